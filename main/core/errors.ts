@@ -1,0 +1,43 @@
+export type IpcErrorCode =
+	| 'INTERNAL'
+	| 'NOT_FOUND'
+	| 'CANCELLED'
+	| 'TIMEOUT'
+	| 'VALIDATION_FAILED'
+	| 'SENDER_NOT_TRUSTED'
+	| 'PLUGIN_NOT_ENABLED'
+	| 'PLUGIN_NOT_TRUSTED'
+	| 'PATH_NOT_ALLOWED'
+	| 'PLUGIN_INTEGRITY_MISMATCH'
+	| 'PLUGIN_DEPENDENCY_MISSING'
+
+/** A failure as pages see it: name, code and message. `detail` stays in the main process. */
+export class IpcError extends Error {
+	override readonly name = 'IpcError'
+
+	constructor(
+		readonly code: IpcErrorCode,
+		message: string,
+		readonly detail?: unknown,
+	) {
+		super(message)
+	}
+
+	toJSON() {
+		return { name: this.name, code: this.code, message: this.message }
+	}
+}
+
+export function toIpcError(thrown: unknown): IpcError {
+	if (thrown instanceof IpcError) return thrown
+	return new IpcError('INTERNAL', thrown instanceof Error ? thrown.message : 'Unknown error')
+}
+
+/** Runs a handler's body; whatever it throws leaves as an `IpcError`. */
+export async function wrapped<T>(body: () => Promise<T> | T): Promise<T> {
+	try {
+		return await body()
+	} catch (error) {
+		throw toIpcError(error)
+	}
+}

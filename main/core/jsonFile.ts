@@ -1,0 +1,80 @@
+import { constants } from 'node:fs'
+import { copyFile, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { newUuid } from '#shared'
+import { queueFileTask } from './fileQueue'
+
+export type JsonReadResult =
+	{ kind: 'missing' } | { kind: 'corrupt'; backup: string | null } | { kind: 'ok'; value: unknown }
+
+/** Files that exist but could not be read: their content may be good, so a write moves them aside first. */
+const unreadPaths = new Set<string>()
+
+const errorCode = (error: unknown): unknown => (error as NodeJS.ErrnoException | undefined)?.code
+const backupPathOf = (path: string): string => `${path}.corrupt-${new Date().toISOString().replace(/[:.]/g, '-')}`
+
+export async function readJsonFile(path: string): Promise<JsonReadResult> {
+	let text: string
+	try {
+		text = await readFile(path, 'utf8')
+	} catch (error) {
+		if (errorCode(error) === 'ENOENT') {
+			unreadPaths.delete(path)
+			return { kind: 'missing' }
+		}
+		console.error(`[json-file] ${path} cannot be read (${(error as Error).message})`)
+		unreadPaths.add(path)
+		return { kind: 'corrupt', backup: null }
+	}
+	unreadPaths.delete(path)
+	try {
+		return { kind: 'ok', value: JSON.parse(text) }
+	} catch (error) {
+		console.error(`[json-file] ${path} is not valid JSON (${(error as Error).message}) — keeping a copy`)
+		return { kind: 'corrupt', backup: await keepCopy(path) }
+	}
+}
+
+/** The parsed value, or null when there is none; callers check its shape themselves. */
+export async function readJsonValue(path: string): Promise<unknown> {
+	const result = await readJsonFile(path)
+	return result.kind === 'ok' ? result.value : null
+}
+
+/** Replaces the file whole: a reader sees the old content or the new, never half of it. */
+export function writeJsonFile(path: string, value: unknown): Promise<void> {
+	const text = `${JSON.stringify(value, null, '\t')}\n`
+	return queueFileTask(path, () => replaceFile(path, text))
+}
+
+/** Call it from a task of the file's own queue. */
+export async function replaceFile(path: string, text: string): Promise<void> {
+	await mkdir(dirname(path), { recursive: true, mode: 0o700 })
+	await moveUnreadFileAside(path)
+	const temporary = `${path}.${process.pid}-${newUuid()}.tmp`
+	try {
+		await writeFile(temporary, text, { mode: 0o600, flush: true })
+		await rename(temporary, path)
+	} catch (error) {
+		await rm(temporary, { force: true })
+		throw error
+	}
+}
+
+async function moveUnreadFileAside(path: string): Promise<void> {
+	if (!unreadPaths.has(path)) return
+	await rename(path, backupPathOf(path)).catch((error) => {
+		if (errorCode(error) !== 'ENOENT') throw error
+	})
+	unreadPaths.delete(path)
+}
+
+async function keepCopy(path: string): Promise<string | null> {
+	const backup = backupPathOf(path)
+	try {
+		await copyFile(path, backup, constants.COPYFILE_EXCL)
+		return backup
+	} catch {
+		return null
+	}
+}

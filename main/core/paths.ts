@@ -1,0 +1,36 @@
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+
+/** Names every file and folder of the user's data. Nothing here touches the disk. */
+
+function userDataRoot(): string {
+	if (process.env.VELLORA_USER_DATA) return process.env.VELLORA_USER_DATA
+	if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Vellora')
+	if (process.platform === 'win32') {
+		return join(process.env.APPDATA || join(homedir(), 'AppData', 'Roaming'), 'Vellora')
+	}
+	return join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Vellora')
+}
+
+export const userDataDir = userDataRoot()
+const inUserData = (name: string): string => join(userDataDir, name)
+
+export const authFile = inUserData('auth.json')
+export const canvasBoardFile = inUserData('canvas.json')
+export const canvasProjectsFile = inUserData('projects-and-canvases.json')
+export const onboardingFile = inUserData('onboarding.json')
+export const telemetryFile = inUserData('telemetry.json')
+export const themePrefsFile = inUserData('theme-prefs.json')
+export const updateSettingsFile = inUserData('update-settings.json')
+
+export const canvasBoardFileOf = (canvasId: string): string => {
+	assertSafeIdSegment(canvasId)
+	return inUserData(`canvas-${canvasId}.json`)
+}
+
+/** May this id be one file or folder name? */
+export const isSafeIdSegment = (id: string): boolean => id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
+
+export function assertSafeIdSegment(id: string): void {
+	if (!isSafeIdSegment(id)) throw new Error(`Unsafe id: ${JSON.stringify(id)}`)
+}

@@ -1,0 +1,73 @@
+/** What one canvas holds. Records may carry further keys of plugins and older versions; keep the ones you don't know. */
+export interface Board {
+	nodes: CanvasNode[]
+	edges: CanvasEdge[]
+	layers: Layer[]
+	activeLayerId?: string
+	viewport?: Viewport
+	/** Stamped by the main process on every write. */
+	updatedAt?: number
+}
+
+export interface CanvasNode {
+	id: string
+	type: string
+	label: string
+	/** Shown in place of the label when it holds more than blanks. */
+	name?: string
+	description?: string
+	/** Relative to the parent when `parentId` names an existing node, else absolute. */
+	x: number
+	y: number
+	width: number
+	height: number
+	/** Empty: on no layer, always shown. */
+	layerId: string
+	parentId?: string
+	color?: string
+	icon?: string
+	data: Record<string, unknown>
+	collapsed?: boolean
+	locked?: boolean
+}
+
+export type PortSide = 'top' | 'right' | 'bottom' | 'left'
+
+export interface CanvasEdge {
+	id: string
+	sourceId: string
+	targetId: string
+	sourcePort?: PortSide
+	targetPort?: PortSide
+	label: string
+	/** Empty: the colour of the source node's layer. */
+	color: string
+	animated: boolean
+	style: 'curved' | 'straight'
+	width?: number
+}
+
+export interface Layer {
+	id: string
+	name: string
+	visible: boolean
+	locked: boolean
+	color: string
+}
+
+/** A canvas point p is shown at p × zoom + (x, y) from the top-left corner of the canvas container. */
+export interface Viewport {
+	x: number
+	y: number
+	zoom: number
+}
+
+export interface Point {
+	x: number
+	y: number
+}
+
+export interface Rect extends Point {
+	width: number
+	height: number
+}

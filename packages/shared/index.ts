@@ -1,0 +1,2 @@
+export type * from './canvas/board'
+export { cn, newUuid } from './utils'

@@ -1,0 +1,49 @@
+import { newUuid } from '#shared'
+import type { IpcRouter } from '../../main/ipc/functions'
+import type { ClientOf } from '../../main/ipc/procedures'
+import type { BridgeChannels, PushListener } from './pageBridge'
+
+export type IpcClient = ClientOf<IpcRouter>
+
+type Method = (channels: BridgeChannels, path: string[], args: unknown[]) => unknown
+
+const methods: Record<string, Method> = {
+	invoke: (channels, path, args) => channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, args] }),
+	emit: (channels, path, args) => channels.send('ipc:message', { payload: 'send', args: [path, args] }),
+	get: (channels, path) => channels.sendSync('ipc:get', { payload: 'get', args: [path] }),
+	subscribe: (channels, path, [listener]) => subscribe(channels, path, listener as (value: unknown) => void),
+}
+
+/** Turns `client.themes.setPrefs.invoke(prefs)` into a frame for the main process. Reading names sends nothing. */
+export function createIpcClient(channels: () => BridgeChannels): IpcClient {
+	const pathProxy = (names: string[]): unknown =>
+		new Proxy(() => {}, {
+			get: (_target, name) => (typeof name === 'string' ? pathProxy([...names, name]) : undefined),
+			apply: (_target, _this, args: unknown[]) => {
+				const name = names.at(-1) ?? ''
+				const method = Object.hasOwn(methods, name) ? methods[name] : undefined
+				if (!method) throw new Error(`Unknown method: ${name}`)
+				return method(channels(), names.slice(0, -1), args)
+			},
+		})
+	return pathProxy([]) as IpcClient
+}
+
+function subscribe(channels: BridgeChannels, path: string[], listener: (value: unknown) => void): () => void {
+	const subscribeId = newUuid().replaceAll('-', '')
+	channels.send('ipc:message', { payload: 'subscribe', args: [path, subscribeId] })
+	const heard: PushListener = (_event, payload) => {
+		const frame = payload as { payload: string; args: [string, unknown] }
+		if (frame.payload === 'subscription' && frame.args[0] === subscribeId) listener(frame.args[1])
+	}
+	channels.on('ipc:message', heard)
+	return () => {
+		channels.removeListener('ipc:message', heard)
+		channels.send('ipc:message', { payload: 'unsubscribe', args: [subscribeId] })
+	}
+}
+
+export const ipcClient = createIpcClient(() => {
+	if (!globalThis.pageBridge) throw new Error('This page runs outside the app')
+	return globalThis.pageBridge.channels
+})

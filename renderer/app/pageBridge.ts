@@ -1,0 +1,33 @@
+/** The one global object that the shell gives to app pages; absent in a plain browser. */
+export interface PageBridge {
+	channels: BridgeChannels
+	fileUtils: {
+		/** The path of a dropped or picked file; "" for a file that has none. */
+		getPathForFile(file: File): Promise<string>
+	}
+}
+
+export type PushListener = (event: unknown, payload: unknown) => void
+
+export interface BridgeChannels {
+	on(channel: string, listener: PushListener): void
+	off(channel: string, listener: PushListener): void
+	addListener(channel: string, listener: PushListener): void
+	removeListener(channel: string, listener: PushListener): void
+	send(channel: string, ...values: unknown[]): void
+	sendSync(channel: string, ...values: unknown[]): unknown
+	invoke(channel: string, ...values: unknown[]): Promise<unknown>
+}
+
+declare global {
+	var pageBridge: PageBridge | undefined
+}
+
+/** Hears a push event of the main process until the returned function is called. */
+export function onPush<Payload>(channel: string, listener: (payload: Payload) => void): () => void {
+	const channels = globalThis.pageBridge?.channels
+	if (!channels) return () => {}
+	const heard: PushListener = (_event, payload) => listener(payload as Payload)
+	channels.on(channel, heard)
+	return () => channels.removeListener(channel, heard)
+}
