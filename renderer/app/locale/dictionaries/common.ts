@@ -1,0 +1,12 @@
+/** Each text in Chinese, then in English. */
+export const common = {
+	'common.confirm': ['确认', 'OK'],
+	'common.cancel': ['取消', 'Cancel'],
+	'common.close': ['关闭', 'Close'],
+	'common.expand': ['展开', 'Expand'],
+	'common.collapse': ['收起', 'Collapse'],
+	'errors.canvasLoadFailed': ['读取画布失败，已打开空白画布', "Couldn't load the canvas — opened a blank one"],
+	'errors.canvasSaveFailed': ['保存失败，改动可能丢失', 'Save failed — your changes may be lost'],
+	'errors.copyFailed': ['复制失败，请手动选中文字复制', "Couldn't copy — select the text and copy it manually"],
+	'errors.openExternalFailed': ['无法打开浏览器', "Couldn't open your browser"],
+} as const

@@ -1,0 +1,10 @@
+export type { TextKey } from './dictionaries'
+export { LocaleProvider, useLocale } from './LocaleProvider'
+export { applyDocumentLang, isSupportedLocale, type Locale, readStoredLocale } from './storedLocale'
+export {
+	storedLocaleText,
+	storedLocaleText as translateWithStoredLocale,
+	type TextParams,
+	translateFor,
+	translateStored,
+} from './translate'

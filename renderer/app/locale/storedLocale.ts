@@ -1,0 +1,29 @@
+export type Locale = 'zh-CN' | 'en-US'
+
+export const LOCALE_STORAGE_KEY = 'vellora:locale'
+const DEFAULT_LOCALE: Locale = 'zh-CN'
+
+export const isSupportedLocale = (value: unknown): value is Locale => value === 'zh-CN' || value === 'en-US'
+
+/** The language picked last in any window; Chinese until someone picks. */
+export function readStoredLocale(): Locale {
+	try {
+		const stored = localStorage.getItem(LOCALE_STORAGE_KEY)
+		return isSupportedLocale(stored) ? stored : DEFAULT_LOCALE
+	} catch {
+		return DEFAULT_LOCALE
+	}
+}
+
+export function storeLocale(locale: Locale): void {
+	try {
+		localStorage.setItem(LOCALE_STORAGE_KEY, locale)
+	} catch {
+		// The switch still holds in the open windows.
+	}
+}
+
+export function applyDocumentLang(locale: Locale): void {
+	if (typeof document === 'undefined') return
+	document.documentElement.lang = locale === 'zh-CN' ? 'zh-CN' : 'en'
+}
