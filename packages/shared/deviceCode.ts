@@ -1,0 +1,10 @@
+/** A device code names one sign-in: 32 random bytes in hexadecimal. */
+export const isDeviceCode = (value: unknown): value is string =>
+	typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)
+
+/** The short code that people compare between the app and the browser, like 0A1B-2C3D. */
+export function formatDeviceCode(code: string): string {
+	if (!isDeviceCode(code)) return ''
+	const short = code.slice(0, 8).toUpperCase()
+	return `${short.slice(0, 4)}-${short.slice(4)}`
+}
