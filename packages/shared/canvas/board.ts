@@ -26,7 +26,8 @@ export interface CanvasNode {
 	parentId?: string
 	color?: string
 	icon?: string
-	data: Record<string, unknown>
+	/** Settings of the type and the state of its generation; containers usually have none. */
+	data?: Record<string, unknown>
 	collapsed?: boolean
 	locked?: boolean
 }

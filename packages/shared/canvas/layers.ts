@@ -1,0 +1,40 @@
+import type { CanvasNode, Layer } from './board'
+
+export const DEFAULT_LAYER_ID = 'layer-main'
+
+export const DEFAULT_LAYERS: readonly Readonly<Layer>[] = [
+	{ id: DEFAULT_LAYER_ID, name: 'Core media node', visible: true, locked: false, color: '#10b981' },
+]
+
+export function pickActiveLayer(wantedId: string | undefined, layers: readonly Layer[]): string {
+	const wanted = layers.find((layer) => layer.id === wantedId)
+	return (wanted ?? layers[0])?.id ?? DEFAULT_LAYER_ID
+}
+
+/** Puts one layer just before (`top`) or after (`bottom`) another. */
+export function reorderLayers(
+	layers: readonly Layer[],
+	movedId: string,
+	targetId: string,
+	position: 'top' | 'bottom',
+): Layer[] {
+	const moved = layers.find((layer) => layer.id === movedId)
+	const others = layers.filter((layer) => layer !== moved)
+	const target = others.findIndex((layer) => layer.id === targetId)
+	if (!moved || target < 0) return [...layers]
+	return others.toSpliced(position === 'top' ? target : target + 1, 0, moved)
+}
+
+/** Drops layers that hold no node; the first one, the base layer, always stays. */
+export function pruneLayers(layers: readonly Layer[], nodes: readonly CanvasNode[]): Layer[] {
+	const used = new Set(nodes.map((node) => node.layerId))
+	return layers.filter((layer, index) => index === 0 || used.has(layer.id))
+}
+
+/** Moves nodes without a layer, or on one that doesn't exist, to the base layer. Unchanged nodes stay the same objects. */
+export function assignUnknownLayers(nodes: readonly CanvasNode[], layers: readonly Layer[]): CanvasNode[] {
+	const base = layers[0]
+	if (!base) return [...nodes]
+	const known = new Set(layers.map((layer) => layer.id))
+	return nodes.map((node) => (known.has(node.layerId) ? node : { ...node, layerId: base.id }))
+}
