@@ -31,7 +31,9 @@ export async function readJsonFile(path: string): Promise<JsonReadResult> {
 		return { kind: 'ok', value: JSON.parse(text) }
 	} catch (error) {
 		console.error(`[json-file] ${path} is not valid JSON (${(error as Error).message}) — keeping a copy`)
-		return { kind: 'corrupt', backup: await keepCopy(path) }
+		const backup = await keepCopy(path)
+		if (!backup) unreadPaths.add(path)
+		return { kind: 'corrupt', backup }
 	}
 }
 
@@ -74,7 +76,7 @@ async function keepCopy(path: string): Promise<string | null> {
 	try {
 		await copyFile(path, backup, constants.COPYFILE_EXCL)
 		return backup
-	} catch {
-		return null
+	} catch (error) {
+		return errorCode(error) === 'EEXIST' ? backup : null
 	}
 }

@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import type { CanvasEdge, CanvasNode, Layer } from '#shared'
+
+const requiredText = z.string().min(1)
+const port = z.enum(['top', 'right', 'bottom', 'left']).optional()
+
+const nodeSchema = z.looseObject({
+	id: requiredText,
+	type: requiredText,
+	label: z.string(),
+	layerId: z.string(),
+	x: z.number(),
+	y: z.number(),
+	width: z.number(),
+	height: z.number(),
+	parentId: z.string().optional(),
+	collapsed: z.boolean().optional(),
+})
+
+const edgeSchema = z.looseObject({
+	id: requiredText,
+	sourceId: requiredText,
+	targetId: requiredText,
+	sourcePort: port,
+	targetPort: port,
+})
+
+const layerSchema = z.looseObject({
+	id: requiredText,
+	name: z.string(),
+	color: z.string(),
+	visible: z.boolean(),
+	locked: z.boolean(),
+})
+
+/** Checks a list but hands on the very list it was given: parsed copies have their keys in another order. */
+const checkedList = <Item>(item: z.ZodType) => {
+	const list = z.array(item)
+	return z.custom<Item[]>().check((context) => {
+		const issues = list.safeParse(context.value).error?.issues ?? []
+		for (const issue of issues) context.issues.push({ ...issue, input: context.value } as z.core.$ZodRawIssue)
+	})
+}
+
+/** What pages may store. Nodes, edges and layers keep keys that are not named here; the board itself does not. */
+export const boardFields = {
+	nodes: checkedList<CanvasNode>(nodeSchema),
+	edges: checkedList<CanvasEdge>(edgeSchema),
+	layers: checkedList<Layer>(layerSchema),
+	activeLayerId: z.string().optional(),
+	viewport: z.object({ x: z.number(), y: z.number(), zoom: z.number().min(0.01).max(20) }).optional(),
+}

@@ -1,0 +1,88 @@
+import { z } from 'zod'
+import { wrapped } from '../../core/errors'
+import { isSafeIdSegment } from '../../core/paths'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
+import type { CanvasManifest } from '../canvas-projects/manifest'
+import {
+	createCanvas,
+	createProject,
+	deleteCanvas,
+	deleteProject,
+	getCanvasManifest,
+	renameCanvas,
+	renameProject,
+	reorderCanvases,
+	reorderProjects,
+	setActiveCanvas,
+} from '../canvas-projects/store'
+import { boardFields } from './boardSchema'
+import { checkCanvasOps } from './ops'
+import { boardIdSets, loadBoardFile, writeBoardFile } from './store'
+
+const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
+const text = z.string()
+
+/** A change of projects or canvases: every window hears of it once it is written. */
+const manifestProcedure = <Schema extends z.ZodType>(
+	schema: Schema,
+	change: (input: z.output<Schema>) => Promise<CanvasManifest>,
+) =>
+	validatedProcedure(schema, async (input) => {
+		const manifest = await change(input)
+		notifyCanvasManifestChanged()
+		return manifest
+	})
+
+export const canvasRouter = {
+	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),
+
+	save: validatedProcedure(
+		z.object({ canvasId: canvasId.optional(), clear: z.boolean().optional(), ...boardFields }),
+		({ canvasId, clear = false, ...board }) =>
+			wrapped(async () => {
+				const writtenId = await writeBoardFile(board, canvasId)
+				if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear })
+				return { success: true }
+			}),
+	),
+
+	planOps: validatedProcedure(z.object({ ops: z.array(z.unknown()) }), async ({ ops }) =>
+		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
+	),
+
+	focusNode: validatedProcedure(z.object({ nodeId: text.min(1) }), ({ nodeId }) => {
+		broadcast('canvas:focus-node', { nodeId })
+		return { success: true }
+	}),
+
+	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>
+		setActiveCanvas(input.projectId, input.canvasId),
+	),
+
+	manifest: {
+		get: invokeProcedure(getCanvasManifest),
+	},
+
+	project: {
+		create: manifestProcedure(z.object({ name: text.optional() }), ({ name }) => createProject(name)),
+		rename: manifestProcedure(z.object({ id: text, name: text }), ({ id, name }) => renameProject(id, name)),
+		delete: manifestProcedure(z.object({ id: text }), ({ id }) => deleteProject(id)),
+		reorder: manifestProcedure(z.object({ ids: z.array(text) }), ({ ids }) => reorderProjects(ids)),
+	},
+
+	canvas: {
+		create: manifestProcedure(z.object({ projectId: text, name: text.optional() }), ({ projectId, name }) =>
+			createCanvas(projectId, name),
+		),
+		rename: manifestProcedure(z.object({ projectId: text, canvasId: text, name: text }), (input) =>
+			renameCanvas(input.projectId, input.canvasId, input.name),
+		),
+		delete: manifestProcedure(z.object({ projectId: text, canvasId }), (input) =>
+			deleteCanvas(input.projectId, input.canvasId),
+		),
+		reorder: manifestProcedure(z.object({ projectId: text, ids: z.array(text) }), ({ projectId, ids }) =>
+			reorderCanvases(projectId, ids),
+		),
+	},
+}

@@ -1,0 +1,66 @@
+import { rm } from 'node:fs/promises'
+import type { Board } from '#shared'
+import { IpcError } from '../../core/errors'
+import { queueFileTask } from '../../core/fileQueue'
+import { readJsonFile, replaceFile } from '../../core/jsonFile'
+import { canvasBoardFile, canvasBoardFileOf } from '../../core/paths'
+
+/** Names the canvas that is meant when a caller names none; the canvas manifest registers itself here. */
+let activeCanvasId: () => string | null = () => null
+export const setActiveCanvasSource = (source: () => string): void => {
+	activeCanvasId = source
+}
+
+const boardPathOf = (canvasId: string | null): string => (canvasId ? canvasBoardFileOf(canvasId) : canvasBoardFile)
+
+const deletedBoardPaths = new Set<string>()
+
+/**
+ * The board of a canvas, the active one when none is named; null for a new canvas or a damaged file that was kept
+ * aside. Fails when there is a board that cannot be read: whoever took it for an empty one would save over it.
+ */
+export async function loadBoardFile(canvasId?: string): Promise<Board | null> {
+	const path = boardPathOf(canvasId ?? activeCanvasId())
+	const result = await readJsonFile(path)
+	if (result.kind === 'ok') return result.value as Board | null
+	if (result.kind === 'corrupt' && !result.backup) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
+	return null
+}
+
+/** The same for callers that only look: null also when the board cannot be read. */
+export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadBoardFile(canvasId).catch(() => null)
+
+/**
+ * Writes the board whole and answers the id of its canvas: null for the single board file of early versions, which
+ * stands in until a canvas is known, undefined when the canvas was deleted meanwhile and nothing was written.
+ */
+export async function writeBoardFile(board: Board, canvasId?: string): Promise<string | null | undefined> {
+	const id = canvasId ?? activeCanvasId()
+	const path = boardPathOf(id)
+	return queueFileTask(path, async () => {
+		if (deletedBoardPaths.has(path)) return undefined
+		await replaceFile(path, JSON.stringify({ ...board, updatedAt: Date.now() }))
+		return id
+	})
+}
+
+/** Deletes the board for good: saves that come later, from windows that still show it, write nothing. */
+export async function deleteBoardFile(canvasId: string): Promise<void> {
+	try {
+		const path = canvasBoardFileOf(canvasId)
+		deletedBoardPaths.add(path)
+		await queueFileTask(path, () => rm(path, { force: true }))
+	} catch (error) {
+		console.warn(`[canvas] the board of ${canvasId} could not be deleted`, error)
+	}
+}
+
+/** The ids that a batch of canvas ops is checked against. */
+export function boardIdSets(board: Board | null) {
+	const nodes = board?.nodes ?? []
+	return {
+		nodeIds: nodes.map((node) => node.id),
+		edgeIds: (board?.edges ?? []).map((edge) => edge.id),
+		parentOf: Object.fromEntries(nodes.flatMap(({ id, parentId }) => (parentId ? [[id, parentId]] : []))),
+	}
+}
