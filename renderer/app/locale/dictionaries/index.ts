@@ -1,12 +1,24 @@
 import type { Locale } from '../storedLocale'
+import { canvas } from './canvas'
+import { canvasSwitcher } from './canvasSwitcher'
+import { canvasToasts } from './canvasToasts'
 import { common } from './common'
+import { nodeTypes } from './nodeTypes'
 import type { PendingKey } from './pendingKeys'
+import { quickAdd } from './quickAdd'
+import { toolbar } from './toolbar'
 
 type Texts = Record<string, readonly [chinese: string, english: string]>
 
 // Each key stands in one file, beside the others of its screen.
 const texts = {
 	...common,
+	...toolbar,
+	...quickAdd,
+	...canvasSwitcher,
+	...canvas,
+	...canvasToasts,
+	...nodeTypes,
 } satisfies Texts
 
 export type TextKey = keyof typeof texts | PendingKey

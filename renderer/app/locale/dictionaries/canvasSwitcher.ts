@@ -1,0 +1,24 @@
+export const canvasSwitcher = {
+	'canvasSwitcher.toggle.tooltip': ['切换项目 / 画布', 'Switch project / canvas'],
+	'canvasSwitcher.default': ['项目', 'Projects'],
+	'canvasSwitcher.defaultProject': ['默认', 'Default'],
+	'canvasSwitcher.defaultCanvas': ['画布', 'Canvas'],
+
+	'canvasSwitcher.project.setActive.tooltip': ['切换到此项目', 'Switch to this project'],
+	'canvasSwitcher.project.rename': ['重命名', 'Rename'],
+	'canvasSwitcher.project.delete': ['删除项目', 'Delete project'],
+	'canvasSwitcher.project.delete.confirm': [
+		'删除项目「{name}」及其中的 {count} 张画布？此操作无法撤销。',
+		'Delete project "{name}" and its {count} canvas(es)? This cannot be undone.',
+	],
+	'canvasSwitcher.project.new': ['新建项目', 'New project'],
+	'canvasSwitcher.project.namePlaceholder': ['项目名称', 'Project name'],
+
+	'canvasSwitcher.canvas.rename': ['重命名', 'Rename'],
+	'canvasSwitcher.canvas.delete': ['删除画布', 'Delete canvas'],
+	'canvasSwitcher.canvas.delete.confirm': [
+		'删除画布「{name}」？此操作无法撤销。',
+		'Delete canvas "{name}"? This cannot be undone.',
+	],
+	'canvasSwitcher.canvas.new': ['新建画布', 'New canvas'],
+} as const

@@ -1,0 +1,71 @@
+export const canvasToasts = {
+	'canvas.toast.undo': ['已撤销', 'Undo action executed'],
+	'canvas.toast.redo': ['已重做', 'Redo action executed'],
+	'canvas.toast.deleteNode': ['已删除节点', 'Deleted node'],
+	'canvas.toast.deleteSelected': ['已删除选中的节点', 'Deleted selected nodes'],
+	'canvas.toast.deleteEdge': ['已删除连线', 'Deleted connection edge'],
+	'canvas.toast.duplicatedNode': ['已复制节点', 'Duplicated node'],
+	'canvas.toast.duplicatedOne': ['已复制 1 个节点', 'Duplicated 1 node'],
+	'canvas.toast.duplicatedMany': ['已复制 {count} 个节点', 'Duplicated {count} nodes'],
+	'canvas.toast.selectFirst': [
+		'请先在画布上框选或单选至少 1 个节点',
+		'Box-select or single-select at least 1 node on the canvas first',
+	],
+	'canvas.toast.fitView': ['已缩放至显示全部节点', 'Fit canvas elements to viewport'],
+	'canvas.toast.focusNode': ['已定位到节点：{label}', 'Focused node: {label}'],
+	'canvas.toast.cleared': ['画布和历史记录已清空', 'Canvas and history cleared'],
+
+	'canvas.toast.connectionSuccess': ['已创建连线', 'Connection created'],
+	'canvas.toast.connectionInvalid': ['不允许这种类型的连接', 'This connection type is not allowed'],
+	'canvas.toast.edgeLabelUpdated': ['已更新连线标签', 'Updated edge label'],
+	'canvas.toast.extended': ['已生成下一步节点', 'Spawned next-step node'],
+	'canvas.toast.cantExtend': [
+		'「{label}」（{type}）不能向下游延伸',
+		"[{label}] ({type}) can't spawn a downstream connection",
+	],
+
+	'canvas.toast.wrapGroup': ['已编为群组', 'Wrapped into a Group'],
+	'canvas.toast.wrapFrame': ['已放入画框', 'Wrapped into a Frame'],
+	'canvas.toast.ungrouped': ['已取消编组，{count} 个节点保留在原位', 'Ungrouped — {count} node(s) kept in place'],
+	'canvas.toast.joinedGroup': ['已加入群组「{label}」', 'Joined group “{label}”'],
+	'canvas.toast.leftGroup': ['已移出群组', 'Left the group'],
+	'canvas.toast.assignedToLayer': ['已分配到图层「{name}」', 'Assigned to layer “{name}”'],
+	'canvas.toast.deletedLayer': ['已删除图层', 'Deleted layer'],
+	'canvas.toast.deletedLayerMany': ['已删除图层及 {count} 个节点', 'Deleted layer and {count} node(s)'],
+
+	'canvas.toast.noNodes': ['画布上没有节点', 'No nodes on the canvas'],
+	'canvas.toast.noLayout': ['没有可排列的节点（全部已锁定或已收起）', 'No nodes to arrange (all locked or collapsed)'],
+	'canvas.toast.layoutOptimal': ['布局已是最佳', 'Layout is already optimal'],
+	'canvas.toast.layoutScoped': ['✨ 已排列选中的 {count} 个节点', '✨ Arranged the {count} selected node(s)'],
+	'canvas.toast.layoutAll': ['✨ 已按拓扑自动排列 {count} 个节点', '✨ Auto-arranged {count} node(s) by topology'],
+
+	'canvas.toast.styleLimit': ['每个节点只能接入一个风格', 'Each node can only take one style'],
+	'canvas.toast.styleWired': ['已连接「{preset}」→「{target}」', 'Wired “{preset}” → “{target}”'],
+	'canvas.toast.styleBlocked': [
+		'「{target}」已接入风格，「{preset}」节点已添加但未连接',
+		'“{target}” already has a style — added “{preset}” node but not wired',
+	],
+	'canvas.toast.styleAddedFallback': ['已添加「{preset}」风格节点', 'Added “{preset}” style node'],
+	'canvas.toast.styleAdded': [
+		'已添加「{preset}」风格节点，连到生成节点即可生效',
+		'Added “{preset}” style node — wire it to a generation node to apply',
+	],
+	'canvas.toast.styleSwapped': ['已更换为「{name}」', 'Swapped to “{name}”'],
+	'canvas.toast.styleTargetSwapped': ['「{target}」的风格已更换为「{name}」', 'Swapped “{target}” style to “{name}”'],
+	'canvas.toast.styleSaved': [
+		'已保存风格「{name}」，可在风格广场的「我的风格」中找到',
+		'Saved style “{name}” — find it under My Styles in the plaza',
+	],
+
+	'canvas.toast.macroSaved': ['宏模版已保存！', 'Macro template saved!'],
+	'canvas.toast.macroInserted': [
+		'已插入宏模版「{name}」（{nodes} 个节点，{edges} 条连线）！',
+		'Inserted macro template “{name}” ({nodes} node(s), {edges} edge(s))!',
+	],
+	'canvas.toast.agentApplied': ['已应用代理的方案', 'Agent proposal applied'],
+	'canvas.toast.shotsGenerated': ['已生成 {count} 个镜头节点', 'Generated {count} shot node(s)'],
+	'canvas.toast.imported': ['已导入画布', 'Canvas imported'],
+	'canvas.toast.cloudLoaded': ['已加载云端房间：{name}', 'Loaded cloud room: {name}'],
+	'canvas.toast.cloudCreated': ['已创建云端房间：{name}', 'Created cloud room: {name}'],
+	'canvas.toast.cloudSnapshotted': ['已保存云端快照', 'Cloud snapshot saved'],
+} as const

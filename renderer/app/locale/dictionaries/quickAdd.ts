@@ -1,0 +1,23 @@
+export const quickAdd = {
+	'quickAdd.title': ['选中内容', 'Selection'],
+	'quickAdd.wrapGroup': ['编为群组', 'Wrap into Group'],
+	'quickAdd.wrapFrame': ['放入画框', 'Wrap into Frame'],
+	'quickAdd.ungroup': ['取消编组', 'Ungroup'],
+	'quickAdd.section.addNode': ['添加节点', 'Add node'],
+	'quickAdd.text': ['文本', 'Text'],
+	'quickAdd.image': ['图片', 'Image'],
+	'quickAdd.video': ['视频', 'Video'],
+	'quickAdd.model3d': ['3D 模型', '3D model'],
+	'quickAdd.composite': ['拼接', 'Composite'],
+	'quickAdd.publish': ['发布', 'Publish'],
+	'quickAdd.audio': ['音频', 'Audio'],
+	'quickAdd.script': ['分镜板', 'Storyboard'],
+	'quickAdd.group': ['群组', 'Group'],
+	'quickAdd.section.addResource': ['添加资产', 'Add asset'],
+	'quickAdd.assetLibrary': ['资料库', 'Asset library'],
+	'quickAdd.upload': ['上传', 'Upload'],
+	'quickAdd.section.addPlugin': ['▸ 添加插件', '▸ Add plugin'],
+
+	'canvasSearch.placeholder': ['搜索节点标题 / 类型…', 'Search node title / type…'],
+	'canvasSearch.empty': ['没有匹配的节点', 'No matching nodes'],
+} as const
