@@ -1,0 +1,27 @@
+/** The built-in node types, in the order of the catalog. Frames and the types of plugins exist beside them. */
+export const BUILTIN_TYPES = [
+	'start',
+	'end',
+	'process',
+	'decision',
+	'database',
+	'ai',
+	'note',
+	'custom',
+	'prompt',
+	'image',
+	'video',
+	'audio',
+	'video_composite',
+	'publish',
+	'script',
+	'asset_library',
+	'ngrid_image',
+	'model3d',
+	'style',
+	'gen_music',
+	'uploadAsset',
+	'group',
+] as const
+
+export type BuiltinType = (typeof BUILTIN_TYPES)[number]

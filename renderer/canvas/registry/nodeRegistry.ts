@@ -1,0 +1,104 @@
+import type { ComponentType } from 'react'
+import type { CanvasNode, Point } from '#shared'
+import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
+import type { NodeTypeDef } from './nodeTypeDef'
+import type { NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
+
+export type MediaKind = 'image' | 'video' | 'audio' | 'text'
+
+const BUILTIN_MEDIA_KINDS = new Map<string, MediaKind>([
+	['image', 'image'],
+	['video', 'video'],
+	['audio', 'audio'],
+	['prompt', 'text'],
+	['note', 'text'],
+])
+
+const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))
+const bodies = new Map<string, ComponentType<NodeBodyProps>>()
+const overlays = new Map<string, ComponentType<NodeOverlayProps>>()
+
+const listeners = new Set<() => void>()
+let revision = 0
+const changed = () => {
+	revision++
+	for (const listener of listeners) listener()
+}
+
+/** Plugins register types after a board is drawn: views read this with `useSyncExternalStore` to draw them anew. */
+export const nodeRegistryChanges = {
+	subscribe(listener: () => void): () => void {
+		listeners.add(listener)
+		return () => listeners.delete(listener)
+	},
+	revision: () => revision,
+}
+
+/** Replaces an earlier definition of the type, built-in ones included. */
+export function registerNodeDef(def: NodeTypeDef): void {
+	definitions.set(def.type, def)
+	changed()
+}
+
+export function registerNodeBody(type: string, component: ComponentType<NodeBodyProps>): void {
+	bodies.set(type, component)
+	changed()
+}
+
+export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {
+	overlays.set(type, component)
+	changed()
+}
+
+export const getNodeDef = (type: string): NodeTypeDef | undefined => definitions.get(type)
+export const listNodeDefs = (): NodeTypeDef[] => [...definitions.values()]
+export const getNodeUi = (type: string): NodeUi | undefined => getNodeDef(type)?.ui
+export const getNodeBody = (type: string): ComponentType<NodeBodyProps> | undefined => bodies.get(type)
+export const getNodeOverlay = (type: string): ComponentType<NodeOverlayProps> | undefined => overlays.get(type)
+
+/** Which media body and toolbar a type gets. */
+export function mediaKindOfType(type: string): MediaKind | undefined {
+	const builtin = BUILTIN_MEDIA_KINDS.get(type)
+	if (builtin) return builtin
+	const drawnAs = getNodeUi(type)?.body?.type
+	return drawnAs === 'image' || drawnAs === 'video' || drawnAs === 'audio' ? drawnAs : undefined
+}
+
+export interface RegistryUiMode {
+	mode: string
+	config: NodeUi
+	toolbar: 'custom' | 'default'
+	body: 'custom' | 'default'
+	promptBar: 'custom' | 'default'
+}
+
+export function registryUiMode(type: string): RegistryUiMode | undefined {
+	const ui = getNodeUi(type)
+	if (!ui) return undefined
+	const drawnBy = (part?: { component?: unknown }) => (part?.component ? 'custom' : 'default')
+	return {
+		mode: ui.mode ?? 'default',
+		config: ui,
+		toolbar: drawnBy(ui.toolbar),
+		body: drawnBy(ui.body),
+		promptBar: drawnBy(ui.promptBar),
+	}
+}
+
+/** A new node on no layer yet: the caller gives it one and normalises its data. */
+export function createNode(type: string, id: string, at: Point): CanvasNode {
+	const { label, description, size, color, icon, defaultData } = getNodeDef(type) ?? FALLBACK_NODE_TYPE
+	return {
+		id,
+		type,
+		label,
+		description,
+		x: at.x,
+		y: at.y,
+		...size,
+		layerId: '',
+		color,
+		icon,
+		data: structuredClone(defaultData ?? {}),
+	}
+}

@@ -1,0 +1,52 @@
+import type { NodeUi } from './nodeUi'
+
+/** What a node of one type is made of when it is created, drawn and run. */
+export interface NodeTypeDef {
+	type: string
+	label: string
+	description: string
+	/** Name of an icon of the UI's icon set. */
+	icon: string
+	color: string
+	size: { width: number; height: number }
+	/** Copied into every new node of the type. */
+	defaultData?: Record<string, unknown>
+	/** A text names a job type. */
+	runtime?: string | NodeExecutor | { create(context: RuntimeContext): NodeExecutor }
+	inputs?: NodePort[]
+	outputs?: NodePort[]
+	ui?: NodeUi
+}
+
+export interface NodeExecutor {
+	validate?(context: RuntimeContext): { valid: boolean; errors: string[] } | undefined
+	execute(context: RuntimeContext): Promise<NodeRunResult>
+}
+
+export interface NodeRunResult {
+	status?: 'success' | 'failed'
+	/** Written into the node's data. */
+	outputs?: Record<string, unknown>
+	error?: { code?: string; message: string }
+}
+
+export interface RuntimeContext {
+	nodeId: string
+	nodeType: string
+	/** The node's data. */
+	state: Record<string, unknown>
+	setState(key: string, value: unknown): void
+	updateState(patch: Record<string, unknown>): void
+}
+
+export interface NodePort {
+	/** The key in the node's data that an input port edits. */
+	name: string
+	type: string
+	options?: (string | { value: string; label?: string })[]
+	required?: boolean
+	multiline?: boolean
+	min?: number
+	max?: number
+	step?: number
+}
