@@ -1,0 +1,61 @@
+import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode } from '#shared'
+import { useCanvas } from './useCanvas'
+
+export interface BoardIndex {
+	/** Every node with its box on the canvas, parents before their children. */
+	boxes: Map<string, AbsoluteRect>
+	/** What groups and frames hold, in board order. A node whose parent is neither lies on the canvas itself. */
+	inside: Map<string, CanvasNode[]>
+	containerOf: Map<string, string>
+}
+
+const indexes = new WeakMap<readonly CanvasNode[], BoardIndex>()
+const edgeIndexes = new WeakMap<readonly CanvasEdge[], Map<string, CanvasEdge[]>>()
+
+export const isContainer = (node: CanvasNode): boolean => node.type === 'group' || node.type === 'frame'
+
+/** Worked out once for each list of nodes, whoever asks. */
+export function boardIndex(nodes: readonly CanvasNode[] = useCanvas.getState().nodes): BoardIndex {
+	const known = indexes.get(nodes)
+	if (known) return known
+	const index = buildIndex(nodes)
+	indexes.set(nodes, index)
+	return index
+}
+
+export const nodeById = (id: string): CanvasNode | undefined => boardIndex().boxes.get(id)?.node
+
+/** One node, drawn again only when that node changed. */
+export const useNode = (id: string): CanvasNode | undefined =>
+	useCanvas((canvas) => boardIndex(canvas.nodes).boxes.get(id)?.node)
+
+/** The edges that touch each node. */
+export function edgesByNode(edges: readonly CanvasEdge[] = useCanvas.getState().edges): Map<string, CanvasEdge[]> {
+	const known = edgeIndexes.get(edges)
+	if (known) return known
+	const index = new Map<string, CanvasEdge[]>()
+	for (const edge of edges) for (const id of new Set([edge.sourceId, edge.targetId])) push(index, id, edge)
+	edgeIndexes.set(edges, index)
+	return index
+}
+
+function buildIndex(nodes: readonly CanvasNode[]): BoardIndex {
+	const boxes = absoluteRects(nodes)
+	const inside = new Map<string, CanvasNode[]>()
+	const containerOf = new Map<string, string>()
+	const order = new Map([...boxes.keys()].map((id, position) => [id, position]))
+	for (const node of nodes) {
+		const parent = boxes.get(node.parentId ?? '')?.node
+		// Two containers that are each other's parent: the one placed first holds the other.
+		if (!parent || !isContainer(parent) || order.get(parent.id)! >= order.get(node.id)!) continue
+		push(inside, parent.id, node)
+		containerOf.set(node.id, parent.id)
+	}
+	return { boxes, inside, containerOf }
+}
+
+function push<Item>(lists: Map<string, Item[]>, key: string, item: Item): void {
+	const list = lists.get(key)
+	if (list) list.push(item)
+	else lists.set(key, [item])
+}
