@@ -1,0 +1,55 @@
+import { AlertDialog } from 'radix-ui'
+import { useRef } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../app/locale'
+import { Button } from './Button'
+import { answerConfirm, useQuestions } from './confirm'
+import { DialogFooter, dialogClass, overlayClass, titleClass } from './Dialog'
+
+/** Shows the questions of `confirm`. */
+export function ConfirmHost() {
+	const { t } = useLocale()
+	const asked = useQuestions((state) => state.waiting[0])
+	// The words stay while the dialog fades out.
+	const last = useRef(asked)
+	if (asked) last.current = asked
+	const accept = useRef<HTMLButtonElement>(null)
+	const { id, title, message, danger, confirmLabel, cancelLabel } = last.current ?? { id: 0, title: '' }
+
+	return (
+		<AlertDialog.Root open={asked !== undefined} onOpenChange={(open) => open || answerConfirm(false)}>
+			<AlertDialog.Portal>
+				<AlertDialog.Overlay className={overlayClass} />
+				<AlertDialog.Content
+					// Anew for each question, so that an Enter too many never answers the next one.
+					key={id}
+					data-slot="confirm"
+					onOpenAutoFocus={(event) => {
+						if (danger) return
+						event.preventDefault()
+						accept.current?.focus()
+					}}
+					aria-describedby={message ? undefined : ''}
+					className={cn(dialogClass, 'sm:max-w-[380px]')}
+				>
+					<div className="grid gap-1.5">
+						<AlertDialog.Title className={titleClass}>{title}</AlertDialog.Title>
+						{message && (
+							<AlertDialog.Description className="whitespace-pre-line text-muted-foreground">
+								{message}
+							</AlertDialog.Description>
+						)}
+					</div>
+					<DialogFooter>
+						<AlertDialog.Cancel asChild>
+							<Button>{cancelLabel ?? t('common.cancel')}</Button>
+						</AlertDialog.Cancel>
+						<Button ref={accept} look={danger ? 'danger' : 'primary'} onClick={() => answerConfirm(true)}>
+							{confirmLabel ?? t('common.confirm')}
+						</Button>
+					</DialogFooter>
+				</AlertDialog.Content>
+			</AlertDialog.Portal>
+		</AlertDialog.Root>
+	)
+}

@@ -1,0 +1,89 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+
+const DELAY_MS = 450
+/** From one tip to the next there is no second wait. */
+const STILL_WARM_MS = 300
+const GAP_PX = 6
+const EDGE_PX = 8
+
+export function TooltipHost() {
+	const anchor = useTooltipAnchor()
+	const tip = useRef<HTMLDivElement>(null)
+
+	useLayoutEffect(() => {
+		if (anchor && tip.current) place(tip.current, anchor.getBoundingClientRect())
+	}, [anchor])
+
+	if (!anchor) return null
+	const { tooltip, tooltipKeys } = anchor.dataset
+	return createPortal(
+		<div
+			ref={tip}
+			role="tooltip"
+			className="surface-floating pointer-events-none fixed top-0 left-0 z-[70] flex max-w-72 animate-fade-in items-center gap-2 rounded-md px-2 py-1 text-xs shadow-md"
+		>
+			{tooltip}
+			{tooltipKeys && <kbd className="shrink-0 font-sans text-muted-foreground">{tooltipKeys}</kbd>}
+		</div>,
+		document.body,
+	)
+}
+
+function place(tip: HTMLElement, target: DOMRect): void {
+	const { offsetWidth: width, offsetHeight: height } = tip
+	const above = target.top - GAP_PX - height
+	const top = above >= EDGE_PX ? above : target.bottom + GAP_PX
+	const left = Math.min(target.left + (target.width - width) / 2, innerWidth - EDGE_PX - width)
+	tip.style.translate = `${Math.round(Math.max(EDGE_PX, left))}px ${Math.round(top)}px`
+}
+
+/** The marked element that the pointer rests on or the keyboard has focused. */
+function useTooltipAnchor(): HTMLElement | undefined {
+	const [shown, setShown] = useState<HTMLElement>()
+
+	useEffect(() => {
+		const listening = new AbortController()
+		const listen = (type: string, listener: (event: Event) => void) =>
+			document.addEventListener(type, listener, { capture: true, signal: listening.signal })
+		let target: HTMLElement | undefined
+		let timer = 0
+		let isShown = false
+		let hiddenAt = Number.NEGATIVE_INFINITY
+
+		const show = () => {
+			isShown = true
+			setShown(target)
+		}
+		const aim = (next: HTMLElement | undefined, delayMs: number) => {
+			if (next === target) return
+			clearTimeout(timer)
+			target = next
+			if (isShown) hiddenAt = performance.now()
+			isShown = false
+			setShown(undefined)
+			if (next) timer = window.setTimeout(show, performance.now() - hiddenAt < STILL_WARM_MS ? 0 : delayMs)
+		}
+		const markedAt = (event: Event) =>
+			(event.target as Element | null)?.closest?.<HTMLElement>('[data-tooltip]') ?? undefined
+		const hide = () => aim(undefined, 0)
+
+		listen('pointerover', (event) => {
+			if ((event as PointerEvent).pointerType !== 'touch') aim(markedAt(event), DELAY_MS)
+		})
+		listen('focusin', (event) => {
+			if ((event.target as Element).matches(':focus-visible')) aim(markedAt(event), 0)
+		})
+		listen('keydown', (event) => {
+			if ((event as KeyboardEvent).key === 'Escape') hide()
+		})
+		for (const type of ['focusout', 'pointerdown', 'scroll', 'wheel']) listen(type, hide)
+		document.documentElement.addEventListener('pointerleave', hide, { signal: listening.signal })
+		return () => {
+			listening.abort()
+			clearTimeout(timer)
+		}
+	}, [])
+
+	return shown
+}

@@ -1,0 +1,45 @@
+import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { toast as sonner, Toaster } from 'sonner'
+
+export type ToastKind = 'info' | 'success' | 'warning' | 'error'
+
+const icons = {
+	info: <Info aria-hidden className="text-info-ink" />,
+	success: <CircleCheck aria-hidden className="text-success-ink" />,
+	warning: <TriangleAlert aria-hidden className="text-warning-ink" />,
+	error: <CircleAlert aria-hidden className="text-destructive-ink" />,
+}
+
+export interface ToastCardProps {
+	kind?: ToastKind
+	/** One small button, such as "Undo". */
+	action?: ReactNode
+	children: ReactNode
+}
+
+export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
+	<div className="surface-floating flex w-fit max-w-[420px] select-text items-start gap-2.5 rounded-lg px-3.5 py-2.5 font-medium text-sm">
+		<span className="mt-px flex">{icons[kind]}</span>
+		<div className="min-w-0 break-words">{children}</div>
+		{action}
+	</div>
+)
+
+/** Says in passing what has happened; what went wrong in a form stands beside it as an ErrorLine instead. */
+export const toast = (message: ReactNode, kind: ToastKind = 'info', action?: ReactNode): void => {
+	sonner.custom(() => (
+		<ToastCard kind={kind} action={action}>
+			{message}
+		</ToastCard>
+	))
+}
+
+export const ToastHost = () => (
+	<Toaster
+		position="bottom-center"
+		offset={{ bottom: 72 }}
+		mobileOffset={{ bottom: 72 }}
+		toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}
+	/>
+)
