@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest'
+import { absoluteRects } from './absoluteRects'
+import type { CanvasEdge, CanvasNode, Layer } from './board'
+import { reorderLayers } from './layers'
+import { searchNodes } from './nodeText'
+import { descendantIds, removeNodesCascade } from './nodeTree'
+import { normalizeCanvasDoc } from './normalizeCanvasDoc'
+import { focusViewport } from './viewGeometry'
+
+const node = (id: string, more: Partial<CanvasNode> = {}): CanvasNode => ({
+	id,
+	type: 'note',
+	label: id,
+	x: 10,
+	y: 20,
+	width: 200,
+	height: 100,
+	layerId: 'a',
+	...more,
+})
+const layer = (id: string): Layer => ({ id, name: id, visible: true, locked: false, color: '#fff' })
+const edge = (sourceId: string, targetId: string) =>
+	({ id: `${sourceId}-${targetId}`, sourceId, targetId }) as CanvasEdge
+
+test.each<[string, CanvasNode[], Record<string, [number, number]>]>([
+	[
+		'children listed before their parents',
+		[node('grandchild', { parentId: 'child' }), node('child', { parentId: 'root' }), node('root', { x: 100, y: 100 })],
+		{ root: [100, 100], child: [110, 120], grandchild: [120, 140] },
+	],
+	['a missing parent', [node('lost', { parentId: 'gone' })], { lost: [10, 20] }],
+	['its own parent', [node('self', { parentId: 'self' })], { self: [10, 20] }],
+	[
+		'each other’s parents, and a child below them',
+		[node('below', { parentId: 'b' }), node('a', { parentId: 'b' }), node('b', { parentId: 'a' })],
+		{ a: [10, 20], b: [20, 40], below: [30, 60] },
+	],
+])('absolute boxes: %s', (_case, nodes, expected) => {
+	const rects = absoluteRects(nodes)
+	expect(Object.fromEntries([...rects].map(([id, { x, y }]) => [id, [x, y]]))).toEqual(expected)
+	expect([...rects.keys()]).toEqual(Object.keys(expected))
+})
+
+test('a chain of 100,000 nested nodes does not overflow the stack', () => {
+	const chain = Array.from({ length: 100_000 }, (_, i) => node(`n${i}`, { parentId: `n${i - 1}`, x: 1, y: 0 }))
+	expect(absoluteRects(chain).get('n99999')?.x).toBe(100_000)
+	expect(descendantIds(chain, ['n0']).size).toBe(100_000)
+})
+
+test('removing a group removes everything inside and every edge that touches it', () => {
+	const nodes = [
+		node('leaf', { parentId: 'inner' }),
+		node('inner', { parentId: 'group' }),
+		node('group'),
+		node('other'),
+	]
+	const kept = removeNodesCascade(nodes, [edge('other', 'leaf'), edge('other', 'other2')], ['group'])
+	expect(kept.nodes.map(({ id }) => id)).toEqual(['other'])
+	expect(kept.edges.map(({ id }) => id)).toEqual(['other-other2'])
+})
+
+test('loading drops unused layers, gives every node one and keeps what it does not know', () => {
+	const board = normalizeCanvasDoc({
+		nodes: [node('on-c', { layerId: 'c' }), node('on-x', { layerId: 'x' }), node('on-none', { layerId: '' })],
+		edges: [edge('on-c', 'on-x')],
+		layers: [layer('a'), layer('b'), layer('c')],
+		activeLayerId: 'b',
+		pluginKey: 1,
+	})
+	expect(board.layers.map(({ id }) => id)).toEqual(['a', 'c'])
+	expect(board.nodes.map(({ layerId }) => layerId)).toEqual(['c', 'a', 'a'])
+	expect(board).toMatchObject({ edges: [{ id: 'on-c-on-x' }], activeLayerId: 'b', pluginKey: 1 })
+})
+
+test.each([
+	['image', 'job-7', { status: 'idle', prompt: 'cat' }],
+	['image', '7b1f4c7e-0c1d-4b8e-9f53-0d6a2f1c9E10', undefined],
+	['prompt', 'job-7', undefined],
+])('results of jobs that are gone: %s with job %s', (type, jobId, expected) => {
+	const data = { status: 'completed', jobId, imageUrl: 'u', fileIds: ['f'], prompt: 'cat' }
+	const board = normalizeCanvasDoc({ nodes: [node('n', { type, data })], edges: [], layers: [layer('a')] })
+	expect(board.nodes[0]?.data).toEqual(expected ?? data)
+})
+
+test.each([
+	[null, 0],
+	['text', 0],
+	[{ nodes: [node('n', { layerId: 'x' }), null], edges: 'none', activeLayerId: 'x' }, 1],
+	[{ nodes: [node('n')], edges: [], layers: [] }, 1],
+])('a damaged document opens with the default layer: %j', (doc, nodeCount) => {
+	const board = normalizeCanvasDoc(doc)
+	expect(board.nodes).toHaveLength(nodeCount)
+	expect(board).toEqual({ nodes: board.nodes, edges: [], layers: [expect.objectContaining({ id: 'layer-main' })] })
+})
+
+test.each([
+	['a', 'c', 'top', 'bac'],
+	['a', 'c', 'bottom', 'bca'],
+	['c', 'a', 'top', 'cab'],
+	['c', 'a', 'bottom', 'acb'],
+	['b', 'b', 'top', 'abc'],
+	['b', 'gone', 'top', 'abc'],
+] as const)('moving layer %s to %s, %s', (moved, target, position, expected) => {
+	const order = reorderLayers(['a', 'b', 'c'].map(layer), moved, target, position)
+	expect(order.map(({ id }) => id).join('')).toBe(expected)
+})
+
+test('search looks at label, name and type in any case, and finds nothing for blanks', () => {
+	const nodes = [node('1', { type: 'image' }), node('2', { name: 'Mima' }), node('3', { label: 'Lima' }), node('4')]
+	expect(searchNodes(nodes, ' IMA ').map(({ id }) => id)).toEqual(['1', '2', '3'])
+	expect(searchNodes(nodes, '  ')).toEqual([])
+})
+
+test.each([
+	['zooms in on a small node', { width: 200, height: 100 }, 0.5, 1.25],
+	['keeps a closer view', { width: 200, height: 100 }, 2, 2],
+	['shows a large node whole', { width: 2304, height: 100 }, 2, 0.5],
+])('focus: %s', (_case, size, zoom, expected) => {
+	const box = { x: 1000, y: 500, ...size }
+	const view = focusViewport({ box, container: { width: 1200, height: 800 }, zoom })
+	expect(view.zoom).toBe(expected)
+	expect((box.x + box.width / 2) * view.zoom + view.x).toBe(600)
+	expect((box.y + box.height / 2) * view.zoom + view.y).toBe((76 + 800 - 36 - 168) / 2)
+})
