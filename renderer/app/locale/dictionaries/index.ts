@@ -5,7 +5,13 @@ import { canvasToasts } from './canvasToasts'
 import { common } from './common'
 import { nodeTypes } from './nodeTypes'
 import type { PendingKey } from './pendingKeys'
+import { plugins } from './plugins'
+import { providers } from './providers'
 import { quickAdd } from './quickAdd'
+import { settings } from './settings'
+import { signIn } from './signIn'
+import { sound } from './sound'
+import { storage } from './storage'
 import { toolbar } from './toolbar'
 
 type Texts = Record<string, readonly [chinese: string, english: string]>
@@ -13,6 +19,12 @@ type Texts = Record<string, readonly [chinese: string, english: string]>
 // Each key stands in one file, beside the others of its screen.
 const texts = {
 	...common,
+	...settings,
+	...signIn,
+	...storage,
+	...providers,
+	...sound,
+	...plugins,
 	...toolbar,
 	...quickAdd,
 	...canvasSwitcher,

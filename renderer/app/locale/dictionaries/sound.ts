@@ -1,0 +1,32 @@
+export const sound = {
+	'sound.title': ['氛围与音效', 'Ambient & sound FX'],
+	'sound.masterVolume': ['主音量', 'Master volume'],
+	'sound.ambientVolume': ['氛围音量', 'Ambient volume'],
+	'sound.sfx.title': ['画布交互音效', 'Canvas interaction FX'],
+	'sound.sfx.note': [
+		'拖动、连接和删除节点时播放轻微的提示音。',
+		'Toggle the subtle cue sounds on node drag, link, and delete.',
+	],
+	'sound.events.title': ['分项音效', 'Per-event FX'],
+	'sound.events.note': [
+		'可单独开关每种提示音，点右侧按钮试听。',
+		'Toggle each interaction cue individually; preview on the right.',
+	],
+	'sound.events.connect': ['连接节点', 'Connect nodes'],
+	'sound.events.delete': ['删除节点', 'Delete nodes'],
+	'sound.events.drop': ['放置 / 拖动', 'Drop / drag'],
+	'sound.events.generate': ['AI 生成完成', 'AI generation complete'],
+	'sound.events.click': ['点击选中', 'Selection click'],
+	'sound.preview.tooltip': ['试听', 'Preview'],
+	'sound.ambient.title': ['专注氛围音', 'Focus ambience'],
+	'sound.ambient.note': [
+		'编辑画布时播放舒缓的背景音，帮助专注。',
+		'Play soothing background noise while editing the canvas to help focus.',
+	],
+	'sound.ambient.none': ['无（关闭）', 'None (off)'],
+	'sound.ambient.rain': ['赛博细雨', 'Cyberpunk drizzle'],
+	'sound.ambient.rainNatural': ['自然雨声', 'Natural rain'],
+	'sound.ambient.library': ['图书馆', 'Library'],
+	'sound.ambient.lofi': ['Lofi 节拍', 'Lofi node groove'],
+	'sound.ambient.space': ['深空阿尔法波', 'Deep-space alpha waves'],
+} as const
