@@ -68,7 +68,8 @@ interface Change extends Partial<CanvasManifest> {
 
 /** Applies one change to what the previous one left; `null` means that there is nothing to do, not even a write. */
 async function updateManifest(change: (manifest: CanvasManifest) => Change | null): Promise<CanvasManifest> {
-	const changes = change(await getCanvasManifest())
+	await getCanvasManifest()
+	const changes = change(manifest) // not the awaited one: another change may have come between
 	if (!changes) return manifest
 	const { removedCanvasIds = [], ...fields } = changes
 	const changed = normalizeManifest({ ...manifest, ...fields, updatedAt: Date.now() })

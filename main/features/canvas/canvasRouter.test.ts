@@ -1,0 +1,198 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { InvokeProcedure } from '../../ipc/procedures'
+
+const sent = vi.hoisted(() => [] as unknown[][])
+vi.mock('../../ipc/push', () => ({
+	broadcast: (...event: unknown[]) => void sent.push(event),
+	notifyCanvasManifestChanged: () => void sent.push(['canvas:activeChanged']),
+}))
+
+const root = process.env.VELLORA_USER_DATA!
+let folder: string
+const pathOf = (name: string) => join(folder, name)
+const put = (name: string, value: unknown) => writeFileSync(pathOf(name), JSON.stringify(value))
+const stored = (name: string) => JSON.parse(readFileSync(pathOf(name), 'utf8'))
+const keptAside = (name: string) => readdirSync(folder).filter((entry) => entry.startsWith(`${name}.corrupt-`))
+
+const node = (id: string) => ({ id, type: 'note', label: id, x: 0, y: 0, width: 9, height: 9, layerId: '', data: {} })
+const boardOf = (...ids: string[]) => ({ nodes: ids.map(node), edges: [], layers: [] })
+
+/** A fresh run of the app over the files in the folder. */
+async function start() {
+	vi.resetModules()
+	const { canvasRouter } = await import('./canvasRouter')
+	type Router = typeof canvasRouter
+	// biome-ignore lint/suspicious/noExplicitAny: pages may send anything
+	return async (pick: (router: Router) => InvokeProcedure<any, any>, input?: unknown): Promise<any> => {
+		const { schema, handle } = pick(canvasRouter)
+		return await handle([schema ? schema.parse(input) : input], { senderId: 1 })
+	}
+}
+
+beforeEach(() => {
+	folder = mkdtempSync(join(root, 'run-'))
+	process.env.VELLORA_USER_DATA = folder
+	sent.length = 0
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+
+describe('boards', () => {
+	test('a saved board comes back as it was sent, and every window hears of it', async () => {
+		const call = await start()
+		const sentNode = { tag: 'mine', ...node('a'), parentId: undefined }
+		const board = {
+			nodes: [sentNode],
+			edges: [{ width: 3, id: 'e', sourceId: 'a', targetId: 'a' }],
+			layers: [{ id: 'l', name: '', color: '', visible: true, locked: false, mood: 'calm' }],
+			viewport: { x: 1, y: 2, zoom: 0.01 },
+		}
+		await call((canvas) => canvas.save, { canvasId: 'c', clear: true, stray: 1, ...board })
+		const text = readFileSync(pathOf('canvas-c.json'), 'utf8')
+		expect(text).toMatch(/^\{"nodes":\[\{"tag":"mine","id":"a","type":"note",/)
+		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toEqual({ ...board, updatedAt: expect.any(Number) })
+		expect(sent).toEqual([['canvas:changed', { canvasId: 'c', clear: true }]])
+	})
+
+	test.each([
+		['a node without label', { nodes: [{ ...node('a'), label: undefined }] }, ['nodes', 0, 'label']],
+		['a null parent', { nodes: [node('a'), { ...node('b'), parentId: null }] }, ['nodes', 1, 'parentId']],
+		['an unending place', { nodes: [{ ...node('a'), x: Number.POSITIVE_INFINITY }] }, ['nodes', 0, 'x']],
+		['an edge without end', { edges: [{ id: 'e', sourceId: 'a', targetId: '' }] }, ['edges', 0, 'targetId']],
+		['no list of layers', { layers: undefined }, ['layers']],
+		['a path for an id', { canvasId: '..' }, ['canvasId']],
+	])('refuses %s', async (_what, flaw, path) => {
+		const call = await start()
+		const saving = call((canvas) => canvas.save, { canvasId: 'c', ...boardOf(), ...flaw })
+		await expect(saving).rejects.toMatchObject({ issues: [{ path }] })
+		expect(readdirSync(folder)).toEqual([])
+	})
+
+	test('saves reach the file in call order', async () => {
+		const call = await start()
+		const save = (id: string) => call((canvas) => canvas.save, { canvasId: 'c', ...boardOf(id) })
+		await Promise.all(Array.from({ length: 20 }, (_, index) => save(`n${index}`)))
+		expect(stored('canvas-c.json').nodes[0].id).toBe('n19')
+		expect(readdirSync(folder)).toEqual(['canvas-c.json'])
+	})
+
+	test('a damaged board loads as none and survives the next save beside it', async () => {
+		writeFileSync(pathOf('canvas-c.json'), '{"nodes":[')
+		const call = await start()
+		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toBeNull()
+		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
+		expect(keptAside('canvas-c.json').map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['{"nodes":['])
+	})
+
+	test('a board that cannot be read fails to load, and a later save moves it aside', async () => {
+		mkdirSync(pathOf('canvas-c.json')) // stands for a file without permission, which root could still read
+		const call = await start()
+		await expect(call((canvas) => canvas.load, { canvasId: 'c' })).rejects.toThrow('cannot be read')
+		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf('a') })
+		expect(keptAside('canvas-c.json')).toHaveLength(1)
+		expect(stored('canvas-c.json').nodes).toHaveLength(1)
+	})
+
+	test('a batch of ops is checked against the active board', async () => {
+		const call = await start()
+		await call((canvas) => canvas.manifest.get)
+		const plan = () => call((canvas) => canvas.planOps, { ops: [{ op: 'delete_node', id: 'a' }] })
+		expect(await plan()).toMatchObject({ ok: false, errors: [{ index: 0, code: 'unknown-node' }] })
+		await call((canvas) => canvas.save, boardOf('a'))
+		expect(await plan()).toMatchObject({ ok: true, ops: [{ op: 'delete_node', id: 'a' }] })
+	})
+})
+
+describe('projects and canvases', () => {
+	const project = (id: string, ...canvasIds: string[]) => ({
+		id,
+		name: id,
+		createdAt: 1,
+		canvases: canvasIds.map((canvasId) => ({ id: canvasId, name: canvasId, createdAt: 1 })),
+	})
+	const manifest = (...projects: ReturnType<typeof project>[]) =>
+		put('projects-and-canvases.json', { projects, activeProjectId: 'p', activeCanvasId: 'a', updatedAt: 1 })
+
+	test('the single board of early versions becomes the default canvas', async () => {
+		put('canvas.json', boardOf('old'))
+		const call = await start()
+		expect(await call((canvas) => canvas.manifest.get)).toMatchObject({
+			activeCanvasId: 'default-canvas',
+			updatedAt: 0,
+		})
+		expect(stored('canvas-default-canvas.json').nodes[0].id).toBe('old')
+	})
+
+	test('a lost or damaged manifest never puts that board over a newer one', async () => {
+		put('canvas.json', boardOf('old'))
+		put('canvas-default-canvas.json', boardOf('new'))
+		writeFileSync(pathOf('projects-and-canvases.json'), '{')
+		const call = await start()
+		await call((canvas) => canvas.manifest.get)
+		expect(stored('canvas-default-canvas.json').nodes[0].id).toBe('new')
+		expect(keptAside('projects-and-canvases.json')).toHaveLength(1)
+	})
+
+	test('a damaged manifest is repaired: no empty project, and active ids that name something', async () => {
+		put('projects-and-canvases.json', {
+			projects: [null, { id: 'x' }, { ...project('q'), color: 'red' }, project('p', 'a')],
+			activeProjectId: 'q',
+			activeCanvasId: 'a',
+		})
+		const call = await start()
+		const loaded = await call((canvas) => canvas.manifest.get)
+		expect(loaded.projects).toMatchObject([{ id: 'q', color: 'red', canvases: [{ name: '' }] }, { id: 'p' }])
+		expect(loaded).toMatchObject({ activeProjectId: 'q', activeCanvasId: loaded.projects[0].canvases[0].id })
+	})
+
+	test('a deleted canvas stays deleted when a window saves it once more', async () => {
+		manifest(project('p', 'a', 'b'))
+		const call = await start()
+		const save = () => call((canvas) => canvas.save, { canvasId: 'a', ...boardOf('x') })
+		await call((canvas) => canvas.manifest.get)
+		await save()
+		sent.length = 0
+		const deleting = call((canvas) => canvas.canvas.delete, { projectId: 'p', canvasId: 'a' })
+		expect(await Promise.all([deleting, save()])).toMatchObject([{ activeCanvasId: 'b' }, { success: true }])
+		expect(await save()).toEqual({ success: true })
+		expect(existsSync(pathOf('canvas-a.json'))).toBe(false)
+		expect(sent).toEqual([['canvas:activeChanged']])
+	})
+
+	test('two deletes at once leave a project its last canvas, with its board', async () => {
+		manifest(project('p', 'a', 'b'))
+		put('canvas-a.json', boardOf('a'))
+		put('canvas-b.json', boardOf('b'))
+		const call = await start()
+		const remove = (canvasId: string) => call((canvas) => canvas.canvas.delete, { projectId: 'p', canvasId })
+		await Promise.all([remove('a'), remove('b')])
+		expect(stored('projects-and-canvases.json').projects[0].canvases).toMatchObject([{ id: 'b' }])
+		expect(existsSync(pathOf('canvas-b.json'))).toBe(true)
+	})
+
+	test('changes build on one another and reach the file', async () => {
+		manifest(project('p', 'a', 'b', 'c'), project('q', 'd'))
+		put('canvas-d.json', boardOf('d'))
+		const call = await start()
+		const steps: [Parameters<typeof call>[0], unknown][] = [
+			[(canvas) => canvas.canvas.reorder, { projectId: 'p', ids: ['c', 'x', 'a', 'c'] }],
+			[(canvas) => canvas.project.rename, { id: 'p', name: '' }],
+			[(canvas) => canvas.canvas.rename, { projectId: 'p', canvasId: 'a', name: 'Film' }],
+			[(canvas) => canvas.setActive, { projectId: 'q', canvasId: 'a' }],
+			[(canvas) => canvas.project.delete, { id: 'q' }],
+			[(canvas) => canvas.project.delete, { id: 'p' }],
+			[(canvas) => canvas.canvas.create, { projectId: 'p', name: 'New' }],
+		]
+		const results = await Promise.all(steps.map(([pick, input]) => call(pick, input)))
+		expect(results[3]).toMatchObject({ activeProjectId: 'q', activeCanvasId: 'd' })
+		expect(results[4]).toMatchObject({ activeProjectId: 'p', activeCanvasId: 'c' })
+		const last = stored('projects-and-canvases.json')
+		expect(last.projects).toHaveLength(1)
+		expect(last.projects[0].name).toBe('p')
+		expect(last.projects[0].canvases.map((canvas: { name: string }) => canvas.name)).toEqual(['c', 'Film', 'b', 'New'])
+		expect(last.activeCanvasId).toBe(last.projects[0].canvases[3].id)
+		expect(existsSync(pathOf('canvas-d.json'))).toBe(false)
+		expect(sent).toHaveLength(steps.length)
+	})
+})

@@ -1,0 +1,41 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+import { expect, test } from 'vitest'
+
+const WRITE_WITHOUT_END = `
+	const { writeBoardFile } = await import(process.argv[1])
+	for (let round = 0; ; round++) {
+		const nodes = Array.from({ length: 3000 }, (_, index) => ({ id: String(index), round, text: 'x'.repeat(200) }))
+		await writeBoardFile({ nodes, edges: [], layers: [] }, 'c')
+		if (round === 0) process.stdout.write('started')
+	}`
+
+test('a process killed while it writes leaves a whole board', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'kill-'))
+	await build({
+		configFile: false,
+		logLevel: 'silent',
+		ssr: { noExternal: true },
+		build: {
+			ssr: fileURLToPath(new URL('store.ts', import.meta.url)),
+			outDir: join(folder, 'built'),
+			rollupOptions: { output: { entryFileNames: 'store.mjs' } },
+		},
+	})
+	for (let kill = 0; kill < 8; kill++) {
+		const args = ['--input-type=module', '-e', WRITE_WITHOUT_END, join(folder, 'built/store.mjs')]
+		const child = spawn(process.execPath, args, { env: { ...process.env, VELLORA_USER_DATA: folder } })
+		const ended = new Promise((resolve) => child.once('exit', resolve))
+		await new Promise((resolve) => child.stdout.once('data', resolve))
+		await wait(kill * 3)
+		child.kill('SIGKILL')
+		await ended
+		const { nodes } = JSON.parse(readFileSync(join(folder, 'canvas-c.json'), 'utf8'))
+		expect(nodes).toHaveLength(3000)
+		expect(new Set(nodes.map((node: { round: number }) => node.round)).size).toBe(1)
+	}
+}, 30_000)
