@@ -1,12 +1,19 @@
 import type { Locale } from '../storedLocale'
+import { audioNode } from './audioNode'
 import { canvas } from './canvas'
 import { canvasSwitcher } from './canvasSwitcher'
 import { canvasToasts } from './canvasToasts'
 import { common } from './common'
+import { nodeBodies } from './nodeBodies'
+import { nodeMessages } from './nodeMessages'
+import { nodeToolbar } from './nodeToolbar'
 import { nodeTypes } from './nodeTypes'
 import type { PendingKey } from './pendingKeys'
 import { plugins } from './plugins'
+import { promptBar } from './promptBar'
+import { promptInputs } from './promptInputs'
 import { providers } from './providers'
+import { publishNode } from './publishNode'
 import { quickAdd } from './quickAdd'
 import { settings } from './settings'
 import { signIn } from './signIn'
@@ -31,9 +38,21 @@ const texts = {
 	...canvas,
 	...canvasToasts,
 	...nodeTypes,
+	...publishNode,
+	...nodeToolbar,
+	...promptBar,
+	...nodeMessages,
+	...audioNode,
+	...nodeBodies,
+	...promptInputs,
 } satisfies Texts
 
 export type TextKey = keyof typeof texts | PendingKey
+
+type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never
+
+/** The names in braces that a text waits for: `count` in "{count} nodes". */
+export type PlaceholderOf<Key> = Key extends keyof typeof texts ? NamesIn<(typeof texts)[Key][0]> : never
 
 type Dictionary = Readonly<Record<string, string>>
 

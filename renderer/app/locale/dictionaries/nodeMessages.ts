@@ -1,0 +1,59 @@
+export const nodeMessages = {
+	'node.overlay.fileDesc.image': ['图片：{name}', 'Image: {name}'],
+	'node.overlay.fileDesc.video': ['视频：{name}', 'Video: {name}'],
+	'node.overlay.fileDesc.audio': ['音频：{name}', 'Audio: {name}'],
+	'node.overlay.fileDesc.model3d': ['3D 模型：{name}', '3D model: {name}'],
+	'node.overlay.commandDesc.image': ['提示词：{query}', 'Prompt: {query}'],
+	'node.overlay.commandDesc.video': ['动作指令：{query}', 'Action command: {query}'],
+	'node.overlay.commandDesc.audio': ['语音指令：{query}', 'Speech command: {query}'],
+	'node.overlay.commandDesc.model3d': ['生成 3D 模型：{query}', 'Generate 3D model: {query}'],
+
+	'node.overlay.agentPrompt': [
+		'节点「{label}」（类型 {type}）。用户的问题：{query}',
+		'Node "{label}" (type {type}). User question: {query}',
+	],
+	'node.overlay.result.nextCreated': [
+		'✨ 已为您生成并连接下一个下游节点 **"{title}"**。',
+		'✨ Generated and connected the next downstream node **"{title}"**.',
+	],
+	'node.overlay.result.descUpdatedPrefix': ['优化后的节点逻辑：针对 ', 'Optimized node logic for '],
+	'node.overlay.result.descUpdatedSuffix': [
+		' 进行状态校验、环境隔离与数据流自动解耦。',
+		' — state validation, environment isolation and automatic data-flow decoupling.',
+	],
+	'node.overlay.result.descUpdatedFmt': ['📝 已更新节点描述：*{desc}*', '📝 Updated node description: *{desc}*'],
+	'node.overlay.result.generationDone': [
+		'💡 节点 **"{label}"** 指令已处理完成。可通过上方悬浮条调整类型或追加关联步骤。',
+		'💡 Node **"{label}"** instruction handled. Use the floating bar above to adjust type or append related steps.',
+	],
+	'node.overlay.result.statusOk': ['💡 节点 "{label}" 状态正常。', '💡 Node "{label}" status is healthy.'],
+
+	'node.overlay.error.textGenFailed': [
+		'⚠️ 文本生成失败：{error}。请先在设置 → AI 服务商里配置 Gemini。',
+		'⚠️ Text generation failed: {error}. Please configure Gemini in Settings → AI providers first.',
+	],
+	'node.overlay.error.imageGenFailed': [
+		'⚠️ 图像生成失败：{error}。请先在右上角「Provider」里配置 API Key。',
+		'⚠️ Image generation failed: {error}. Please configure your API key in the top-right “Provider”. ',
+	],
+	'node.overlay.error.videoGenFailed': [
+		'⚠️ 视频生成失败：{error}。请确认已配置支持视频的 Provider（如 MiniMax）。',
+		'⚠️ Video generation failed: {error}. Make sure a video-capable provider (e.g. MiniMax) is configured.',
+	],
+	'node.overlay.error.audioGenFailed': [
+		'⚠️ 音频生成失败：{error}。请确认已配置支持音频的 Provider（如 MiniMax）。',
+		'⚠️ Audio generation failed: {error}. Make sure an audio-capable provider (e.g. MiniMax) is configured.',
+	],
+	'node.overlay.error.model3dGenFailed': ['3D 生成失败：{error}', '3D generation failed: {error}'],
+	'node.overlay.error.model3dVendor': [
+		'⚠️ 尚未配置 3D 厂商。请在 AI 服务商 → API Key 中填写并启用 3D 厂商（fal）的 Key。',
+		'⚠️ No 3D vendor is configured. Enter and enable the key of the 3D vendor (fal) under AI providers → API key.',
+	],
+	'node.overlay.error.submitFailed': ['⚠️ 任务提交失败：{error}', '⚠️ Submit failed: {error}'],
+	'node.overlay.error.capacityWarn': ['⚠️ {message}', '⚠️ {message}'],
+	'node.overlay.translate.failedPrefix': ['翻译失败：', 'Translation failed: '],
+	'node.overlay.translate.routeRequired': [
+		'翻译需要一个文本模型。在 设置 → 路由 把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama 等带 Text 能力的厂商，再点翻译。',
+		'Translation needs a text-capable model. In Settings → Routing, route the “Text” task to a vendor with Text support (e.g. Gemini / OpenAI / Anthropic / Ollama), then click translate.',
+	],
+} as const

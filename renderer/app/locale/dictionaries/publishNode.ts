@@ -1,0 +1,75 @@
+export const publishNode = {
+	'node.publish.ready': ['就绪', 'Ready'],
+	'node.publish.more': ['更多', 'More'],
+	'node.publish.toggleAdvanced': ['收起/展开高级设置', 'Collapse/expand advanced settings'],
+	'node.publish.deleteNode': ['删除节点', 'Delete node'],
+
+	'node.publish.source': ['内容来源', 'Content source'],
+	'node.publish.sourceUpstream': ['内容来自上游节点', 'Content from upstream nodes'],
+	'node.publish.sourceVideo': [
+		'将上游输出作为发布内容 · 1 个视频',
+		'Uses upstream output as publish content · 1 video',
+	],
+	'node.publish.sourceImages': [
+		'将上游输出作为发布内容 · {count} 张图片',
+		'Uses upstream output as publish content · {count} images',
+	],
+	'node.publish.sourceEmpty': [
+		'将上游输出作为发布内容 · 上游还没有媒体',
+		'Uses upstream output as publish content · no upstream media yet',
+	],
+
+	'node.publish.platforms': ['平台', 'Platforms'],
+	'node.publish.platformsAll': ['全选', 'Select all'],
+	'node.publish.platformsClear': ['清除', 'Clear'],
+	'node.publish.platform.douyin': ['抖音', 'Douyin'],
+	'node.publish.platform.bilibili': ['哔哩哔哩', 'Bilibili'],
+	'node.publish.platform.rednote': ['小红书', 'Rednote'],
+
+	'node.publish.accounts': ['账号', 'Accounts'],
+	'node.publish.accountsPicked': ['已选 {count} 个', '{count} selected'],
+	'node.publish.accountsMatched': ['{count} 个 · 标签：{tags}', '{count} · tags:{tags}'],
+	'node.publish.tagFilterHint': [
+		'选择一个或多个标签，匹配的账号会列在下方（默认收起）。',
+		'Pick one or more tags; matched accounts list below (collapsed).',
+	],
+	'node.publish.openAccountCenter': ['打开账号中心', 'Open Account Center'],
+	'node.publish.noAccounts': [
+		'还没有账号，请先到 设置 → 账号 → 账号中心 登录。',
+		'No accounts yet — sign in at Settings → Account → Account Center first.',
+	],
+	'node.publish.skipped': ['已跳过 {accounts}（不支持 {kind}）', 'Skipped {accounts} (no {kind} support)'],
+
+	'node.publish.title': ['标题', 'Title'],
+	'node.publish.titlePh': ['输入发布标题', 'Enter a publish title'],
+	'node.publish.desc': ['描述', 'Description'],
+	'node.publish.descPh': ['输入发布描述（可选）', 'Enter a publish description (optional)'],
+	'node.publish.attach': ['附件', 'Attachments'],
+	'node.publish.attachAdd': ['添加图片 / 视频 / 其他文件', 'Add images / videos / other files'],
+	'node.publish.attachHint': ['支持多张图片、多个视频或文件', 'Multiple images, videos or files supported'],
+	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
+	'node.publish.removeAsset': ['移除', 'Remove'],
+
+	'node.publish.advanced': ['高级设置', 'Advanced settings'],
+	'node.publish.advancedHint': ['定时发布、标签、隐私等', 'Scheduled publish, tags, privacy, etc.'],
+	'node.publish.scheduledAt': ['定时发布时间（可选）', 'Scheduled time (optional)'],
+	'node.publish.topicTagsPh': ['话题标签，用逗号分隔（可选）', 'Topic tags, comma separated (optional)'],
+	'node.publish.autoCover': [
+		'未设置封面时自动选用第一个推荐帧（否则缺少封面会导致提交失败）',
+		'Auto-pick the first recommended frame when no cover is set (missing cover fails the submit otherwise)',
+	],
+	'node.publish.autoPublishNote': [
+		'点击「发布」会直接提交到各平台，不再二次确认。',
+		'Publish submits to each platform directly, no second confirm.',
+	],
+	'node.publish.scheduledNote': [
+		'定时和隐私以各平台的发布页为准，此处仅作记录。',
+		"Schedule and privacy follow each platform's publish page; recorded here only.",
+	],
+
+	'node.publish.run': ['发布', 'Publish'],
+	'node.publish.running': ['发布中…', 'Publishing…'],
+	'node.publish.published': ['已发布', 'Published'],
+	'node.publish.failed': ['失败', 'Failed'],
+	'node.publish.output': ['输出：发布结果', 'Output: publish result'],
+} as const
