@@ -10,13 +10,13 @@ import {
 	readStoredLocale,
 	storeLocale,
 } from './storedLocale'
-import { type TextParams, translateFor } from './translate'
+import { type TextArgs, translateFor } from './translate'
 
 interface LocaleContextValue {
 	locale: Locale
 	/** Switches this window and every other one. */
 	setLocale(locale: Locale): void
-	t(key: TextKey, params?: TextParams): string
+	t<Key extends TextKey>(key: Key, ...params: TextArgs<Key>): string
 }
 
 const LocaleContext = createContext<LocaleContextValue | null>(null)
@@ -40,7 +40,7 @@ export function LocaleProvider({ children }: { children: ReactNode }) {
 				storeLocale(next)
 				tellOtherWindows(next)
 			},
-			t: (key, params) => translateFor(locale, key, params),
+			t: (key, ...params) => translateFor(locale, key, ...params),
 		}),
 		[locale],
 	)

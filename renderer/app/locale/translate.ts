@@ -1,17 +1,27 @@
-import { dictionaries, type TextKey } from './dictionaries'
+import { dictionaries, type PlaceholderOf, type TextKey, type UnwrittenKey } from './dictionaries'
 import { type Locale, readStoredLocale } from './storedLocale'
 
-export type TextParams = Record<string, string | number | null | undefined>
+type TextValue = string | number | null | undefined
+export type TextParams = Record<string, TextValue>
+
+/** What a lookup takes beside its key: a text with placeholders wants their values, no more and no less. */
+export type TextArgs<Key extends TextKey> = TextKey extends Key
+	? [params?: TextParams]
+	: Key extends UnwrittenKey
+		? [params?: TextParams]
+		: [PlaceholderOf<Key>] extends [never]
+			? []
+			: [params: Record<PlaceholderOf<Key>, TextValue>]
 
 /** The text of a key in one language; empty when that language lacks it. */
-export const translateFor = (locale: Locale, key: TextKey, params?: TextParams): string =>
+export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>
 	fillPlaceholders(dictionaries[locale][key] ?? '', params)
 
 /** For code outside screens: a key without a text shows itself. */
-export const translateStored = (key: TextKey, params?: TextParams): string =>
+export const translateStored = <Key extends TextKey>(key: Key, ...[params]: TextArgs<Key>): string =>
 	fillPlaceholders(dictionaries[readStoredLocale()][key] ?? key, params)
 
-/** For tables built while a page loads; they keep the language of that moment. */
+/** For tables built while a page loads: the text as written, in the language of that moment. */
 export const storedLocaleText = (key: TextKey): string => translateFor(readStoredLocale(), key)
 
 function fillPlaceholders(text: string, params?: TextParams): string {

@@ -49,6 +49,9 @@ const texts = {
 
 export type TextKey = keyof typeof texts | PendingKey
 
+/** Goes with the pending keys. */
+export type UnwrittenKey = Exclude<PendingKey, keyof typeof texts>
+
 type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never
 
 /** The names in braces that a text waits for: `count` in "{count} nodes". */

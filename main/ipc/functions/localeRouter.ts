@@ -1,0 +1,11 @@
+import { z } from 'zod'
+import { validatedProcedure } from '../procedures'
+import { broadcast } from '../push'
+
+/** Pages keep the language themselves; the main process only tells the other windows. */
+export const localeRouter = {
+	set: validatedProcedure(z.enum(['zh-CN', 'en-US']), (locale, { senderId }) => {
+		broadcast('locale:changed', locale, { except: senderId })
+		return { success: true }
+	}),
+}
