@@ -14,10 +14,10 @@ export interface ButtonProps extends ComponentProps<'button'> {
 }
 
 const looks = {
-	primary: 'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
-	outline: 'border border-input enabled:hover:bg-accent enabled:hover:text-accent-foreground',
-	quiet: 'enabled:hover:bg-accent enabled:hover:text-accent-foreground',
-	danger: 'bg-destructive text-destructive-foreground enabled:hover:brightness-[1.06]',
+	primary: 'bg-primary font-medium text-primary-foreground enabled:hover:bg-primary-hover',
+	outline: 'border text-foreground border-input enabled:hover:bg-accent enabled:hover:text-accent-foreground',
+	quiet: 'text-foreground enabled:hover:bg-accent enabled:hover:text-accent-foreground',
+	danger: 'bg-destructive font-medium text-destructive-foreground enabled:hover:brightness-[1.06]',
 }
 
 const sizes = {
@@ -28,7 +28,7 @@ const sizes = {
 
 export function Button({ look = 'outline', size = 'md', busy, asChild, className, children, ...rest }: ButtonProps) {
 	const classes = cn(
-		'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap font-medium transition',
+		'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap transition',
 		'enabled:active:scale-[0.98] disabled:opacity-50',
 		looks[look],
 		sizes[size],

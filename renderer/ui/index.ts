@@ -1,4 +1,10 @@
+export { Alert, AlertDescription, ErrorLine } from './Alert'
+export { AppLogo } from './AppLogo'
+export { Badge } from './Badge'
 export { Button, type ButtonProps } from './Button'
+export { Card, CardAction, CardContent, CardHeader, CardTitle } from './Card'
+export { Checkbox } from './Checkbox'
+export { Combobox } from './Combobox'
 export { answerConfirm, confirm, type Question } from './confirm'
 export {
 	Dialog,
@@ -9,12 +15,21 @@ export {
 	DialogTitle,
 	DialogTrigger,
 } from './Dialog'
+export { EmptyState } from './EmptyState'
+export { Field } from './Field'
 export { IconButton, type IconButtonProps } from './IconButton'
 export { Input, type InputProps, TextArea } from './Input'
 export { Kbd } from './Kbd'
+export { LazyMarkdown } from './LazyMarkdown'
+export { ListRow } from './ListRow'
 export { ContextMenu, Menu, MenuItem, MenuLabel, MenuSeparator, SubMenu } from './Menu'
 export { Popover, PopoverAnchor, PopoverClose, PopoverContent, PopoverTrigger } from './Popover'
+export { Progress } from './Progress'
+export { type Option, Select } from './Select'
+export { Slider } from './Slider'
 export { Spinner } from './Spinner'
+export { Switch } from './Switch'
+export { SideTab, SideTabHeading, Tab, TabList, TabPanel, Tabs } from './Tabs'
 export { Tooltip } from './Tooltip'
 export { ToastCard, ToastHost, type ToastKind, toast } from './toast'
 export { UiHosts } from './UiHosts'

@@ -1,0 +1,51 @@
+import { CircleAlert } from 'lucide-react'
+import type { ComponentProps, ReactNode } from 'react'
+import { cn } from '#shared'
+
+/** A notice that stays: an icon, a title and an AlertDescription. */
+export const Alert = ({ icon, className, children, ...rest }: ComponentProps<'div'> & { icon?: ReactNode }) => (
+	<div
+		role="alert"
+		{...rest}
+		className={cn(
+			'grid grid-cols-[auto_1fr] gap-x-2.5 gap-y-0.5 rounded-lg border border-border bg-card px-3.5 py-3 font-medium [&>:not(svg)]:col-start-2 [&>svg]:mt-px',
+			className,
+		)}
+	>
+		{icon}
+		{children}
+	</div>
+)
+
+export const AlertDescription = ({ className, ...rest }: ComponentProps<'div'>) => (
+	<div
+		{...rest}
+		data-slot="alert-description"
+		className={cn('col-start-2 font-normal text-muted-foreground text-sm', className)}
+	/>
+)
+
+export interface ErrorLineProps {
+	/** A tinted box, for errors that need more than a line. */
+	boxed?: boolean
+	/** What mends it, such as "Retry". */
+	action?: ReactNode
+	className?: string
+	children: ReactNode
+}
+
+/** Stands beside what failed, in words that say what to do. */
+export const ErrorLine = ({ boxed, action, className, children }: ErrorLineProps) => (
+	<div
+		role="alert"
+		className={cn(
+			'flex select-text items-start gap-2 text-destructive-ink text-sm',
+			boxed && 'rounded-md bg-destructive/12 px-2.5 py-2',
+			className,
+		)}
+	>
+		{!boxed && <CircleAlert aria-hidden className="mt-px" />}
+		<div className="min-w-0 flex-1 break-words">{children}</div>
+		{action}
+	</div>
+)

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { cn } from '#shared'
+
+const tones = {
+	neutral: 'bg-secondary text-secondary-foreground',
+	primary: 'bg-primary/15 text-primary-ink',
+	success: 'bg-success/15 text-success-ink',
+	warning: 'bg-warning/18 text-warning-ink',
+	info: 'bg-info/15 text-info-ink',
+	danger: 'bg-destructive/12 text-destructive-ink',
+}
+
+export interface BadgeProps {
+	tone?: keyof typeof tones
+	className?: string
+	children: ReactNode
+}
+
+export const Badge = ({ tone = 'neutral', className, children }: BadgeProps) => (
+	<span
+		className={cn(
+			'inline-flex h-5 shrink-0 items-center gap-1 whitespace-nowrap rounded-sm px-1.5 font-medium text-xs tabular-nums',
+			tones[tone],
+			className,
+		)}
+	>
+		{children}
+	</span>
+)

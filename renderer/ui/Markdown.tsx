@@ -1,0 +1,23 @@
+import ReactMarkdown, { type Components, defaultUrlTransform } from 'react-markdown'
+import remarkGfm from 'remark-gfm'
+
+const components: Components = {
+	a: ({ href, title, children }) => (
+		<a href={href} title={title} target="_blank" rel="noreferrer">
+			{children}
+		</a>
+	),
+}
+
+const plugins = [remarkGfm]
+
+// The library drops every scheme it doesn't know, and with them the pictures of this app.
+const allowAssets = (url: string): string => (url.startsWith('vellora-asset:') ? url : defaultUrlTransform(url))
+
+const Markdown = ({ text }: { text: string }) => (
+	<ReactMarkdown remarkPlugins={plugins} components={components} urlTransform={allowAssets}>
+		{text}
+	</ReactMarkdown>
+)
+
+export default Markdown
