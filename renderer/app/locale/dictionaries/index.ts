@@ -1,25 +1,42 @@
 import type { Locale } from '../storedLocale'
+import { agent } from './agent'
+import { agentChat } from './agentChat'
+import { aiGenerator } from './aiGenerator'
+import { assetLibrary } from './assetLibrary'
 import { audioNode } from './audioNode'
 import { canvas } from './canvas'
 import { canvasSwitcher } from './canvasSwitcher'
 import { canvasToasts } from './canvasToasts'
+import { cloudRoom } from './cloudRoom'
+import { cloudStorage } from './cloudStorage'
+import { commandPalette } from './commandPalette'
 import { common } from './common'
+import { exportImport } from './exportImport'
+import { layers } from './layers'
+import { macros } from './macros'
 import { nodeBodies } from './nodeBodies'
 import { nodeMessages } from './nodeMessages'
 import { nodeToolbar } from './nodeToolbar'
 import { nodeTypes } from './nodeTypes'
 import type { PendingKey } from './pendingKeys'
 import { plugins } from './plugins'
+import { projectAssets } from './projectAssets'
 import { promptBar } from './promptBar'
 import { promptInputs } from './promptInputs'
 import { providers } from './providers'
 import { publishNode } from './publishNode'
 import { quickAdd } from './quickAdd'
+import { records } from './records'
 import { settings } from './settings'
+import { shortcuts } from './shortcuts'
+import { shotDetail } from './shotDetail'
+import { shotGenerator } from './shotGenerator'
 import { signIn } from './signIn'
 import { sound } from './sound'
 import { storage } from './storage'
+import { storyboard } from './storyboard'
 import { toolbar } from './toolbar'
+import { trace } from './trace'
 
 type Texts = Record<string, readonly [chinese: string, english: string]>
 
@@ -45,6 +62,23 @@ const texts = {
 	...audioNode,
 	...nodeBodies,
 	...promptInputs,
+	...layers,
+	...shortcuts,
+	...exportImport,
+	...cloudRoom,
+	...aiGenerator,
+	...commandPalette,
+	...macros,
+	...assetLibrary,
+	...cloudStorage,
+	...records,
+	...trace,
+	...agent,
+	...agentChat,
+	...storyboard,
+	...shotDetail,
+	...shotGenerator,
+	...projectAssets,
 } satisfies Texts
 
 export type TextKey = keyof typeof texts | PendingKey

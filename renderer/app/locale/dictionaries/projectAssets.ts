@@ -1,0 +1,26 @@
+export const projectAssets = {
+	'assets.loading': ['项目资产加载中…', 'Loading project assets…'],
+	'assets.notGenerated': ['未生成', 'Not generated'],
+	'assets.generating': ['生成中', 'Generating'],
+	'assets.generated': ['已生成', 'Generated'],
+	'assets.failed': ['失败', 'Failed'],
+	'assets.mentions': ['次提及', 'mention(s)'],
+	'assets.absentThisRun': ['本次未出现', 'not in the latest parse'],
+	'assets.hasDraftedSettings': ['已有设定', 'Has a description'],
+	'assets.backToAssets': ['返回资产', 'Back to assets'],
+	'assets.defaultCoverLabel': ['默认 · 封面', 'Default · cover'],
+	'assets.properties': ['属性', 'Properties'],
+	'assets.deleteProperty': ['删除属性', 'Delete property'],
+	'assetsPane.oneClickCover': ['一键生成封面', 'Generate all covers'],
+
+	'slotGallery.generating': ['生成中…', 'Generating…'],
+	'slotGallery.generateNamed': ['生成“{label}”', 'Generate “{label}”'],
+	'slotGallery.defaultCover': ['默认封面', 'Default cover'],
+	'slotGallery.setDefaultCover': ['设为默认封面', 'Set as default cover'],
+	'slotGallery.slotPlaceholder': ['描述这个图槽的画面…', 'Describe the image for this slot…'],
+
+	'slotThumb.viewLarger': ['查看大图', 'View full-size image'],
+	'slotThumb.remove': ['移除', 'Remove'],
+	'slotThumb.confirmRemove': ['确认移除', 'Confirm removal'],
+	'slotThumb.clickConfirm': ['再次点击确认移除', 'Click again to remove'],
+} as const

@@ -1,0 +1,17 @@
+export const shortcuts = {
+	'shortcuts.title': ['快捷键', 'Shortcuts & keybindings'],
+	'shortcuts.close': ['关闭', 'Close'],
+	'shortcuts.cat.all': ['全部', 'All'],
+	'shortcuts.cat.editing': ['编辑', 'Editing'],
+	'shortcuts.cat.navigation': ['导航', 'Navigation'],
+	'shortcuts.cat.tools': ['工具', 'Tools'],
+	'shortcuts.cat.view': ['视图', 'View'],
+	'shortcuts.search.placeholder': ['搜索…', 'Search…'],
+	'shortcuts.empty': ['没有匹配的快捷键', 'No shortcuts match'],
+	'shortcuts.edit': ['修改快捷键', 'Edit shortcut'],
+	'shortcuts.record.placeholder': ['请按下按键…', 'Press a key…'],
+	'shortcuts.record.save': ['保存', 'Save'],
+	'shortcuts.record.cancel': ['取消', 'Cancel'],
+	'shortcuts.reset': ['恢复默认', 'Reset default'],
+	'shortcuts.done': ['完成', 'Done'],
+} as const

@@ -1,0 +1,70 @@
+export const shotDetail = {
+	'storyboard.close': ['关闭', 'Close'],
+	'storyboard.image': ['图片', 'Image'],
+	'storyboard.suffixNotGenerated': [' · 未生成', ' · not generated'],
+	'storyboard.suffixVideoGenerated': [' · 已生成视频', ' · video ready'],
+	'storyboard.viewLarge': ['查看大图', 'View full-size image'],
+	'storyboard.viewLargeOriginal': ['查看大图（原始分辨率）', 'View full-size image (original resolution)'],
+	'storyboard.original': ['原图', 'Original image'],
+	'storyboard.slotsHint': [
+		'图片由右侧生成器出图后写入;首张用作 i2v 源,≥2 张时末张用作首尾帧。点「+」增图。',
+		'Images made in the generator on the right land here. The first one starts the video; with two or more, the last one ends it. Click “+” to add a slot.',
+	],
+	'storyboard.uploadFinalVideo': ['上传成片', 'Upload final video'],
+	'storyboard.replaceFinalVideo': ['替换成片', 'Replace final video'],
+	'storyboard.uploadFinalVideoHint': [
+		'上传本地视频，作为这个镜头的成片',
+		"Upload a video from your computer as this shot's final video",
+	],
+
+	'storyboard.variants': ['候选', 'Candidates'],
+	'storyboard.history': ['历史', 'History'],
+	'storyboard.parameters': ['参数', 'Parameters'],
+
+	'storyboard.promptHeading': ['提示词', 'Prompt'],
+	'storyboard.userShotDescription': ['镜头描述', 'Shot description'],
+	'storyboard.describeShotPlaceholder': ['描述这个镜头…', 'Describe this shot…'],
+	'storyboard.reset': ['还原', 'Reset'],
+	'storyboard.save': ['保存', 'Save'],
+	'storyboard.copyDescription': ['复制描述', 'Copy description'],
+
+	'storyboard.uploadImageSlotHint': ['上传本地图片，放进当前图槽', 'Upload an image from your computer into this slot'],
+	'storyboard.textToImageNotConfigured': [
+		'未配置文生图模型。去「设置 · 路由配置」配置后即可在此重新生成。',
+		'No text-to-image model set. Choose one in Settings → Routing to regenerate here.',
+	],
+	'storyboard.noVariantsHint': [
+		'还没有候选图。在上方生成或上传一张。',
+		'No candidates yet. Generate or upload one above.',
+	],
+	'storyboard.deleteCandidate': ['删除这张候选图', 'Delete this candidate'],
+	'storyboard.deleteImageHint': [
+		'删除当前图片，由下一张候选图顶替',
+		'Delete the current image; the next candidate takes its place',
+	],
+
+	'storyboard.noHistoryHint': ['这个镜头还没有生成记录', 'Nothing generated for this shot yet'],
+	'storyboard.outputImages': ['生成图片', 'Images'],
+	'storyboard.outputVideos': ['生成视频', 'Videos'],
+	'storyboard.imageCountSuffix': [' · {count} 张', ' · {count} images'],
+	'storyboard.queued': ['排队中', 'Queued'],
+	'storyboard.generatingShort': ['生成中', 'Generating'],
+	'storyboard.done': ['已完成', 'Completed'],
+	'storyboard.failed': ['失败', 'Failed'],
+
+	'storyboard.cameraHeading': ['摄影', 'Camera'],
+	'storyboard.shotSize': ['景别', 'Shot size'],
+	'storyboard.focalLength': ['焦距', 'Focal length'],
+	'storyboard.cameraMove': ['运镜', 'Camera move'],
+	'storyboard.duration': ['时长', 'Duration'],
+	'storyboard.currentFrameSeed': ['当前帧种子', 'Current frame seed'],
+	'storyboard.engineHeading': ['生成模型', 'Generation models'],
+	'storyboard.textToImage': ['文生图', 'Text → Image'],
+	'storyboard.imageToVideo': ['图生视频', 'Image → Video'],
+	'storyboard.textToVideo': ['文生视频', 'Text → Video'],
+	'storyboard.notConfigured': ['未配置', 'Not set'],
+
+	'storyboard.referencesHeading': ['角色与道具', 'Cast & props'],
+	'storyboard.characters': ['角色', 'Character'],
+	'storyboard.props': ['道具', 'Prop'],
+} as const
