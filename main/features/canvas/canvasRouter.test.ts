@@ -6,7 +6,11 @@ import type { InvokeProcedure } from '../../ipc/procedures'
 const sent = vi.hoisted(() => [] as unknown[][])
 vi.mock('../../ipc/push', () => ({
 	broadcast: (...event: unknown[]) => void sent.push(event),
-	notifyCanvasManifestChanged: () => void sent.push(['canvas:activeChanged']),
+	notifyCanvasManifestChanged: async (change: Promise<unknown>) => {
+		const manifest = await change
+		sent.push(['canvas:activeChanged'])
+		return manifest
+	},
 }))
 
 const root = process.env.VELLORA_USER_DATA!

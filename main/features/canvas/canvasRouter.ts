@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { checkCanvasOps } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
@@ -17,7 +18,6 @@ import {
 	setActiveCanvas,
 } from '../canvas-projects/store'
 import { boardFields } from './boardSchema'
-import { checkCanvasOps } from './ops'
 import { boardIdSets, loadBoardFile, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -27,12 +27,7 @@ const text = z.string()
 const manifestProcedure = <Schema extends z.ZodType>(
 	schema: Schema,
 	change: (input: z.output<Schema>) => Promise<CanvasManifest>,
-) =>
-	validatedProcedure(schema, async (input) => {
-		const manifest = await change(input)
-		notifyCanvasManifestChanged()
-		return manifest
-	})
+) => validatedProcedure(schema, (input) => notifyCanvasManifestChanged(change(input)))
 
 export const canvasRouter = {
 	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),

@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import type { Board } from '#shared'
+import type { Board, BoardIdSets } from '#shared'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
 import { readJsonFile, replaceFile } from '../../core/jsonFile'
@@ -38,9 +38,8 @@ export async function writeBoardFile(board: Board, canvasId?: string): Promise<s
 	const id = canvasId ?? activeCanvasId()
 	const path = boardPathOf(id)
 	return queueFileTask(path, async () => {
-		if (deletedBoardPaths.has(path)) return undefined
-		await replaceFile(path, JSON.stringify({ ...board, updatedAt: Date.now() }))
-		return id
+		if (!deletedBoardPaths.has(path)) await replaceFile(path, JSON.stringify({ ...board, updatedAt: Date.now() }))
+		return deletedBoardPaths.has(path) ? undefined : id
 	})
 }
 
@@ -56,11 +55,11 @@ export async function deleteBoardFile(canvasId: string): Promise<void> {
 }
 
 /** The ids that a batch of canvas ops is checked against. */
-export function boardIdSets(board: Board | null) {
+export function boardIdSets(board: Board | null): BoardIdSets {
 	const nodes = board?.nodes ?? []
 	return {
 		nodeIds: nodes.map((node) => node.id),
 		edgeIds: (board?.edges ?? []).map((edge) => edge.id),
-		parentOf: Object.fromEntries(nodes.flatMap(({ id, parentId }) => (parentId ? [[id, parentId]] : []))),
+		parentOf: new Map(nodes.flatMap(({ id, parentId }) => (parentId ? [[id, parentId]] : []))),
 	}
 }
