@@ -1,0 +1,106 @@
+import type { CanvasNode, Rect } from '#shared'
+
+const FRAME_MARGIN = 24
+const GROUP_MARGIN = 16
+const GROUP_MIN_WIDTH = 80
+const GROUP_MIN_HEIGHT = 48
+
+type Fit = (container: CanvasNode, children: readonly CanvasNode[]) => Rect | undefined
+
+/** How far the children reach, in their container's coordinates. */
+function reach(children: readonly CanvasNode[]) {
+	const edges = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
+	for (const { x, y, width, height } of children) {
+		edges.left = Math.min(edges.left, x)
+		edges.top = Math.min(edges.top, y)
+		edges.right = Math.max(edges.right, x + width)
+		edges.bottom = Math.max(edges.bottom, y + height)
+	}
+	return edges
+}
+
+/** A frame grows with its contents and never shrinks. */
+export const fitFrameToChildren: Fit = ({ x, y, width, height }, children) => {
+	if (children.length === 0) return undefined
+	const { right, bottom } = reach(children)
+	return { x, y, width: Math.max(width, right + FRAME_MARGIN), height: Math.max(height, bottom + FRAME_MARGIN) }
+}
+
+/** A group is as large as its contents need. */
+export const fitGroupToChildren: Fit = ({ x, y }, children) => {
+	if (children.length === 0) return undefined
+	const { right, bottom } = reach(children)
+	return {
+		x,
+		y,
+		width: Math.max(GROUP_MIN_WIDTH, right + GROUP_MARGIN),
+		height: Math.max(GROUP_MIN_HEIGHT, bottom + GROUP_MARGIN),
+	}
+}
+
+export const childrenOf = (nodes: readonly CanvasNode[], parentId: string): CanvasNode[] =>
+	nodes.filter((node) => node.parentId === parentId)
+
+/** The list with one container resized to its children; the list itself when its size stays. */
+export function refit(nodes: CanvasNode[], container: CanvasNode, boxFor: Fit): CanvasNode[] {
+	const box = boxFor(container, childrenOf(nodes, container.id))
+	if (!box || (box.width === container.width && box.height === container.height)) return nodes
+	return nodes.map((node) => (node === container ? { ...node, width: box.width, height: box.height } : node))
+}
+
+const refitParent = (type: 'frame' | 'group', boxFor: Fit) => (nodes: CanvasNode[], childId: string) => {
+	const parentId = nodes.find((node) => node.id === childId)?.parentId
+	const parent = parentId ? nodes.find((node) => node.id === parentId) : undefined
+	return parent?.type === type ? refit(nodes, parent, boxFor) : nodes
+}
+
+/** After a child changed: the list with its parent refitted, if that is a frame. */
+export const refitParentFrame = refitParent('frame', fitFrameToChildren)
+/** After a child changed: the list with its parent refitted, if that is a group. */
+export const refitParentGroup = refitParent('group', fitGroupToChildren)
+
+/**
+ * Grows a group to every side where a child sticks out or comes too near to the right or bottom border. To the left and
+ * upwards the group itself moves, and its children move back by as much: they stay where they are on the canvas.
+ */
+export function growAround(nodes: CanvasNode[], groupId: string): CanvasNode[] {
+	const group = nodes.find((node) => node.id === groupId)
+	const children = childrenOf(nodes, groupId)
+	if (!group || children.length === 0) return nodes
+	const { left, top, right, bottom } = reach(children)
+	const shiftX = left < 0 ? left - GROUP_MARGIN : 0
+	const shiftY = top < 0 ? top - GROUP_MARGIN : 0
+	const width = Math.max(group.width, right + GROUP_MARGIN)
+	const height = Math.max(group.height, bottom + GROUP_MARGIN)
+	if (shiftX === 0 && shiftY === 0 && width === group.width && height === group.height) return nodes
+	return nodes.map((node) => {
+		if (node.parentId === groupId) return { ...node, x: node.x - shiftX, y: node.y - shiftY }
+		if (node !== group) return node
+		return {
+			...node,
+			x: node.x + shiftX,
+			y: node.y + shiftY,
+			width: Math.round(width - shiftX),
+			height: Math.round(height - shiftY),
+		}
+	})
+}
+
+/** Grows groups whose children reach over the right or bottom border; both sides then gain the margin. */
+export function growGroups(nodes: CanvasNode[]): CanvasNode[] {
+	const needed = new Map<string, { right: number; bottom: number }>()
+	for (const { parentId, x, y, width, height } of nodes) {
+		if (!parentId) continue
+		const { right, bottom } = needed.get(parentId) ?? { right: 0, bottom: 0 }
+		needed.set(parentId, { right: Math.max(right, x + width), bottom: Math.max(bottom, y + height) })
+	}
+	return nodes.map((node) => {
+		const need = node.type === 'group' ? needed.get(node.id) : undefined
+		if (!need || (need.right <= node.width && need.bottom <= node.height)) return node
+		return {
+			...node,
+			width: Math.round(Math.max(node.width, need.right) + GROUP_MARGIN),
+			height: Math.round(Math.max(node.height, need.bottom) + GROUP_MARGIN),
+		}
+	})
+}

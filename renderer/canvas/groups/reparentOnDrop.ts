@@ -1,0 +1,60 @@
+import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, type Rect } from '#shared'
+import { fitGroupToChildren, growAround, refit } from './fitContainers'
+
+/** Where a group takes in what is dropped on it; nothing for one that isn't drawn. */
+export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
+
+/**
+ * Decides the group of a node that was let go: the one it overlaps most, or none. Groups grow around what they take in
+ * and shrink after what leaves. Answers the very list it was given when nothing changed.
+ */
+export function reparentOnDrop(
+	nodes: CanvasNode[],
+	droppedId: string,
+	dropAreaOf: DropAreaOf = (group) => group,
+): CanvasNode[] {
+	const rects = absoluteRects(nodes)
+	const dropped = rects.get(droppedId)
+	if (!dropped || dropped.node.type === 'group' || dropped.node.type === 'frame') return nodes
+
+	const held = descendantIds(nodes, [droppedId])
+	let target: AbsoluteRect | undefined
+	let largest = 0
+	for (const node of nodes) {
+		if (node.type !== 'group' || held.has(node.id)) continue
+		const group = rects.get(node.id)!
+		const area = overlap(dropped, dropAreaOf(group))
+		if (area > largest) [target, largest] = [group, area]
+	}
+
+	const oldParent = rects.get(dropped.node.parentId ?? '')?.node
+	const leaves = oldParent?.type === 'group' && oldParent !== target?.node
+	let result = nodes
+	if (target ? target.node !== oldParent : leaves) {
+		const moved = target ? inside(dropped, target) : onCanvas(dropped)
+		result = nodes.map((node) => (node === dropped.node ? moved : node))
+	}
+	if (target) result = growAround(result, target.node.id)
+	// Growing may have replaced the old parent, when one group lies in the other.
+	const left = leaves && result.find((node) => node.id === oldParent.id)
+	return left ? refit(result, left, fitGroupToChildren) : result
+}
+
+const inside = ({ node, x, y }: AbsoluteRect, parent: AbsoluteRect): CanvasNode => ({
+	...node,
+	parentId: parent.node.id,
+	x: x - parent.x,
+	y: y - parent.y,
+})
+
+function onCanvas({ node, x, y }: AbsoluteRect): CanvasNode {
+	const { parentId: _left, ...rest } = node
+	return { ...rest, x, y }
+}
+
+function overlap(a: Rect, b: Rect | undefined): number {
+	if (!b) return 0
+	const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x)
+	const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y)
+	return width > 0 && height > 0 ? width * height : 0
+}

@@ -1,0 +1,59 @@
+import { absoluteRects, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
+
+const CONTAINERS = {
+	group: { label: 'Group', margin: 16, titleSpace: 0 },
+	frame: { label: 'Frame', margin: 40, titleSpace: 28 },
+}
+export type ContainerKind = keyof typeof CONTAINERS
+
+/** Puts the selected nodes into a new container around them, which lies on the canvas itself and comes last. */
+export function wrapSelection(
+	nodes: readonly CanvasNode[],
+	selectedIds: readonly string[],
+	kind: ContainerKind,
+): CanvasNode[] {
+	const rects = absoluteRects(nodes)
+	const wrapped = new Map(selectedIds.flatMap((id) => (rects.has(id) ? [[id, rects.get(id)!]] : [])))
+	const boxes = [...wrapped.values()]
+	if (boxes.length === 0) return [...nodes]
+
+	const { label, margin, titleSpace } = CONTAINERS[kind]
+	const left = Math.min(...boxes.map((box) => box.x)) - margin
+	const top = Math.min(...boxes.map((box) => box.y)) - margin - titleSpace
+	const right = Math.max(...boxes.map((box) => box.x + box.width)) + margin
+	const bottom = Math.max(...boxes.map((box) => box.y + box.height)) + margin
+	const container: CanvasNode = {
+		id: newTimedId(kind),
+		type: kind,
+		label,
+		x: Math.round(left),
+		y: Math.round(top),
+		width: Math.round(right - left),
+		height: Math.round(bottom - top),
+		layerId: boxes[0]?.node.layerId ?? DEFAULT_LAYER_ID,
+	}
+	const inside = nodes.map((node) => {
+		const box = wrapped.get(node.id)
+		return box ? { ...node, parentId: container.id, x: box.x - container.x, y: box.y - container.y } : node
+	})
+	return [...inside, container]
+}
+
+/** Dissolves a container. Its children stay where they are, inside the outer container if there is one. */
+export function ungroupNode(
+	nodes: readonly CanvasNode[],
+	containerId: string,
+): { nodes: CanvasNode[]; removedId?: string } {
+	const container = nodes.find((node) => node.id === containerId)
+	if (!container) return { nodes: [...nodes] }
+	const outer = nodes.find((node) => node.id === container.parentId && node !== container)
+	const freed = nodes
+		.filter((node) => node !== container)
+		.map((node) => {
+			if (node.parentId !== containerId) return node
+			const { parentId: _left, ...rest } = node
+			const place = { x: node.x + container.x, y: node.y + container.y }
+			return outer ? { ...rest, ...place, parentId: outer.id } : { ...rest, ...place }
+		})
+	return { nodes: freed, removedId: containerId }
+}
