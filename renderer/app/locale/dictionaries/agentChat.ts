@@ -39,7 +39,7 @@ export const agentChat = {
 	'agent.input.sendHint': ['Enter 发送 · Shift+Enter 换行', 'Enter to send · Shift+Enter for a new line'],
 	'agent.input.send': ['发送', 'Send'],
 	'agent.input.sendDisabled': ['先在上方输入框写提示词，或添加附件', 'Write a prompt above or add an attachment first'],
-	'agent.input.interrupt.title': ['中断当前回合', 'Interrupt the current turn'],
+	'agent.input.interrupt.title': ['中断当前回复', 'Interrupt the current turn'],
 
 	'agent.message.copy': ['复制', 'Copy'],
 	'agent.message.copyUser': ['复制消息', 'Copy message'],
@@ -53,7 +53,7 @@ export const agentChat = {
 	'agent.proposal.summary.deleted': ['删除 {count} 个节点', '{count} node(s) deleted'],
 	'agent.proposal.summary.edgesAdded': ['新增 {count} 条连线', '{count} edge(s) added'],
 	'agent.proposal.summary.edgesDeleted': ['删除 {count} 条连线', '{count} edge(s) deleted'],
-	'agent.proposal.summary.relayout': ['重新布局', 'new layout'],
+	'agent.proposal.summary.relayout': ['重新布局', 'layout re-arranged'],
 	'agent.proposal.summary.none': ['无实际改动', 'No actual changes'],
 	'agent.proposal.apply': ['应用到画布', 'Apply to canvas'],
 	'agent.proposal.deny': ['拒绝', 'Reject'],
@@ -62,8 +62,8 @@ export const agentChat = {
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
 
-	'agent.permission.deny': ['拒绝', 'Reject'],
+	'agent.permission.deny': ['拒绝', 'Deny'],
 	'agent.permission.granted': ['已允许', 'Allowed'],
-	'agent.permission.denied': ['已拒绝', 'Rejected'],
+	'agent.permission.denied': ['已拒绝', 'Denied'],
 	'agent.permission.stale': ['已失效', 'Expired'],
 } as const

@@ -4,7 +4,7 @@ export const aiGenerator = {
 		'描述你的构想，自动在画布上生成节点和连线。',
 		'Describe a system to auto-generate node topology on the canvas.',
 	],
-	'aiGenerator.label': ['构想描述', 'System architecture description'],
+	'aiGenerator.label': ['你的构想', 'System architecture description'],
 	'aiGenerator.placeholder': [
 		'例如：一支 30 秒的城市夜骑短片，从出发到日出，5 个镜头…',
 		'e.g. a 30-second film of a night ride through the city, from setting off to sunrise, in 5 shots…',

@@ -14,6 +14,6 @@ export const cloudRoom = {
 	'cloudRoom.create.button': ['创建房间', 'Create room'],
 	'cloudRoom.snapshot.title': ['保存云端快照', 'Save cloud snapshot'],
 	'cloudRoom.snapshot.placeholder': ['快照标签（例如：里程碑 1.0）…', 'Snapshot tag (e.g. Milestone 1.0)…'],
-	'cloudRoom.snapshot.button': ['存档', 'Save point'],
+	'cloudRoom.snapshot.button': ['保存快照', 'Save point'],
 	'cloudRoom.done': ['完成', 'Done'],
 } as const

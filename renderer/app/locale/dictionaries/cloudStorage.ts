@@ -18,11 +18,11 @@ export const cloudStorage = {
 	'cloudTab.dropHint.root': ['根目录', 'root'],
 	'cloudTab.prompt.newFolder': ['新文件夹名称', 'New folder name'],
 	'cloudTab.confirm.delete': [
-		'删除 {count} 个对象？此操作无法撤销。',
+		'删除 {count} 个文件？此操作无法撤销。',
 		'Delete {count} objects? This cannot be undone.',
 	],
 	'cloudTab.alert.deleteFailed': [
-		'{count} 个对象删除失败：\n{message}',
+		'{count} 个文件删除失败：\n{message}',
 		'{count} objects failed to delete:\n{message}',
 	],
 
@@ -44,7 +44,7 @@ export const cloudStorage = {
 	'cloudTab.summary.bucket': ['整个存储桶', 'Entire bucket'],
 	'cloudTab.summary.root': ['根目录及子文件夹', 'Root and sub-folders'],
 	'cloudTab.summary.scope': ['{prefix} 及子文件夹', '{prefix} and sub-folders'],
-	'cloudTab.summary.scanned': ['已扫描 {count} 个对象', 'Scanned {count} objects'],
+	'cloudTab.summary.scanned': ['已扫描 {count} 个文件', 'Scanned {count} objects'],
 	'cloudTab.summary.truncated': ['已达扫描上限，结果可能不完整', 'Reached the scan limit — results may be incomplete'],
 	'cloudTab.summary.searchBucketCta': ['搜索整个存储桶 →', 'Search the entire bucket →'],
 	'cloudTab.summary.clear': ['清除搜索', 'Clear search'],

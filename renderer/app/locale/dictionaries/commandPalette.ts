@@ -15,7 +15,7 @@ export const commandPalette = {
 	'commandPalette.node.subtitle': ['类型：{type}', 'Type: {type}'],
 
 	'commandPalette.create.text.title': ['新建文本节点', 'New text node'],
-	'commandPalette.create.text.subtitle': ['写文案或提示词', 'Write copy or a prompt'],
+	'commandPalette.create.text.subtitle': ['写文案或提示词', 'Write text or a prompt'],
 	'commandPalette.create.image.title': ['新建图片生成节点', 'New image generation node'],
 	'commandPalette.create.image.subtitle': ['用文字或参考图生成图片', 'Generate images from text or references'],
 	'commandPalette.create.video.title': ['新建视频生成节点', 'New video generation node'],
@@ -34,7 +34,7 @@ export const commandPalette = {
 	'commandPalette.create.script.title': ['新建分镜板节点', 'New script & prompt node'],
 	'commandPalette.create.script.subtitle': ['把剧本拆成场景和镜头', 'Break a script down into scenes and shots'],
 	'commandPalette.create.assets.title': ['新建资料库节点', 'New asset library node'],
-	'commandPalette.create.assets.subtitle': ['把素材收集到一处', 'Keep your assets together'],
+	'commandPalette.create.assets.subtitle': ['把资产收集到一处', 'Keep your assets together'],
 	'commandPalette.create.upload.title': ['新建媒体上传节点', 'New media upload node'],
 	'commandPalette.create.upload.subtitle': ['上传图片、视频或音频', 'Upload an image, video or audio file'],
 	'commandPalette.create.history.title': ['新建生成历史节点', 'New generation history node'],

@@ -16,7 +16,7 @@ export const exportImport = {
 		'整张画布的图片，适合发给别人或放进文档。',
 		'A picture of the canvas to send or drop into a document.',
 	],
-	'export.share.title': ['分享到作品库', 'Share to gallery'],
+	'export.share.title': ['分享到画廊', 'Share to gallery'],
 	'export.share.desc': [
 		'导出脱敏后的工作流 JSON 和快照，密钥与本地路径会被移除。',
 		'Export a sanitized workflow JSON + snapshot; keys and local paths stripped.',

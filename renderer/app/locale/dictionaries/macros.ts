@@ -24,7 +24,7 @@ export const macros = {
 		'在画布上选中多个节点后点击「存为宏」，或调整搜索条件。',
 		'Select multiple nodes on the canvas and click “Save as macro template”, or adjust the search filters.',
 	],
-	'macroTemplate.empty.node': ['空的组合节点', 'Empty composite node'],
+	'macroTemplate.empty.node': ['空模版', 'Empty composite node'],
 	'macroTemplate.total': ['共 {total} 个模版（自定义 {custom} 个）', '{total} templates total ({custom} custom)'],
 	'macroTemplate.close': ['关闭', 'Close'],
 	'macroTemplate.deleted.toast': ['已删除自定义宏模版「{name}」', 'Deleted custom macro template "{name}"'],

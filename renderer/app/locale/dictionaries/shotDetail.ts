@@ -31,7 +31,7 @@ export const shotDetail = {
 	'storyboard.uploadImageSlotHint': ['上传本地图片，放进当前图槽', 'Upload an image from your computer into this slot'],
 	'storyboard.textToImageNotConfigured': [
 		'未配置文生图模型。去「设置 · 路由配置」配置后即可在此重新生成。',
-		'No text-to-image model set. Choose one in Settings → Routing to regenerate here.',
+		'No text-to-image model set. Choose one in Settings → Routing to generate here.',
 	],
 	'storyboard.noVariantsHint': [
 		'还没有候选图。在上方生成或上传一张。',
@@ -44,8 +44,8 @@ export const shotDetail = {
 	],
 
 	'storyboard.noHistoryHint': ['这个镜头还没有生成记录', 'Nothing generated for this shot yet'],
-	'storyboard.outputImages': ['生成图片', 'Images'],
-	'storyboard.outputVideos': ['生成视频', 'Videos'],
+	'storyboard.outputImages': ['生成图片', 'Image generation'],
+	'storyboard.outputVideos': ['生成视频', 'Video generation'],
 	'storyboard.imageCountSuffix': [' · {count} 张', ' · {count} images'],
 	'storyboard.queued': ['排队中', 'Queued'],
 	'storyboard.generatingShort': ['生成中', 'Generating'],

@@ -1,8 +1,8 @@
 export const shotGenerator = {
 	'storyboard.imageGenerator': ['图片生成', 'Image generator'],
 	'storyboard.videoGenerator': ['视频生成', 'Video generator'],
-	'storyboard.generatedFrames': ['已生成的画面', 'Generated frame'],
-	'storyboard.generateFrame': ['生成帧', 'Generated frame'],
+	'storyboard.generatedFrames': ['生成的画面', 'Generated frame'],
+	'storyboard.generateFrame': ['生成的画面', 'Generated frame'],
 	'storyboard.firstFrameBadge': ['首帧', 'First frame'],
 	'storyboard.description': ['描述', 'Description'],
 
@@ -19,7 +19,7 @@ export const shotGenerator = {
 	],
 	'storyboard.referenceCapBlocked': [
 		'当前模型「{model}」支持 {cap} 张参考图,不支持{action}(需 {need} 张)。可在 设置 → 服务商 调整该模型的「参考图」能力。',
-		'The current model “{model}” takes {cap} reference image(s); {action} needs {need}. You can change its reference-image limit in Settings → AI providers.',
+		'The current model “{model}” takes {cap} reference image(s); “{action}” needs {need}. You can change this limit in Settings → AI providers.',
 	],
 
 	'storyboard.shotImagePromptPlaceholder': ['描述这一帧的画面…', 'Describe what this frame shows…'],
@@ -34,7 +34,7 @@ export const shotGenerator = {
 	'storyboard.textExtractionRef': ['{name} · 图文提取参考(只读)', '{name} · image from the script (read-only)'],
 	'storyboard.textExtractionSuffix': [' · 图文提取', ' · from the script'],
 
-	'storyboard.regenerateImage': ['重新生成图片', 'Regenerate image'],
+	'storyboard.regenerateImage': ['生成图片', 'Generate image'],
 	'storyboard.generateCandidates': ['生成 {count} 张候选', 'Generate {count} candidates'],
 	'storyboard.generating': ['生成中…', 'Generating…'],
 	'storyboard.generatingSync': ['正在生成，请稍候…', 'Generating — this may take a moment…'],
@@ -54,7 +54,7 @@ export const shotGenerator = {
 	'storyboard.seed': ['种子', 'Seed'],
 	'storyboard.seedHintLong': [
 		'生成种子(展示用)· 后端目前忽略 seed,锁定/重掷仅影响本地计数',
-		'Generation seed (display only) · the backend ignores it for now; locking and rerolling only change the number shown here',
+		'Seed (display only) · generation ignores it for now; locking or rerolling only changes the number shown here',
 	],
 	'storyboard.rerollSeed': ['重掷种子', 'Reroll seed'],
 	'storyboard.lockSeed': ['锁定种子', 'Lock seed'],
@@ -62,12 +62,12 @@ export const shotGenerator = {
 
 	'storyboard.firstFrame': ['首帧', 'First frame'],
 	'storyboard.lastFrame': ['尾帧', 'Last frame'],
-	'storyboard.firstLastFrame': ['首尾帧', 'First-Last → Video'],
+	'storyboard.firstLastFrame': ['首尾帧生视频', 'First-Last → Video'],
 	'storyboard.firstFrameReady': ['首帧已就绪', 'First frame ready'],
 	'storyboard.firstLastReady': ['首尾帧已就绪', 'First and last frames ready'],
 	'storyboard.generateFromFirst': ['用首帧生成视频', 'Generate from first frame'],
 	'storyboard.generateFromFirstLast': ['用首尾帧生成视频', 'Generate from first and last frames'],
-	'storyboard.regenerateVideo': ['重新生成视频', 'Regenerate video'],
+	'storyboard.regenerateVideo': ['用文字生成视频', 'Generate from text'],
 	'storyboard.audio': ['声音', 'Audio'],
 	'storyboard.enable': ['开启', 'On'],
 	'storyboard.audioOnClickDisable': ['声音已开启 · 点击关闭', 'Audio on · click to disable'],
