@@ -1,0 +1,13 @@
+let localBaseUrl: string | undefined
+
+/** Where the app's own small web service listens; undefined once it has ended. */
+export function setLocalWebUrl(url: string | undefined): void {
+	localBaseUrl = url
+}
+
+/** The web service for accounts, statistics and help pages, without a slash at the end. */
+export function webBaseUrl(): string {
+	const url = process.env.VELLORA_WEB_URL || localBaseUrl
+	if (!url) throw new Error('The web service is not running')
+	return url.replace(/\/+$/, '')
+}

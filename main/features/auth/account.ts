@@ -1,0 +1,36 @@
+export interface AccountUser {
+	email: string
+	name: string
+	/** Milliseconds since the epoch. */
+	createdAt?: number
+}
+
+export interface AuthState {
+	signedIn: boolean
+	user: AccountUser | null
+}
+
+export const SIGNED_OUT_STATE: AuthState = { signedIn: false, user: null }
+
+const MIN_TOKEN_LENGTH = 43
+
+export function isAuthUser(value: unknown): value is AccountUser {
+	const user = value as Partial<AccountUser> | null | undefined
+	return (
+		typeof user?.email === 'string' &&
+		typeof user.name === 'string' &&
+		(user.createdAt === undefined || typeof user.createdAt === 'number')
+	)
+}
+
+export interface Authorization {
+	token: string
+	user: AccountUser
+}
+
+/** The web service's word that a person has approved the sign-in. */
+export function parseAuthorization(value: unknown): Authorization | undefined {
+	const { status, token, user } = (value ?? {}) as Record<string, unknown>
+	const valid = status === 'ok' && typeof token === 'string' && token.length >= MIN_TOKEN_LENGTH && isAuthUser(user)
+	return valid ? { token, user } : undefined
+}

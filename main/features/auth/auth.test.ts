@@ -1,0 +1,149 @@
+import { existsSync, rmSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { authFile } from '../../core/paths'
+import { createAuthService } from './authService'
+import { readAuthRecord, saveAuthRecord } from './authStore'
+import { pollDeviceAuthorization } from './deviceFlow'
+
+const TOKEN = 't'.repeat(43)
+const anna = { email: 'anna@example.org', name: 'Anna', createdAt: Date.now() - 300_000 }
+const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
+
+/** A service whose requests are answered by hand. */
+function testService(answers: (Response | Error)[] = []) {
+	const events: [string, unknown][] = []
+	const opened: string[] = []
+	const reported: unknown[] = []
+	const asked: string[] = []
+	let reply = (_answer: Response) => {}
+	const fetch = vi.fn(async (url: string | URL | Request, init?: RequestInit) => {
+		asked.push(String(url))
+		const answer = answers.shift()
+		if (answer instanceof Error) throw answer
+		return (
+			answer ??
+			new Promise<Response>((resolve, reject) => {
+				reply = resolve
+				init?.signal?.addEventListener('abort', () => reject(new Error('aborted')))
+			})
+		)
+	})
+	const service = createAuthService({
+		fetch,
+		openExternal: async (url) => void opened.push(url),
+		broadcast: (channel, payload) => void events.push([channel, payload]),
+		reportFunnelEvent: async ({ variant }) => reported.push(variant) > 0,
+		pollDeviceAuthorization: (options) => pollDeviceAuthorization({ ...options, fetchImpl: fetch, pollIntervalMs: 1 }),
+	})
+	return { service, events, opened, reported, asked, reply: (answer: Response) => reply(answer) }
+}
+
+beforeEach(() => {
+	vi.stubEnv('VELLORA_WEB_URL', 'https://web.test/')
+	rmSync(authFile, { force: true })
+})
+
+test('signs in once the browser has confirmed, whatever hiccups come before', async () => {
+	const hiccups = [json({}, 500), new Error('offline'), new Response('<html>'), json({ status: 'pending' })]
+	const { service, events, opened, reported, asked } = testService([
+		...hiccups,
+		json({ status: 'ok', token: TOKEN, user: anna }),
+	])
+	const first = service.startSignIn('signup')
+	const joined = service.startSignIn('signin')
+	const signedIn = { signedIn: true, user: anna }
+	expect(await first).toEqual(signedIn)
+	expect(await joined).toEqual(signedIn)
+
+	const code = new URL(asked[0] ?? '').searchParams.get('code') ?? ''
+	const confirmUrl = `https://web.test/signup?from=desktop&redirect=${encodeURIComponent(`/auth/desktop?code=${code}`)}`
+	expect(opened).toEqual([confirmUrl])
+	const shortCode = `${code.slice(0, 4)}-${code.slice(4, 8)}`.toUpperCase()
+	expect(events).toEqual([
+		['auth:pending', { shortCode, confirmUrl, startedAt: expect.any(Number) }],
+		['auth:changed', signedIn],
+		['auth:pending', null],
+	])
+	expect(reported).toEqual(['new_user'])
+	expect(await readAuthRecord()).toEqual({ token: TOKEN, user: anna })
+})
+
+test.each([
+	['a short token', json({ status: 'ok', token: 't'.repeat(42), user: anna }), 'Malformed authorization response'],
+	['an expired code', json({}, 410), 'Sign-in was not completed in time'],
+])('%s ends the sign-in', async (_name, answer, message) => {
+	const { service, events } = testService([answer])
+	await expect(service.startSignIn()).rejects.toThrow(message)
+	expect(events.at(-1)).toEqual(['auth:pending', null])
+	expect(existsSync(authFile)).toBe(false)
+})
+
+test('a sign-in ends at its deadline', async () => {
+	const polling = pollDeviceAuthorization({
+		code: 'c',
+		webBaseUrl: 'https://web.test',
+		signal: new AbortController().signal,
+		fetchImpl: async () => json({ status: 'pending' }),
+		pollIntervalMs: 5,
+		totalTimeoutMs: 12,
+	})
+	await expect(polling).rejects.toMatchObject({ kind: 'TIMEOUT' })
+})
+
+test.each([
+	['during a request', 1],
+	['between two requests', 60_000],
+])('cancelling %s ends the sign-in at once', async (_name, pollIntervalMs) => {
+	const cancelling = new AbortController()
+	const hanging = (_url: unknown, init?: RequestInit) =>
+		new Promise<Response>((_, reject) => init?.signal?.addEventListener('abort', () => reject(new Error('aborted'))))
+	const polling = pollDeviceAuthorization({
+		code: 'c',
+		webBaseUrl: 'https://web.test',
+		signal: cancelling.signal,
+		fetchImpl: pollIntervalMs === 1 ? hanging : async () => json({ status: 'pending' }),
+		pollIntervalMs,
+	})
+	setTimeout(() => cancelling.abort(), 10)
+	await expect(polling).rejects.toMatchObject({ kind: 'ABORTED' })
+})
+
+test.each([
+	['offline', new Error('offline'), anna],
+	['an answer without a name', json({ user: { email: 'new@example.org' } }), { ...anna, email: 'new@example.org' }],
+	['a token that is no longer valid', json({}, 401), null],
+])('a stored sign-in at start: %s', async (_name, answer, user) => {
+	await saveAuthRecord({ token: TOKEN, user: anna })
+	const { service } = testService([answer])
+	const starting = service.initAuthState()
+	expect(await service.getAuthState()).toEqual({ signedIn: true, user: anna })
+	await starting
+	expect(await service.getAuthState()).toEqual({ signedIn: user !== null, user })
+	expect(existsSync(authFile)).toBe(user !== null)
+})
+
+test.each([
+	['the refreshed account', () => json({ user: anna })],
+	['the refusal', () => json({}, 401)],
+])('%s of an old token changes nothing after a sign-out or a new sign-in', async (_name, answer) => {
+	await saveAuthRecord({ token: TOKEN, user: anna })
+	const { service, asked, reply } = testService()
+	const starting = service.initAuthState()
+	await vi.waitFor(() => expect(asked).toHaveLength(1))
+	await service.clearSignIn()
+	reply(answer())
+	await starting
+	expect((await service.getAuthState()).signedIn).toBe(false)
+	expect(existsSync(authFile)).toBe(false)
+
+	const ben = { email: 'ben@example.org', name: 'Ben' }
+	await saveAuthRecord({ token: TOKEN, user: anna })
+	const again = testService()
+	const startingAgain = again.service.initAuthState()
+	await vi.waitFor(() => expect(again.asked).toHaveLength(1))
+	await saveAuthRecord({ token: 'n'.repeat(43), user: ben })
+	again.reply(answer())
+	await startingAgain
+	expect(again.events).toEqual([])
+	expect((await readAuthRecord())?.user).toEqual(ben)
+})

@@ -1,0 +1,26 @@
+import { z } from 'zod'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { reportSignupPromptEvent } from '../telemetry/reportFunnel'
+import { authService } from './authService'
+
+const SignIn = z.object({ mode: z.enum(['signin', 'signup']).optional() })
+
+export const authRouter = {
+	getState: validatedProcedure(z.object({}), async () => ({
+		...(await authService.getAuthState()),
+		pending: authService.getPendingSignIn(),
+	})),
+	signIn: validatedProcedure(SignIn, ({ mode }) => {
+		if (mode) reportSignupPromptEvent('desktop_signup_prompt_clicked', mode)
+		return authService.startSignIn(mode)
+	}),
+	cancelSignIn: invokeProcedure(() => {
+		const pending = authService.getPendingSignIn()
+		if (!pending) return
+		const mode = pending.confirmUrl.includes('/signup?') ? 'signup' : 'signin'
+		reportSignupPromptEvent('desktop_signup_prompt_dismissed', mode)
+		authService.cancelPendingSignIn()
+	}),
+	openSignInUrl: invokeProcedure(() => authService.reopenSignInBrowser()),
+	signOut: validatedProcedure(z.object({}), () => authService.clearSignIn()),
+}

@@ -1,0 +1,175 @@
+import { randomBytes } from 'node:crypto'
+import { formatDeviceCode } from '#shared'
+import { appVersion } from '../../core/appVersion'
+import { openExternal } from '../../core/desktop'
+import { IpcError } from '../../core/errors'
+import { webBaseUrl } from '../../core/webBaseUrl'
+import { broadcast } from '../../ipc/push'
+import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { type AccountUser, type AuthState, SIGNED_OUT_STATE } from './account'
+import { deleteAuthRecord, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
+import { DeviceFlowError, pollDeviceAuthorization, REQUEST_TIMEOUT_MS } from './deviceFlow'
+
+export type SignInMode = 'signin' | 'signup'
+
+/** A sign-in that waits for the person's word in the browser. */
+export interface PendingSignIn {
+	shortCode: string
+	confirmUrl: string
+	/** Milliseconds since the epoch. */
+	startedAt: number
+}
+
+const NEW_USER_WINDOW_MS = 900_000
+
+const realServices = { openExternal, broadcast, fetch: globalThis.fetch, pollDeviceAuthorization, reportFunnelEvent }
+
+export function createAuthService(services: Partial<typeof realServices> = {}) {
+	const { openExternal, broadcast, fetch, pollDeviceAuthorization, reportFunnelEvent } = {
+		...realServices,
+		...services,
+	}
+	let state = SIGNED_OUT_STATE
+	let pending: PendingSignIn | null = null
+	let cancellation: AbortController | undefined
+	let running: Promise<AuthState> | undefined
+	let restored: Promise<void> = Promise.resolve()
+
+	function publishAuthState(next: AuthState): AuthState {
+		state = next
+		broadcast('auth:changed', next)
+		return next
+	}
+	function publishPendingSignIn(next: PendingSignIn | null): void {
+		pending = next
+		broadcast('auth:pending', next)
+	}
+
+	async function openInBrowser(url: string): Promise<void> {
+		try {
+			await openExternal(url)
+		} catch (error) {
+			throw new IpcError('INTERNAL', 'Could not open the browser for sign-in', error)
+		}
+	}
+
+	async function runDeviceSignIn(mode: SignInMode): Promise<AuthState> {
+		const code = randomBytes(32).toString('hex')
+		const base = webBaseUrl()
+		const confirmUrl = buildConfirmUrl(base, code, mode)
+		const cancelling = new AbortController()
+		cancellation = cancelling
+		publishPendingSignIn({ shortCode: formatDeviceCode(code), confirmUrl, startedAt: Date.now() })
+		try {
+			await openInBrowser(confirmUrl)
+			const { signal } = cancelling
+			const authorization = await pollDeviceAuthorization({ code, webBaseUrl: base, signal }).catch(rethrowForPages)
+			await saveAuthRecord(authorization)
+			reportAuthCompleted(authorization.user)
+			return publishAuthState({ signedIn: true, user: authorization.user })
+		} finally {
+			cancellation = undefined
+			publishPendingSignIn(null)
+		}
+	}
+
+	function reportAuthCompleted({ createdAt }: AccountUser): void {
+		const isNew = createdAt !== undefined && Date.now() - createdAt < NEW_USER_WINDOW_MS
+		const variant = isNew ? 'new_user' : 'returning'
+		void reportFunnelEvent({ family: 'desktop_auth_completed', name: 'auth/device-flow', variant }, appVersion)
+	}
+
+	async function restore(): Promise<{ token: string; user: AccountUser } | null> {
+		const record = await readAuthRecord()
+		state = record ? { signedIn: true, user: record.user } : SIGNED_OUT_STATE
+		return record
+	}
+
+	/** Asks the web service about the stored account. Without a clear answer the stored one stays: people work offline. */
+	async function refresh(token: string, known: AccountUser): Promise<void> {
+		const response = await fetch(`${webBaseUrl()}/api/desktop/me`, {
+			headers: { authorization: `Bearer ${token}` },
+			signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+		})
+		if (response.status === 401) {
+			if (await updateAuthRecord(token, null)) publishAuthState(SIGNED_OUT_STATE)
+			return
+		}
+		const answer = response.ok ? ((await response.json()) as { user?: unknown } | null) : null
+		const user = refreshedUser(answer?.user, known)
+		if (user && (await updateAuthRecord(token, user))) publishAuthState({ signedIn: true, user })
+	}
+
+	return {
+		/** Waits until the stored sign-in has been read, so that a quick page doesn't take people for signed out. */
+		async getAuthState(): Promise<AuthState> {
+			await restored
+			return state
+		},
+		getPendingSignIn: () => pending,
+
+		/** While a sign-in runs, every further call joins it. */
+		startSignIn(mode: SignInMode = 'signin'): Promise<AuthState> {
+			running ??= runDeviceSignIn(mode).finally(() => {
+				running = undefined
+			})
+			return running
+		},
+		cancelPendingSignIn: () => cancellation?.abort(),
+		async reopenSignInBrowser(): Promise<void> {
+			if (!pending) throw new IpcError('NOT_FOUND', 'No sign-in is waiting for the browser')
+			await openInBrowser(pending.confirmUrl)
+		},
+		async clearSignIn(): Promise<AuthState> {
+			await deleteAuthRecord()
+			return publishAuthState(SIGNED_OUT_STATE)
+		},
+
+		/** Restores the stored sign-in at start and refreshes its account. Never fails. */
+		async initAuthState(): Promise<void> {
+			const reading = restore()
+			restored = reading.then(
+				() => {},
+				() => {},
+			)
+			try {
+				const record = await reading
+				if (record) await refresh(record.token, record.user)
+			} catch {
+				// offline, or an answer that nobody understands
+			}
+		},
+	}
+}
+
+export type AuthService = ReturnType<typeof createAuthService>
+export const authService = createAuthService()
+
+function buildConfirmUrl(base: string, code: string, mode: SignInMode): string {
+	const path = `/auth/desktop?code=${code}`
+	return mode === 'signup' ? `${base}/signup?from=desktop&redirect=${encodeURIComponent(path)}` : base + path
+}
+
+function rethrowForPages(error: unknown): never {
+	if (!(error instanceof DeviceFlowError)) throw error
+	switch (error.kind) {
+		case 'ABORTED':
+			throw new IpcError('CANCELLED', 'Sign-in was cancelled')
+		case 'EXPIRED':
+		case 'TIMEOUT':
+			throw new IpcError('TIMEOUT', 'Sign-in was not completed in time')
+		case 'BAD_RESPONSE':
+			throw error
+	}
+}
+
+/** The web service may leave fields out; what is known about the person then stays. */
+function refreshedUser(answer: unknown, known: AccountUser): AccountUser | undefined {
+	const { email, name, createdAt } = (answer ?? {}) as Record<string, unknown>
+	if (typeof email !== 'string') return undefined
+	return {
+		email,
+		name: typeof name === 'string' ? name : known.name,
+		createdAt: typeof createdAt === 'number' ? createdAt : known.createdAt,
+	}
+}

@@ -1,0 +1,43 @@
+import { newUuid } from '#shared'
+import { queueFileTask } from '../../core/fileQueue'
+import { readJsonValue, replaceFile } from '../../core/jsonFile'
+import { telemetryFile } from '../../core/paths'
+
+export interface TelemetryState {
+	/** null: never asked. */
+	consented: boolean | null
+	/** A random name for this installation; settled by the first write. */
+	deviceId: string
+	/** One-time events that the web service has accepted. */
+	sent: Record<string, true>
+	lastDay?: string
+}
+
+export async function readTelemetryState(): Promise<TelemetryState> {
+	const stored = ((await readJsonValue(telemetryFile)) ?? {}) as Partial<Record<keyof TelemetryState, unknown>>
+	return {
+		consented: typeof stored.consented === 'boolean' ? stored.consented : null,
+		deviceId: typeof stored.deviceId === 'string' && stored.deviceId ? stored.deviceId : newUuid(),
+		sent: typeof stored.sent === 'object' && stored.sent ? (stored.sent as TelemetryState['sent']) : {},
+		...(typeof stored.lastDay === 'string' && { lastDay: stored.lastDay }),
+	}
+}
+
+/** Reads, changes and writes in one step, so that two updates can't lose each other's change. */
+function updateTelemetryState(change: (state: TelemetryState) => TelemetryState): Promise<TelemetryState> {
+	return queueFileTask(telemetryFile, async () => {
+		const state = change(await readTelemetryState())
+		const { consented, deviceId, sent, lastDay } = state
+		const stored = { consented: consented ?? undefined, deviceId, sent, lastDay: lastDay || undefined }
+		await replaceFile(telemetryFile, JSON.stringify(stored))
+		return state
+	})
+}
+
+export const setTelemetryConsent = (consented: boolean): Promise<TelemetryState> =>
+	updateTelemetryState((state) => ({ ...state, consented }))
+
+export const markFunnelSent = (family: string): Promise<TelemetryState> =>
+	updateTelemetryState((state) => ({ ...state, sent: { ...state.sent, [family]: true } }))
+
+export const hasTelemetryConsent = async (): Promise<boolean> => (await readTelemetryState()).consented === true

@@ -1,0 +1,26 @@
+import { queueFileTask } from '../../core/fileQueue'
+import { readJsonValue, replaceFile } from '../../core/jsonFile'
+import { updateSettingsFile } from '../../core/paths'
+
+export type UpdateChannel = 'stable' | 'beta'
+
+export interface UpdateSettings {
+	autoUpdate: boolean
+	beta: boolean
+}
+
+/** Without a readable file: look for updates at start, stable releases only. */
+export async function readUpdateSettings(): Promise<UpdateSettings> {
+	const stored = ((await readJsonValue(updateSettingsFile)) ?? {}) as Partial<Record<keyof UpdateSettings, unknown>>
+	return { autoUpdate: stored.autoUpdate !== false, beta: stored.beta === true }
+}
+
+export function changeUpdateSettings(change: Partial<UpdateSettings>): Promise<void> {
+	return queueFileTask(updateSettingsFile, async () => {
+		const settings = { ...(await readUpdateSettings()), ...change }
+		await replaceFile(updateSettingsFile, `${JSON.stringify(settings, null, '\t')}\n`)
+	})
+}
+
+export const currentChannel = async (): Promise<UpdateChannel> =>
+	(await readUpdateSettings()).beta ? 'beta' : 'stable'
