@@ -1,4 +1,8 @@
+import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
+import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
+import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
+import { themesRouter } from '../../features/themes/themesRouter'
 import type { ProcedureTree } from '../procedures'
 import { counterRouter } from './counterRouter'
 import { localeRouter } from './localeRouter'
@@ -10,12 +14,16 @@ import { windowsRouter } from './windowsRouter'
 
 /** Every procedure that pages can call. A feature adds its namespace here, one line each. */
 export const ipcRouter = {
+	auth: authRouter,
 	canvas: canvasRouter,
 	counter: counterRouter,
 	locale: localeRouter,
 	logger: loggerRouter,
+	onboarding: onboardingRouter,
 	secrets: secretsRouter,
 	system: systemRouter,
+	telemetry: telemetryRouter,
+	themes: themesRouter,
 	window: windowRouter,
 	windows: windowsRouter,
 } satisfies ProcedureTree
