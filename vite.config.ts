@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
-// The pages. The main process is built by vite.main.config.ts.
+// The pages. scripts/build.mjs builds the main process.
 export default defineConfig({
 	root: fileURLToPath(new URL('renderer', import.meta.url)),
 	plugins: [react(), tailwindcss()],

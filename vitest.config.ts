@@ -1,9 +1,17 @@
 import { defineConfig } from 'vitest/config'
 
+const unit = ['packages/**/*.test.ts', 'main/**/*.test.ts', 'renderer/**/*.test.{ts,tsx}']
+
 export default defineConfig({
 	test: {
-		include: ['packages/**/*.test.ts', 'main/**/*.test.ts', 'renderer/**/*.test.{ts,tsx}', 'tests/*.test.ts'],
 		restoreMocks: true,
-		setupFiles: ['tests/setup.ts'],
+		projects: [
+			{ extends: true, test: { name: 'unit', include: unit, setupFiles: ['tests/setup.ts'] } },
+			// Drives the built app in a real browser.
+			{
+				extends: true,
+				test: { name: 'app', include: ['tests/app/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 30_000, maxWorkers: 4 },
+			},
+		],
 	},
 })

@@ -23,9 +23,12 @@ declare global {
 	var pageBridge: PageBridge | undefined
 }
 
+/** Nothing when the page runs outside the app. */
+export const getBridgeChannels = (): BridgeChannels | undefined => globalThis.pageBridge?.channels
+
 /** Hears a push event of the main process until the returned function is called. */
 export function onPush<Payload>(channel: string, listener: (payload: Payload) => void): () => void {
-	const channels = globalThis.pageBridge?.channels
+	const channels = getBridgeChannels()
 	if (!channels) return () => {}
 	const heard: PushListener = (_event, payload) => listener(payload as Payload)
 	channels.on(channel, heard)

@@ -1,0 +1,18 @@
+import { openExternal as openInSystemBrowser, type Shell, systemDialogs } from '../shell'
+import { userDataDir } from './paths'
+
+let running: Shell | undefined
+
+/** The desktop shell of this process. It stands before anything that needs it is started. */
+export function desktop(): Shell {
+	if (!running) throw new Error('The desktop shell has not started')
+	return running
+}
+
+export function setDesktop(shell: Shell): void {
+	running = shell
+}
+
+export const dialogs = systemDialogs
+
+export const openExternal = (url: string): Promise<void> => openInSystemBrowser(url, userDataDir)

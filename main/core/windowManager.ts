@@ -1,0 +1,180 @@
+import type { AppWindow, WindowOptions } from '../shell'
+import { desktop, dialogs, openExternal } from './desktop'
+import { reportToErrorHook } from './errorHook'
+
+interface RoleWindow {
+	title: string
+	width: number
+	height: number
+}
+
+const roleWindows = {
+	settings: { title: 'Vellora · Settings', width: 800, height: 680 },
+	records: { title: 'Vellora · Records', width: 800, height: 680 },
+	layers: { title: 'Vellora · Layers', width: 720, height: 680 },
+	plugins: { title: 'Vellora · Plugins', width: 800, height: 680 },
+	shortcuts: { title: 'Vellora · Shortcuts', width: 720, height: 680 },
+	export: { title: 'Vellora · Import / Export', width: 800, height: 680 },
+	cloud: { title: 'Vellora · Cloud Room', width: 720, height: 680 },
+	aigenerator: { title: 'Vellora · AI Generator', width: 880, height: 680 },
+	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
+	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },
+	trace: { title: 'Vellora · Trace', width: 800, height: 720 },
+} satisfies Record<string, RoleWindow>
+
+export type WindowRole = keyof typeof roleWindows
+export const WINDOW_ROLES = Object.keys(roleWindows) as WindowRole[]
+
+/** The colour and translucency that a theme gives to windows. */
+export interface ThemeWindowSlot {
+	themeId: string
+	background: string
+	vibrancy: 'default' | 'none'
+}
+
+export interface WindowThemeSlots {
+	mode: 'auto' | 'dark' | 'light'
+	slots: { dark: ThemeWindowSlot; light: ThemeWindowSlot }
+}
+
+const BUILTIN_BACKGROUND = { dark: '#1c1c20', light: '#f7f7f8' }
+const ROLE_WINDOW_MINIMUM = { minWidth: 480, minHeight: 540 }
+/** The page may miss a window that shows it, so the address alone says where pages may go. */
+const pageUrl = () => `${desktop().origin}/index.html`
+
+let mainWindow: AppWindow | undefined
+let themeSlots: WindowThemeSlots | undefined
+
+export const setWindowThemeSlots = (slots: WindowThemeSlots): void => {
+	themeSlots = slots
+}
+
+export function activeThemeSlot(): ThemeWindowSlot | null {
+	if (!themeSlots) return null
+	const { mode, slots } = themeSlots
+	return slots[mode === 'auto' ? systemLook() : mode]
+}
+
+export const windowBackgroundColor = (): string => activeThemeSlot()?.background ?? BUILTIN_BACKGROUND[systemLook()]
+
+const systemLook = () => (desktop().isDark ? 'dark' : 'light')
+
+/** A window without the colour still works, so a failure is no one's trouble. */
+export function applyWindowTheme(window: AppWindow): void {
+	window.setBackground(windowBackgroundColor()).catch(() => {})
+}
+
+export const applyThemeToWindows = (): void => desktop().windows.forEach(applyWindowTheme)
+
+export const windowForSender = (senderId: number): AppWindow | undefined => desktop().windowOf(senderId)
+
+/** One of the pages that the app itself loads, whatever its query or fragment. */
+export function isAppUrl(url: string): boolean {
+	const [address] = url.split(/[?#]/, 1)
+	return address === pageUrl()
+}
+
+function mayNavigate(url: string): boolean {
+	if (isAppUrl(url)) return true
+	console.warn(`[window] blocked navigation to a non-app URL: ${url}`)
+	return false
+}
+
+/** Only secure addresses leave the app this way. */
+function onNewWindow(url: string): void {
+	if (!url.startsWith('https:')) return
+	openExternal(url).catch((error) => console.error('[window] the system browser could not be opened:', error))
+}
+
+async function openAppWindow(
+	role: string,
+	size: RoleWindow & Pick<WindowOptions, 'minWidth' | 'minHeight'>,
+	query: Record<string, string> = {},
+): Promise<AppWindow> {
+	const background = windowBackgroundColor()
+	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow })
+	await window.load(withQuery(query))
+	return window
+}
+
+function withQuery(query: Record<string, string>): string {
+	const text = new URLSearchParams(query).toString()
+	return text ? `${pageUrl()}?${text}` : pageUrl()
+}
+
+export async function createMainWindow(): Promise<AppWindow> {
+	const size = { title: 'Vellora', width: 1280, height: 960, minWidth: 960, minHeight: 600 }
+	const window = await openAppWindow('main', size)
+	mainWindow = window
+	window.on('closed', () => {
+		if (mainWindow === window) mainWindow = undefined
+	})
+	window.on('gone', (reason) => {
+		console.error(`[window] render-process-gone: ${reason}`)
+		if (!window.isClosed) reload(window)
+	})
+	window.on('unresponsive', () => {
+		console.error('[window] main window unresponsive')
+		askToReload(window).catch((error) => console.error('[window] the question could not be shown:', error))
+	})
+	return window
+}
+
+const reload = (window: AppWindow): void => {
+	window.reload().catch((error) => console.error('[window] the page could not be loaded again:', error))
+}
+
+async function askToReload(window: AppWindow): Promise<void> {
+	if (window.isClosed) return
+	const answer = await dialogs().question({
+		title: 'Vellora 未响应',
+		message: '窗口暂时没有响应,可能正在处理大量数据。',
+		buttons: ['等待', '重新加载'],
+	})
+	if (answer === 1 && !window.isClosed) reload(window)
+}
+
+export function focusOrCreateMainWindow(): void {
+	const shown = mainWindow && !mainWindow.isClosed ? bringForward(mainWindow) : createMainWindow()
+	shown.catch((error) => reportToErrorHook(error, 'window.create'))
+}
+
+async function bringForward(window: AppWindow): Promise<void> {
+	await window.restore()
+	await window.focus()
+}
+
+/** The window that a role is getting: two requests in a row must not open two. */
+const opening = new Map<WindowRole, Promise<AppWindow>>()
+
+export async function openRoleWindow(
+	role: WindowRole,
+	tab?: string,
+	extraQuery: Record<string, string> = {},
+): Promise<number> {
+	const query = { window: role, ...(tab !== undefined && { tab }), ...extraQuery }
+	const open = (await opening.get(role)) ?? desktop().windows.find((window) => window.options.role === role)
+	if (open && !open.isClosed) {
+		await open.restore()
+		if (tab !== undefined || Object.keys(extraQuery).length > 0) await open.load(withQuery(query)).catch(() => {})
+		await open.focus()
+		return open.id
+	}
+	const created = openAppWindow(role, { ...roleWindows[role], ...ROLE_WINDOW_MINIMUM }, query)
+	opening.set(role, created)
+	try {
+		return (await created).id
+	} finally {
+		opening.delete(role)
+	}
+}
+
+/** Old Windows drivers and people who ask for it get no hardware acceleration. */
+export const needsSoftwareGraphics = (platform: NodeJS.Platform, release: string): boolean =>
+	process.env.VELLORA_NO_GPU === '1' || (platform === 'win32' && release.startsWith('6.1'))
+
+export const EXTERNAL_URL_REFUSED =
+	'Only http:// and https:// URLs can be opened externally — file://, smb:// and custom schemes are not allowed.'
+
+export const isOpenableExternalUrl = (url: string): boolean =>
+	URL.canParse(url) && ['http:', 'https:'].includes(new URL(url).protocol)

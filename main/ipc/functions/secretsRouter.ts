@@ -1,0 +1,6 @@
+import { secretsStatus } from '../../core/secrets'
+import { invokeProcedure } from '../procedures'
+
+export const secretsRouter = {
+	status: invokeProcedure(secretsStatus),
+}

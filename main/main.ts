@@ -1,0 +1,114 @@
+import { readFileSync } from 'node:fs'
+import { release } from 'node:os'
+import { join } from 'node:path'
+import { appDir } from './core/appDir'
+import { desktop, dialogs, setDesktop } from './core/desktop'
+import { setErrorHook } from './core/errorHook'
+import { fileTasksSettled } from './core/fileQueue'
+import { userDataDir } from './core/paths'
+import { setKeychain } from './core/secrets'
+import {
+	applyThemeToWindows,
+	createMainWindow,
+	focusOrCreateMainWindow,
+	needsSoftwareGraphics,
+} from './core/windowManager'
+import { reportMainError } from './features/telemetry/errorReport'
+import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
+import { ipcRouter } from './ipc/functions'
+import { createRouterContext, registerRouter } from './ipc/router'
+import { createKeychain, Shell } from './shell'
+import { runSteps, type StartupStep } from './startup'
+
+let isReady = false
+let isQuitting = false
+let disposeRouter = () => {}
+
+/** In this order; `waits`: the next step starts only when this one has settled. */
+const readySteps: StartupStep[] = [
+	{ name: 'keychain', waits: true, run: openKeychain },
+	{ name: 'router', waits: true, run: openRouter },
+	{ name: 'main window', waits: true, run: createMainWindow },
+]
+
+/** Each is contained: whatever fails, the app ends. */
+const quitSteps: StartupStep[] = [
+	// Pages save what they hold when they close, so they go first, and their answers need the router.
+	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
+	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },
+	{ name: 'closing the router', waits: true, run: () => disposeRouter() },
+	{ name: 'closing the browser', waits: true, run: () => desktop().end() },
+]
+
+function openKeychain(): void {
+	const disabled = process.env.VELLORA_FORCE_UNPROTECTED_SECRETS === '1'
+	setKeychain(createKeychain({ service: 'Vellora', account: 'secrets', disabled }))
+}
+
+function openRouter(): void {
+	disposeRouter = registerRouter(ipcRouter, createRouterContext, desktop().documents)
+}
+
+async function quit(): Promise<void> {
+	if (isQuitting) return
+	isQuitting = true
+	await runSteps(quitSteps)
+	process.exit(0)
+}
+
+const requestQuit = (): void => void quit()
+
+const atMost = (timeoutMs: number, work: Promise<unknown>) =>
+	Promise.race([work, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
+
+function handleFatal(kind: string, error: unknown): void {
+	console.error(`[fatal] ${kind}:`, error)
+	reportMainError(error, kind)
+	if (!isReady || isQuitting) return
+	const message = `${kind}: ${error instanceof Error ? error.message : error}`
+	Promise.resolve()
+		.then(() => dialogs().error({ title: 'Vellora 遇到错误', message }))
+		.catch(() => {})
+}
+
+async function runMainProcess(): Promise<void> {
+	setErrorHook(reportMainError)
+	process.on('uncaughtException', (error) => handleFatal('uncaughtException', error))
+	process.on('unhandledRejection', (reason) => handleFatal('unhandledRejection', reason))
+
+	const shell = await Shell.start({
+		name: 'Vellora',
+		userDataDir,
+		pagesDir: join(appDir, 'dist/renderer'),
+		devServer: process.env.VELLORA_DEV_SERVER,
+		bridgeScript: readFileSync(join(appDir, 'dist/bridge/bridge.js'), 'utf8'),
+		bridgeName: 'pageBridge',
+		allowlist: IPC_CHANNEL_ALLOWLIST,
+		schemes: [],
+		gpu: !needsSoftwareGraphics(process.platform, release()),
+		args: process.argv.slice(2),
+	})
+	if (!shell) {
+		console.error(
+			'[vellora] Another Vellora instance is already running — quitting. Its window has come forward. ' +
+				'If you see none, a process of an earlier run is left over: end it and start again.',
+		)
+		process.exit(0)
+	}
+	setDesktop(shell)
+	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
+	shell.accelerators = { 'Ctrl+Q': 'quit' }
+	shell.on('menu', (role) => role === 'quit' && requestQuit())
+	shell.on('secondStart', focusOrCreateMainWindow)
+	shell.on('darkChanged', applyThemeToWindows)
+	shell.on('allClosed', () => process.platform !== 'darwin' && requestQuit())
+	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, requestQuit)
+
+	isReady = true
+	await runSteps(readySteps)
+}
+
+runMainProcess().catch((error) => {
+	console.error('[vellora] The app could not start:', error instanceof Error ? error.message : error)
+	process.exit(1)
+})

@@ -1,0 +1,61 @@
+/** Runs in every document of a window with a bridge, before the document's own scripts. */
+
+import { deadenBrowserKeys } from './browserKeys'
+import { type BridgeConfig, createChannels } from './channels'
+import { showLoadingIndicator } from './loadingIndicator'
+
+declare const BRIDGE: BridgeConfig
+
+function start(config: BridgeConfig): void {
+	const scope = globalThis as unknown as Record<string, unknown>
+	const farewell = scope[config.farewellBinding] as (text: string) => void
+	// Nobody but the bridge may use this road, in no document.
+	delete scope[config.farewellBinding]
+	if (window !== window.top || location.origin !== config.origin) return
+
+	const { facade, request } = createChannels(config, farewell)
+	const getPathForFile = async (file: File): Promise<string> => {
+		const name = `file-${crypto.randomUUID()}`
+		Object.defineProperty(scope, name, { value: file, configurable: true })
+		try {
+			return (await request('shell:file-path', name)) as string
+		} finally {
+			delete scope[name]
+		}
+	}
+	Object.defineProperty(scope, config.globalName, {
+		value: Object.freeze({ channels: Object.freeze(facade), fileUtils: Object.freeze({ getPathForFile }) }),
+	})
+
+	const tell = (channel: string, value: unknown) => void request(channel, value).catch(() => {})
+	const dark = matchMedia('(prefers-color-scheme: dark)')
+	dark.addEventListener('change', () => tell('shell:dark', dark.matches))
+	tell('shell:dark', dark.matches)
+	addEventListener('resize', () => tell('shell:resized', null))
+	window.open = (url) => {
+		tell('shell:new-window', new URL(String(url ?? ''), location.href).href)
+		return null
+	}
+	askForNewWindows((url) => tell('shell:new-window', url))
+	deadenBrowserKeys(config.accelerators, (role) => tell('shell:menu', role))
+	showLoadingIndicator()
+}
+
+/** Links that the browser would open in a window of its own become a question to the app. */
+function askForNewWindows(ask: (url: string) => void): void {
+	const onClick = (event: MouseEvent) => {
+		const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement)
+		if (!link?.href || event.defaultPrevented) return
+		const opensWindow =
+			link.target === '_blank' || event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey
+		if (!opensWindow || link.hasAttribute('download')) return
+		event.preventDefault()
+		ask(link.href)
+	}
+	addEventListener('click', onClick)
+	addEventListener('auxclick', (event) => {
+		if (event.button === 1) onClick(event)
+	})
+}
+
+start(BRIDGE)

@@ -1,0 +1,20 @@
+/** Covers the page until it says that it has mounted. Quick starts never get to see it: it appears after a moment. */
+export function showLoadingIndicator(): void {
+	const host = document.createElement('div')
+	host.style.cssText = 'position:fixed;inset:0;display:grid;place-items:center;pointer-events:none;z-index:2147483647'
+	const ring = document.createElement('div')
+	ring.style.cssText = 'width:28px;height:28px;border-radius:50%;border:3px solid #8885;border-top-color:#888;opacity:0'
+	ring.animate([{ transform: 'rotate(0)' }, { transform: 'rotate(360deg)' }], { duration: 900, iterations: Infinity })
+	ring.animate([{ opacity: 0 }, { opacity: 1 }], { delay: 400, duration: 200, fill: 'forwards' })
+	host.append(ring)
+
+	const onMessage = (event: MessageEvent) => {
+		if (event.source !== window || event.data?.payload !== 'removeLoading') return
+		removeEventListener('message', onMessage)
+		document.removeEventListener('readystatechange', show)
+		host.remove()
+	}
+	const show = () => document.body?.append(host)
+	addEventListener('message', onMessage)
+	document.addEventListener('readystatechange', show, { once: true })
+}

@@ -1,0 +1,222 @@
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { findProgram } from './findProgram'
+import { type HelperResult, runHelper } from './runHelper'
+
+export interface MessageOptions {
+	title: string
+	message: string
+}
+
+export interface QuestionOptions extends MessageOptions {
+	/** The first is the default and what closing the dialog answers. */
+	buttons: [string, string]
+}
+
+export interface FileFilter {
+	name: string
+	/** Without the dot. */
+	extensions: string[]
+}
+
+export interface OpenOptions {
+	title: string
+	folder?: boolean
+	multiple?: boolean
+	filters?: FileFilter[]
+}
+
+export interface SaveOptions {
+	title: string
+	/** A file name, or a whole path. */
+	defaultPath: string
+	filters?: FileFilter[]
+}
+
+/** The system's own dialogs, shown by its helper programs. Arguments travel as a list, never through a shell. */
+export interface Dialogs {
+	message(options: MessageOptions): Promise<void>
+	error(options: MessageOptions): Promise<void>
+	/** The index of the chosen button. */
+	question(options: QuestionOptions): Promise<number>
+	/** The chosen paths; none when the user cancelled. */
+	open(options: OpenOptions): Promise<string[]>
+	save(options: SaveOptions): Promise<string | undefined>
+}
+
+const lines = ({ output }: HelperResult) => output.split(/\r?\n/).filter(Boolean)
+
+function zenity(program: string): Dialogs {
+	const run = async (...args: string[]) => {
+		const result = await runHelper(program, args)
+		// 1 is "no" or "cancel"; with an error text it is a dialog that never showed.
+		if (result.code > 1 || (result.code === 1 && /cannot open display|Failed to open/i.test(result.errorOutput))) {
+			throw new Error(`No dialog could be shown: ${result.errorOutput.trim()}`)
+		}
+		return result
+	}
+	const text = ({ title, message }: MessageOptions) => [`--title=${title}`, '--no-markup', `--text=${message}`]
+	const filters = (all: FileFilter[] = []) =>
+		all.map(({ name, extensions }) => `--file-filter=${name} | ${extensions.map((ending) => `*.${ending}`).join(' ')}`)
+	return {
+		message: async (options) => void (await run('--info', ...text(options))),
+		error: async (options) => void (await run('--error', ...text(options))),
+		question: async ({ buttons, ...options }) => {
+			const { code } = await run(
+				'--question',
+				...text(options),
+				`--ok-label=${buttons[1]}`,
+				`--cancel-label=${buttons[0]}`,
+				'--default-cancel',
+			)
+			return code === 0 ? 1 : 0
+		},
+		open: async (options) =>
+			lines(
+				await run(
+					'--file-selection',
+					`--title=${options.title}`,
+					...(options.folder ? ['--directory'] : []),
+					...(options.multiple ? ['--multiple', '--separator=\n'] : []),
+					...filters(options.filters),
+				),
+			),
+		save: async (options) =>
+			lines(
+				await run(
+					'--file-selection',
+					'--save',
+					'--confirm-overwrite',
+					`--title=${options.title}`,
+					`--filename=${startPath(options)}`,
+					...filters(options.filters),
+				),
+			)[0],
+	}
+}
+
+function kdialog(program: string): Dialogs {
+	const run = (title: string, ...args: string[]) => runHelper(program, ['--title', title, ...args])
+	const filter = (all: FileFilter[] = []) =>
+		all.map(({ name, extensions }) => `${name} (${extensions.map((ending) => `*.${ending}`).join(' ')})`).join('\n')
+	return {
+		message: async ({ title, message }) => void (await run(title, '--msgbox', message)),
+		error: async ({ title, message }) => void (await run(title, '--error', message)),
+		question: async ({ title, message, buttons }) => {
+			const { code } = await run(title, '--yesno', message, '--yes-label', buttons[1], '--no-label', buttons[0])
+			return code === 0 ? 1 : 0
+		},
+		open: async ({ title, folder, multiple, filters }) =>
+			lines(
+				folder
+					? await run(title, '--getexistingdirectory', homedir())
+					: await run(
+							title,
+							'--getopenfilename',
+							homedir(),
+							filter(filters),
+							...(multiple ? ['--multiple', '--separate-output'] : []),
+						),
+			),
+		save: async (options) =>
+			lines(await run(options.title, '--getsavefilename', startPath(options), filter(options.filters)))[0],
+	}
+}
+
+/** Scripts read their texts as arguments, so that no text can become part of a script. */
+function appleScript(): Dialogs {
+	const run = (script: string, ...args: string[]) =>
+		runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args])
+	const show = (icon: string) => async (options: MessageOptions) =>
+		void (await run(
+			`display dialog (item 2 of argv) with title (item 1 of argv) buttons {"OK"} default button 1 with icon ${icon}`,
+			options.title,
+			options.message,
+		))
+	return {
+		message: show('note'),
+		error: show('stop'),
+		question: async ({ title, message, buttons }) => {
+			const script =
+				'display dialog (item 2 of argv) with title (item 1 of argv) buttons {item 3 of argv, item 4 of argv} default button 1\nreturn button returned of result'
+			return (await run(script, title, message, ...buttons)).output.trim() === buttons[1] ? 1 : 0
+		},
+		open: async ({ title, folder, multiple, filters = [] }) => {
+			const types = filters.flatMap(({ extensions }) => extensions)
+			const ofType = types.length > 0 && !folder ? ' of type (items 2 thru -1 of argv)' : ''
+			const choose = `choose ${folder ? 'folder' : 'file'} with prompt (item 1 of argv)${ofType}${multiple ? ' with multiple selections allowed' : ''}`
+			const script = `set chosen to (${choose})\nif class of chosen is not list then set chosen to {chosen}\nset found to ""\nrepeat with one in chosen\nset found to found & POSIX path of one & linefeed\nend repeat\nreturn found`
+			return lines(await run(script, title, ...types))
+		},
+		save: async ({ title, defaultPath }) =>
+			lines(
+				await run(
+					'return POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))',
+					title,
+					defaultPath,
+				),
+			)[0],
+	}
+}
+
+function powerShell(): Dialogs {
+	const run = (script: string, ...values: string[]) => {
+		// Values travel as base64 of JSON: they hold no character that the script could read as its own.
+		const data = Buffer.from(JSON.stringify(values)).toString('base64')
+		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
+		return runHelper('powershell', [
+			'-NoProfile',
+			'-STA',
+			'-EncodedCommand',
+			Buffer.from(whole, 'utf16le').toString('base64'),
+		])
+	}
+	const box = (buttons: string, icon: string) =>
+		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`
+	const filter = (all: FileFilter[] = []) =>
+		all.map(({ name, extensions }) => `${name}|${extensions.map((ending) => `*.${ending}`).join(';')}`).join('|')
+	return {
+		message: async ({ title, message }) => void (await run(box('OK', 'Information'), title, message)),
+		error: async ({ title, message }) => void (await run(box('OK', 'Error'), title, message)),
+		question: async ({ title, message, buttons }) => {
+			const text = `${message}\n\n${buttons[1]}?`
+			return (await run(box('YesNo', 'Warning'), title, text)).output.trim() === 'Yes' ? 1 : 0
+		},
+		open: async ({ title, folder, multiple, filters }) =>
+			lines(
+				folder
+					? await run(
+							'$d = New-Object Windows.Forms.FolderBrowserDialog; $d.Description = $v[0]; if ($d.ShowDialog() -eq "OK") { $d.SelectedPath }',
+							title,
+						)
+					: await run(
+							`$d = New-Object Windows.Forms.OpenFileDialog; $d.Title = $v[0]; $d.Filter = $v[1]; $d.Multiselect = $${Boolean(multiple)}; if ($d.ShowDialog() -eq "OK") { $d.FileNames }`,
+							title,
+							filter(filters),
+						),
+			),
+		save: async ({ title, defaultPath, filters }) =>
+			lines(
+				await run(
+					'$d = New-Object Windows.Forms.SaveFileDialog; $d.Title = $v[0]; $d.Filter = $v[1]; $d.FileName = $v[2]; if ($d.ShowDialog() -eq "OK") { $d.FileName }',
+					title,
+					filter(filters),
+					defaultPath,
+				),
+			)[0],
+	}
+}
+
+const startPath = ({ defaultPath }: SaveOptions) =>
+	defaultPath.includes('/') ? defaultPath : join(homedir(), defaultPath)
+
+/** Looked up for each dialog: a helper may be installed while the app runs. */
+export function systemDialogs(): Dialogs {
+	if (process.platform === 'darwin') return appleScript()
+	if (process.platform === 'win32') return powerShell()
+	const zenityPath = findProgram('zenity')
+	if (zenityPath) return zenity(zenityPath)
+	const kdialogPath = findProgram('kdialog')
+	if (kdialogPath) return kdialog(kdialogPath)
+	throw new Error('No dialog can be shown: install zenity or kdialog')
+}

@@ -1,0 +1,120 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { decodeFrame, encodeFrame, type Farewell, type PageFrame, type ShellFrame } from './wire'
+
+/** The document that sent a frame. */
+export interface Sender {
+	/** 0 when no window of ours shows the document. */
+	pageId: number
+	url: string
+	/** Aborted once the document is gone. */
+	gone: AbortSignal
+	push(channel: string, payload: unknown): void
+}
+
+export type InvokeHandler = (sender: Sender, ...values: unknown[]) => unknown
+export type SendHandler = (sender: Sender, ...values: unknown[]) => void
+
+interface Connected {
+	sender: Sender
+	end(): void
+	socket?: WebSocket
+	seen: number
+}
+
+/** How long a closed document may still deliver its last frames. */
+const FAREWELL_MS = 10_000
+/** Frames this large are confirmed at once, so that the page need not keep them until the answer. */
+const LARGE_FRAME_BYTES = 65_536
+
+/** The request channel: frames of every open document arrive here in the order they were sent, each once. */
+export class Documents {
+	readonly invokeHandlers = new Map<string, InvokeHandler>()
+	readonly sendHandlers = new Map<string, SendHandler>()
+	private readonly server = new WebSocketServer({ noServer: true, maxPayload: 0, perMessageDeflate: false })
+	private readonly connected = new Map<string, Connected>()
+
+	/** `pageIdOf` tells whose ticket this is. */
+	constructor(private readonly pageIdOf: (ticket: string) => number | undefined) {}
+
+	accept(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+		const query = new URL(request.url ?? '/', 'http://shell').searchParams
+		const pageId = this.pageIdOf(query.get('ticket') ?? '')
+		this.server.handleUpgrade(request, socket, head, (webSocket) => {
+			// Without a ticket it is some other page that shares our browser: it gets answers, all of them refusals.
+			const id = pageId ? (query.get('documentId') ?? '') : `stranger ${Math.random()}`
+			const url = pageId ? (query.get('url') ?? '') : (request.headers.origin ?? '')
+			const connected = this.connect(id, pageId ?? 0, url, webSocket)
+			webSocket.on('message', (data: Buffer, isBinary) => {
+				this.receive(connected, isBinary ? data : data.toString('utf8'), data.length)
+			})
+			webSocket.on('error', () => {})
+			webSocket.on('close', () => {
+				connected.end()
+				setTimeout(() => this.connected.delete(id), FAREWELL_MS).unref()
+			})
+		})
+	}
+
+	/** Takes what a closing page sent on its last road; frames that came before are passed over. */
+	hearFarewell(text: string): void {
+		const farewell = JSON.parse(text) as Farewell
+		const pageId = this.pageIdOf(farewell.ticket)
+		if (!pageId) return
+		const connected =
+			this.connected.get(farewell.documentId) ?? this.connect(farewell.documentId, pageId, farewell.url, undefined)
+		for (const frame of farewell.frames) {
+			const data = frame.text ?? Buffer.from(frame.base64 ?? '', 'base64')
+			this.receive(connected, data, data.length)
+		}
+	}
+
+	/** Sends an event to every document of these pages. */
+	push(pageIds: number[], channel: string, payload: unknown): void {
+		const data = encodeFrame({ kind: 'event', channel, payload })
+		for (const pageId of pageIds) {
+			for (const { sender, socket } of this.connected.values()) if (sender.pageId === pageId) socket?.send(data)
+		}
+	}
+
+	private connect(id: string, pageId: number, url: string, socket: WebSocket | undefined): Connected {
+		const gone = new AbortController()
+		const push = (channel: string, payload: unknown) => socket?.send(encodeFrame({ kind: 'event', channel, payload }))
+		const sender: Sender = { pageId, url, gone: gone.signal, push }
+		const connected: Connected = { sender, socket, seen: 0, end: () => gone.abort() }
+		this.connected.set(id, connected)
+		return connected
+	}
+
+	private receive(connected: Connected, data: string | Uint8Array, size: number): void {
+		const frame = decodeFrame<PageFrame>(data)
+		if (frame.n <= connected.seen) return
+		connected.seen = frame.n
+		const answer = (reply: ShellFrame) => connected.socket?.send(encodeFrame(reply))
+		if (frame.kind === 'send' || size > LARGE_FRAME_BYTES) answer({ kind: 'seen', seen: frame.n })
+		if (frame.kind === 'send') {
+			this.sendHandlers.get(frame.channel)?.(connected.sender, ...frame.values)
+			return
+		}
+		this.carryOut(connected.sender, frame).then(
+			(value) => answer({ kind: 'reply', id: frame.id, seen: connected.seen, value }),
+			(error) => answer({ kind: 'failure', id: frame.id, seen: connected.seen, error: plainError(error) }),
+		)
+	}
+
+	private async carryOut(sender: Sender, frame: PageFrame): Promise<unknown> {
+		const handler = this.invokeHandlers.get(frame.channel)
+		if (!handler) throw new Error(`Nothing answers "${frame.channel}"`)
+		return await handler(sender, ...frame.values)
+	}
+}
+
+/** Errors choose themselves what of them may leave; of the others only name and message do. */
+function plainError(error: unknown): { name: string; message: string; code?: string } {
+	if (error instanceof Error && 'toJSON' in error)
+		return (error as unknown as { toJSON(): { name: string; message: string } }).toJSON()
+	return error instanceof Error
+		? { name: error.name, message: error.message }
+		: { name: 'Error', message: String(error) }
+}

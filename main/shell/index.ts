@@ -1,0 +1,8 @@
+export type { SchemeAnswer, SchemeHandler } from './appServer'
+export type { ChannelAllowlist } from './bridge/channels'
+export { type Dialogs, systemDialogs } from './dialogs'
+export type { InvokeHandler, Sender, SendHandler } from './documents'
+export { createKeychain } from './keychain'
+export { openExternal } from './openExternal'
+export { Shell, type ShellOptions } from './shell'
+export { AppWindow, type Bounds, type WindowOptions } from './window'

@@ -1,0 +1,17 @@
+import { execFile } from 'node:child_process'
+
+export interface HelperResult {
+	code: number
+	output: string
+	errorOutput: string
+}
+
+/** Runs a system program with its arguments as a list and waits for its end. Rejects only when it can't be started. */
+export function runHelper(program: string, args: string[], timeoutMs = 0): Promise<HelperResult> {
+	return new Promise((resolve, reject) => {
+		const child = execFile(program, args, { timeout: timeoutMs, maxBuffer: 64 << 20 }, (error, output, errorOutput) => {
+			if (error && child.exitCode === null && !child.killed) reject(error)
+			else resolve({ code: child.exitCode ?? 1, output, errorOutput })
+		})
+	})
+}

@@ -1,0 +1,281 @@
+import { randomBytes } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import { join } from 'node:path'
+import { systemIsDark } from './appearance'
+import { type AppServer, type SchemeHandler, startAppServer } from './appServer'
+import type { ChannelAllowlist } from './bridge/channels'
+import type { CdpEvent } from './cdp'
+import { type Chromium, hasDisplay, launchChromium } from './chromium'
+import { Documents } from './documents'
+import { type InstanceLock, takeInstanceLock } from './instanceLock'
+import { AppWindow, type WindowOptions } from './window'
+
+export interface ShellOptions {
+	name: string
+	userDataDir: string
+	pagesDir: string
+	devServer?: string
+	/** The built bridge script. */
+	bridgeScript: string
+	bridgeName: string
+	allowlist: ChannelAllowlist
+	/** Custom schemes whose addresses pages may use for pictures, media, styles and classic scripts. */
+	schemes: string[]
+	gpu: boolean
+	/** This process's own arguments, handed over when another instance runs already. */
+	args: string[]
+}
+
+interface ShellEvents {
+	secondStart: [args: string[]]
+	allClosed: []
+	darkChanged: [isDark: boolean]
+	/** A role of the menu was asked for by its keys. */
+	menu: [role: string]
+}
+
+const FAREWELL_BINDING = 'shellFarewell'
+
+/** The desktop around the app: its windows, its pages' address and request channel. */
+export class Shell extends EventEmitter<ShellEvents> {
+	readonly windows: AppWindow[] = []
+	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
+	readonly isHeadless = !hasDisplay()
+	isDark = false
+	/** Keys of the app's menu with the roles they ask for. */
+	accelerators: Record<string, string> = {}
+	private readonly tickets = new Map<string, number>()
+	private lastWindowId = 0
+	private chromium: Promise<Chromium> | undefined
+	/** Start pages of windows that are being opened, until the browser tells their target. */
+	private readonly expected = new Map<string, (targetId: string) => void>()
+
+	private constructor(
+		private readonly options: ShellOptions,
+		private readonly lock: InstanceLock,
+		private readonly server: AppServer,
+	) {
+		super()
+	}
+
+	/** Undefined: another instance runs on this data folder and has taken the command line. */
+	static async start(options: ShellOptions): Promise<Shell | undefined> {
+		let shell: Shell | undefined
+		const early: string[][] = []
+		const lock = await takeInstanceLock(options.userDataDir, options.args, (args) => {
+			if (shell) shell.emit('secondStart', args)
+			else early.push(args)
+		})
+		if (!lock) return undefined
+		const [server, isDark] = await Promise.all([
+			startAppServer({
+				host: options.name.toLowerCase(),
+				pagesDir: options.pagesDir,
+				portFile: join(options.userDataDir, 'port'),
+				devServer: options.devServer,
+				onSocket: (request, socket, head) => shell?.documents.accept(request, socket, head),
+			}),
+			systemIsDark(),
+		])
+		const started = new Shell(options, lock, server)
+		started.isDark = isDark
+		started.answerBridge()
+		shell = started
+		setImmediate(() => {
+			for (const args of early) started.emit('secondStart', args)
+		})
+		return started
+	}
+
+	get origin(): string {
+		return this.server.origin
+	}
+
+	handleScheme(scheme: string, handler: SchemeHandler): void {
+		this.server.schemes.set(scheme, handler)
+	}
+
+	windowOf(pageId: number): AppWindow | undefined {
+		return this.windows.find((window) => window.id === pageId)
+	}
+
+	/** Opens a window that shows its background until `load` brings the first page. */
+	async openWindow(options: WindowOptions): Promise<AppWindow> {
+		const id = ++this.lastWindowId
+		const startUrl = `data:text/html,${encodeURIComponent(`<title>${options.title}</title><body style="background:${options.background}"><!--${id}-->`)}`
+		const target = new Promise<string>((resolve) => this.expected.set(startUrl, resolve))
+		const chromium = await this.browserShowing(startUrl, options)
+		const targetId = await target
+		const { sessionId } = await chromium.cdp.send<{ sessionId: string }>('Target.attachToTarget', {
+			targetId,
+			flatten: true,
+		})
+		const window = new AppWindow(id, options, chromium.cdp, targetId, sessionId)
+		chromium.cdp.listen(sessionId, (event) => this.hearPage(window, event))
+		chromium.cdp.listen(undefined, ({ method, params }) => {
+			if (method === 'Target.targetDestroyed' && params.targetId === targetId) this.forget(window)
+			if (method === 'Target.targetCrashed' && params.targetId === targetId) window.markGone(params.status)
+		})
+		chromium.process.once('exit', () => this.forget(window))
+		this.windows.push(window)
+		await this.prepare(window)
+		return window
+	}
+
+	/** Closes every window as the user would, so that the pages save what they hold. */
+	async closeWindows(timeoutMs: number): Promise<void> {
+		const closed = Promise.all(this.windows.map((window) => window.close()))
+		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
+	}
+
+	/** Ends the browser and gives the lock back. Nothing of the app is left behind. */
+	async end(): Promise<void> {
+		const chromium = await this.chromium?.catch(() => undefined)
+		if (chromium && chromium.process.exitCode === null && chromium.process.signalCode === null) {
+			const exit = new Promise((resolve) => chromium.process.once('exit', resolve))
+			chromium.cdp.send('Browser.close').catch(() => {})
+			const killing = setTimeout(() => chromium.process.kill('SIGKILL'), 3_000)
+			await exit
+			clearTimeout(killing)
+		}
+		this.server.close()
+		this.lock.release()
+	}
+
+	private async browserShowing(startUrl: string, options: WindowOptions): Promise<Chromium> {
+		const running = await this.chromium
+		if (running) {
+			if (this.isHeadless) {
+				const { width, height } = options
+				await running.cdp.send('Target.createTarget', { url: startUrl, newWindow: true, width, height })
+			} else running.openWindow(startUrl)
+			return running
+		}
+		this.chromium = this.launch(startUrl, options)
+		return await this.chromium
+	}
+
+	private async launch(startUrl: string, size: WindowOptions): Promise<Chromium> {
+		const chromium = launchChromium({
+			profileDir: join(this.options.userDataDir, 'browser'),
+			headless: this.isHeadless,
+			startUrl,
+			size,
+			gpu: this.options.gpu,
+			extraArgs: this.options.args.filter((arg) => arg.startsWith('--remote-debugging-port=')),
+		})
+		chromium.process.once('exit', () => {
+			this.chromium = undefined
+		})
+		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
+		const cookies = this.server.cookies.map((cookie) => ({ ...cookie, httpOnly: true, sameSite: 'Strict' }))
+		const failed = new Promise<never>((_, reject) => {
+			chromium.process.once('error', reject)
+			chromium.process.once('exit', (code) => reject(new Error(`The browser ended at once (code ${code})`)))
+		})
+		await Promise.race([
+			failed,
+			Promise.all([
+				chromium.cdp.send('Storage.setCookies', { cookies }),
+				chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
+			]),
+		])
+		return chromium
+	}
+
+	private hearBrowser(chromium: Chromium, { method, params }: CdpEvent): void {
+		if (method !== 'Target.targetCreated' && method !== 'Target.targetInfoChanged') return
+		const { targetId, type, url, openerId } = params.targetInfo
+		if (type !== 'page') return
+		this.expected.get(url)?.(targetId)
+		this.expected.delete(url)
+		// The bridge turns wishes for a new window into questions; one that got past it ends here.
+		if (openerId && method === 'Target.targetCreated')
+			chromium.cdp.send('Target.closeTarget', { targetId }).catch(() => {})
+	}
+
+	private async prepare(window: AppWindow): Promise<void> {
+		const ticket = randomBytes(24).toString('hex')
+		this.tickets.set(ticket, window.id)
+		window.once('closed', () => setTimeout(() => this.tickets.delete(ticket), 10_000).unref())
+		const config = {
+			globalName: this.options.bridgeName,
+			origin: this.origin,
+			ticket,
+			farewellBinding: FAREWELL_BINDING,
+			allowlist: this.options.allowlist,
+			accelerators: this.accelerators,
+		}
+		const documents = { urlPattern: '*', resourceType: 'Document' }
+		const schemes = this.options.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` }))
+		await Promise.all([
+			window.call('Page.enable'),
+			window.call('Runtime.addBinding', { name: FAREWELL_BINDING }),
+			window.call('Page.addScriptToEvaluateOnNewDocument', {
+				source: `{const BRIDGE=${JSON.stringify(config)};${this.options.bridgeScript}}`,
+			}),
+			window.call('Fetch.enable', { patterns: [documents, ...schemes] }),
+			window.setBackground(window.options.background),
+			...(this.windows.length > 1 && !this.isHeadless
+				? [window.setSize(window.options.width, window.options.height)]
+				: []),
+		])
+	}
+
+	private hearPage(window: AppWindow, { method, params }: CdpEvent): void {
+		if (method === 'Runtime.bindingCalled' && params.name === FAREWELL_BINDING)
+			this.documents.hearFarewell(params.payload)
+		if (method === 'Fetch.requestPaused') {
+			const { requestId, request } = params
+			const [command, answer] = this.answerRequest(window, request.url, params.frameId === window.targetId)
+			window.call(command, { requestId, ...answer }).catch(() => {})
+		}
+	}
+
+	private answerRequest(window: AppWindow, url: string, isWholePage: boolean): [command: string, answer: object] {
+		const [, scheme = '', rest = ''] = /^([^:]+):\/\/(.*)$/s.exec(url) ?? []
+		if (this.options.schemes.includes(scheme)) {
+			const location = `${this.server.assetsOrigin}/${scheme}/${rest}`
+			const responseHeaders = [
+				{ name: 'Location', value: location },
+				{ name: 'Access-Control-Allow-Origin', value: '*' },
+			]
+			return ['Fetch.fulfillRequest', { responseCode: 302, responseHeaders }]
+		}
+		if (isWholePage && !window.options.mayNavigate(url)) return ['Fetch.failRequest', { errorReason: 'Aborted' }]
+		return ['Fetch.continueRequest', {}]
+	}
+
+	/** What the bridge itself asks of the shell. */
+	private answerBridge(): void {
+		const answer = (channel: string, handler: (window: AppWindow, value: unknown) => unknown) => {
+			this.documents.invokeHandlers.set(channel, (sender, value) => {
+				const window = this.windowOf(sender.pageId)
+				return window ? handler(window, value) : undefined
+			})
+		}
+		answer('shell:resized', (window) => window.resized())
+		answer('shell:new-window', (window, url) => window.options.onNewWindow?.(String(url)))
+		answer('shell:menu', (_window, role) => void this.emit('menu', String(role)))
+		answer('shell:dark', (_window, isDark) => {
+			if (isDark === this.isDark) return
+			this.isDark = isDark === true
+			this.emit('darkChanged', this.isDark)
+		})
+		answer('shell:file-path', async (window, name) => {
+			const expression = `globalThis[${JSON.stringify(name)}]`
+			const { result } = await window.call<{ result: { objectId?: string } }>('Runtime.evaluate', { expression })
+			if (!result.objectId) return ''
+			const { path } = await window.call<{ path: string }>('DOM.getFileInfo', { objectId: result.objectId })
+			return path
+		})
+	}
+
+	private forget(window: AppWindow): void {
+		const at = this.windows.indexOf(window)
+		if (at < 0) return
+		this.windows.splice(at, 1)
+		window.markClosed()
+		if (this.windows.length === 0) this.emit('allClosed')
+	}
+}

@@ -1,0 +1,191 @@
+import { EventEmitter } from 'node:events'
+import type { CdpConnection, CdpEvent } from './cdp'
+
+export interface Bounds {
+	x: number
+	y: number
+	width: number
+	height: number
+}
+
+export interface WindowOptions<Role extends string = string> {
+	/** What the window is for: it belongs to the window, whatever page it shows. */
+	role: Role
+	title: string
+	width: number
+	height: number
+	minWidth: number
+	minHeight: number
+	/** Any CSS colour. */
+	background: string
+	/** False: the page may not follow this address. Asked for every page load and redirect of the window. */
+	mayNavigate(url: string): boolean
+	/** A page wants a new window: no page gets one, the app may open the address elsewhere. */
+	onNewWindow?(url: string): void
+}
+
+interface WindowEvents {
+	closed: []
+	/** The page's renderer has ended; `reload` starts a new one. */
+	gone: [reason: string]
+	unresponsive: []
+}
+
+const PROBE_EVERY_MS = 5_000
+const PROBE_TIMEOUT_MS = 15_000
+
+/** One window of the app and the page it shows. */
+export class AppWindow extends EventEmitter<WindowEvents> {
+	isClosed = false
+	url = ''
+	private probe: NodeJS.Timeout | undefined
+	private settleResize: NodeJS.Timeout | undefined
+
+	constructor(
+		/** Never given to a second window. */
+		readonly id: number,
+		readonly options: WindowOptions,
+		private readonly cdp: CdpConnection,
+		readonly targetId: string,
+		private readonly sessionId: string,
+	) {
+		super()
+		cdp.listen(sessionId, (event) => this.hear(event))
+	}
+
+	call<Result = unknown>(method: string, params: object = {}): Promise<Result> {
+		return this.cdp.send<Result>(method, params, this.sessionId)
+	}
+
+	async load(url: string): Promise<void> {
+		this.url = url
+		const { errorText } = await this.call<{ errorText?: string }>('Page.navigate', { url })
+		if (errorText) throw new Error(`${url} could not be loaded: ${errorText}`)
+		this.watch()
+	}
+
+	async reload(): Promise<void> {
+		await this.load(this.url)
+	}
+
+	async setBackground(color: string): Promise<void> {
+		const expression = `(() => { const c = document.createElement('canvas').getContext('2d'); c.fillStyle = ${JSON.stringify(color)}; c.fillRect(0, 0, 1, 1); return [...c.getImageData(0, 0, 1, 1).data] })()`
+		const { result } = await this.call<{ result: { value: number[] } }>('Runtime.evaluate', {
+			expression,
+			returnByValue: true,
+		})
+		const [r, g, b, a = 255] = result.value
+		await this.call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: a / 255 } })
+	}
+
+	async bounds(): Promise<{ bounds: Bounds; isMaximized: boolean; isMinimized: boolean }> {
+		const { bounds } = await this.browserWindow()
+		const { left = 0, top = 0, width = 0, height = 0, windowState } = bounds
+		return {
+			bounds: { x: left, y: top, width, height },
+			isMaximized: windowState === 'maximized' || windowState === 'fullscreen',
+			isMinimized: windowState === 'minimized',
+		}
+	}
+
+	maximize = () => this.setState('maximized')
+	minimize = () => this.setState('minimized')
+
+	async restore(): Promise<void> {
+		const { bounds } = await this.browserWindow()
+		if (bounds.windowState === 'minimized') await this.setState('normal')
+	}
+
+	async focus(): Promise<void> {
+		await this.cdp.send('Target.activateTarget', { targetId: this.targetId })
+		await this.call('Page.bringToFront')
+	}
+
+	/** Closes the page as the user would: it may still save. Resolves when it is gone. */
+	async close(): Promise<void> {
+		if (this.isClosed) return
+		const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)))
+		await this.cdp.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
+		await closed
+	}
+
+	/** The page was resized. Chromium's app windows know no smallest size, so a window that got too small grows back. */
+	resized(): void {
+		clearTimeout(this.settleResize)
+		this.settleResize = setTimeout(() => this.keepMinimumSize().catch(() => {}), 200)
+	}
+
+	/** The browser says that the window is no more. */
+	markClosed(): void {
+		if (this.isClosed) return
+		this.isClosed = true
+		clearInterval(this.probe)
+		clearTimeout(this.settleResize)
+		this.emit('closed')
+	}
+
+	markGone(reason: string): void {
+		clearInterval(this.probe)
+		this.emit('gone', reason)
+	}
+
+	private hear({ method, params }: CdpEvent): void {
+		if (method === 'Page.frameNavigated' && !params.frame.parentId) this.hasNavigated(params.frame.url)
+		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
+	}
+
+	/** Addresses that need no request (`about:`, `blob:`) can't be refused beforehand: the window goes back at once. */
+	private hasNavigated(url: string): void {
+		if (url.startsWith('chrome-error:')) return
+		if (this.options.mayNavigate(url)) this.url = url
+		else if (!url.startsWith('data:text/html,')) this.reload().catch(() => {})
+	}
+
+	private async browserWindow() {
+		return await this.cdp.send<{
+			windowId: number
+			bounds: { left?: number; top?: number; width?: number; height?: number; windowState?: string }
+		}>('Browser.getWindowForTarget', { targetId: this.targetId })
+	}
+
+	private async setState(windowState: 'normal' | 'maximized' | 'minimized'): Promise<void> {
+		const { windowId } = await this.browserWindow()
+		await this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+	}
+
+	async setSize(width: number, height: number): Promise<void> {
+		const { windowId } = await this.browserWindow()
+		await this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { width, height } })
+	}
+
+	private async keepMinimumSize(): Promise<void> {
+		const { bounds } = await this.browserWindow()
+		if (bounds.windowState !== 'normal') return
+		const { width = 0, height = 0 } = bounds
+		const { minWidth, minHeight } = this.options
+		if (width < minWidth || height < minHeight) {
+			await this.setSize(Math.max(width, minWidth), Math.max(height, minHeight))
+		}
+	}
+
+	/** Asks the page for a sign of life now and then, and says once when none comes. */
+	private watch(): void {
+		clearInterval(this.probe)
+		let asked = 0
+		this.probe = setInterval(() => {
+			if (asked) {
+				if (asked > 0 && Date.now() - asked > PROBE_TIMEOUT_MS) {
+					asked = -1
+					this.emit('unresponsive')
+				}
+				return
+			}
+			asked = Date.now()
+			const answered = () => {
+				asked = 0
+			}
+			this.call('Runtime.evaluate', { expression: '1' }).then(answered, answered)
+		}, PROBE_EVERY_MS)
+		this.probe.unref()
+	}
+}

@@ -1,0 +1,16 @@
+import './styles.css'
+import { createRoot } from 'react-dom/client'
+import { AppRoot } from './AppRoot'
+import { reportUncaughtErrors } from './errorReport'
+import { TopErrorBoundary } from './TopErrorBoundary'
+
+const root = document.getElementById('root')
+if (!root) throw new Error('The page has no root element')
+createRoot(root).render(
+	<TopErrorBoundary>
+		<AppRoot />
+	</TopErrorBoundary>,
+)
+reportUncaughtErrors()
+// The bridge takes its loading indicator away when it hears this.
+window.postMessage({ payload: 'removeLoading' }, '*')

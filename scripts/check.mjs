@@ -1,0 +1,14 @@
+import { spawnSync } from 'node:child_process'
+import { join } from 'node:path'
+import { buildWhenStale, root, setUp } from './setup.mjs'
+
+setUp()
+const run = (name, ...args) => {
+	const { status } = spawnSync(process.execPath, [join(root, 'node_modules', name), ...args], { cwd: root, stdio: 'inherit' })
+	if (status !== 0) process.exit(status ?? 1)
+}
+run('@biomejs/biome/bin/biome', 'ci', '.')
+run('typescript/bin/tsc', '-p', '.')
+// The app is driven as it ships, so it must be built from what is checked.
+await buildWhenStale()
+run('vitest/vitest.mjs', 'run', ...process.argv.slice(2))

@@ -1,0 +1,43 @@
+import { spawn } from 'node:child_process'
+import { watch } from 'node:fs'
+import { join } from 'node:path'
+import { createServer } from 'vite'
+import { buildMainProcess } from './build.mjs'
+import { root, setUp } from './setup.mjs'
+
+setUp()
+
+// The app takes its pages from here; a change of a page shows at once, a change of the main process starts it anew.
+const pages = await createServer({ configFile: join(root, 'vite.config.ts'), server: { host: '127.0.0.1' } })
+await pages.listen()
+const address = pages.resolvedUrls.local[0]
+
+let app
+let restarting = false
+
+async function startApp() {
+	await buildMainProcess()
+	const env = { ...process.env, VELLORA_DEV_SERVER: address }
+	app = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)], { env, stdio: 'inherit' })
+	app.once('exit', (code) => {
+		if (restarting) startAgain()
+		else process.exit(code ?? 1)
+	})
+}
+
+function startAgain() {
+	restarting = false
+	startApp().catch((error) => console.error('The main process could not be built:', error))
+}
+
+let settling
+for (const folder of ['main', 'packages']) {
+	watch(join(root, folder), { recursive: true }, () => {
+		clearTimeout(settling)
+		settling = setTimeout(() => {
+			restarting = true
+			app?.kill('SIGTERM')
+		}, 200)
+	})
+}
+await startApp()

@@ -1,0 +1,48 @@
+import { execFileSync } from 'node:child_process'
+import { expect, test, vi } from 'vitest'
+import { newUserData, spawnApp, startApp } from './startApp'
+
+const processesOf = (userData: string): string[] =>
+	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n').filter((line) => line.includes(`--user-data-dir=${userData}`))
+
+test('a second start hands over to the first, and no start leaves a process behind', async () => {
+	const first = await startApp()
+	await first.page()
+	const second = spawnApp({ userData: first.userData })
+	expect(await second.exit).toBe(0)
+	expect(second.log()).toContain('[vellora] Another Vellora instance is already running — quitting.')
+	expect(await first.quit()).toBe(0)
+	expect(processesOf(first.userData)).toEqual([])
+})
+
+test('a killed main process takes its browser with it, and the next start opens the same address', async () => {
+	const userData = newUserData()
+	const first = await startApp({ userData })
+	const address = (await first.page()).url()
+	first.process.kill('SIGKILL')
+	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), { timeout: 10_000 })
+	const again = await startApp({ userData })
+	expect((await again.page()).url()).toBe(address)
+})
+
+test('a page cannot leave the app, and a crashed renderer comes back', async () => {
+	const app = await startApp()
+	const page = await app.page()
+	const address = page.url()
+	await page.evaluate(() => location.assign('https://example.com/'))
+	await vi.waitFor(() => expect(app.log()).toContain('[window] blocked navigation to a non-app URL: https://example.com/'))
+	expect(page.url()).toBe(address)
+
+	const session = await page.createCDPSession()
+	session.send('Page.crash').catch(() => {})
+	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'))
+	await vi.waitFor(
+		async () => {
+			const answer = await (await app.page()).evaluate(() =>
+				globalThis.pageBridge?.channels.invoke('ipc:invoke', { payload: 'invoke', args: [['counter', 'get'], []] }),
+			)
+			expect(answer).toBe(0)
+		},
+		{ timeout: 10_000 },
+	)
+})

@@ -1,0 +1,73 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, connect, type Page } from 'puppeteer-core'
+import { onTestFinished, vi } from 'vitest'
+
+export interface RunningApp {
+	process: ChildProcess
+	browser: Browser
+	userData: string
+	/** Everything the main process has printed. */
+	log(): string
+	/** The page of the main window, or of a role's window, once it is there. */
+	page(role?: string): Promise<Page>
+	/** Ends the app as its user would, and tells its exit code. */
+	quit(): Promise<number | null>
+	exit: Promise<number | null>
+}
+
+export interface StartOptions {
+	userData?: string
+	env?: Record<string, string>
+	args?: string[]
+}
+
+const MAIN = join(import.meta.dirname, '../../dist/main/main.js')
+
+/** A fresh folder for the data of one user; gone after the test. */
+export function newUserData(): string {
+	const folder = mkdtempSync(join(tmpdir(), 'vellora-app-'))
+	onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
+	return folder
+}
+
+/** Starts the process alone, without waiting for a window. */
+export function spawnApp({ userData = newUserData(), env = {}, args = [] }: StartOptions = {}) {
+	const child = spawn(process.execPath, [MAIN, ...args], {
+		env: { ...process.env, DISPLAY: '', VELLORA_USER_DATA: userData, VELLORA_FORCE_UNPROTECTED_SECRETS: '1', ...env },
+		stdio: ['ignore', 'pipe', 'pipe'],
+	})
+	let text = ''
+	for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (text += chunk))
+	const exit = new Promise<number | null>((resolve) => child.once('exit', resolve))
+	onTestFinished(async () => {
+		child.kill('SIGTERM')
+		const killing = setTimeout(() => child.kill('SIGKILL'), 10_000)
+		await exit
+		clearTimeout(killing)
+	})
+	return { process: child, userData, log: () => text, exit }
+}
+
+/** Starts the real app, headless, with a data folder of its own, and attaches a driver to its windows. */
+export async function startApp({ args = [], ...options }: StartOptions = {}): Promise<RunningApp> {
+	const app = spawnApp({ ...options, args: ['--remote-debugging-port=0', ...args] })
+	const portFile = join(app.userData, 'browser/DevToolsActivePort')
+	rmSync(portFile, { force: true })
+	const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').split('\n')[0], { timeout: 20_000, interval: 20 })
+	const browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
+	const page = async (role?: string) => {
+		const isIt = (url: string) => url.includes('/index.html') && new URL(url).searchParams.get('window') === (role ?? null)
+		const target = await browser.waitForTarget((candidate) => isIt(candidate.url()), { timeout: 20_000 })
+		const found = await target.page()
+		if (!found) throw new Error(`The window ${role ?? 'main'} shows no page`)
+		return found
+	}
+	const quit = async () => {
+		app.process.kill('SIGTERM')
+		return await app.exit
+	}
+	return { ...app, browser, page, quit }
+}
