@@ -26,13 +26,20 @@ export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) =
 	</div>
 )
 
+export interface ToastOptions {
+	action?: ReactNode
+	/** A later toast with the same id takes this one's place. */
+	id?: string
+}
+
 /** Says in passing what has happened; what went wrong in a form stands beside it as an ErrorLine instead. */
-export const toast = (message: ReactNode, kind: ToastKind = 'info', action?: ReactNode): void => {
-	sonner.custom(() => (
+export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id }: ToastOptions = {}): void => {
+	const card = () => (
 		<ToastCard kind={kind} action={action}>
 			{message}
 		</ToastCard>
-	))
+	)
+	sonner.custom(card, { id })
 }
 
 export const ToastHost = () => (

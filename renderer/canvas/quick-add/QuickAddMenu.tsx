@@ -1,0 +1,91 @@
+import {
+	AudioLines,
+	Box,
+	FileText,
+	Frame,
+	Group,
+	Image,
+	type LucideIcon,
+	Scissors,
+	Scroll,
+	Send,
+	Ungroup,
+	UploadCloud,
+	Video,
+} from 'lucide-react'
+import { type TextKey, useLocale } from '../../app/locale'
+import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
+import type { QuickAddMenuProps } from '../view/callbacks'
+
+const WIDTH_PX = 240
+const HEIGHT_PX = 440
+const EDGE_PX = 12
+
+type Entry = [kind: string, label: TextKey, icon: LucideIcon]
+
+const NODES: Entry[] = [
+	['text', 'quickAdd.text', FileText],
+	['image', 'quickAdd.image', Image],
+	['video', 'quickAdd.video', Video],
+	['model3d', 'quickAdd.model3d', Box],
+	['video_composite', 'quickAdd.composite', Scissors],
+	['publish', 'quickAdd.publish', Send],
+	['audio', 'quickAdd.audio', AudioLines],
+	['script', 'quickAdd.script', Scroll],
+	['group', 'quickAdd.group', Group],
+]
+const ASSETS: Entry[] = [['upload', 'quickAdd.upload', UploadCloud]]
+
+/** Adds nodes where it was called, and puts the selected ones into containers. */
+export function QuickAddMenu(props: QuickAddMenuProps) {
+	const { t } = useLocale()
+	const { canvasX, canvasY, onSelect, onClose } = props
+	const at = {
+		x: within(props.screenX, innerWidth - WIDTH_PX),
+		y: within(props.screenY, innerHeight - HEIGHT_PX),
+	}
+	const entries = (list: Entry[]) =>
+		list.map(([kind, label, Icon]) => (
+			<MenuItem key={kind} icon={<Icon />} onSelect={() => onSelect(kind, canvasX, canvasY)}>
+				{t(label)}
+			</MenuItem>
+		))
+	return (
+		<ContextMenu at={at} onClose={onClose} className="w-60">
+			<SelectionEntries {...props} />
+			<MenuLabel>{t('quickAdd.section.addNode')}</MenuLabel>
+			{entries(NODES)}
+			<MenuSeparator />
+			<MenuLabel>{t('quickAdd.section.addResource')}</MenuLabel>
+			{entries(ASSETS)}
+		</ContextMenu>
+	)
+}
+
+const within = (position: number, end: number): number => Math.max(EDGE_PX, Math.min(position, end - EDGE_PX))
+
+function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup }: QuickAddMenuProps) {
+	const { t } = useLocale()
+	if (selectedNodeIds.length === 0 || !(onWrapGroup || onWrapFrame || onUngroup)) return null
+	return (
+		<>
+			<MenuLabel>{t('quickAdd.title')}</MenuLabel>
+			{onWrapGroup && (
+				<MenuItem icon={<Group />} shortcut="Ctrl+G" onSelect={onWrapGroup}>
+					{t('quickAdd.wrapGroup')}
+				</MenuItem>
+			)}
+			{onWrapFrame && (
+				<MenuItem icon={<Frame />} shortcut="Ctrl+Shift+G" onSelect={onWrapFrame}>
+					{t('quickAdd.wrapFrame')}
+				</MenuItem>
+			)}
+			{onUngroup && (
+				<MenuItem icon={<Ungroup />} shortcut="Ctrl+Alt+G" onSelect={onUngroup}>
+					{t('quickAdd.ungroup')}
+				</MenuItem>
+			)}
+			<MenuSeparator />
+		</>
+	)
+}
