@@ -1,5 +1,6 @@
 import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, type Rect } from '#shared'
 import { fitGroupToChildren, growAround, refit } from './fitContainers'
+import { placeNode } from './placeNode'
 
 /** Where a group takes in what is dropped on it; nothing for one that isn't drawn. */
 export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
@@ -31,25 +32,15 @@ export function reparentOnDrop(
 	const leaves = oldParent?.type === 'group' && oldParent !== target?.node
 	let result = nodes
 	if (target ? target.node !== oldParent : leaves) {
-		const moved = target ? inside(dropped, target) : onCanvas(dropped)
+		const origin = target ?? { x: 0, y: 0 }
+		const place = { x: dropped.x - origin.x, y: dropped.y - origin.y }
+		const moved = placeNode(dropped.node, place, target?.node.id)
 		result = nodes.map((node) => (node === dropped.node ? moved : node))
 	}
 	if (target) result = growAround(result, target.node.id)
 	// Growing may have replaced the old parent, when one group lies in the other.
 	const left = leaves && result.find((node) => node.id === oldParent.id)
 	return left ? refit(result, left, fitGroupToChildren) : result
-}
-
-const inside = ({ node, x, y }: AbsoluteRect, parent: AbsoluteRect): CanvasNode => ({
-	...node,
-	parentId: parent.node.id,
-	x: x - parent.x,
-	y: y - parent.y,
-})
-
-function onCanvas({ node, x, y }: AbsoluteRect): CanvasNode {
-	const { parentId: _left, ...rest } = node
-	return { ...rest, x, y }
 }
 
 function overlap(a: Rect, b: Rect | undefined): number {

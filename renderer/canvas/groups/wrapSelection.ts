@@ -1,4 +1,5 @@
 import { absoluteRects, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
+import { placeNode } from './placeNode'
 
 const CONTAINERS = {
 	group: { label: 'Group', margin: 16, titleSpace: 0 },
@@ -34,7 +35,7 @@ export function wrapSelection(
 	}
 	const inside = nodes.map((node) => {
 		const box = wrapped.get(node.id)
-		return box ? { ...node, parentId: container.id, x: box.x - container.x, y: box.y - container.y } : node
+		return box ? placeNode(node, { x: box.x - container.x, y: box.y - container.y }, container.id) : node
 	})
 	return [...inside, container]
 }
@@ -49,11 +50,10 @@ export function ungroupNode(
 	const outer = nodes.find((node) => node.id === container.parentId && node !== container)
 	const freed = nodes
 		.filter((node) => node !== container)
-		.map((node) => {
-			if (node.parentId !== containerId) return node
-			const { parentId: _left, ...rest } = node
-			const place = { x: node.x + container.x, y: node.y + container.y }
-			return outer ? { ...rest, ...place, parentId: outer.id } : { ...rest, ...place }
-		})
+		.map((node) =>
+			node.parentId === containerId
+				? placeNode(node, { x: node.x + container.x, y: node.y + container.y }, outer?.id)
+				: node,
+		)
 	return { nodes: freed, removedId: containerId }
 }

@@ -1,0 +1,120 @@
+import type { CanvasEdge, CanvasNode } from '#shared'
+import { type Component, componentsOf } from './components'
+import type { LayoutGaps, Positions } from './layoutNodes'
+import { mean } from './lists'
+import { ranksOf } from './ranks'
+
+const ORDERING_SWEEPS = 4
+/** Keys this close count as equal, in pixels. */
+const SAME_KEY_PX = 1
+const DEFAULT_HEIGHT = 100
+
+/**
+ * Columns from left to right along the edges. Connected parts stand one below the other in their old order, nodes near
+ * what leads to them, and the whole keeps its old centre.
+ */
+export function treeLayout(
+	nodes: readonly CanvasNode[],
+	edges: readonly CanvasEdge[],
+	{ horizontalGap = 120, verticalGap = 140 }: LayoutGaps = {},
+): Positions {
+	const positions: Positions = new Map()
+	if (nodes.length === 0) return positions
+	const oldBox = boundsOf(nodes, (node) => node)
+	const oldY = (component: Component) => mean(component.nodes, (node) => node.y)
+	let top = oldBox.top
+	for (const component of componentsOf(nodes, edges).toSorted((a, b) => oldY(a) - oldY(b))) {
+		top = placeComponent(component, positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
+	}
+
+	const newBox = boundsOf(nodes, (node) => positions.get(node.id)!)
+	const shiftX = oldBox.centreX - newBox.centreX
+	const shiftY = oldBox.centreY - newBox.centreY
+	for (const [id, { x, y }] of positions) {
+		positions.set(id, { x: Math.round(x + shiftX), y: Math.round(y + shiftY) })
+	}
+	return positions
+}
+
+/** Places one connected part below `top` and answers how far down it reaches, the last gap included. */
+function placeComponent(
+	{ nodes, predecessors, successors }: Component,
+	positions: Positions,
+	{ top, horizontalGap, verticalGap }: Required<LayoutGaps> & { top: number },
+): number {
+	const columns = orderedColumns(nodes, predecessors)
+	const placedY = (node: CanvasNode) => positions.get(node.id)?.y
+	let lowest = top
+
+	const place = () => {
+		let x = nodes.reduce((least, node) => Math.min(least, node.x), Infinity)
+		for (const column of columns) {
+			let cursor = top
+			for (const node of column) {
+				const placed = (predecessors.get(node.id) ?? []).filter((one) => positions.has(one.id))
+				const wanted = placed.length > 0 ? mean(placed, (one) => placedY(one)!) : node.y
+				const y = Math.max(cursor, wanted)
+				positions.set(node.id, { x, y })
+				cursor = y + (node.height ?? DEFAULT_HEIGHT) + verticalGap
+			}
+			lowest = Math.max(lowest, cursor)
+			x += column.reduce((widest, node) => Math.max(widest, node.width ?? 0), 0) + horizontalGap
+		}
+	}
+
+	place()
+	for (let sweep = 0; sweep < ORDERING_SWEEPS; sweep++) {
+		let changed = false
+		// The outer columns keep their order: the inner ones turn towards what follows them.
+		for (let index = columns.length - 2; index >= 1; index--) {
+			const column = columns[index]!
+			const ordered = sortByKey(column, (node) => {
+				const next = successors.get(node.id)
+				return next ? mean(next, (one) => placedY(one)!) : placedY(node)!
+			})
+			changed ||= ordered.some((node, place) => node !== column[place])
+			columns[index] = ordered
+		}
+		if (!changed) break
+		place()
+	}
+	return lowest
+}
+
+/** One column for each rank, some perhaps empty; nodes stand in the order of what leads to them. */
+function orderedColumns(nodes: CanvasNode[], predecessors: Component['predecessors']): CanvasNode[][] {
+	const ranks = ranksOf(nodes, predecessors)
+	const columns: CanvasNode[][] = []
+	for (const node of nodes) {
+		const rank = ranks.get(node.id)!
+		while (columns.length <= rank) columns.push([])
+		columns[rank]!.push(node)
+	}
+	return columns.map((column, rank) => {
+		if (rank === 0) return column.toSorted((a, b) => a.y - b.y)
+		return sortByKey(column, (node) => {
+			const before = predecessors.get(node.id)
+			return before ? mean(before, (one) => (ranks.get(one.id)! < rank ? one.y : node.y)) : node.y
+		})
+	})
+}
+
+function sortByKey(column: CanvasNode[], keyOf: (node: CanvasNode) => number): CanvasNode[] {
+	const keys = new Map(column.map((node) => [node, keyOf(node)]))
+	return column.toSorted((a, b) => {
+		const difference = keys.get(a)! - keys.get(b)!
+		return Math.abs(difference) > SAME_KEY_PX ? difference : a.y - b.y
+	})
+}
+
+function boundsOf(nodes: readonly CanvasNode[], placeOf: (node: CanvasNode) => { x: number; y: number }) {
+	let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
+	for (const node of nodes) {
+		const { x, y } = placeOf(node)
+		left = Math.min(left, x)
+		top = Math.min(top, y)
+		right = Math.max(right, x + (node.width ?? 0))
+		bottom = Math.max(bottom, y + (node.height ?? 0))
+	}
+	return { top, centreX: (left + right) / 2, centreY: (top + bottom) / 2 }
+}
