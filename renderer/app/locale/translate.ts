@@ -1,4 +1,4 @@
-import { dictionaries, type PlaceholderOf, type TextKey, type UnwrittenKey } from './dictionaries'
+import { dictionaries, type PlaceholderOf, type TextKey } from './dictionaries'
 import { type Locale, readStoredLocale } from './storedLocale'
 
 type TextValue = string | number | null | undefined
@@ -7,11 +7,9 @@ export type TextParams = Record<string, TextValue>
 /** What a lookup takes beside its key: a text with placeholders wants their values, no more and no less. */
 export type TextArgs<Key extends TextKey> = TextKey extends Key
 	? [params?: TextParams]
-	: Key extends UnwrittenKey
-		? [params?: TextParams]
-		: [PlaceholderOf<Key>] extends [never]
-			? []
-			: [params: Record<PlaceholderOf<Key>, TextValue>]
+	: [PlaceholderOf<Key>] extends [never]
+		? []
+		: [params: Record<PlaceholderOf<Key>, TextValue>]
 
 /** The text of a key in one language; empty when that language lacks it. */
 export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>

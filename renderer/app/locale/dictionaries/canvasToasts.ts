@@ -57,9 +57,9 @@ export const canvasToasts = {
 		'Saved style “{name}” — find it under My Styles in the plaza',
 	],
 
-	'canvas.toast.macroSaved': ['宏模版已保存！', 'Macro template saved!'],
+	'canvas.toast.macroSaved': ['宏模板已保存！', 'Macro template saved!'],
 	'canvas.toast.macroInserted': [
-		'已插入宏模版「{name}」（{nodes} 个节点，{edges} 条连线）！',
+		'已插入宏模板「{name}」（{nodes} 个节点，{edges} 条连线）！',
 		'Inserted macro template “{name}” ({nodes} node(s), {edges} edge(s))!',
 	],
 	'canvas.toast.agentApplied': ['已应用代理的方案', 'Agent proposal applied'],

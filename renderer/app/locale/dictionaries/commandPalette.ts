@@ -53,8 +53,8 @@ export const commandPalette = {
 	'commandPalette.layout.minimap.title': ['小地图', 'Minimap'],
 	'commandPalette.layout.minimap.subtitle': ['显示或隐藏小地图', 'Show or hide the minimap'],
 
-	'commandPalette.settings.macro.title': ['宏模版', 'Macro templates'],
-	'commandPalette.settings.macro.subtitle': ['浏览模版并插入画布', 'Browse templates and insert them onto the canvas'],
+	'commandPalette.settings.macro.title': ['宏模板', 'Macro templates'],
+	'commandPalette.settings.macro.subtitle': ['浏览模板并插入画布', 'Browse templates and insert them onto the canvas'],
 	'commandPalette.settings.saveMacro.title': ['将选中节点存为宏', 'Save selection as macro'],
 	'commandPalette.settings.saveMacro.subtitle': ['以后可以一键复用', 'Reuse it later in one click'],
 	'commandPalette.settings.assets.title': ['资料库', 'Asset library'],

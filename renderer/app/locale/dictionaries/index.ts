@@ -18,7 +18,6 @@ import { nodeBodies } from './nodeBodies'
 import { nodeMessages } from './nodeMessages'
 import { nodeToolbar } from './nodeToolbar'
 import { nodeTypes } from './nodeTypes'
-import type { PendingKey } from './pendingKeys'
 import { plugins } from './plugins'
 import { projectAssets } from './projectAssets'
 import { promptBar } from './promptBar'
@@ -81,15 +80,12 @@ const texts = {
 	...projectAssets,
 } satisfies Texts
 
-export type TextKey = keyof typeof texts | PendingKey
-
-/** Goes with the pending keys. */
-export type UnwrittenKey = Exclude<PendingKey, keyof typeof texts>
+export type TextKey = keyof typeof texts
 
 type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never
 
 /** The names in braces that a text waits for: `count` in "{count} nodes". */
-export type PlaceholderOf<Key> = Key extends keyof typeof texts ? NamesIn<(typeof texts)[Key][0]> : never
+export type PlaceholderOf<Key extends TextKey> = NamesIn<(typeof texts)[Key][0]>
 
 type Dictionary = Readonly<Record<string, string>>
 

@@ -1,7 +1,7 @@
 export const storage = {
-	'storage.title': ['云存储（资产库）', 'Cloud storage (asset library)'],
+	'storage.title': ['云存储（资料库）', 'Cloud storage (asset library)'],
 	'storage.empty': [
-		'还没有配置云存储。添加后，可从底部工具栏的资产库浏览存储桶。',
+		'还没有配置云存储。添加后，可从底部工具栏的资料库浏览存储桶。',
 		'No cloud storage configured yet. Once you add one, the asset library in the bottom toolbar can browse your bucket.',
 	],
 	'storage.setDefault': ['设为默认', 'Set as default'],
@@ -54,7 +54,7 @@ export const storage = {
 	'storage.cdn.note': ['填写后，资产链接固定不变且永不过期', 'If set, asset links stay stable and never expire'],
 	'storage.cdn.placeholder': ['https://cdn.example.com', 'https://cdn.example.com'],
 	'storage.prefix.label': ['根目录前缀（选填）', 'Root prefix (optional)'],
-	'storage.prefix.note': ['资产库只显示该子目录', 'Only this subfolder is shown in the asset library'],
+	'storage.prefix.note': ['资料库只显示该子目录', 'Only this subfolder is shown in the asset library'],
 	'storage.prefix.placeholder': ['vellora/', 'vellora/'],
 	'storage.ci.label': ['已开通数据处理（CI）', 'Data Processing (CI) enabled'],
 	'storage.ci.note': [

@@ -15,7 +15,7 @@ export const toolbar = {
 		'智能布局：按拓扑重新排列节点（有选中时只排选中的，跳过已锁定的节点）',
 		'Smart layout: re-arrange nodes by topology (selected subset only, locked nodes are skipped)',
 	],
-	'toolbar.macros.tooltip': ['宏模版', 'Macro templates'],
+	'toolbar.macros.tooltip': ['宏模板', 'Macro templates'],
 	'toolbar.assets.tooltip': ['资料库 / 风格广场', 'Asset library / Style plaza'],
 	'toolbar.plugins.tooltip': ['插件管理 (P)', 'Plugin manager (P)'],
 	'toolbar.shortcuts.tooltip': ['快捷键设置 (?)', 'Shortcuts config (?)'],
