@@ -22,6 +22,7 @@ export const onboardingFile = inUserData('onboarding.json')
 export const telemetryFile = inUserData('telemetry.json')
 export const themePrefsFile = inUserData('theme-prefs.json')
 export const updateSettingsFile = inUserData('update-settings.json')
+export const webAccountsFile = inUserData('web-accounts.json')
 
 export const canvasBoardFileOf = (canvasId: string): string => {
 	assertSafeIdSegment(canvasId)

@@ -107,6 +107,8 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			return state
 		},
 		getPendingSignIn: () => pending,
+		/** Does the running sign-in wait for this device code? */
+		isAwaited: (code: string): boolean => pending?.confirmUrl.includes(code) ?? false,
 
 		/** While a sign-in runs, every further call joins it. */
 		startSignIn(mode: SignInMode = 'signin'): Promise<AuthState> {

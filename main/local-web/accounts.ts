@@ -1,0 +1,50 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { queueFileTask } from '../core/fileQueue'
+import { readJsonFile, replaceFile } from '../core/jsonFile'
+import { webAccountsFile } from '../core/paths'
+
+export interface LocalAccount {
+	email: string
+	name: string
+	createdAt: number
+}
+
+interface StoredAccount extends LocalAccount {
+	/** The token itself is known to the signed-in app alone. */
+	tokenHash: string
+}
+
+const hashOf = (token: string): string => createHash('sha256').update(token).digest('hex')
+const publicPart = ({ email, name, createdAt }: StoredAccount): LocalAccount => ({ email, name, createdAt })
+
+/** The last one to sign in comes first. Fails for a file that cannot be read: its accounts may well be good. */
+async function readAccounts(): Promise<StoredAccount[]> {
+	const file = await readJsonFile(webAccountsFile)
+	if (file.kind === 'corrupt') throw new Error('The accounts on this computer cannot be read')
+	return file.kind === 'ok' ? ((file.value as { accounts?: StoredAccount[] }).accounts ?? []) : []
+}
+
+export async function lastAccount(): Promise<LocalAccount | undefined> {
+	const [account] = await readAccounts().catch(() => [])
+	return account && publicPart(account)
+}
+
+export async function accountOfToken(token: string): Promise<LocalAccount | undefined> {
+	const tokenHash = hashOf(token)
+	const account = (await readAccounts()).find((candidate) => candidate.tokenHash === tokenHash)
+	return account && publicPart(account)
+}
+
+/** Signs the person in, with a new account when the address is new. The account's earlier token ends. */
+export function signInAccount(name: string, email: string): Promise<{ token: string; user: LocalAccount }> {
+	return queueFileTask(webAccountsFile, async () => {
+		const accounts = await readAccounts().catch(() => [])
+		const known = accounts.find((account) => account.email.toLowerCase() === email.toLowerCase())
+		const user = { email: known?.email ?? email, name, createdAt: known?.createdAt ?? Date.now() }
+		const token = randomBytes(32).toString('base64url')
+		const others = accounts.filter((account) => account !== known)
+		const stored = { accounts: [{ ...user, tokenHash: hashOf(token) }, ...others] }
+		await replaceFile(webAccountsFile, `${JSON.stringify(stored, null, '\t')}\n`)
+		return { token, user }
+	})
+}

@@ -1,0 +1,98 @@
+import { appVersion } from '../core/appVersion'
+import { type Html, html, type Language, wording } from './html'
+import { layout } from './layout'
+
+/** Where the providers hand out their keys. */
+const KEY_PAGES = [
+	['OpenAI', 'https://platform.openai.com/api-keys'],
+	['Anthropic', 'https://console.anthropic.com/settings/keys'],
+	['Google Gemini', 'https://aistudio.google.com/apikey'],
+	['fal', 'https://fal.ai/dashboard/keys'],
+	['MiniMax', 'https://platform.minimaxi.com'],
+	['豆包 Doubao', 'https://console.volcengine.com/ark'],
+	['通义 DashScope', 'https://bailian.console.aliyun.com'],
+	['智谱 Zhipu', 'https://open.bigmodel.cn'],
+	['Vidu', 'https://platform.vidu.com'],
+] as const
+
+const keyTable = html`<table>${KEY_PAGES.map(
+	([name, url]) => html`<tr><td>${name}</td><td><a href="${url}" rel="noreferrer">${new URL(url).host}</a></td></tr>`,
+)}</table>`
+
+const chineseGuide = html`
+<p>Vellora 用你自己的服务商密钥生成内容，费用由服务商直接向你收取。</p>
+<h2 id="guide-models">添加服务商密钥</h2>
+<ol>
+<li>在服务商网站登录，新建一个 API Key 并复制。多数服务商要求先充值。</li>
+<li>在 Vellora 中打开“设置”，选择“AI 服务商”。</li>
+<li>找到该服务商，展开后把密钥粘贴到“API Key”，然后保存。</li>
+<li>点击“测试连接”。显示“在线”后，打开要使用的模型。</li>
+<li>在画布上添加一个图片或文本节点，写下提示词并运行。</li>
+</ol>
+${keyTable}
+<h2>密钥保存在哪里</h2>
+<p>密钥只保存在这台电脑上，有系统钥匙串时会加密。它只会发送给对应的服务商。</p>
+<h2>连接失败</h2>
+<ul>
+<li>确认密钥完整，前后没有空格，也没有在服务商网站被删除。</li>
+<li>在服务商控制台查看余额和用量上限。</li>
+<li>使用代理或自建服务时，检查“API 地址”。</li>
+</ul>`
+
+const englishGuide = html`
+<p>Vellora creates media with your own provider keys. The provider bills you directly.</p>
+<h2 id="guide-models">Add a provider key</h2>
+<ol>
+<li>Sign in on the provider's site, create an API key and copy it. Most providers ask for credit first.</li>
+<li>In Vellora, open Settings and choose “AI providers”.</li>
+<li>Open the provider, paste the key under “API Key” and save.</li>
+<li>Press “Test connection”. Once it says “Online”, switch on the models you want.</li>
+<li>Add an image or text node to the canvas, write a prompt and run it.</li>
+</ol>
+${keyTable}
+<h2>Where your key is kept</h2>
+<p>On this computer only, encrypted when the system has a keychain. It is sent to its own provider and nobody else.</p>
+<h2>When the connection fails</h2>
+<ul>
+<li>Check that the key is complete, has no blanks around it and still exists on the provider's site.</li>
+<li>Look at your credit and limits in the provider's console.</li>
+<li>With a proxy or a server of your own, check “API Base”.</li>
+</ul>`
+
+export function guidePage(language: Language): Html {
+	const say = wording(language)
+	return layout({
+		language,
+		wide: true,
+		title: say('使用指南', 'Guide'),
+		otherLanguageUrl: say('/en/docs/', '/docs/'),
+		body: say(chineseGuide, englishGuide),
+	})
+}
+
+export function changelogPage(language: Language): Html {
+	const say = wording(language)
+	return layout({
+		language,
+		wide: true,
+		title: say('更新日志', 'Changelog'),
+		otherLanguageUrl: say('/changelog?lang=en', '/changelog?lang=zh'),
+		body: html`<h2>0.1.0</h2><p>${say('首个版本：在无限画布上用 AI 创作图片、视频、音频和文字。', 'The first version: make pictures, films, sound and text with AI on an infinite canvas.')}</p>`,
+	})
+}
+
+export function downloadPage(language: Language): Html {
+	const say = wording(language)
+	return layout({
+		language,
+		wide: true,
+		title: say('下载', 'Download'),
+		otherLanguageUrl: say('/download?lang=en', '/download?lang=zh'),
+		body: say(
+			html`<p>这台电脑上的版本：<strong>${appVersion}</strong>，直接从源代码文件夹运行。</p>
+<p>要换成新版本，请更新该文件夹，然后在其中运行 <code>npm start</code>。画布和设置会保留。</p>`,
+			html`<p>This computer has version <strong>${appVersion}</strong>, running straight from its source folder.</p>
+<p>To get a newer one, update that folder and run <code>npm start</code> in it. Your canvases and settings stay.</p>`,
+		),
+	})
+}
