@@ -1,0 +1,21 @@
+import { absoluteRects, type CanvasNode, type Point, type Rect } from '#shared'
+
+const SIDE_GAP = 80
+const STEP_GAP = 24
+const MAX_TRIES = 64
+
+const overlap = (a: Rect, b: Rect): boolean =>
+	a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height
+
+/** Where a new node goes beside its source, on the canvas itself; `source` is the source's absolute box. */
+export function findFreeSlot(
+	source: Rect,
+	size: { width: number; height: number },
+	nodes: readonly CanvasNode[],
+): Point {
+	const taken = [...absoluteRects(nodes).values()]
+	const slot = { x: source.x + source.width + SIDE_GAP, y: source.y, ...size }
+	for (let tries = 0; tries < MAX_TRIES && taken.some((rect) => overlap(rect, slot)); tries++)
+		slot.y += size.height + STEP_GAP
+	return { x: slot.x, y: slot.y }
+}

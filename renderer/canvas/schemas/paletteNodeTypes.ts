@@ -1,0 +1,17 @@
+/** The entries of the add-node palette and the type of node that each makes. */
+export const PALETTE_NODE_TYPES = {
+	text: 'prompt',
+	image: 'image',
+	video: 'video',
+	audio: 'audio',
+	model3d: 'model3d',
+	script: 'script',
+	video_composite: 'video_composite',
+	publish: 'publish',
+	asset_library: 'asset_library',
+	upload: 'uploadAsset',
+	history: 'database',
+	group: 'group',
+} as const
+
+export type PaletteKind = keyof typeof PALETTE_NODE_TYPES

@@ -1,0 +1,28 @@
+import { assignUnknownLayers, type Board, type CanvasNode, normalizeCanvasDoc, pickActiveLayer } from '#shared'
+import { normalizeNode } from './normalizeNode'
+
+export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>>
+
+/** What the editor shows of a stored document, whatever that holds. */
+export const openBoard = (doc: unknown, lastActiveLayerId?: string): ReceivedBoard =>
+	receiveBoard(normalizeCanvasDoc(doc), lastActiveLayerId)
+
+/** What the editor shows of a board that another window saved: its layers stay, empty ones too. */
+export function receiveBoard(board: Board, lastActiveLayerId?: string): ReceivedBoard {
+	const { edges, layers } = board
+	return {
+		// Nodes on a layer that doesn't exist would be invisible.
+		nodes: assignUnknownLayers(board.nodes, layers).map(normalizeStoredNode),
+		edges,
+		layers,
+		activeLayerId: pickActiveLayer(board.activeLayerId ?? lastActiveLayerId, layers),
+	}
+}
+
+/** Types whose schema drops keys that their body writes: the tab, scene and scope that a script node shows. */
+const KEEPS_ALL_DATA = new Set(['script'])
+
+function normalizeStoredNode(node: CanvasNode): CanvasNode {
+	const normalized = normalizeNode(node)
+	return KEEPS_ALL_DATA.has(node.type) ? { ...normalized, data: { ...node.data, ...normalized.data } } : normalized
+}

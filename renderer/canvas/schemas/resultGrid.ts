@@ -1,0 +1,41 @@
+/** Several results of a node are shown as a grid of equal cells when expanded, else as one cell. */
+export interface ResultGrid {
+	count: number
+	expanded: boolean
+}
+
+const GAP = 6
+
+const isSpread = ({ count, expanded }: ResultGrid): boolean => expanded && count > 1
+
+/** Height over width of a ratio such as "16:9"; 1 for anything else. */
+export function aspectHeightRatio(ratio: unknown): number {
+	const [, width, height] = /^\s*(\d+)\s*:\s*(\d+)\s*$/.exec(String(ratio)) ?? []
+	return Number(width) > 0 && Number(height) > 0 ? Number(height) / Number(width) : 1
+}
+
+export function resultGridShape(count: number): { cols: number; rows: number } {
+	const cols = Math.max(1, Math.ceil(Math.sqrt(count)))
+	return { cols, rows: Math.max(1, Math.ceil(count / cols)) }
+}
+
+/** The size of a node whose cells are this wide; `ratio` is a cell's height over its width. */
+export function resultGridSize(cellWidth: number, ratio: number, grid: ResultGrid): { width: number; height: number } {
+	const { cols, rows } = isSpread(grid) ? resultGridShape(grid.count) : { cols: 1, rows: 1 }
+	return {
+		width: Math.round(cols * cellWidth + (cols - 1) * GAP),
+		height: Math.round(rows * cellWidth * ratio + (rows - 1) * GAP),
+	}
+}
+
+export function resultCellWidth(nodeWidth: number, grid: ResultGrid): number {
+	if (!isSpread(grid)) return nodeWidth
+	const { cols } = resultGridShape(grid.count)
+	return Math.round((nodeWidth - (cols - 1) * GAP) / cols)
+}
+
+/** How many results a node's data holds. */
+export function resultCount(data: Record<string, unknown> = {}): number {
+	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length
+	return data.imageUrl || data.videoUrl ? 1 : 0
+}
