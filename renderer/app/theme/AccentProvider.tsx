@@ -1,0 +1,33 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import { type Accent, loadAccent, showAccent, storeAccent } from './accent'
+
+export interface AccentContextValue {
+	color: Accent
+	setColor(accent: Accent): void
+}
+
+const AccentContext = createContext<AccentContextValue | null>(null)
+
+export function AccentProvider({ children }: { children: ReactNode }) {
+	const [color, setShownColor] = useState(loadAccent)
+	useEffect(() => showAccent(color), [color])
+
+	const value = useMemo<AccentContextValue>(
+		() => ({
+			color,
+			setColor(accent) {
+				storeAccent(accent)
+				showAccent(accent)
+				setShownColor(accent)
+			},
+		}),
+		[color],
+	)
+	return <AccentContext value={value}>{children}</AccentContext>
+}
+
+export function useAccent(): AccentContextValue {
+	const value = useContext(AccentContext)
+	if (!value) throw new Error('useAccent must be used within AccentProvider')
+	return value
+}

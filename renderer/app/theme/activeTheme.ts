@@ -1,0 +1,81 @@
+import {
+	type Appearance,
+	isThemeColorValue,
+	parseThemeMetric,
+	THEME_COLOR_TOKEN_SET,
+	THEME_METRIC_NAME_SET,
+	type ThemeMetricName,
+} from '#shared'
+import { parseJson, readStored, writeStored } from '../pageStorage'
+
+/** The plugin theme that a page shows. */
+export interface ActiveTheme {
+	id: string
+	appearance: Appearance
+	colors: Record<string, string>
+	metrics?: Record<string, string>
+	/** `none` makes the page's background opaque. */
+	vibrancy?: 'default' | 'none'
+}
+
+const STORAGE_KEY = 'vellora:theme-active'
+const STYLE_ELEMENT_ID = 'app-theme-custom'
+
+const escapeForString = (text: string): string =>
+	text.replace(/["\\\n\r\f]/g, (character) => `\\${character.charCodeAt(0).toString(16)} `)
+
+export function buildThemeCss({ id, appearance, colors, metrics = {}, vibrancy }: ActiveTheme): string {
+	const values = [...Object.entries(colors), ...Object.entries(metrics)]
+	return [
+		`html[data-theme="${escapeForString(id)}"] {`,
+		...values.map(([name, value]) => `\t--${name}: ${value};`),
+		...(vibrancy === 'none' ? ['\tbackground-color: var(--background);'] : []),
+		`\tcolor-scheme: ${appearance};`,
+		'}',
+	].join('\n')
+}
+
+export function applyCustomTheme(theme: ActiveTheme): void {
+	document.documentElement.dataset.theme = theme.id
+	let style = document.getElementById(STYLE_ELEMENT_ID)
+	if (!style) {
+		style = document.createElement('style')
+		style.id = STYLE_ELEMENT_ID
+		document.head.append(style)
+	}
+	style.textContent = buildThemeCss(theme)
+}
+
+export function clearCustomTheme(): void {
+	delete document.documentElement.dataset.theme
+	document.getElementById(STYLE_ELEMENT_ID)?.remove()
+}
+
+export const storeActiveTheme = (theme?: ActiveTheme): void => writeStored(STORAGE_KEY, theme && JSON.stringify(theme))
+
+/** The theme this page showed last. Its values go into a style sheet, so each is checked again. */
+export function restoreActiveTheme(): ActiveTheme | undefined {
+	const stored = parseJson(readStored(STORAGE_KEY)) as Partial<ActiveTheme> | null | undefined
+	if (typeof stored?.id !== 'string') return undefined
+	if (stored.appearance !== 'light' && stored.appearance !== 'dark') return undefined
+	const colors = keepValues(stored.colors, (name, value) => THEME_COLOR_TOKEN_SET.has(name) && isThemeColorValue(value))
+	if (Object.keys(colors).length === 0) return undefined
+	const metrics = keepValues(
+		stored.metrics,
+		(name, value) => THEME_METRIC_NAME_SET.has(name) && parseThemeMetric(name as ThemeMetricName, value) !== undefined,
+	)
+	return {
+		id: stored.id,
+		appearance: stored.appearance,
+		colors,
+		...(Object.keys(metrics).length > 0 && { metrics }),
+		...(stored.vibrancy === 'none' && { vibrancy: 'none' }),
+	}
+}
+
+function keepValues(values: unknown, isAllowed: (name: string, value: string) => boolean): Record<string, string> {
+	const kept = Object.entries(values ?? {}).filter(
+		([name, value]) => typeof value === 'string' && isAllowed(name, value),
+	)
+	return Object.fromEntries(kept.map(([name, value]) => [name, value.trim()]))
+}

@@ -1,0 +1,121 @@
+import { createStore } from 'zustand/vanilla'
+import { type Appearance, BUILTIN_DARK, BUILTIN_LIGHT, isThemePrefs, type ThemePrefs, type ThemeRecord } from '#shared'
+import { ipcClient } from '../ipcClient'
+import { getBridgeChannels, onPush } from '../pageBridge'
+import { parseJson } from '../pageStorage'
+import { applyCustomTheme, clearCustomTheme, storeActiveTheme } from './activeTheme'
+import {
+	applyDarkClass,
+	hasStoredThemePrefs,
+	lightPreference,
+	loadThemePrefs,
+	readLegacyThemeMode,
+	resolveThemeMode,
+	saveThemePrefs,
+	THEME_PREFS_KEY,
+} from './storedPrefs'
+
+export interface ThemeState {
+	prefs: ThemePrefs
+	resolved: Appearance
+	/** Empty until loaded. */
+	themes: ThemeRecord[]
+}
+
+const isSame = (first: ThemePrefs, second: ThemePrefs): boolean => JSON.stringify(first) === JSON.stringify(second)
+
+/** One page's theme: shows the preferences, keeps them in step with the main process and the other windows. */
+export function createThemeSession() {
+	const prefs = loadThemePrefs()
+	const store = createStore<ThemeState>(() => ({ prefs, resolved: resolveThemeMode(prefs.mode), themes: [] }))
+	const current = () => store.getState().prefs
+
+	async function refreshThemes(): Promise<void> {
+		if (!getBridgeChannels()) return
+		const { themes } = await ipcClient.themes.list.invoke({})
+		store.setState({ themes })
+	}
+
+	async function show(prefs: ThemePrefs): Promise<void> {
+		store.setState({ prefs })
+		const resolved = resolveThemeMode(prefs.mode)
+		const id = resolved === 'dark' ? prefs.darkTheme : prefs.lightTheme
+		const find = () => store.getState().themes.find((theme) => theme.id === id)
+		if (!find() && id !== BUILTIN_LIGHT && id !== BUILTIN_DARK) {
+			// Its plugin may be newer than the list.
+			await refreshThemes().catch(() => {})
+			if (current() !== prefs) return
+		}
+		applyDarkClass(resolved)
+		applyRecord(find())
+		store.setState({ resolved })
+	}
+
+	async function adopt(prefs: ThemePrefs): Promise<void> {
+		saveThemePrefs(prefs)
+		await show(prefs)
+	}
+
+	/** Shown and stored at once; the main process may correct the choice. */
+	async function setPrefs(prefs: ThemePrefs): Promise<void> {
+		const shown = adopt(prefs)
+		if (getBridgeChannels()) {
+			const answer = await ipcClient.themes.setPrefs.invoke(prefs).catch(() => undefined)
+			if (answer && current() === prefs) await adopt(answer.prefs)
+		}
+		await shown
+	}
+
+	async function followMainProcess(): Promise<void> {
+		const before = current()
+		const [stored] = await Promise.all([ipcClient.themes.getPrefs.invoke({}), refreshThemes()])
+		const legacyMode = hasStoredThemePrefs() ? undefined : readLegacyThemeMode()
+		const wanted = legacyMode ? { ...stored, mode: legacyMode } : stored
+		// A choice made while the answer was on its way is the newer one.
+		if (current() !== before) return
+		await adopt(isSame(wanted, stored) ? stored : (await ipcClient.themes.setPrefs.invoke(wanted)).prefs)
+	}
+
+	function start(): () => void {
+		// On a failure the page keeps what it restored.
+		if (getBridgeChannels()) followMainProcess().catch(() => {})
+		const stopPush = onPush('theme:changed', (prefs: unknown) => {
+			if (isThemePrefs(prefs)) void adopt(prefs)
+		})
+		const listening = new AbortController()
+		const { signal } = listening
+		const onStorage = ({ key, newValue }: StorageEvent) => {
+			const prefs = key === THEME_PREFS_KEY && parseJson(newValue)
+			if (isThemePrefs(prefs)) void show(prefs)
+		}
+		const onFocus = () => {
+			const prefs = loadThemePrefs()
+			if (!isSame(prefs, current())) void show(prefs)
+		}
+		const onSystemChange = () => {
+			if (current().mode === 'auto') void show(current())
+		}
+		window.addEventListener('storage', onStorage, { signal })
+		window.addEventListener('focus', onFocus, { signal })
+		lightPreference()?.addEventListener('change', onSystemChange, { signal })
+		return () => {
+			stopPush()
+			listening.abort()
+		}
+	}
+
+	return { store, start, setPrefs, refreshThemes }
+}
+
+/** Only themes of plugins bring colours; the built-in looks are the pages' own style sheet. */
+function applyRecord(record: ThemeRecord | undefined): void {
+	if (record?.source !== 'plugin') {
+		clearCustomTheme()
+		storeActiveTheme()
+		return
+	}
+	const { id, appearance, colors, metrics, vibrancy } = record
+	const theme = { id, appearance, colors, ...(metrics && { metrics }), ...(vibrancy && { vibrancy }) }
+	applyCustomTheme(theme)
+	storeActiveTheme(theme)
+}
