@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config'
 
-const unit = ['packages/**/*.test.ts', 'main/**/*.test.ts', 'renderer/**/*.test.{ts,tsx}']
+const unit = ['packages/**/*.test.ts', 'main/**/*.test.ts', 'renderer/**/*.test.{ts,tsx}', 'tests/*.test.ts']
 
 export default defineConfig({
 	test: {

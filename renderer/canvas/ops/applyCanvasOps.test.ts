@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import type { CanvasEdge, CanvasNode, PlannedOp } from '#shared'
+import { applyCanvasOps } from './applyCanvasOps'
+
+const layers = [{ id: 'green', name: '', color: '#0f0', visible: true, locked: false }]
+const node = (id: string, more: Partial<CanvasNode> = {}): CanvasNode => ({
+	id,
+	type: 'note',
+	label: id,
+	x: 0,
+	y: 0,
+	width: 100,
+	height: 100,
+	layerId: 'green',
+	...more,
+})
+const apply = (nodes: CanvasNode[], ops: PlannedOp[], edges: CanvasEdge[] = []) =>
+	applyCanvasOps({ nodes, edges, layers }, ops, { layerId: 'mine' })
+const add = (id: string, more = {}): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id, ...more } })
+const boxes = (nodes: CanvasNode[]) => nodes.map(({ x, y, width, height }) => [x, y, width, height])
+
+test('nodes without a place fill columns beside the board; a half-named place is completed', () => {
+	const board = [node('a', { x: 900, y: 50 })]
+	const ops = [add('1'), add('2'), add('half', { x: 5 }), add('3'), add('inside', { parentId: 'a' }), add('4')]
+	const { nodes } = apply(board, [...ops, add('5', { type: 'image' })])
+	expect(boxes(nodes.slice(1))).toEqual([
+		[1060, 50, 220, 100],
+		[1060, 190, 220, 100],
+		[5, 300, 220, 100],
+		[1060, 330, 220, 100],
+		[300, 300, 220, 100],
+		[1060, 470, 220, 100],
+		[1320, 50, 180, 320],
+	])
+	expect(apply([], [add('1')]).nodes).toEqual([
+		{
+			id: '1',
+			type: 'note',
+			label: '1',
+			description: '',
+			x: 300,
+			y: 300,
+			width: 220,
+			height: 100,
+			layerId: 'mine',
+			color: '#3b82f6',
+			icon: 'Zap',
+		},
+	])
+})
+
+test('an update replaces the fields it names and merges data; the input stays as it was', () => {
+	const before = [node('a', { data: { a: 1, b: 2 } })]
+	const op: PlannedOp = { op: 'update_node', id: 'a', patch: { label: 'new', data: { b: 3 } } }
+	expect(apply(before, [op]).nodes).toEqual([{ ...before[0], label: 'new', data: { a: 1, b: 3 } }])
+	expect(before[0]!.data).toEqual({ a: 1, b: 2 })
+})
+
+test('containers follow what is added to them and moved in them', () => {
+	const board = [node('group', { type: 'group' }), node('frame', { type: 'frame' }), node('a', { parentId: 'group' })]
+	const { nodes } = apply(board, [
+		{ op: 'move_node', id: 'a', x: 10, y: 100 },
+		add('b', { parentId: 'frame', x: 0, y: 0, width: 40, height: 200 }),
+	])
+	expect(boxes(nodes).slice(0, 2)).toEqual([
+		[0, 0, 126, 216],
+		[0, 0, 100, 224],
+	])
+})
+
+test('edges take the colour of the layer they start from, and go with their nodes', () => {
+	const board = [node('group', { type: 'group' }), node('a', { parentId: 'group' }), node('b', { layerId: '' })]
+	const connect = (id: string, sourceId: string, targetId: string, more = {}): PlannedOp => ({
+		...{ op: 'add_edge', id, sourceId, targetId },
+		...more,
+	})
+	const ops = [connect('1', 'a', 'b'), connect('2', 'b', 'group'), connect('3', 'a', 'b', { color: '#123' })]
+	expect(apply(board, ops).edges.map((edge) => edge.color)).toEqual(['#0f0', '#64748b', '#123'])
+	const { nodes, edges } = apply(board, [...ops, { op: 'delete_node', id: 'group' }])
+	expect([nodes.map((left) => left.id), edges]).toEqual([['b'], []])
+})
+
+test('any layout arranges the tree', () => {
+	const edges = [{ id: 'e', sourceId: 'a', targetId: 'b' } as CanvasEdge]
+	const { nodes } = apply([node('a'), node('b', { y: 200 })], [{ op: 'layout', kind: 'grid' }], edges)
+	expect(boxes(nodes).map(([x, y]) => [x, y])).toEqual([
+		[-110, 100],
+		[110, 100],
+	])
+})

@@ -1,0 +1,99 @@
+import { type Board, type CanvasEdge, type CanvasNode, type PlannedOp, type Point, removeNodesCascade } from '#shared'
+import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
+import { applyLayout } from '../layout/applyLayout'
+import { layoutNodes } from '../layout/layoutNodes'
+import { freeSlots } from './freeSlots'
+
+export interface ApplyOpsContext {
+	/** The layer of added nodes. */
+	layerId: string
+	/** Of added nodes that have none of their own. */
+	color?: string
+}
+
+type Document = Pick<Board, 'nodes' | 'edges'>
+type Planned<Kind extends PlannedOp['op']> = Extract<PlannedOp, { op: Kind }>
+
+const DEFAULT_SIZE = { width: 220, height: 100 }
+const MEDIA_SIZE = { width: 180, height: 320 }
+const DEFAULT_PLACE = { x: 300, y: 300 }
+const DEFAULT_NODE_COLOR = '#3b82f6'
+const DEFAULT_EDGE_COLOR = '#64748b'
+
+/** Carries out a planned batch, op by op. The planner has checked it: an op that names nothing known does nothing. */
+export function applyCanvasOps(
+	{ nodes, edges, layers }: Pick<Board, 'nodes' | 'edges' | 'layers'>,
+	ops: readonly PlannedOp[],
+	context: ApplyOpsContext,
+): Document {
+	const nextSlot = freeSlots(nodes)
+	const layerColors = new Map(layers.map((layer) => [layer.id, layer.color]))
+
+	const apply = (board: Document, op: PlannedOp): Document => {
+		switch (op.op) {
+			case 'add_node': {
+				const { x, y, parentId } = op.node
+				const needsSlot = x === undefined && y === undefined && !parentId
+				const added = newNode(op, context, needsSlot ? nextSlot() : DEFAULT_PLACE)
+				return { ...board, nodes: refitParent([...board.nodes, added], op.id) }
+			}
+			case 'update_node':
+				return { ...board, nodes: updateNode(board.nodes, op) }
+			case 'move_node':
+				return { ...board, nodes: updateNode(board.nodes, { id: op.id, patch: { x: op.x, y: op.y } }) }
+			case 'delete_node':
+				return removeNodesCascade(board.nodes, board.edges, [op.id])
+			case 'add_edge': {
+				const source = board.nodes.find((node) => node.id === op.sourceId)
+				return { ...board, edges: [...board.edges, newEdge(op, layerColors.get(source?.layerId ?? ''))] }
+			}
+			case 'delete_edge':
+				return { ...board, edges: board.edges.filter((edge) => edge.id !== op.id) }
+			case 'layout':
+				return { ...board, nodes: applyLayout(board.nodes, layoutNodes(board.nodes, board.edges, 'tree')) }
+			default:
+				return board
+		}
+	}
+	return ops.reduce(apply, { nodes: [...nodes], edges: [...edges] })
+}
+
+const refitParent = (nodes: CanvasNode[], id: string): CanvasNode[] => refitParentGroup(refitParentFrame(nodes, id), id)
+
+/** Without keys that hold nothing, which would wipe out what stands there. */
+const given = <Fields extends object>(fields: Fields): Fields =>
+	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields
+
+const newNode = ({ id, node }: Planned<'add_node'>, context: ApplyOpsContext, place: Point): CanvasNode => ({
+	description: '',
+	...(node.type === 'image' || node.type === 'video' ? MEDIA_SIZE : DEFAULT_SIZE),
+	...place,
+	color: context.color ?? DEFAULT_NODE_COLOR,
+	icon: 'Zap',
+	...given(node),
+	id,
+	layerId: context.layerId,
+})
+
+function updateNode(nodes: CanvasNode[], { id, patch }: Omit<Planned<'update_node'>, 'op'>): CanvasNode[] {
+	const { type, data, ...fields } = given(patch)
+	const updated = nodes.map((node) =>
+		node.id === id
+			? { ...node, ...fields, ...(type && { type }), ...(data && { data: { ...node.data, ...data } }) }
+			: node,
+	)
+	const boxChanged = (['x', 'y', 'width', 'height'] as const).some((side) => fields[side] !== undefined)
+	return boxChanged ? refitParent(updated, id) : updated
+}
+
+const newEdge = (op: Planned<'add_edge'>, layerColor: string | undefined): CanvasEdge => ({
+	id: op.id,
+	sourceId: op.sourceId,
+	targetId: op.targetId,
+	sourcePort: 'right',
+	targetPort: 'left',
+	label: op.label ?? '',
+	color: op.color || layerColor || DEFAULT_EDGE_COLOR,
+	animated: true,
+	style: 'curved',
+})
