@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { needsReprotect, protectSecret, secretsStatus, unprotectSecret, setKeychain } from './secrets'
+import { needsReprotect, protectSecret, secretsStatus, setKeychain, unprotectSecret } from './secrets'
 
 const keychain = (backend: string | null, available = true) => ({
 	isAvailable: () => available,

@@ -1,0 +1,41 @@
+import { execFile, spawn } from 'node:child_process'
+import { mkdir, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { promisify } from 'node:util'
+import { assertIntact } from './archive'
+import type { Release } from './release'
+import swapScript from './swapRelease.cjs?raw'
+
+export interface Installation {
+	release: Release
+	archive: string
+	appDir: string
+	/** The process that has to end before the app can be replaced. */
+	pid?: number
+	/** Starts the app again. */
+	restart?: string[]
+}
+
+/** Unpacks the new version beside the app and leaves a helper behind that swaps the two once the app has ended. */
+export async function installArchive({
+	release,
+	archive,
+	appDir,
+	pid = process.pid,
+	restart = [process.execPath, ...process.execArgv, ...process.argv.slice(1)],
+}: Installation): Promise<void> {
+	const nextDir = `${appDir.replace(/[/\\]+$/, '')}.next`
+	await rm(nextDir, { recursive: true, force: true })
+	await mkdir(nextDir)
+	// The file has been lying around since the download.
+	await assertIntact(release, archive)
+	await promisify(execFile)('tar', ['-xzf', archive, '-C', nextDir])
+	const task = { pid, appDir: nextDir.slice(0, -'.next'.length), nextDir, restart }
+	const helper = spawn(process.execPath, ['-e', swapScript, JSON.stringify(task)], {
+		cwd: dirname(nextDir),
+		detached: true,
+		stdio: 'ignore',
+	})
+	await new Promise<void>((started, failed) => helper.once('spawn', started).once('error', failed))
+	helper.unref()
+}

@@ -1,0 +1,68 @@
+import { verify } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { z } from 'zod'
+import type { UpdateChannel } from './updateSettings'
+
+/** What a packaged build carries in `release.json`; a folder of source code has none and is never replaced. */
+const Package = z.object({
+	/** Holds `latest.json` and `beta.json`. */
+	feedUrl: z.url(),
+	/** The makers' Ed25519 key, in PEM form: nothing that it didn't sign is ever installed. */
+	publicKey: z.string(),
+})
+export type Package = z.infer<typeof Package>
+
+const Release = z.object({
+	version: z.string().regex(/^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?$/),
+	/** Of the archive: relative to the feed, or whole. */
+	url: z.string(),
+	size: z.number().int().positive(),
+	sha512: z.string(),
+})
+export type Release = z.infer<typeof Release>
+
+/** The release stays a text here, so that the signature covers exactly what is read. */
+const SignedRelease = z.object({ release: z.string(), signature: z.string() })
+
+const REQUEST_TIMEOUT_MS = 15_000
+
+export function readPackage(appDir: string): Package | undefined {
+	try {
+		return Package.parse(JSON.parse(readFileSync(join(appDir, 'release.json'), 'utf8')))
+	} catch {
+		return undefined
+	}
+}
+
+export async function fetchLatestRelease({ feedUrl, publicKey }: Package, channel: UpdateChannel): Promise<Release> {
+	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${feedUrl.replace(/\/+$/, '')}/`)
+	const response = await fetch(feed, { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
+	if (!response.ok) throw new Error(`The update feed answered ${response.status}`)
+	const { release, signature } = SignedRelease.parse(await response.json())
+	if (!verify(null, Buffer.from(release), publicKey, Buffer.from(signature, 'base64'))) {
+		throw new Error('The update feed is not signed by the makers of this app')
+	}
+	const { url, ...rest } = Release.parse(JSON.parse(release))
+	return { ...rest, url: new URL(url, feed).href }
+}
+
+export const isPreRelease = (version: string): boolean => version.includes('-')
+
+/** By the rules of semantic versions: 1.2.0-beta.2 < 1.2.0-beta.10 < 1.2.0. */
+export function isNewerVersion(candidate: string, current: string): boolean {
+	const [core = '', pre] = splitVersion(candidate)
+	const [currentCore = '', currentPre] = splitVersion(current)
+	const order = compareParts(core, currentCore)
+	if (order !== 0) return order > 0
+	if (pre === undefined || currentPre === undefined) return pre === undefined && currentPre !== undefined
+	return compareParts(pre, currentPre) > 0
+}
+
+function splitVersion(version: string): [core: string, pre?: string] {
+	const dash = version.indexOf('-')
+	return dash < 0 ? [version] : [version.slice(0, dash), version.slice(dash + 1)]
+}
+
+const compareParts = (left: string, right: string): number =>
+	left.localeCompare(right, 'en', { numeric: true, sensitivity: 'variant' })

@@ -1,0 +1,164 @@
+import { execFileSync } from 'node:child_process'
+import { createHash, generateKeyPairSync, sign } from 'node:crypto'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { userDataDir } from '../../core/paths'
+import { installArchive } from './installArchive'
+import { isNewerVersion } from './release'
+import { createUpdateChannels } from './updateChannels'
+import { createUpdateService } from './updateService'
+
+const makers = generateKeyPairSync('ed25519')
+const strangers = generateKeyPairSync('ed25519')
+const publicKey = makers.publicKey.export({ type: 'spki', format: 'pem' }) as string
+
+let server: Server
+let files: Record<string, string | Buffer>
+let archive: Buffer
+/** Holds the archive back until a test lets it go. */
+let gate: Promise<void>
+
+beforeAll(async () => {
+	const dir = mkdtempSync(join(userDataDir, 'release-'))
+	writeFileSync(join(dir, 'app.txt'), 'new version')
+	execFileSync('tar', ['-czf', join(userDataDir, 'new.tar.gz'), '-C', dir, '.'])
+	archive = readFileSync(join(userDataDir, 'new.tar.gz'))
+	server = createServer(async (request, response) => {
+		const file = files[request.url ?? '']
+		if (request.url?.endsWith('.gz')) {
+			response.write(archive.subarray(0, archive.length >> 1))
+			await gate
+			response.end(file?.slice(archive.length >> 1))
+		} else response.writeHead(file ? 200 : 404).end(file)
+	})
+	await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+})
+afterAll(() => server.close())
+beforeEach(() => {
+	gate = Promise.resolve()
+	files = {
+		'/feed/new.tar.gz': archive,
+		'/feed/latest.json': manifest('1.1.0'),
+		'/feed/beta.json': manifest('1.2.0-beta.1'),
+	}
+})
+
+function manifest(version: string, key = makers.privateKey): string {
+	const sha512 = createHash('sha512').update(archive).digest('base64')
+	const release = JSON.stringify({ version, url: 'new.tar.gz', size: archive.length, sha512 })
+	return JSON.stringify({ release, signature: sign(null, Buffer.from(release), key).toString('base64') })
+}
+
+function packagedApp() {
+	const events: unknown[][] = []
+	const install = vi.fn(async () => {})
+	const quit = vi.fn()
+	const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
+	const service = createUpdateService({
+		package: { feedUrl, publicKey },
+		version: '1.0.0',
+		broadcast: (channel, payload) => void events.push(['all', channel, payload]),
+		pushTo: (page, channel) => void events.push([page, channel]),
+		install,
+		quit,
+	})
+	return { ask: createUpdateChannels(service), events, install, quit }
+}
+
+test('a folder of source code is never updated', async () => {
+	const message = 'The update feature is only available after the package.'
+	const ask = createUpdateChannels(createUpdateService())
+	expect(await ask['check-update']()).toEqual({ message, error: { message } })
+})
+
+test('each channel has its own feed, and only "true" chooses beta', async () => {
+	const { ask, events } = packagedApp()
+	await ask['check-update']()
+	expect(await ask['update-channel:set'](1, true)).toEqual({ success: true, channel: 'beta' })
+	await ask['check-update']()
+	expect(await ask['update-channel:set'](1, 'yes')).toEqual({ success: true, channel: 'stable' })
+	expect(events.map(([, , status]) => status)).toEqual([
+		{ update: true, version: '1.0.0', newVersion: '1.1.0' },
+		{ update: true, version: '1.0.0', newVersion: '1.2.0-beta.1' },
+	])
+	expect(ask['update-status:get']()).toEqual(events[1]?.[2])
+})
+
+test('a feed that somebody else signed offers nothing', async () => {
+	files['/feed/latest.json'] = manifest('9.0.0', strangers.privateKey)
+	const { ask, events } = packagedApp()
+	expect(await ask['check-update']()).toMatchObject({
+		message: 'Network error',
+		error: { message: expect.stringContaining('not signed') },
+	})
+	expect(events).toEqual([])
+	expect(() => ask['start-download'](1)).toThrow('no update')
+})
+
+test('settings closed during a download and opened again can install it', async () => {
+	const { ask, events, install, quit } = packagedApp()
+	let open = () => {}
+	gate = new Promise((resolve) => {
+		open = resolve
+	})
+	await ask['check-update']()
+	expect(ask['start-download'](1)).toEqual({ started: true })
+	await vi.waitFor(() => expect(events).toContainEqual([1, 'download-progress']))
+	await expect(ask['quit-and-install']()).rejects.toThrow('no update')
+	expect(ask['start-download'](2)).toEqual({ already: true })
+	open()
+	await vi.waitFor(() => expect(events).toContainEqual([2, 'update-downloaded']))
+	expect(ask['start-download'](3)).toEqual({ already: true })
+	expect(events.at(-1)).toEqual([3, 'update-downloaded'])
+	await ask['quit-and-install']()
+	expect(install).toHaveBeenCalledOnce()
+	expect(quit).toHaveBeenCalledOnce()
+})
+
+test('a damaged archive is thrown away, and the page may try again', async () => {
+	const { ask, events, install } = packagedApp()
+	files['/feed/new.tar.gz'] = Buffer.alloc(archive.length)
+	await ask['check-update']()
+	ask['start-download'](1)
+	await vi.waitFor(() => expect(events.at(-1)).toEqual([1, 'update-error']))
+	await expect(ask['quit-and-install']()).rejects.toThrow()
+	expect(install).not.toHaveBeenCalled()
+	files['/feed/new.tar.gz'] = archive
+	expect(ask['start-download'](1)).toEqual({ started: true })
+	await vi.waitFor(() => expect(events.at(-1)).toEqual([1, 'update-downloaded']))
+})
+
+test('the new version takes the place of the old one and starts', async () => {
+	const appDir = join(userDataDir, 'installed app')
+	const started = join(userDataDir, 'started')
+	mkdirSync(appDir)
+	writeFileSync(join(appDir, 'app.txt'), 'old version')
+	const copy = 'const { copyFileSync } = require("node:fs"); copyFileSync(process.argv[1], process.argv[2])'
+	const installation = {
+		release: JSON.parse(JSON.parse(manifest('1.1.0')).release),
+		archive: join(userDataDir, 'new.tar.gz'),
+		appDir,
+		pid: 2 ** 30, // a process that has ended
+		restart: [process.execPath, '-e', copy, join(appDir, 'app.txt'), started],
+	}
+	await expect(
+		installArchive({ ...installation, release: { ...installation.release, sha512: 'other' } }),
+	).rejects.toThrow('damaged')
+	await installArchive(installation)
+	await vi.waitFor(() => expect(readFileSync(started, 'utf8')).toBe('new version'), 5000)
+	expect(existsSync(`${appDir}.previous`)).toBe(false)
+})
+
+test.each([
+	['1.10.0', '1.9.9', true],
+	['1.0.0', '1.0.0', false],
+	['1.0.0', '1.0.0-beta.2', true],
+	['1.0.0-beta.10', '1.0.0-beta.2', true],
+	['1.0.0-beta.1', '1.0.0', false],
+	['0.9.0', '1.0.0', false],
+])('%s is newer than %s: %s', (candidate, current, expected) => {
+	expect(isNewerVersion(candidate, current)).toBe(expected)
+})

@@ -1,0 +1,35 @@
+import { type UpdateService, updateService } from './updateService'
+import { changeUpdateSettings, currentChannel, readUpdateSettings } from './updateSettings'
+
+type ChannelHandler = (senderId: number, ...values: unknown[]) => unknown
+
+/** What the settings window asks beside the router. */
+export const createUpdateChannels = (service: UpdateService) =>
+	({
+		'check-update': () => checkUpdate(service),
+		'update-settings:get': async () => ({ autoUpdate: (await readUpdateSettings()).autoUpdate }),
+		'update-settings:set': async (_senderId, value) => {
+			await changeUpdateSettings({ autoUpdate: value === true })
+			return { success: true }
+		},
+		'update-channel:get': async () => ({ channel: await currentChannel() }),
+		'update-channel:set': async (_senderId, value) => {
+			await changeUpdateSettings({ beta: value === true })
+			return { success: true, channel: await currentChannel() }
+		},
+		'update-status:get': () => service.getStatus(),
+		'start-download': (senderId) => service.startDownload(senderId),
+		'quit-and-install': () => service.quitAndInstall(),
+	}) satisfies Record<string, ChannelHandler>
+
+export const updateChannels: Record<string, ChannelHandler> = createUpdateChannels(updateService)
+
+async function checkUpdate(service: UpdateService) {
+	try {
+		return await service.check()
+	} catch (error) {
+		const { message } = error as Error
+		// Errors lose their message on the way to a page, so it travels as plain data.
+		return { message: service.isPackaged ? 'Network error' : message, error: { message } }
+	}
+}
