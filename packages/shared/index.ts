@@ -1,6 +1,7 @@
 export * from './canvas/absoluteRects'
 export type * from './canvas/board'
 export * from './canvas/ids'
+export * from './canvas/keepUnchanged'
 export * from './canvas/layers'
 export * from './canvas/nodeText'
 export * from './canvas/nodeTree'

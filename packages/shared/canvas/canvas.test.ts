@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { absoluteRects } from './absoluteRects'
 import type { CanvasEdge, CanvasNode, Layer } from './board'
+import { keepUnchanged } from './keepUnchanged'
 import { reorderLayers } from './layers'
 import { searchNodes } from './nodeText'
 import { descendantIds, removeNodesCascade } from './nodeTree'
@@ -121,4 +122,15 @@ test.each([
 	expect(view.zoom).toBe(expected)
 	expect((box.x + box.width / 2) * view.zoom + view.x).toBe(600)
 	expect((box.y + box.height / 2) * view.zoom + view.y).toBe((76 + 800 - 36 - 168) / 2)
+})
+
+test('a reloaded list keeps the objects that hold the same, in whatever order their keys arrive', () => {
+	const known = [node('a', { data: { list: [1, { b: 2 }] } }), node('b')]
+	const { id, ...rest } = known[0]!
+	const same = { ...rest, name: undefined, id }
+	expect(keepUnchanged([same, known[1]!], known)).toBe(known)
+	const changed = keepUnchanged([{ ...same, data: { list: [1, { b: 3 }] } }, known[1]!], known)
+	expect(changed[0]).toEqual({ ...known[0], data: { list: [1, { b: 3 }] } })
+	expect(changed[1]).toBe(known[1])
+	expect(keepUnchanged(known.toReversed(), known)).toEqual([known[1], known[0]])
 })

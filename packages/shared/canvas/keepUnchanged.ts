@@ -1,0 +1,28 @@
+/**
+ * Takes over a list of records, with the objects already known wherever they hold the same and fresh copies elsewhere.
+ * Views then draw only what changed; when nothing did, the known list itself comes back.
+ */
+export function keepUnchanged<T extends { id: string }>(records: readonly T[], known: readonly T[]): T[] {
+	const byId = new Map(known.map((record) => [record.id, record]))
+	const kept = records.map((record) => {
+		const same = byId.get(record.id)
+		return same && sameJson(same, record) ? same : (JSON.parse(JSON.stringify(record)) as T)
+	})
+	const isAllKnown = kept.length === known.length && kept.every((record, index) => record === known[index])
+	return isAllKnown ? (known as T[]) : kept
+}
+
+/** Whether two values would be stored alike: the order of keys and keys without a value don't count. */
+export function sameJson(a: unknown, b: unknown): boolean {
+	if (a === b) return true
+	if (typeof a !== 'object' || typeof b !== 'object' || !a || !b || Array.isArray(a) !== Array.isArray(b)) return false
+	const [left, right] = [a as Record<string, unknown>, b as Record<string, unknown>]
+	let surplus = 0
+	for (const key of Object.keys(left)) {
+		if (left[key] === undefined) continue
+		if (!Object.hasOwn(right, key) || !sameJson(left[key], right[key])) return false
+		surplus++
+	}
+	for (const key of Object.keys(right)) if (right[key] !== undefined) surplus--
+	return surplus === 0
+}

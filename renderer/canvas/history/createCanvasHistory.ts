@@ -1,0 +1,74 @@
+import { type Board, keepUnchanged } from '#shared'
+import { historyStatus } from './historyStatus'
+
+export const HISTORY_LIMIT = 50
+
+export type HistoryState = Pick<Board, 'nodes' | 'edges' | 'layers'>
+
+export interface CanvasHistory {
+	/** Records the state after a change. */
+	pushState(state: HistoryState): void
+	/** Until the matching `endBatch`, only the last state pushed counts, as one step. Batches nest. */
+	beginBatch(): void
+	endBatch(): void
+	/** The state one step back, or nothing. Records that are the same in `shown` keep that object. */
+	undo(shown: HistoryState): HistoryState | undefined
+	redo(shown: HistoryState): HistoryState | undefined
+	reset(state: HistoryState): void
+}
+
+const takeOver = (state: HistoryState, known: HistoryState): HistoryState => ({
+	nodes: keepUnchanged(state.nodes, known.nodes),
+	edges: keepUnchanged(state.edges, known.edges),
+	layers: keepUnchanged(state.layers, known.layers),
+})
+
+const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
+
+/** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
+export function createCanvasHistory(initial: HistoryState): CanvasHistory {
+	let snapshots = [takeOver(initial, NOTHING)]
+	let current = 0
+	let depth = 0
+	let pending: HistoryState | undefined
+
+	const moveTo = (index: number) => {
+		current = index
+		historyStatus.set(current > 0, current < snapshots.length - 1)
+	}
+	const record = (state: HistoryState) => {
+		const kept = snapshots.slice(0, current + 1).slice(1 - HISTORY_LIMIT)
+		snapshots = [...kept, takeOver(state, snapshots[current]!)]
+		moveTo(snapshots.length - 1)
+	}
+	const step = (by: 1 | -1, shown: HistoryState) => {
+		const target = snapshots[current + by]
+		if (!target) return undefined
+		moveTo(current + by)
+		return takeOver(target, shown)
+	}
+
+	moveTo(0)
+	return {
+		pushState(state) {
+			if (depth > 0) pending = state
+			else record(state)
+		},
+		beginBatch() {
+			depth++
+		},
+		endBatch() {
+			if (depth === 0 || --depth > 0 || !pending) return
+			record(pending)
+			pending = undefined
+		},
+		undo: (shown) => step(-1, shown),
+		redo: (shown) => step(1, shown),
+		reset(state) {
+			snapshots = [takeOver(state, NOTHING)]
+			depth = 0
+			pending = undefined
+			moveTo(0)
+		},
+	}
+}

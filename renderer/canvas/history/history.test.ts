@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest'
+import type { CanvasNode } from '#shared'
+import { createCanvasHistory, type HistoryState } from './createCanvasHistory'
+import { historyStatus } from './historyStatus'
+
+const board = (...xs: number[]): HistoryState => ({
+	nodes: xs.map((x, i) => ({ id: `n${i}`, x, data: { prompt: 'p' } }) as unknown as CanvasNode),
+	edges: [],
+	layers: [],
+})
+const xs = (state?: HistoryState) => state?.nodes.map(({ x }) => x)
+
+test('keeps 50 states, the shown one included', () => {
+	const history = createCanvasHistory(board(0))
+	for (let x = 1; x <= 60; x++) history.pushState(board(x))
+	const undone = Array.from({ length: 50 }, () => xs(history.undo(board())))
+	expect(undone.slice(0, 49)).toEqual(Array.from({ length: 49 }, (_, i) => [59 - i]))
+	expect(undone[49]).toBeUndefined()
+	expect(historyStatus.get()).toEqual({ canUndo: false, canRedo: true })
+})
+
+test('a change after undo drops what could be redone', () => {
+	const history = createCanvasHistory(board(0))
+	for (const x of [1, 2, 3]) history.pushState(board(x))
+	history.undo(board())
+	history.undo(board())
+	expect(xs(history.redo(board()))).toEqual([2])
+	history.pushState(board(9))
+	expect(history.redo(board())).toBeUndefined()
+	expect(xs(history.undo(board()))).toEqual([2])
+})
+
+test('nested batches become one step with the last state', () => {
+	const history = createCanvasHistory(board(0))
+	history.endBatch()
+	history.beginBatch()
+	history.beginBatch()
+	for (const x of [1, 2, 3]) history.pushState(board(x))
+	history.endBatch()
+	expect(historyStatus.get().canUndo).toBe(false)
+	history.endBatch()
+	expect(xs(history.undo(board()))).toEqual([0])
+	expect(xs(history.redo(board()))).toEqual([3])
+})
+
+test('undo keeps the shown objects that did not change, and no one can write into the history', () => {
+	const history = createCanvasHistory(board(1, 1))
+	const shown = board(1, 2)
+	history.pushState(shown)
+	const undone = history.undo(shown)!
+	expect(undone.nodes[0]).toBe(shown.nodes[0])
+	expect(undone.edges).toBe(shown.edges)
+	for (const node of undone.nodes) Object.assign(node, { x: 7, data: {} })
+	history.redo(undone)
+	expect(history.undo(board())).toEqual(board(1, 1))
+})
+
+test('the status tells listeners of changes only', () => {
+	historyStatus.set(false, false)
+	const heard = vi.fn()
+	const stop = historyStatus.on(heard)
+	historyStatus.set(false, false)
+	historyStatus.set(true, false)
+	stop()
+	historyStatus.set(false, false)
+	expect(heard).toHaveBeenCalledExactlyOnceWith()
+})
