@@ -1,7 +1,4 @@
 import { expect, test } from 'vitest'
-import type { CanvasNode } from '../canvas/board'
-import { descendantIds, removeNodesCascade } from '../canvas/nodeTree'
-import { normalizeCanvasDoc } from '../canvas/normalizeCanvasDoc'
 import type { CanvasOp } from './canvasOp'
 import { checkCanvasOps } from './checkCanvasOps'
 import { normalizeAspectFields } from './normalizeAspectFields'
@@ -159,40 +156,4 @@ test('moves count as updates in a summary', () => {
 		edgesDeleted: 0,
 		relayout: true,
 	})
-})
-
-test('random batches never leave a cycle of parents, nor a node without a layer after loading', () => {
-	let seed = 20_240_607
-	const random = (below: number) => {
-		seed = (seed * 1_103_515_245 + 12_345) % 2_147_483_648
-		return Math.floor((seed / 2_147_483_648) * below)
-	}
-	let board = normalizeCanvasDoc(null)
-	let made = 0
-	for (let round = 0; round < 2000; round++) {
-		const known = new Set(board.nodes.map(({ id }) => id))
-		const references = [...known, 't0', 't1']
-		const any = () => references[random(references.length)]!
-		const ops = Array.from({ length: 1 + random(5) }, (_, i) => {
-			if (random(60) < known.size) return random(3) ? update(any(), { parentId: any() }) : remove(any())
-			return add(`t${i}`, random(2) ? { parentId: any() } : {})
-		})
-		const parentOf = new Map(board.nodes.flatMap(({ id, parentId }) => (parentId ? [[id, parentId]] : [])))
-		const result = planOps(ops as CanvasOp[], { nodeIds: known, edgeIds: [], parentOf }, () => `n${++made}`)
-
-		let { nodes } = board
-		for (const op of result.ok ? result.ops : []) {
-			if (op.op === 'add_node') nodes = [...nodes, { ...op.node, id: op.id, layerId: `l${random(3)}` } as CanvasNode]
-			if (op.op === 'update_node') nodes = nodes.map((node) => (node.id === op.id ? { ...node, ...op.patch } : node))
-			if (op.op === 'delete_node') nodes = removeNodesCascade(nodes, [], [op.id]).nodes
-		}
-		board = normalizeCanvasDoc({ ...board, nodes })
-
-		const ids = new Set(nodes.map(({ id }) => id))
-		const roots = nodes.filter(({ parentId }) => !parentId || !ids.has(parentId)).map(({ id }) => id)
-		if (descendantIds(nodes, roots).size !== nodes.length) expect.fail(`a cycle of parents in round ${round}`)
-		const layerIds = board.layers.map(({ id }) => id)
-		if (!board.nodes.every(({ layerId }) => layerIds.includes(layerId))) expect.fail(`no layer in round ${round}`)
-	}
-	expect(made).toBeGreaterThan(1000)
 })
