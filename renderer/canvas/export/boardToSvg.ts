@@ -1,0 +1,87 @@
+import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode, type Layer, portAnchor } from '#shared'
+
+const MARGIN_BEFORE = 60
+const MARGINS = 180
+const MIN_WIDTH = 800
+const MIN_HEIGHT = 600
+const DESCRIPTION_LENGTH = 30
+
+const STYLE = `
+  .bg { fill: #0f172a; }
+  .edge { stroke-width: 2; fill: none; }
+  .node-rect { rx: 12px; ry: 12px; stroke-width: 2; }
+  .title { font: 600 14px system-ui, sans-serif; fill: #ffffff; }
+  .desc { font: 11px system-ui, sans-serif; fill: #94a3b8; }
+`
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
+/** Also takes out what no XML file may hold: one such character makes the whole drawing unreadable. */
+const escapeXml = (text: unknown): string =>
+	String(text)
+		// biome-ignore lint/suspicious/noControlCharactersInRegex: exactly these are meant
+		.replace(/[\0-\x08\x0B\f\x0E-\x1F\uFFFE\uFFFF]/g, '')
+		.replace(/[&<>"']/g, (character) => ENTITIES[character]!)
+
+const element = (name: string, attributes: Record<string, unknown>, content = ''): string =>
+	`<${name}${Object.entries(attributes)
+		.map(([key, value]) => ` ${key}="${escapeXml(value)}"`)
+		.join('')}>${content}</${name}>`
+
+/** The board as a drawing of its own, or nothing when it is empty. */
+export function boardToSvg(
+	nodes: readonly CanvasNode[],
+	edges: readonly CanvasEdge[],
+	layers: readonly Layer[],
+): string | undefined {
+	if (nodes.length === 0) return undefined
+	const boxes = absoluteRects(nodes)
+	const { x, y, width, height } = extentOf([...boxes.values()])
+	const shown = new Map([...boxes].filter(([, { node }]) => !node.layerId || isVisible(layers, node.layerId)))
+	const drawnNodes = nodes.flatMap((node) => drawNode(shown.get(node.id)))
+	const drawnEdges = edges.flatMap((edge) => drawEdge(edge, shown.get(edge.sourceId), shown.get(edge.targetId)))
+	const attributes = { xmlns: 'http://www.w3.org/2000/svg', viewBox: `${x} ${y} ${width} ${height}`, width, height }
+	const parts = [
+		element('style', {}, STYLE),
+		element('rect', { class: 'bg', x, y, width, height }),
+		element('g', { id: 'edges' }, `\n${drawnEdges.join('\n')}\n`),
+		element('g', { id: 'nodes' }, `\n${drawnNodes.join('\n')}\n`),
+	]
+	return element('svg', attributes, `\n${parts.join('\n')}\n`)
+}
+
+const isVisible = (layers: readonly Layer[], id: string) => layers.some((layer) => layer.id === id && layer.visible)
+
+function extentOf(boxes: AbsoluteRect[]) {
+	const [left, top] = [least(boxes, (box) => box.x), least(boxes, (box) => box.y)]
+	const right = -least(boxes, (box) => -box.x - box.width)
+	const bottom = -least(boxes, (box) => -box.y - box.height)
+	return {
+		x: left - MARGIN_BEFORE,
+		y: top - MARGIN_BEFORE,
+		width: Math.max(right - left + MARGINS, MIN_WIDTH),
+		height: Math.max(bottom - top + MARGINS, MIN_HEIGHT),
+	}
+}
+
+const least = (boxes: AbsoluteRect[], measure: (box: AbsoluteRect) => number): number =>
+	boxes.reduce((smallest, box) => Math.min(smallest, measure(box)), Infinity)
+
+function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: AbsoluteRect): string[] {
+	if (!source || !target) return []
+	const [from, to] = [portAnchor(source), portAnchor(target)]
+	const line = { class: 'edge', x1: from.x, y1: from.y, x2: to.x, y2: to.y, stroke: color || '#64748b' }
+	return [element('line', line)]
+}
+
+function drawNode(box?: AbsoluteRect): string[] {
+	if (!box) return []
+	const { x, y, width, height, node } = box
+	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: '#1e293b', stroke: node.color || '#3b82f6' }
+	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
+	const content = [
+		element('rect', frame),
+		element('text', { class: 'title', x: 16, y: 32 }, escapeXml(node.label)),
+		description ? element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(description)) : '',
+	]
+	return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]
+}
