@@ -7,16 +7,21 @@ import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
 import { userDataDir } from './core/paths'
 import { setKeychain } from './core/secrets'
+import { findWebBaseUrl } from './core/webBaseUrl'
 import {
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
 	needsSoftwareGraphics,
 } from './core/windowManager'
+import { authService } from './features/auth/authService'
 import { reportMainError } from './features/telemetry/errorReport'
+import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
+import { setupUpdateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { ipcRouter } from './ipc/functions'
 import { createRouterContext, registerRouter } from './ipc/router'
+import { startLocalWeb } from './local-web/localWeb'
 import { createKeychain, Shell } from './shell'
 import { runSteps, type StartupStep } from './startup'
 
@@ -28,7 +33,11 @@ let disposeRouter = () => {}
 const readySteps: StartupStep[] = [
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },
+	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
+	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
+	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
 	{ name: 'main window', waits: true, run: createMainWindow },
+	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]
 
 /** Each is contained: whatever fails, the app ends. */
@@ -84,6 +93,7 @@ async function runMainProcess(): Promise<void> {
 		bridgeScript: readFileSync(join(appDir, 'dist/bridge/bridge.js'), 'utf8'),
 		bridgeName: 'pageBridge',
 		allowlist: IPC_CHANNEL_ALLOWLIST,
+		pageFacts: () => ({ webBaseUrl: findWebBaseUrl() }),
 		schemes: [],
 		gpu: !needsSoftwareGraphics(process.platform, release()),
 		args: process.argv.slice(2),

@@ -5,9 +5,12 @@ export function setLocalWebUrl(url: string | undefined): void {
 	localBaseUrl = url
 }
 
-/** The web service for accounts, statistics and help pages, without a slash at the end. */
+/** The web service for accounts, statistics and help pages, without a slash at the end; undefined when none runs. */
+export const findWebBaseUrl = (): string | undefined =>
+	(process.env.VELLORA_WEB_URL || localBaseUrl)?.replace(/\/+$/, '')
+
 export function webBaseUrl(): string {
-	const url = process.env.VELLORA_WEB_URL || localBaseUrl
+	const url = findWebBaseUrl()
 	if (!url) throw new Error('The web service is not running')
-	return url.replace(/\/+$/, '')
+	return url
 }

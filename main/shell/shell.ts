@@ -19,6 +19,8 @@ export interface ShellOptions {
 	bridgeScript: string
 	bridgeName: string
 	allowlist: ChannelAllowlist
+	/** Plain data that every page finds beside the channels; asked for when a window opens. */
+	pageFacts(): Record<string, unknown>
 	/** Custom schemes whose addresses pages may use for pictures, media, styles and classic scripts. */
 	schemes: string[]
 	gpu: boolean
@@ -205,6 +207,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			farewellBinding: FAREWELL_BINDING,
 			allowlist: this.options.allowlist,
 			accelerators: this.accelerators,
+			facts: this.options.pageFacts(),
 		}
 		const documents = { urlPattern: '*', resourceType: 'Document' }
 		const schemes = this.options.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` }))

@@ -1,5 +1,7 @@
 /** The one global object that the shell gives to app pages; absent in a plain browser. */
 export interface PageBridge {
+	/** Of the service for accounts and help pages, without a slash at the end; absent when none runs. */
+	webBaseUrl?: string
 	channels: BridgeChannels
 	fileUtils: {
 		/** The path of a dropped or picked file; "" for a file that has none. */

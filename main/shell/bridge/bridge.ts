@@ -24,7 +24,11 @@ function start(config: BridgeConfig): void {
 		}
 	}
 	Object.defineProperty(scope, config.globalName, {
-		value: Object.freeze({ channels: Object.freeze(facade), fileUtils: Object.freeze({ getPathForFile }) }),
+		value: Object.freeze({
+			...config.facts,
+			channels: Object.freeze(facade),
+			fileUtils: Object.freeze({ getPathForFile }),
+		}),
 	})
 
 	const tell = (channel: string, value: unknown) => void request(channel, value).catch(() => {})

@@ -11,6 +11,8 @@ export interface BridgeConfig {
 	allowlist: ChannelAllowlist
 	/** Keys of the app's menu, such as "Ctrl+Q", with what they ask for. */
 	accelerators: Record<string, string>
+	/** What pages need to know from the start: further members of the global object. */
+	facts: Record<string, unknown>
 }
 
 type Listener = (event: unknown, payload: unknown) => void
