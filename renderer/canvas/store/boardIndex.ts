@@ -7,6 +7,10 @@ export interface BoardIndex {
 	/** What groups and frames hold, in board order. A node whose parent is neither lies on the canvas itself. */
 	inside: Map<string, CanvasNode[]>
 	containerOf: Map<string, string>
+	/** What lies in a collapsed frame or group, at any depth: it is not drawn. */
+	folded: Set<string>
+	/** The part of it that a frame folds away: its edges are not drawn either. */
+	foldedByFrame: Set<string>
 }
 
 const indexes = new WeakMap<readonly CanvasNode[], BoardIndex>()
@@ -51,7 +55,15 @@ function buildIndex(nodes: readonly CanvasNode[]): BoardIndex {
 		push(inside, parent.id, node)
 		containerOf.set(node.id, parent.id)
 	}
-	return { boxes, inside, containerOf }
+	const folded = new Set<string>()
+	const foldedByFrame = new Set<string>()
+	for (const id of boxes.keys()) {
+		const container = boxes.get(containerOf.get(id) ?? '')?.node
+		if (!container) continue
+		if (container.collapsed || folded.has(container.id)) folded.add(id)
+		if ((container.collapsed && container.type === 'frame') || foldedByFrame.has(container.id)) foldedByFrame.add(id)
+	}
+	return { boxes, inside, containerOf, folded, foldedByFrame }
 }
 
 function push<Item>(lists: Map<string, Item[]>, key: string, item: Item): void {

@@ -1,4 +1,5 @@
 export { type BoardIndex, boardIndex, edgesByNode, isContainer, nodeById, useNode } from './boardIndex'
+export { edgeElements, nodeElements, useElementOf } from './elements'
 export type { Update } from './update'
 export { setCamera, useCamera } from './useCamera'
 export {
@@ -14,3 +15,5 @@ export {
 	updateNode,
 	useCanvas,
 } from './useCanvas'
+export { type LiveDrag, liveBox, useLive } from './useLive'
+export { useCanvasBox, useView, type ViewState } from './useView'

@@ -23,8 +23,7 @@ export interface CanvasCallbacks {
 	onWrapGroup?(): void
 	onWrapFrame?(): void
 	onUngroup?(): void
-	/** Lays out what one group holds. */
-	onAutoLayout?(groupId: string): void
+	onAutoLayout?(): void
 	onToggleAssetLibrary?(): void
 	/** A style preset, as text, let go over a canvas point. */
 	onDropStylePreset?(text: string, x: number, y: number): void

@@ -1,0 +1,66 @@
+import { type CanvasEdge, type Point, type PortSide, portAnchor, type Rect } from '#shared'
+
+const BEND = { share: 0.45, min: 45, max: 220 }
+/** An edge that leaves against its start side swings out further. */
+const DETOUR = { share: 0.35, max: 120 }
+
+const outward: Record<PortSide, Point> = {
+	left: { x: -1, y: 0 },
+	right: { x: 1, y: 0 },
+	top: { x: 0, y: -1 },
+	bottom: { x: 0, y: 1 },
+}
+
+export interface EdgeGeometry {
+	/** An SVG path from `p1` to `p2`. */
+	pathStr: string
+	/** Where the label sits. */
+	midpoint: Point
+	p1: Point
+	p2: Point
+}
+
+type Curve = [start: Point, end: Point, startSide?: PortSide, endSide?: PortSide]
+
+export function edgeControlPoints(...[start, end, startSide = 'right', endSide = 'left']: Curve) {
+	const [dx, dy] = [end.x - start.x, end.y - start.y]
+	const { x, y } = outward[startSide]
+	const runsBack = Math.max(0, -(dx * x + dy * y))
+	const bend =
+		Math.min(Math.max(Math.hypot(dx, dy) * BEND.share, BEND.min), BEND.max) +
+		Math.min(runsBack * DETOUR.share, DETOUR.max)
+	const standOut = (from: Point, side: PortSide): Point => ({
+		x: from.x + outward[side].x * bend,
+		y: from.y + outward[side].y * bend,
+	})
+	return { cp1: standOut(start, startSide), cp2: standOut(end, endSide) }
+}
+
+export function edgeCurvePath(...curve: Curve): string {
+	const [start, end] = curve
+	const { cp1, cp2 } = edgeControlPoints(...curve)
+	return `M ${start.x} ${start.y} C ${cp1.x} ${cp1.y}, ${cp2.x} ${cp2.y}, ${end.x} ${end.y}`
+}
+
+export function edgeCurveMidpoint(...curve: Curve): Point {
+	const [start, end] = curve
+	const { cp1, cp2 } = edgeControlPoints(...curve)
+	const middle = (axis: 'x' | 'y') => 0.125 * (start[axis] + end[axis]) + 0.375 * (cp1[axis] + cp2[axis])
+	return { x: middle('x'), y: middle('y') }
+}
+
+/** How an edge runs between the boxes of its two nodes. */
+export function edgeGeometry(
+	{ sourcePort = 'right', targetPort = 'left', style }: Pick<CanvasEdge, 'sourcePort' | 'targetPort' | 'style'>,
+	source: Rect,
+	target: Rect,
+): EdgeGeometry {
+	const p1 = portAnchor(source, sourcePort)
+	const p2 = portAnchor(target, targetPort)
+	if (style === 'straight') {
+		const midpoint = { x: (p1.x + p2.x) / 2, y: (p1.y + p2.y) / 2 }
+		return { pathStr: `M ${p1.x} ${p1.y} L ${p2.x} ${p2.y}`, midpoint, p1, p2 }
+	}
+	const curve: Curve = [p1, p2, sourcePort, targetPort]
+	return { pathStr: edgeCurvePath(...curve), midpoint: edgeCurveMidpoint(...curve), p1, p2 }
+}

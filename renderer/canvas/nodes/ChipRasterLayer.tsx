@@ -1,0 +1,50 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { CanvasNode, Rect } from '#shared'
+import { readCssVar, useLook } from '../look'
+import { paintChips } from './paintChips'
+
+/** One picture in place of an element for each node: seen from far out there are thousands. */
+export function ChipRasterLayer({ nodes, zoom }: { nodes: readonly CanvasNode[]; zoom: number }) {
+	const canvas = useRef<HTMLCanvasElement>(null)
+	const look = useLook()
+	const bounds = boundsOf(nodes)
+	const signature = nodes
+		.map(({ id, label, color, x, y, width, height }) => [id, label, color, x, y, width, height].join('|'))
+		.join(';')
+
+	// biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the nodes and their bounds
+	useLayoutEffect(() => {
+		const surface = canvas.current?.getContext('2d')
+		if (!surface || !bounds) return
+		surface.canvas.width = Math.max(1, Math.ceil(bounds.width * zoom * devicePixelRatio))
+		surface.canvas.height = Math.max(1, Math.ceil(bounds.height * zoom * devicePixelRatio))
+		paintChips(surface, nodes, bounds, zoom, {
+			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
+			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
+			foreground: readCssVar('--foreground', '#111111'),
+		})
+	}, [signature, zoom, look])
+
+	if (!bounds) return null
+	const { x, y, width, height } = bounds
+	return (
+		<canvas
+			ref={canvas}
+			className="chip-raster"
+			data-content-signature={signature}
+			style={{ transform: `translate(${x}px, ${y}px)`, width, height }}
+		/>
+	)
+}
+
+function boundsOf(nodes: readonly CanvasNode[]): Rect | undefined {
+	if (nodes.length === 0) return undefined
+	const box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
+	for (const { x, y, width, height } of nodes) {
+		box.left = Math.min(box.left, x)
+		box.top = Math.min(box.top, y)
+		box.right = Math.max(box.right, x + width)
+		box.bottom = Math.max(box.bottom, y + height)
+	}
+	return { x: box.left, y: box.top, width: box.right - box.left, height: box.bottom - box.top }
+}

@@ -1,0 +1,55 @@
+import { ChevronDown, ChevronRight } from 'lucide-react'
+import { useCallbacks } from '../view/CallbacksContext'
+import type { ContainerProps } from './ContainerView'
+import { DEFAULT_FRAME_COLOR } from './colors'
+import { NodeElement } from './NodeElement'
+import { ResizeHandle } from './ResizeHandle'
+import { Strip } from './Strip'
+
+/** A titled backdrop that grows with what lies on it. */
+export function FrameView({ node, lodLevel, children }: ContainerProps) {
+	const { onUpdateNode } = useCallbacks()
+	const color = node.color || DEFAULT_FRAME_COLOR
+	const isCollapsed = Boolean(node.collapsed)
+	if (lodLevel === 2) {
+		return (
+			<NodeElement node={node} fit={isCollapsed ? 'content' : undefined}>
+				<Strip color={color} label={node.label} />
+			</NodeElement>
+		)
+	}
+	const Chevron = isCollapsed ? ChevronRight : ChevronDown
+	return (
+		<NodeElement
+			node={node}
+			level={isCollapsed ? 1 : 0}
+			fit={isCollapsed ? 'height' : undefined}
+			className="frame"
+			data-collapsed={isCollapsed || undefined}
+		>
+			<div className="frame-box" style={{ backgroundColor: node.data?.bgColor as string | undefined }} />
+			<div className="frame-header">
+				<span className="frame-badge" style={{ color, backgroundColor: `${color}25` }}>
+					F
+				</span>
+				<span className="truncate">{node.label}</span>
+				<button
+					type="button"
+					className="frame-collapse"
+					aria-label={isCollapsed ? 'Expand frame' : 'Collapse frame'}
+					title={isCollapsed ? 'Expand' : 'Collapse'}
+					onPointerDown={(event) => event.stopPropagation()}
+					onDoubleClick={(event) => event.stopPropagation()}
+					onClick={(event) => {
+						event.stopPropagation()
+						onUpdateNode(node.id, { collapsed: !isCollapsed })
+					}}
+				>
+					<Chevron />
+				</button>
+			</div>
+			{!isCollapsed && children}
+			<ResizeHandle node={node} kind="frame" />
+		</NodeElement>
+	)
+}

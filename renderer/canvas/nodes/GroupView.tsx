@@ -1,0 +1,57 @@
+import type { CSSProperties } from 'react'
+import { useView } from '../store'
+import { useCallbacks } from '../view/CallbacksContext'
+import type { ContainerProps } from './ContainerView'
+import { DEFAULT_NODE_COLOR } from './colors'
+import { InlineEditor } from './InlineEditor'
+import { NodeElement } from './NodeElement'
+import { ResizeHandle } from './ResizeHandle'
+import { Strip } from './Strip'
+
+/** Nodes that move together. */
+export function GroupView({ node, lodLevel, children }: ContainerProps) {
+	const bgColor = node.data?.bgColor as string | undefined
+	if (lodLevel === 2 || node.collapsed) {
+		return (
+			<NodeElement
+				node={node}
+				fit={node.collapsed ? 'content' : undefined}
+				className={node.collapsed ? 'group-collapsed' : undefined}
+			>
+				<Strip color={bgColor || node.color || DEFAULT_NODE_COLOR} label={node.label} />
+			</NodeElement>
+		)
+	}
+	return (
+		<NodeElement
+			node={node}
+			level={0}
+			className="group-node"
+			data-coloured={bgColor ? true : undefined}
+			style={bgColor ? ({ '--group-color': bgColor } as CSSProperties) : undefined}
+		>
+			<div className="group-box" />
+			<GroupLabel node={node} />
+			{children}
+			<ResizeHandle node={node} kind="group" />
+		</NodeElement>
+	)
+}
+
+function GroupLabel({ node }: Pick<ContainerProps, 'node'>) {
+	const { onUpdateNode } = useCallbacks()
+	const isRenaming = useView((view) => view.renamedGroupId === node.id)
+	return (
+		<div className="group-label" data-group-label>
+			{isRenaming ? (
+				<InlineEditor
+					value={node.label}
+					onCommit={(text) => onUpdateNode(node.id, { label: text.trim() || node.label })}
+					onClose={() => useView.setState({ renamedGroupId: undefined })}
+				/>
+			) : (
+				node.label
+			)}
+		</div>
+	)
+}

@@ -1,0 +1,39 @@
+import { type SyntheticEvent, useRef } from 'react'
+
+interface InlineEditorProps {
+	value: string
+	placeholder?: string
+	onCommit(text: string): void
+	onClose(): void
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+
+/** A text field on the board. Enter and leaving it keep the text, Escape doesn't; the canvas hears none of it. */
+export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEditorProps) {
+	const isDropped = useRef(false)
+	return (
+		<input
+			autoFocus
+			className="inline-editor"
+			defaultValue={value}
+			placeholder={placeholder}
+			spellCheck={false}
+			onFocus={(event) => event.target.select()}
+			onBlur={(event) => {
+				if (!isDropped.current && event.target.value !== value) onCommit(event.target.value)
+				onClose()
+			}}
+			onKeyDown={(event) => {
+				event.stopPropagation()
+				if (event.nativeEvent.isComposing) return
+				isDropped.current = event.key === 'Escape'
+				// Leaving the field is the one road out, so nothing is kept twice.
+				if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
+			}}
+			onPointerDown={stop}
+			onClick={stop}
+			onDoubleClick={stop}
+		/>
+	)
+}

@@ -1,0 +1,61 @@
+import {
+	Box,
+	CheckCircle2,
+	Cpu,
+	Database,
+	FileText,
+	Globe,
+	Lock,
+	type LucideIcon,
+	Scroll,
+	Shapes,
+	ShieldCheck,
+	Sparkles,
+	Video,
+} from 'lucide-react'
+import { memo } from 'react'
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import { DEFAULT_NODE_COLOR } from './colors'
+import { thumbnailUrl } from './thumbnailUrl'
+
+const CARD_ICONS: Record<string, LucideIcon> = {
+	ShieldCheck,
+	Database,
+	Sparkles,
+	Cpu,
+	Globe,
+	Lock,
+	CheckCircle2,
+	FileText,
+	Box,
+	Video,
+	Scroll,
+}
+
+/** What a node shows in the middle range of zoom: its picture, or its name and kind. */
+export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
+	const { imageUrl, videoUrl, posterUrl } = (node.data ?? {}) as Record<string, string | undefined>
+	if (imageUrl || videoUrl) {
+		const picture = imageUrl || posterUrl
+		return (
+			<div className="node-box node-media">
+				{picture ? <img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} /> : <Video />}
+				<div className="node-media-label">{node.label}</div>
+			</div>
+		)
+	}
+	const color = node.color || DEFAULT_NODE_COLOR
+	const Icon = CARD_ICONS[node.icon ?? ''] ?? Shapes
+	return (
+		<div className="node-box node-summary">
+			<div className="node-summary-icon" style={{ color, backgroundColor: `${color}20` }}>
+				<Icon />
+			</div>
+			<div className="min-w-0">
+				<div className="truncate font-semibold">{nodeDisplayName(node)}</div>
+				<div className="truncate font-mono text-muted-foreground text-xs">{(node.type || 'node').toUpperCase()}</div>
+				{node.description && <div className="truncate text-muted-foreground text-xs">{node.description}</div>}
+			</div>
+		</div>
+	)
+})

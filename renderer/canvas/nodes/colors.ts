@@ -1,0 +1,2 @@
+export const DEFAULT_NODE_COLOR = '#3b82f6'
+export const DEFAULT_FRAME_COLOR = '#6366f1'

@@ -1,0 +1,42 @@
+import { type ComponentType, useSyncExternalStore } from 'react'
+import type { CanvasNode } from '#shared'
+import { getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
+import type { NodeOverlayProps } from '../registry/nodeUi'
+import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive, useNode, useView } from '../store'
+import { useCallbacks } from '../view/CallbacksContext'
+import { focus } from '../view/camera'
+import { GroupToolbar } from './GroupToolbar'
+
+/** The controls that float by the one selected node. */
+export function NodeOverlay() {
+	const selectedId = useCanvas(({ selectedNodeIds: [id, ...others] }) => (others.length === 0 ? id : undefined))
+	const focusedId = useView((view) => view.focusedNodeId)
+	const node = useNode(selectedId ?? '')
+	useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
+	if (!node || focusedId !== node.id) return null
+
+	const Registered = getNodeOverlay(node.type)
+	if (Registered) return <FollowingOverlay key={node.id} overlay={Registered} node={node} />
+	return node.type === 'group' ? <GroupToolbar key={node.id} node={node} /> : null
+}
+
+/** Registered overlays place themselves by the view, so they are drawn with every frame of it. */
+function FollowingOverlay({ overlay: Overlay, node }: { overlay: ComponentType<NodeOverlayProps>; node: CanvasNode }) {
+	const { onUpdateNode } = useCallbacks()
+	const viewport = useCamera()
+	const canvasBox = useCanvasBox()
+	const drag = useLive((live) => live.drag)
+	const box = boardIndex().boxes.get(node.id)
+	if (!box) return null
+	return (
+		<Overlay
+			node={node}
+			selected
+			viewport={viewport}
+			canvasBox={canvasBox}
+			worldBox={liveBox(node.id, box, drag)}
+			onUpdate={(patch) => onUpdateNode(node.id, patch)}
+			onClose={() => focus(undefined)}
+		/>
+	)
+}

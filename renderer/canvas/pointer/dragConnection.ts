@@ -1,0 +1,33 @@
+import type { PortSide } from '#shared'
+import { nodeById, useCanvas, useView } from '../store'
+import type { CanvasCallbacks } from '../view/callbacks'
+import { followPointer } from './followPointer'
+import { mayConnect } from './refuse'
+
+export interface Port {
+	nodeId: string
+	port: PortSide
+}
+
+export function portOf(target: EventTarget | null): Port | undefined {
+	const element = target instanceof Element ? target.closest('[data-port]') : undefined
+	const nodeId = element?.closest('[data-node-id]')?.getAttribute('data-node-id')
+	return nodeId ? { nodeId, port: element?.getAttribute('data-port') as PortSide } : undefined
+}
+
+/** Draws a connection from a port; let go on a port of another node, it becomes an edge or says why not. */
+export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
+	useView.setState({ connecting: from })
+	followPointer({
+		onMove() {},
+		onEnd(event) {
+			useView.setState({ connecting: undefined })
+			const to = portOf(event?.target ?? null)
+			const source = nodeById(from.nodeId)
+			const target = to && nodeById(to.nodeId)
+			if (!source || !target || source === target) return
+			if (mayConnect(source, target, useCanvas.getState().edges, 'canvas.connect.directionRefuse'))
+				callbacks.onAddEdge(source.id, target.id, from.port, to.port)
+		},
+	})
+}

@@ -1,0 +1,56 @@
+import { type CanvasNode, descendantIds } from '#shared'
+import { fitFrameToChildren } from '../groups/fitContainers'
+import { boardIndex, type LiveDrag, nodeById, useCanvas, useLive, useView } from '../store'
+import type { CanvasCallbacks } from '../view/callbacks'
+import { drawDrag } from './drawDrag'
+import { frameDrop } from './dropTargets'
+import { distance, followPointer } from './followPointer'
+import { canvasPoint } from './moveCamera'
+
+/** Less is a hand that trembles while it clicks. */
+const DRAG_THRESHOLD_PX = 3
+
+/** Moves one node on the screen, and in the document once, when it is let go. */
+export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
+	const grabbed = canvasPoint(down)
+	const ids = descendantIds(useCanvas.getState().nodes, [node.id])
+	useView.setState({ draggedNodeId: node.id })
+
+	followPointer({
+		onMove(event) {
+			if (!useLive.getState().drag && distance(event, down) < DRAG_THRESHOLD_PX) return
+			const at = canvasPoint(event)
+			const dx = Math.round(node.x + at.x - grabbed.x) - node.x
+			const dy = Math.round(node.y + at.y - grabbed.y) - node.y
+			drawDrag({ ids, dx, dy, frame: grownFrame(node, dx, dy) })
+		},
+		onEnd(event) {
+			const { drag } = useLive.getState()
+			useView.setState({ draggedNodeId: undefined })
+			if (!drag) return
+			if (event && canStillMove(node.id)) {
+				callbacks.onUpdateNodePosition(node.id, node.x + drag.dx, node.y + drag.dy)
+				callbacks.onNodeDragEnd(node.id, frameDrop(node.id))
+			}
+			drawDrag(undefined)
+		},
+	})
+}
+
+function canStillMove(id: string): boolean {
+	const node = nodeById(id)
+	return node !== undefined && !isLocked(node)
+}
+
+export const isLocked = ({ layerId }: CanvasNode): boolean =>
+	useCanvas.getState().layers.some((layer) => layer.id === layerId && layer.locked)
+
+function grownFrame(node: CanvasNode, dx: number, dy: number): LiveDrag['frame'] {
+	const { boxes, inside } = boardIndex()
+	const frame = boxes.get(node.parentId ?? '')?.node
+	if (frame?.type !== 'frame') return undefined
+	const children = inside.get(frame.id) ?? []
+	const moved = children.map((child) => (child.id === node.id ? { ...child, x: node.x + dx, y: node.y + dy } : child))
+	const box = fitFrameToChildren(frame, moved)
+	return box && { id: frame.id, width: box.width, height: box.height }
+}

@@ -1,0 +1,42 @@
+import type { CanvasEdge } from '#shared'
+import { placeEdge } from '../edges/placeEdge'
+import { boardIndex, edgeElements, edgesByNode, type LiveDrag, liveBox, nodeElements, useLive } from '../store'
+
+/** Draws a running drag straight onto the moved elements, or puts them where the document has them once it is over. */
+export function drawDrag(drag: LiveDrag | undefined): void {
+	const moved = drag ?? useLive.getState().drag
+	useLive.setState({ drag })
+	if (!moved) return
+
+	const { boxes, containerOf } = boardIndex()
+	for (const id of moved.ids) {
+		const box = boxes.get(id)
+		const container = containerOf.get(id)
+		// What lies in a moved container moves with its element.
+		if (!box || (container && moved.ids.has(container))) continue
+		const { x, y } = liveBox(id, box)
+		const origin = boxes.get(container ?? '') ?? { x: 0, y: 0 }
+		nodeElements.get(id)?.style.setProperty('transform', `translate(${x - origin.x}px, ${y - origin.y}px)`)
+	}
+	const frame = moved.frame && boxes.get(moved.frame.id)
+	const frameElement = moved.frame && nodeElements.get(moved.frame.id)
+	if (frame && frameElement) {
+		const { width, height } = liveBox(frame.node.id, frame)
+		frameElement.style.width = `${width}px`
+		frameElement.style.height = `${height}px`
+	}
+	for (const edge of touchedEdges(moved)) {
+		const element = edgeElements.get(edge.id)
+		const source = boxes.get(edge.sourceId)
+		const target = boxes.get(edge.targetId)
+		if (element && source && target)
+			placeEdge(element, edge, liveBox(edge.sourceId, source), liveBox(edge.targetId, target))
+	}
+}
+
+function touchedEdges({ ids, frame }: LiveDrag): Set<CanvasEdge> {
+	const byNode = edgesByNode()
+	const touched = new Set<CanvasEdge>()
+	for (const id of frame ? [...ids, frame.id] : ids) for (const edge of byNode.get(id) ?? []) touched.add(edge)
+	return touched
+}

@@ -1,0 +1,40 @@
+import type { AbsoluteRect, CanvasNode, Rect } from '#shared'
+import { descendantIds } from '#shared'
+import { boardIndex, isContainer, nodeElements, useCanvas } from '../store'
+import type { NodePatch } from '../view/callbacks'
+import { hiddenNodeIds, hitTestTopmost } from '../view/culling'
+
+/** Where a node can be seen, and so be hit by a drop: the strip of a collapsed container, nothing of a hidden one. */
+export function drawnArea({ node, ...box }: AbsoluteRect): Rect | undefined {
+	const { nodes, layers } = useCanvas.getState()
+	if (boardIndex(nodes).folded.has(node.id) || hiddenNodeIds(nodes, layers).has(node.id)) return undefined
+	if (!node.collapsed || !isContainer(node)) return box
+	const strip = nodeElements.get(node.id)
+	return strip && { ...box, width: strip.offsetWidth, height: strip.offsetHeight }
+}
+
+/** Takes a dropped node into the frame under its centre, or out of the one it was in. Nothing when its frame stays. */
+export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
+	const { nodes } = useCanvas.getState()
+	const { boxes } = boardIndex(nodes)
+	const dropped = boxes.get(id)
+	if (!dropped) return undefined
+
+	const held = descendantIds(nodes, [id])
+	const areas = [...boxes.values()].flatMap((box) => {
+		const area = drawnArea(box)
+		return area ? { ...area, node: box.node } : []
+	})
+	const [x, y] = [dropped.x + dropped.width / 2, dropped.y + dropped.height / 2]
+	const hit = hitTestTopmost(areas, x, y, (node) => held.has(node.id))?.node
+	const frame = isFrame(hit) ? boxes.get(hit.id) : undefined
+	const parent = boxes.get(dropped.node.parentId ?? '')?.node
+	if (!(frame || isFrame(parent)) || frame?.node === parent) return undefined
+	return {
+		parentId: frame?.node.id,
+		x: Math.round(dropped.x - (frame?.x ?? 0)),
+		y: Math.round(dropped.y - (frame?.y ?? 0)),
+	}
+}
+
+const isFrame = (node: CanvasNode | undefined): node is CanvasNode => node?.type === 'frame'

@@ -1,0 +1,43 @@
+interface Gesture {
+	/** Once a frame, with the latest place of the pointer. */
+	onMove(event: PointerEvent): void
+	/** Without an event the gesture was called off, by Escape or by the system. */
+	onEnd(event?: PointerEvent): void
+}
+
+/** Follows the pointer through the whole window, and outside it, until the button comes up. */
+export function followPointer({ onMove, onEnd }: Gesture): void {
+	const listening = new AbortController()
+	const options = { signal: listening.signal, capture: true }
+	let latest: PointerEvent | undefined
+	let frame = 0
+
+	const draw = () => {
+		frame = 0
+		if (latest) onMove(latest)
+		latest = undefined
+	}
+	const finish = (event?: PointerEvent) => {
+		listening.abort()
+		cancelAnimationFrame(frame)
+		if (event) draw()
+		onEnd(event)
+	}
+
+	window.addEventListener(
+		'pointermove',
+		(event) => {
+			// The button came up where nobody told us: over a system dialog, or a page that had the pointer.
+			if (event.buttons === 0) return finish(event)
+			latest = event
+			frame ||= requestAnimationFrame(draw)
+		},
+		options,
+	)
+	window.addEventListener('pointerup', finish, options)
+	window.addEventListener('pointercancel', () => finish(), options)
+	window.addEventListener('keydown', (event) => event.key === 'Escape' && finish(), options)
+}
+
+export const distance = (a: { clientX: number; clientY: number }, b: { clientX: number; clientY: number }): number =>
+	Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY)

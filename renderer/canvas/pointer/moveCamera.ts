@@ -1,0 +1,20 @@
+import { screenToCanvasPoint } from '#shared'
+import { setCamera, useCamera, useCanvasBox, useView } from '../store'
+import { stopCamera } from '../view/camera'
+import { followPointer } from './followPointer'
+
+/** The canvas point under the pointer. */
+export const canvasPoint = (pointer: { clientX: number; clientY: number }) =>
+	screenToCanvasPoint(pointer, useCamera.getState(), useCanvasBox.getState())
+
+/** The pressed canvas point stays under the pointer. */
+export function panFrom({ clientX, clientY }: PointerEvent): (event: PointerEvent) => void {
+	stopCamera()
+	const { x, y } = useCamera.getState()
+	return (event) => setCamera(({ zoom }) => ({ x: x + event.clientX - clientX, y: y + event.clientY - clientY, zoom }))
+}
+
+export function startPanning(down: PointerEvent): void {
+	useView.setState({ isPanning: true })
+	followPointer({ onMove: panFrom(down), onEnd: () => useView.setState({ isPanning: false }) })
+}

@@ -1,0 +1,49 @@
+import type { Point } from '#shared'
+import { boardIndex, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { hiddenNodeIds } from '../view/culling'
+import { distance, followPointer } from './followPointer'
+import { canvasPoint, panFrom } from './moveCamera'
+
+const PAN_THRESHOLD_PX = 4
+
+/** A press on empty canvas deselects. Moved on, it pans the view; with Shift it draws a marquee. */
+export function pressCanvas(down: PointerEvent): void {
+	setSelectedNodeIds([])
+	setSelectedEdgeId(undefined)
+	const from = canvasPoint(down)
+	let move = down.shiftKey ? marqueeFrom(from) : undefined
+	useView.setState({ isPressed: true })
+
+	followPointer({
+		onMove(event) {
+			if (!move) {
+				if (distance(event, down) < PAN_THRESHOLD_PX) return
+				move = event.shiftKey ? marqueeFrom(from) : panFrom(down)
+				useView.setState({ isPanning: !event.shiftKey })
+			}
+			move(event)
+		},
+		onEnd: () => useView.setState({ isPressed: false, isPanning: false, marquee: undefined }),
+	})
+}
+
+const marqueeFrom = (start: Point) => (event: PointerEvent) => {
+	const end = canvasPoint(event)
+	useView.setState({ marquee: { start, end } })
+	setSelectedNodeIds(nodesBetween(start, end))
+}
+
+/** A node that the marquee only touches is not in it. */
+function nodesBetween(a: Point, b: Point): string[] {
+	const { nodes, layers } = useCanvas.getState()
+	const hidden = hiddenNodeIds(nodes, layers)
+	const [left, right] = a.x < b.x ? [a.x, b.x] : [b.x, a.x]
+	const [top, bottom] = a.y < b.y ? [a.y, b.y] : [b.y, a.y]
+	const ids: string[] = []
+	for (const [id, { x, y, width, height }] of boardIndex(nodes).boxes) {
+		const across = Math.min(right, x + width) - Math.max(left, x)
+		const down = Math.min(bottom, y + height) - Math.max(top, y)
+		if (across > 0 && down > 0 && !hidden.has(id)) ids.push(id)
+	}
+	return ids
+}

@@ -1,0 +1,37 @@
+import { create } from 'zustand'
+import type { Point, PortSide } from '#shared'
+
+/** What the canvas shows and does at the moment. None of it is saved. */
+export interface ViewState {
+	/** Its overlay is open and it lies on top of the others. */
+	focusedNodeId?: string
+	draggedNodeId?: string
+	resizedNodeId?: string
+	isPanning: boolean
+	/** A press on empty canvas that may still become a pan, a marquee or a click. */
+	isPressed: boolean
+	/** Two opposite corners, in canvas units. */
+	marquee?: { start: Point; end: Point }
+	/** The port that a connection is being dragged from. */
+	connecting?: { nodeId: string; port: PortSide }
+	/** The node that takes the next clicked ones as references. */
+	refTargetId?: string
+	/** Why the last connection was refused, while the banner says so. */
+	refusal?: string
+	renamedGroupId?: string
+	editedEdgeId?: string
+	quickAdd?: { screen: Point; canvas: Point }
+	/** What is searched for; absent while the search is closed. */
+	search?: string
+	searchHits?: ReadonlySet<string>
+}
+
+export const useView = create<ViewState>()(() => ({ isPanning: false, isPressed: false }))
+
+/** Where the canvas lies in the window, in pixels. Measured when that changes, never during a gesture. */
+export const useCanvasBox = create(() => ({
+	left: 0,
+	top: 0,
+	width: globalThis.innerWidth || 0,
+	height: globalThis.innerHeight || 0,
+}))

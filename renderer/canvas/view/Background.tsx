@@ -1,0 +1,36 @@
+import { useLayoutEffect, useRef } from 'react'
+import { MAX_ZOOM, type Viewport } from '#shared'
+import { useCamera } from '../store'
+
+const DOT_GRID_SPACING = 28
+const MIN_DOT_ZOOM = 0.3
+/** The dots reach out over the view by the widest tile, so that a pan only has to shift them within one. */
+const OVERHANG = DOT_GRID_SPACING * MAX_ZOOM
+
+/** The canvas itself, with dots that move with it. */
+export function Background() {
+	const dots = useRef<HTMLDivElement>(null)
+
+	useLayoutEffect(() => {
+		let drawnZoom = 0
+		const place = ({ x, y, zoom }: Viewport) => {
+			const element = dots.current
+			if (!element) return
+			const tile = DOT_GRID_SPACING * zoom
+			const shift = (offset: number) => (((offset + OVERHANG) % tile) + tile) % tile
+			element.style.transform = `translate(${shift(x)}px, ${shift(y)}px)`
+			if (zoom === drawnZoom) return
+			drawnZoom = zoom
+			element.style.backgroundSize = `${tile}px ${tile}px`
+			element.style.display = zoom < MIN_DOT_ZOOM ? 'none' : ''
+		}
+		place(useCamera.getState())
+		return useCamera.subscribe(place)
+	}, [])
+
+	return (
+		<div className="canvas-background" data-canvas-bg="true">
+			<div ref={dots} className="canvas-dots" style={{ inset: -OVERHANG }} />
+		</div>
+	)
+}

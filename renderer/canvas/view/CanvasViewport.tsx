@@ -1,0 +1,61 @@
+import { useEffect, useMemo, useRef } from 'react'
+import '../canvas.css'
+import { NodeOverlay } from '../overlays/NodeOverlay'
+import { surfaceHandlers } from '../pointer/surfaceHandlers'
+import { useCanvas, useView } from '../store'
+import { Background } from './Background'
+import { Banners } from './Banners'
+import { Board } from './Board'
+import { CallbacksProvider, useLatestCallbacks } from './CallbacksContext'
+import type { CanvasCallbacks } from './callbacks'
+import { followSelection } from './camera'
+import { NodeSearch } from './NodeSearch'
+import { QuickAdd } from './QuickAdd'
+import { followTouches } from './touch'
+import { trackCanvasBox } from './trackCanvasBox'
+import { zoomWithWheel } from './wheelZoom'
+
+/**
+ * The canvas on the screen. It draws the document of `useCanvas` through the camera of `useCamera`; what people do to
+ * the document goes out through the callbacks.
+ */
+export function CanvasViewport(props: CanvasCallbacks) {
+	const callbacks = useLatestCallbacks(props)
+	const handlers = useMemo(() => surfaceHandlers(callbacks), [callbacks])
+	const surface = useRef<HTMLDivElement>(null)
+	const toolMode = useCanvas((canvas) => canvas.toolMode)
+	const cursor = useView(cursorOf)
+
+	useEffect(followSelection, [])
+	useEffect(() => {
+		const element = surface.current
+		if (!element) return
+		const listening = new AbortController()
+		const { signal } = listening
+		// React's own wheel listeners can't keep the page from zooming.
+		element.addEventListener('wheel', zoomWithWheel, { passive: false, signal })
+		followTouches(element, signal)
+		trackCanvasBox(element, signal)
+		return () => listening.abort()
+	}, [])
+
+	return (
+		<CallbacksProvider value={callbacks}>
+			<div className="canvas" data-vellora-canvas-container data-canvas-bg="true">
+				<div ref={surface} {...handlers} className="canvas-surface" data-tool={toolMode} data-cursor={cursor}>
+					<Background />
+					<Board />
+				</div>
+				<Banners />
+				<NodeOverlay />
+				<QuickAdd />
+				<NodeSearch />
+			</div>
+		</CallbacksProvider>
+	)
+}
+
+const cursorOf = (view: ReturnType<typeof useView.getState>): string | undefined => {
+	if (view.refTargetId) return 'pick'
+	return view.isPanning ? 'grabbing' : view.isPressed ? 'grab' : undefined
+}

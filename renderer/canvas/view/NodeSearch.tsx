@@ -1,0 +1,46 @@
+import { useEffect, useMemo } from 'react'
+import { searchNodes } from '#shared'
+import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
+import { useCanvas, useView } from '../store'
+import { focusNode } from './camera'
+
+const close = () => useView.setState({ search: undefined, searchHits: undefined })
+
+/** Ctrl+F finds nodes instead of text on the page. */
+export function NodeSearch() {
+	const query = useView((view) => view.search)
+	const nodes = useCanvas((canvas) => canvas.nodes)
+	const matches = useMemo(() => searchNodes(nodes, query ?? ''), [nodes, query])
+
+	useEffect(() => {
+		const onKeyDown = (event: KeyboardEvent) => {
+			if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'f') {
+				event.preventDefault()
+				useView.setState({ search: '' })
+			} else if (event.key === 'Escape') {
+				if (useView.getState().refTargetId) useView.setState({ refTargetId: undefined })
+				else close()
+			}
+		}
+		window.addEventListener('keydown', onKeyDown)
+		return () => window.removeEventListener('keydown', onKeyDown)
+	}, [])
+
+	useEffect(() => {
+		useView.setState({ searchHits: matches.length > 0 ? new Set(matches.map((node) => node.id)) : undefined })
+	}, [matches])
+
+	if (query === undefined) return null
+	return (
+		<NodeSearchPopup
+			query={query}
+			matches={matches}
+			onQueryChange={(search) => useView.setState({ search })}
+			onSelect={(id) => {
+				focusNode(id)
+				close()
+			}}
+			onClose={close}
+		/>
+	)
+}

@@ -1,0 +1,33 @@
+import { QuickAddMenu } from '../quick-add/QuickAddMenu'
+import { useCanvas, useView } from '../store'
+import { useCallbacks } from './CallbacksContext'
+
+const close = () => useView.setState({ quickAdd: undefined })
+
+/** The menu of the canvas, while it is open. */
+export function QuickAdd() {
+	const { onQuickAddNode, onToggleAssetLibrary, onWrapGroup, onWrapFrame, onUngroup } = useCallbacks()
+	const place = useView((view) => view.quickAdd)
+	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
+	if (!place) return null
+
+	const add = (kind: string, x: number, y: number) => {
+		close()
+		if (kind === 'asset_library') onToggleAssetLibrary?.()
+		else onQuickAddNode(kind, x, y)
+	}
+	return (
+		<QuickAddMenu
+			screenX={place.screen.x}
+			screenY={place.screen.y}
+			canvasX={place.canvas.x}
+			canvasY={place.canvas.y}
+			selectedNodeIds={selectedNodeIds}
+			onSelect={add}
+			onClose={close}
+			onWrapGroup={onWrapGroup}
+			onWrapFrame={onWrapFrame}
+			onUngroup={onUngroup}
+		/>
+	)
+}

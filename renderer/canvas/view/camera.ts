@@ -1,0 +1,82 @@
+import { type CanvasNode, clampZoom, descendantIds, focusViewport, type Point, type Rect, type Viewport } from '#shared'
+import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox, useView } from '../store'
+
+const FOCUS_ANIMATION_MS = 300
+
+/**
+ * The view at another zoom, with the canvas point under `anchor` held in place. The zoom is rounded before the offset is
+ * worked out: far from the origin a rounding error of 0.005 would throw the view by dozens of pixels.
+ */
+export function zoomAbout(view: Viewport, zoom: number, anchor: Point): Viewport {
+	const rounded = Math.round(clampZoom(zoom) * 100) / 100
+	const ratio = rounded / view.zoom
+	return { x: anchor.x - (anchor.x - view.x) * ratio, y: anchor.y - (anchor.y - view.y) * ratio, zoom: rounded }
+}
+
+let frame = 0
+/** The hand goes first: whoever moves the view by a gesture ends the animation. */
+export const stopCamera = (): void => cancelAnimationFrame(frame)
+
+export function animateCamera(target: Viewport): void {
+	stopCamera()
+	const start = useCamera.getState()
+	const { width, height } = useCanvasBox.getState()
+	const centre = { x: width / 2, y: height / 2 }
+	const duration = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : FOCUS_ANIMATION_MS
+	const began = performance.now()
+	const step = () => {
+		const t = duration ? Math.min((performance.now() - began) / duration, 1) : 1
+		const eased = 1 - (1 - t) ** 3
+		const between = (key: keyof Viewport) => start[key] + (target[key] - start[key]) * eased
+		const view = { x: between('x'), y: between('y'), zoom: between('zoom') }
+		setCamera(zoomAbout(view, view.zoom, centre))
+		if (t < 1) frame = requestAnimationFrame(step)
+	}
+	step()
+}
+
+/** Shows a box large, above the place of the prompt bar. */
+const showBox = (box: Rect): void =>
+	animateCamera(focusViewport({ box, container: useCanvasBox.getState(), zoom: useCamera.getState().zoom }))
+
+/** Selects one node and brings the view onto it. */
+export function focusNode(id: string): void {
+	const box = boardIndex().boxes.get(id)
+	if (!box) return
+	setSelectedNodeIds([id])
+	useView.setState({ focusedNodeId: id })
+	showBox(box)
+}
+
+/** Shows a frame with everything in it. */
+export function zoomToFitFrame(frame: CanvasNode): void {
+	const { boxes } = boardIndex()
+	const inside = [...descendantIds(useCanvas.getState().nodes, [frame.id])].flatMap((id) => boxes.get(id) ?? [])
+	if (inside.length === 0) return
+	const x = Math.min(...inside.map((box) => box.x))
+	const y = Math.min(...inside.map((box) => box.y))
+	const right = Math.max(...inside.map((box) => box.x + box.width))
+	const bottom = Math.max(...inside.map((box) => box.y + box.height))
+	showBox({ x, y, width: right - x, height: bottom - y })
+}
+
+/** The focus follows the selection, and the view a focused node that grew, except under the hand that resizes it. */
+export function followSelection(): () => void {
+	return useCanvas.subscribe((now, before) => {
+		if (now.selectedNodeIds !== before.selectedNodeIds) {
+			const [id, ...others] = now.selectedNodeIds
+			focus(others.length === 0 ? id : undefined)
+		}
+		const { focusedNodeId: id, resizedNodeId } = useView.getState()
+		if (!id || resizedNodeId || now.nodes === before.nodes) return
+		const box = boardIndex(now.nodes).boxes.get(id)
+		const seen = boardIndex(before.nodes).boxes.get(id)
+		if (box && seen && (box.width !== seen.width || box.height !== seen.height)) focusNode(id)
+	})
+}
+
+export function focus(id: string | undefined): void {
+	const { focusedNodeId, refTargetId } = useView.getState()
+	if (id === focusedNodeId) return
+	useView.setState({ focusedNodeId: id, refTargetId: refTargetId === id ? refTargetId : undefined })
+}
