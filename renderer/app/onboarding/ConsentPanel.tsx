@@ -1,0 +1,28 @@
+import { Button, ErrorLine } from '../../ui'
+import { ipcClient } from '../ipcClient'
+import { useLocale } from '../locale'
+import { useAction } from './useAction'
+import { ScreenText } from './WelcomeScreen'
+
+/** May anonymous statistics leave this computer? Nothing does before the answer. */
+export function ConsentPanel({ onAnswered }: { onAnswered(): void }) {
+	const { t } = useLocale()
+	const { run, isRunning, error } = useAction(async (consented: boolean) => {
+		await ipcClient.telemetry.setConsent.invoke({ consented })
+		onAnswered()
+	})
+	return (
+		<>
+			<ScreenText>{t('telemetry.consent.body')}</ScreenText>
+			<div className="flex justify-end gap-2">
+				<Button size="lg" disabled={isRunning} onClick={() => run(false)}>
+					{t('telemetry.consent.deny')}
+				</Button>
+				<Button look="primary" size="lg" busy={isRunning} onClick={() => run(true)}>
+					{t('telemetry.consent.allow')}
+				</Button>
+			</div>
+			{error && <ErrorLine boxed>{error}</ErrorLine>}
+		</>
+	)
+}

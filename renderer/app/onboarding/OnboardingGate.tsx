@@ -1,0 +1,71 @@
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { useAuth } from '../auth'
+import { ipcClient } from '../ipcClient'
+import { useLocale } from '../locale'
+import { ConsentPanel } from './ConsentPanel'
+import { SignInPanel } from './SignInPanel'
+import { Tour, type TourOptions } from './Tour'
+import { ScreenText, WaitingScreen, WelcomeScreen } from './WelcomeScreen'
+
+/** Shows the workspace once the tour is done, someone is signed in and the question about statistics is answered. */
+export function OnboardingGate({ children, ...tour }: TourOptions & { children: ReactNode }) {
+	const { t } = useLocale()
+	const { state, isKnown } = useAuth()
+	const [isTourCompleted, setTourCompleted] = useTourCompleted()
+	const hasEntered = isTourCompleted === true && isKnown && state.signedIn
+	const [isConsentAnswered, setConsentAnswered] = useConsentAnswered(hasEntered)
+	const completeTour = useCallback(() => setTourCompleted(true), [setTourCompleted])
+
+	if (isTourCompleted === undefined || !isKnown) return <WaitingScreen />
+	if (!isTourCompleted) return <Tour {...tour} signedIn={state.signedIn} onCompleted={completeTour} />
+	if (!state.signedIn) {
+		return (
+			<WelcomeScreen logoHeight={48} title={t('onboarding.welcomeBack.title')}>
+				<ScreenText>{t('onboarding.welcomeBack.note')}</ScreenText>
+				<SignInPanel withSignUp />
+			</WelcomeScreen>
+		)
+	}
+	if (isConsentAnswered === undefined) return <WaitingScreen />
+	if (!isConsentAnswered) {
+		return (
+			<WelcomeScreen logoHeight={56} title={t('telemetry.consent.title')}>
+				<ConsentPanel onAnswered={() => setConsentAnswered(true)} />
+			</WelcomeScreen>
+		)
+	}
+	return children
+}
+
+/** Undefined until it is known. A failure shows the tour rather than locking people out. */
+function useTourCompleted() {
+	const [isCompleted, setCompleted] = useState<boolean>()
+	useEffect(() => {
+		let isMounted = true
+		ipcClient.onboarding.getState.invoke({}).then(
+			({ completed }) => isMounted && setCompleted(completed),
+			() => isMounted && setCompleted(false),
+		)
+		return () => {
+			isMounted = false
+		}
+	}, [])
+	return [isCompleted, setCompleted] as const
+}
+
+/** Undefined until it is known; a failure asks again. */
+function useConsentAnswered(isAsked: boolean) {
+	const [isAnswered, setAnswered] = useState<boolean>()
+	useEffect(() => {
+		if (!isAsked) return
+		let isMounted = true
+		ipcClient.telemetry.getConsent.invoke({}).then(
+			(consent) => isMounted && setAnswered(consent !== null),
+			() => isMounted && setAnswered((known) => known ?? false),
+		)
+		return () => {
+			isMounted = false
+		}
+	}, [isAsked])
+	return [isAnswered, setAnswered] as const
+}

@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react'
+import { Button, ErrorLine } from '../../ui'
+import { DeviceCodeCard, useAuth } from '../auth'
+import { ipcClient } from '../ipcClient'
+import { useLocale } from '../locale'
+import { ScreenText } from './WelcomeScreen'
+
+/** Signs in through the browser, with or without the way to a new account. */
+export function SignInPanel({ withSignUp = false }: { withSignUp?: boolean }) {
+	const { t } = useLocale()
+	const { pending, waiting, signIn, reopen, cancel } = useAuth()
+	const [hasFailed, setFailed] = useState(false)
+
+	useEffect(() => {
+		ipcClient.onboarding.signupPromptShown.invoke({}).catch(() => {})
+	}, [])
+
+	const start = (mode: 'signin' | 'signup') => {
+		setFailed(false)
+		signIn(mode).catch(() => setFailed(true))
+	}
+
+	return (
+		<>
+			<ScreenText>{t('onboarding.login.note')}</ScreenText>
+			{waiting && <DeviceCodeCard waiting={waiting} onReopen={reopen} onCancel={cancel} />}
+			<div className="grid gap-2">
+				<Button look="primary" size="lg" busy={pending} autoFocus onClick={() => start('signin')}>
+					{pending ? t('onboarding.login.pending') : t('onboarding.login.button')}
+				</Button>
+				{withSignUp && (
+					<Button size="lg" disabled={pending} onClick={() => start('signup')}>
+						{t('onboarding.register.button')}
+					</Button>
+				)}
+			</div>
+			{hasFailed && (
+				<ErrorLine
+					boxed
+					action={
+						<Button size="sm" disabled={pending} onClick={() => start('signin')}>
+							{t('onboarding.retry')}
+						</Button>
+					}
+				>
+					{t('onboarding.error')}
+				</ErrorLine>
+			)}
+		</>
+	)
+}

@@ -1,0 +1,124 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Button, ErrorLine } from '../../ui'
+import { ipcClient } from '../ipcClient'
+import { type TextKey, useLocale } from '../locale'
+import { LocalModelPanel, type TryLocalModel } from './LocalModelPanel'
+import { ProviderKeyPanel } from './ProviderKeyPanel'
+import { SampleCanvasPanel } from './SampleCanvasPanel'
+import { SignInPanel } from './SignInPanel'
+import { moveStep, type OnboardingStep, stepsOfTour } from './steps'
+import { TourProgress } from './TourProgress'
+import { useAction } from './useAction'
+import { useHasLocalModel } from './useHasLocalModel'
+import { ScreenText, WelcomeScreen } from './WelcomeScreen'
+
+export interface TourOptions {
+	/** Opens the settings where providers get their keys. Without it the tour only explains them. */
+	openProviderSettings?: () => void
+	/** Without it the tour leaves the local model out. */
+	tryLocalModel?: TryLocalModel
+}
+
+interface TourProps extends TourOptions {
+	signedIn: boolean
+	onCompleted(): void
+}
+
+interface Screen {
+	logoHeight?: number
+	title: TextKey
+	body: ReactNode
+	/** How "Continue" looks; steps without it are left by what they ask for. */
+	next?: 'primary' | 'outline'
+}
+
+/** Leads a new user from the first start to the canvas. */
+export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalModel }: TourProps) {
+	const { t } = useLocale()
+	const steps = stepsOfTour(useHasLocalModel(tryLocalModel !== undefined))
+	const [step, setStep] = useState<OnboardingStep>('welcome')
+	const finish = useAction(async () => {
+		await ipcClient.onboarding.complete.invoke({})
+		onCompleted()
+	})
+
+	useEffect(() => {
+		if (!signedIn) return
+		if (step === 'login') setStep('done')
+		// Whoever has signed in gets in, even if the tour could not be marked as completed and comes once more.
+		if (step === 'done') ipcClient.onboarding.complete.invoke({}).then(onCompleted, onCompleted)
+	}, [signedIn, step, onCompleted])
+
+	const screens: Record<OnboardingStep, Screen> = {
+		welcome: {
+			logoHeight: 72,
+			title: 'onboarding.welcome.title',
+			body: <ScreenText>{t('onboarding.welcome.tagline')}</ScreenText>,
+			next: 'primary',
+		},
+		sample: { title: 'onboarding.guide.sample.title', body: <SampleCanvasPanel />, next: 'outline' },
+		key: {
+			title: 'onboarding.guide.key.title',
+			body: <ProviderKeyPanel openProviderSettings={openProviderSettings} />,
+			next: openProviderSettings ? 'outline' : 'primary',
+		},
+		ollama: {
+			title: 'onboarding.guide.ollama.title',
+			body: tryLocalModel && <LocalModelPanel tryLocalModel={tryLocalModel} />,
+			next: 'outline',
+		},
+		login: {
+			logoHeight: 56,
+			title: 'onboarding.guide.login.title',
+			body: (
+				<>
+					<ScreenText>{t('onboarding.guide.login.body')}</ScreenText>
+					<SignInPanel withSignUp />
+				</>
+			),
+		},
+		done: {
+			logoHeight: 56,
+			title: 'onboarding.guide.done.title',
+			body: (
+				<>
+					<ScreenText>{t('onboarding.guide.done.body')}</ScreenText>
+					<Button look="primary" size="lg" busy={finish.isRunning} onClick={finish.run}>
+						{t('onboarding.guide.done.enter')}
+					</Button>
+				</>
+			),
+		},
+	}
+	const { logoHeight, title, body, next } = screens[step]
+	const hasBack = step !== 'welcome' && step !== 'done'
+	return (
+		<WelcomeScreen
+			key={step}
+			logoHeight={logoHeight}
+			title={t(title)}
+			footer={<TourProgress steps={steps} step={step} isSkipping={finish.isRunning} onSkip={finish.run} />}
+		>
+			{body}
+			<div className="flex justify-between gap-2">
+				{hasBack && (
+					<Button size="lg" onClick={() => setStep(moveStep(steps, step, -1))}>
+						{t('onboarding.back')}
+					</Button>
+				)}
+				{next && (
+					<Button
+						look={next}
+						size="lg"
+						className="min-w-24"
+						autoFocus={next === 'primary'}
+						onClick={() => setStep(moveStep(steps, step, 1))}
+					>
+						{t('onboarding.next')}
+					</Button>
+				)}
+			</div>
+			{finish.error && <ErrorLine boxed>{finish.error}</ErrorLine>}
+		</WelcomeScreen>
+	)
+}

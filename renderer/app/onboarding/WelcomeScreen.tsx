@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { AppLogo, Spinner } from '../../ui'
+
+export interface WelcomeScreenProps {
+	logoHeight?: number
+	title: string
+	footer?: ReactNode
+	children: ReactNode
+}
+
+/** One thing at a time, in the middle of the window. */
+export const WelcomeScreen = ({ logoHeight, title, footer, children }: WelcomeScreenProps) => (
+	<main className="h-full overflow-y-auto bg-background">
+		<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-12">
+			{logoHeight && (
+				<div className="mb-6 flex">
+					<AppLogo height={logoHeight} />
+				</div>
+			)}
+			<h1 className="mb-2 font-semibold text-2xl">{title}</h1>
+			<div className="grid gap-5 text-base">{children}</div>
+			{footer}
+		</div>
+	</main>
+)
+
+export const ScreenText = ({ children }: { children: ReactNode }) => <p className="text-muted-foreground">{children}</p>
+
+export const WaitingScreen = () => (
+	<main className="grid h-full place-items-center bg-background text-muted-foreground">
+		<Spinner />
+	</main>
+)

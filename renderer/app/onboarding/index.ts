@@ -1,0 +1,2 @@
+export { OnboardingGate } from './OnboardingGate'
+export type { TourOptions } from './Tour'

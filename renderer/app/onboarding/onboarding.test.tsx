@@ -1,0 +1,137 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { LocaleProvider } from '../locale'
+import type { PushListener } from '../pageBridge'
+import { OnboardingGate } from './OnboardingGate'
+import type { TourOptions } from './Tour'
+
+const anna = { email: 'anna@example.org', name: 'Anna' }
+const signedIn = { signedIn: true, user: anna }
+const waiting = { shortCode: '7F3A-91CE', confirmUrl: 'https://web.test', startedAt: Date.now() - 541_000 }
+
+/** The main process: answers by procedure name, and its push events. */
+let answers: Record<string, () => unknown>
+let calls: string[]
+const listeners = new Map<string, Set<PushListener>>()
+const push = (channel: string, payload: unknown) =>
+	act(async () => listeners.get(channel)?.forEach((listener) => void listener({}, payload)))
+
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	calls = []
+	answers = {
+		'onboarding.getState': () => ({ completed: false }),
+		'onboarding.complete': () => ({ completed: true }),
+		'auth.getState': () => ({ signedIn: false, user: null, pending: null }),
+		'telemetry.getConsent': () => null,
+	}
+	globalThis.pageBridge = {
+		channels: {
+			invoke: async (_channel: string, frame: { args: [string[], unknown[]] }) => {
+				const name = frame.args[0].join('.')
+				calls.push(name)
+				return await answers[name]?.()
+			},
+			on: (channel: string, listener: PushListener) =>
+				listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener)),
+			removeListener: (channel: string, listener: PushListener) => listeners.get(channel)?.delete(listener),
+		},
+	} as unknown as typeof globalThis.pageBridge
+})
+afterEach(() => {
+	cleanup()
+	globalThis.pageBridge = undefined
+})
+
+const open = (options: TourOptions = {}) =>
+	act(async () => {
+		render(
+			<LocaleProvider>
+				<OnboardingGate {...options}>the canvas</OnboardingGate>
+			</LocaleProvider>,
+		)
+	})
+const press = (name: string) => act(async () => void fireEvent.click(screen.getByRole('button', { name })))
+const sees = (text: string) => expect(document.body.textContent).toContain(text)
+const seesNot = (text: string) => expect(document.body.textContent).not.toContain(text)
+
+test('a new user is led through the tour, signs in, answers the question and is on the canvas', async () => {
+	await open()
+	sees('Welcome to Vellora')
+	sees('1 / 5')
+	for (const _step of ['sample', 'key', 'login']) await press('Continue')
+	sees('4 / 5')
+	answers['auth.signIn'] = () => signedIn
+	await press('Sign in')
+	await push('auth:changed', signedIn)
+	expect(calls).toContain('onboarding.complete')
+	sees('Help improve Vellora')
+	await press('Decline')
+	expect(calls).toContain('telemetry.setConsent')
+	sees('the canvas')
+	await push('auth:changed', { signedIn: false, user: null })
+	sees('Welcome back')
+})
+
+test('a later start shows nothing but a spinner before the canvas', async () => {
+	let answerConsent = (_consent: boolean) => {}
+	let answerAuth = (_state: unknown) => {}
+	answers['onboarding.getState'] = () => ({ completed: true })
+	answers['auth.getState'] = () => new Promise((resolve) => (answerAuth = resolve))
+	answers['telemetry.getConsent'] = () => new Promise((resolve) => (answerConsent = resolve))
+	await open()
+	expect(document.body.textContent).toBe('')
+	await act(async () => answerAuth({ ...signedIn, pending: null }))
+	expect(document.body.textContent).toBe('')
+	await act(async () => answerConsent(false))
+	sees('the canvas')
+	expect(calls).not.toContain('onboarding.signupPromptShown')
+})
+
+test('an unreadable consent answer is asked for again', async () => {
+	answers['onboarding.getState'] = () => ({ completed: true })
+	answers['auth.getState'] = () => ({ ...signedIn, pending: null })
+	answers['telemetry.getConsent'] = () => Promise.reject(new Error('disk'))
+	await open()
+	sees('Help improve Vellora')
+})
+
+test('a sign-in that waits shows its code everywhere; cancelled it leaves no error, failed it does', async () => {
+	answers['onboarding.getState'] = () => ({ completed: true })
+	let fail = (_error: unknown) => {}
+	answers['auth.signIn'] = () => new Promise((_, reject) => (fail = reject))
+	await open()
+	await push('auth:pending', waiting)
+	sees('7F3A-91CE')
+	sees('1 min left')
+	await press('Sign in')
+	await act(async () => fail({ code: 'CANCELLED' }))
+	await push('auth:pending', null)
+	seesNot('7F3A-91CE')
+	seesNot('Retry')
+	await press('Sign in')
+	await act(async () => fail({ code: 'TIMEOUT' }))
+	sees('Retry')
+})
+
+test('an answer that was overtaken by an event changes nothing', async () => {
+	answers['onboarding.getState'] = () => ({ completed: true })
+	let answerAuth = (_state: unknown) => {}
+	answers['auth.getState'] = () => new Promise((resolve) => (answerAuth = resolve))
+	await open()
+	await push('auth:changed', signedIn)
+	await act(async () => answerAuth({ signedIn: false, user: null, pending: null }))
+	seesNot('Welcome back')
+})
+
+test('a local model gets a step once it can answer', async () => {
+	answers['onboarding.probeOllama'] = () => ({ present: true, models: ['llama3'] })
+	const tryLocalModel = vi.fn(async () => ({ text: 'I am a llama' }))
+	await open({ tryLocalModel })
+	sees('1 / 6')
+	for (const _step of ['sample', 'key', 'ollama']) await press('Continue')
+	await press('Run it once')
+	expect(tryLocalModel).toHaveBeenCalledWith({ model: 'llama3', prompt: '用一句话介绍你自己。' })
+	sees('I am a llama')
+})
