@@ -33,11 +33,17 @@ export const canvasRouter = {
 	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),
 
 	save: validatedProcedure(
-		z.object({ canvasId: canvasId.optional(), clear: z.boolean().optional(), ...boardFields }),
-		({ canvasId, clear = false, ...board }) =>
+		// `savedBy` goes out with the notice, so that a page knows its own saves again.
+		z.object({
+			canvasId: canvasId.optional(),
+			clear: z.boolean().optional(),
+			savedBy: text.optional(),
+			...boardFields,
+		}),
+		({ canvasId, clear = false, savedBy, ...board }) =>
 			wrapped(async () => {
 				const writtenId = await writeBoardFile(board, canvasId)
-				if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear })
+				if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear, savedBy })
 				return { success: true }
 			}),
 	),

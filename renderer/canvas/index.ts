@@ -1,0 +1,1 @@
+export { CanvasStudio } from './workspace/CanvasStudio'

@@ -1,0 +1,83 @@
+import { Pencil, Trash2 } from 'lucide-react'
+import { type DragEvent, type ReactNode, useState } from 'react'
+import { cn } from '#shared'
+import { IconButton } from '../../ui'
+import { NameInput } from './NameInput'
+
+export interface EntryRowProps {
+	name: string
+	/** What an entry without a name is called. */
+	unnamed: string
+	isActive: boolean
+	icon?: ReactNode
+	tooltip?: string
+	renameLabel: string
+	deleteLabel: string
+	onPick(): void
+	onRename?(name: string): void
+	onDelete?(): void
+	/** Absent while there is nothing to reorder. */
+	drag?: { onStart(): void; onDrop(): void }
+}
+
+export function EntryRow(props: EntryRowProps) {
+	const { name, unnamed, isActive, icon, tooltip, onPick, onRename, onDelete, drag } = props
+	const [isRenamed, setRenamed] = useState(false)
+	const [isTarget, setTarget] = useState(false)
+	const dragHandlers = drag && {
+		draggable: !isRenamed,
+		onDragStart: (event: DragEvent) => {
+			event.dataTransfer.effectAllowed = 'move'
+			drag.onStart()
+		},
+		onDragOver: (event: DragEvent) => {
+			event.preventDefault()
+			setTarget(true)
+		},
+		onDragLeave: () => setTarget(false),
+		onDrop: (event: DragEvent) => {
+			event.preventDefault()
+			setTarget(false)
+			drag.onDrop()
+		},
+	}
+	return (
+		<div
+			{...dragHandlers}
+			className={cn(
+				'group flex min-h-[30px] items-center gap-1 rounded-md pr-1 transition-colors hover:bg-accent/60',
+				isActive && 'bg-accent text-accent-foreground',
+				isTarget && 'outline-2 outline-focus',
+			)}
+		>
+			{isRenamed && onRename ? (
+				<NameInput name={name} onCommit={onRename} onClose={() => setRenamed(false)} />
+			) : (
+				<>
+					<button
+						type="button"
+						aria-current={isActive || undefined}
+						data-tooltip={tooltip}
+						onClick={onPick}
+						className="flex min-w-0 flex-1 items-center gap-1.5 self-stretch rounded-md px-2 text-left"
+					>
+						{icon}
+						<span className="truncate">{name || unnamed}</span>
+					</button>
+					<span className="hidden gap-0.5 group-focus-within:flex group-hover:flex">
+						{onRename && (
+							<IconButton size="sm" label={props.renameLabel} onClick={() => setRenamed(true)}>
+								<Pencil size={14} />
+							</IconButton>
+						)}
+						{onDelete && (
+							<IconButton size="sm" label={props.deleteLabel} onClick={onDelete}>
+								<Trash2 size={14} />
+							</IconButton>
+						)}
+					</span>
+				</>
+			)}
+		</div>
+	)
+}

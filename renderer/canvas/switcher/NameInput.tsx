@@ -1,0 +1,44 @@
+import { useRef, useState } from 'react'
+import { Input } from '../../ui'
+
+export interface NameInputProps {
+	name?: string
+	placeholder?: string
+	onCommit(name: string): void
+	/** Always the last call, after a commit too. */
+	onClose(): void
+}
+
+/** Enter and leaving the field take the name over, Escape doesn't. */
+export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInputProps) {
+	const [text, setText] = useState(name)
+	const isClosed = useRef(false)
+	const close = (isKept: boolean) => {
+		if (isClosed.current) return
+		isClosed.current = true
+		const given = text.trim()
+		if (isKept && given) onCommit(given)
+		onClose()
+	}
+	return (
+		<Input
+			autoFocus
+			aria-label={placeholder ?? name}
+			placeholder={placeholder}
+			value={text}
+			className="h-7 flex-1"
+			onFocus={(event) => event.target.select()}
+			onChange={(event) => setText(event.target.value)}
+			onBlur={() => close(true)}
+			onKeyDown={(event) => {
+				event.stopPropagation()
+				if (event.nativeEvent.isComposing) return
+				if (event.key === 'Enter') close(true)
+				if (event.key === 'Escape') {
+					event.preventDefault()
+					close(false)
+				}
+			}}
+		/>
+	)
+}

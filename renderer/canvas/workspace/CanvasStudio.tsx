@@ -1,0 +1,81 @@
+import { useLocale } from '../../app/locale'
+import { Spinner } from '../../ui'
+import { Minimap } from '../minimap/Minimap'
+import { CanvasSwitcher } from '../switcher/CanvasSwitcher'
+import { useCanvasManifest } from '../switcher/useCanvasManifest'
+import { CanvasToolbar } from '../toolbar/CanvasToolbar'
+import { CanvasViewport } from '../view/CanvasViewport'
+import { quickAddNode } from './actions/addNodes'
+import { arrangeInsideSelected, arrangeNodes } from './actions/arrangeNodes'
+import { changeEdge, changeNode, clearCanvas, deleteNode } from './actions/changeBoard'
+import { connectNodes } from './actions/connectNodes'
+import { duplicateNode } from './actions/duplicateNodes'
+import { endDrag, moveNode, resizeNode, ungroupSelected, wrapSelected } from './actions/moveNodes'
+import { fitViewAndSay } from './actions/moveView'
+import { redo, undo } from './actions/undo'
+import { useWorkspaceSound } from './feedback'
+import { useDocumentLife } from './useDocumentLife'
+import { useWorkspace } from './useWorkspace'
+import { useWorkspaceEvents } from './useWorkspaceEvents'
+import { WorkspaceToast } from './WorkspaceToast'
+
+const toggleMinimap = () => useWorkspace.setState(({ isMinimapShown }) => ({ isMinimapShown: !isMinimapShown }))
+
+/** The main window: the active canvas with everything that works on it. */
+export function CanvasStudio() {
+	const canvases = useCanvasManifest()
+	const isOpen = useWorkspace((workspace) => workspace.isOpen)
+	const hasLoadFailed = useWorkspace((workspace) => workspace.hasLoadFailed)
+	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
+	useDocumentLife(canvases.activeCanvasId)
+	useWorkspaceSound()
+	useWorkspaceEvents()
+
+	return (
+		<>
+			<div className="contents" inert={!isOpen}>
+				<CanvasViewport
+					onUpdateNodePosition={moveNode}
+					onNodeDragEnd={endDrag}
+					onUpdateNodeSize={resizeNode}
+					onUpdateNode={changeNode}
+					onDeleteNode={deleteNode}
+					onDuplicateNode={duplicateNode}
+					onAddEdge={connectNodes}
+					onUpdateEdge={changeEdge}
+					onQuickAddNode={quickAddNode}
+					onWrapGroup={() => wrapSelected('group')}
+					onWrapFrame={() => wrapSelected('frame')}
+					onUngroup={ungroupSelected}
+					onAutoLayout={arrangeInsideSelected}
+				/>
+				{isMinimapShown && <Minimap />}
+				<CanvasToolbar
+					onUndo={undo}
+					onRedo={redo}
+					onFitView={fitViewAndSay}
+					onAutoLayout={arrangeNodes}
+					onClearCanvas={clearCanvas}
+					showMinimap={isMinimapShown}
+					onToggleMinimap={toggleMinimap}
+				/>
+			</div>
+			<CanvasSwitcher {...canvases} />
+			{hasLoadFailed && <LoadFailure />}
+			<WorkspaceToast />
+		</>
+	)
+}
+
+function LoadFailure() {
+	const { t } = useLocale()
+	return (
+		<div
+			role="alert"
+			className="pointer-events-none fixed inset-0 flex items-center justify-center gap-2.5 text-muted-foreground"
+		>
+			<Spinner />
+			{t('errors.canvasLoadFailed')}
+		</div>
+	)
+}

@@ -1,0 +1,24 @@
+import { cn } from '#shared'
+import type { ToastKind } from '../../ui'
+import { useWorkspace } from './useWorkspace'
+
+const DOTS: Record<ToastKind, string> = {
+	info: 'bg-info',
+	success: 'bg-success',
+	warning: 'bg-warning',
+	error: 'bg-destructive',
+}
+
+export function WorkspaceToast() {
+	const toast = useWorkspace((workspace) => workspace.toast)
+	return (
+		<div role="status" className="pointer-events-none fixed top-5 right-5 z-40 max-w-96">
+			{toast && (
+				<div className="surface-floating flex min-h-10 animate-appear items-center gap-2.5 rounded-xl px-4 py-2">
+					<span className={cn('size-2 shrink-0 rounded-full', DOTS[toast.kind])} />
+					{toast.message}
+				</div>
+			)}
+		</div>
+	)
+}

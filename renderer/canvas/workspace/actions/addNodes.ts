@@ -1,0 +1,83 @@
+import { absoluteRects, type CanvasNode, newNodeId, newTimedId, type Point } from '#shared'
+import { translateStored } from '../../../app/locale'
+import { connectionRuleOf } from '../../connections/connectionRules'
+import { typeDisplayName } from '../../connections/validateConnection'
+import { createNode } from '../../registry/nodeRegistry'
+import { findFreeSlot } from '../../schemas/findFreeSlot'
+import { normalizeNode } from '../../schemas/normalizeNode'
+import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
+import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
+import { showToast } from '../feedback'
+import { edit } from '../steps'
+import { DEFAULT_EDGE_COLOR, layerForNewNodes, newEdge, viewCentre } from './place'
+
+const NEXT_STEP_GAP = 120
+
+const paletteNode = (kind: string, at: Point): CanvasNode => {
+	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
+	return normalizeNode({ ...createNode(type, newTimedId('node'), at), layerId: layerForNewNodes() })
+}
+
+/** Adds a node of a palette kind; a single selected node is wired into it. */
+export function quickAddNode(kind: string, x: number, y: number): string {
+	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
+	const node = paletteNode(kind, { x, y })
+	const source = selectedNodeIds.length === 1 ? nodeById(selectedNodeIds[0]!) : undefined
+	const wire = source && {
+		...newEdge({ sourceId: source.id, targetId: node.id, color: source.color ?? '' }),
+		id: newTimedId('edge'),
+	}
+	edit({ nodes: [...nodes, node], ...(wire && { edges: [...edges, wire] }) })
+	return node.id
+}
+
+/** Adds a node of a palette kind in the middle of the view. */
+export function addNodeByKind(kind: string): string {
+	const node = paletteNode(kind, viewCentre())
+	edit({ nodes: [...useCanvas.getState().nodes, node] })
+	return node.id
+}
+
+/** Continues a node with another of its type, to its right. */
+export function addNextStep(source: CanvasNode, label?: string, description = 'Generated continuation step'): void {
+	if (!connectionRuleOf(source.type).allowOutput) {
+		const names = { label: source.label, type: typeDisplayName(source.type) }
+		showToast(translateStored('canvas.toast.cantExtend', names), 'error')
+		return
+	}
+	const { x, y } = boardIndex().boxes.get(source.id) ?? source
+	const { width, height, layerId, color, icon } = source
+	addWired(source, {
+		id: newNodeId(),
+		type: source.type === 'start' ? 'process' : source.type,
+		label: label ?? `Next: ${source.label.replace(/^Next:\s*/, '')}`,
+		description,
+		x: x + width + NEXT_STEP_GAP,
+		y,
+		width,
+		height,
+		layerId,
+		color,
+		icon,
+		data: {},
+	})
+	showToast(translateStored('canvas.toast.extended'), 'success')
+}
+
+/** Puts what a node generated into a node of its own beside it. */
+export function spawnResultNode(sourceId: string, type: string, data: Record<string, unknown>): void {
+	const { nodes } = useCanvas.getState()
+	const source = absoluteRects(nodes).get(sourceId)
+	if (!source) return
+	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
+	const slot = findFreeSlot(source, template, nodes)
+	const { layerId } = source.node
+	addWired(source.node, normalizeNode({ ...template, ...slot, layerId, data: { ...template.data, ...data } }))
+}
+
+function addWired(source: CanvasNode, node: CanvasNode): void {
+	const { nodes, edges } = useCanvas.getState()
+	const wire = newEdge({ sourceId: source.id, targetId: node.id, color: source.color || DEFAULT_EDGE_COLOR })
+	edit({ nodes: [...nodes, node], edges: [...edges, wire] })
+	setSelectedNodeIds([node.id])
+}

@@ -1,0 +1,78 @@
+import type { CanvasNode, Rect } from '#shared'
+import { translateStored } from '../../../app/locale'
+import { applyLayout } from '../../layout/applyLayout'
+import { layoutNodes, type Positions } from '../../layout/layoutNodes'
+import { setNodes, useCanvas } from '../../store'
+import { showToast } from '../feedback'
+import { edit } from '../steps'
+import { fitView } from './moveView'
+
+const ANIMATION_MS = 320
+
+let finishRunning: (() => void) | undefined
+/** Ends a running animation where it leads, as the step that it is. */
+export const finishArranging = (): void => finishRunning?.()
+
+/** Arranges the selected nodes, or all of them when fewer than two are selected. */
+export function arrangeNodes(): void {
+	const { selectedNodeIds } = useCanvas.getState()
+	arrange(selectedNodeIds.length > 1 ? selectedNodeIds : undefined)
+}
+
+/** Arranges what the selected groups hold. */
+export function arrangeInsideSelected(): void {
+	const { nodes, selectedNodeIds } = useCanvas.getState()
+	arrange(nodes.flatMap((node) => (selectedNodeIds.includes(node.parentId ?? '') ? node.id : [])))
+}
+
+function arrange(onlyIds?: readonly string[]): void {
+	finishArranging()
+	const { nodes, edges } = useCanvas.getState()
+	const targets: Positions = onlyIds?.length === 0 ? new Map() : layoutNodes(nodes, edges, 'tree', { onlyIds })
+	const count = nodes.filter(({ id, x, y }) => {
+		const target = targets.get(id)
+		return target && (target.x !== x || target.y !== y)
+	}).length
+	if (count === 0) {
+		if (nodes.length === 0) showToast(translateStored('canvas.toast.noNodes'), 'warning')
+		else showToast(translateStored(targets.size === 0 ? 'canvas.toast.noLayout' : 'canvas.toast.layoutOptimal'))
+		return
+	}
+	animate(nodes, applyLayout(nodes, targets), () => {
+		if (!onlyIds) fitView()
+		showToast(translateStored(onlyIds ? 'canvas.toast.layoutScoped' : 'canvas.toast.layoutAll', { count }), 'success')
+	})
+}
+
+function animate(before: CanvasNode[], after: CanvasNode[], onEnd: () => void): void {
+	const changes = after.flatMap((end, index) => (end === before[index] ? [] : [{ start: before[index]!, end }]))
+	const boxesAt = (part: number) => new Map(changes.map(({ start, end }) => [end.id, between(start, end, part)]))
+	// Other changes may arrive meanwhile, so each frame starts from the nodes as they are.
+	const placed = (part: number) => {
+		const boxes = boxesAt(part)
+		return useCanvas.getState().nodes.map((node) => (boxes.has(node.id) ? { ...node, ...boxes.get(node.id) } : node))
+	}
+	const began = performance.now()
+	const duration = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : ANIMATION_MS
+	let frame = 0
+	finishRunning = () => {
+		cancelAnimationFrame(frame)
+		finishRunning = undefined
+		edit({ nodes: placed(1) })
+		onEnd()
+	}
+	const step = () => {
+		const t = (performance.now() - began) / duration
+		if (!(t < 1)) return finishArranging()
+		setNodes(placed(1 - (1 - t) ** 3))
+		frame = requestAnimationFrame(step)
+	}
+	frame = requestAnimationFrame(step)
+}
+
+const between = (start: Rect, end: Rect, part: number): Rect => ({
+	x: start.x + (end.x - start.x) * part,
+	y: start.y + (end.y - start.y) * part,
+	width: start.width + (end.width - start.width) * part,
+	height: start.height + (end.height - start.height) * part,
+})

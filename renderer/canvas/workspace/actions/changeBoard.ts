@@ -1,0 +1,60 @@
+import { removeNodesCascade } from '#shared'
+import { translateStored } from '../../../app/locale'
+import { confirm } from '../../../ui'
+import { setBoard, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
+import type { EdgePatch, NodePatch } from '../../view/callbacks'
+import { playSound, showToast } from '../feedback'
+import { edit, recordStep, restartHistory } from '../steps'
+
+export function changeNode(id: string, patch: NodePatch): void {
+	updateNode(id, patch)
+	recordStep()
+}
+
+export function changeEdge(id: string, patch: EdgePatch): void {
+	edit({ edges: useCanvas.getState().edges.map((edge) => (edge.id === id ? { ...edge, ...patch } : edge)) })
+	showToast(translateStored('canvas.toast.edgeLabelUpdated'), 'success')
+}
+
+/** Deletes nodes with all that lies in them and every edge that touches them. */
+export function deleteNodes(ids: readonly string[]): void {
+	const { nodes, edges } = useCanvas.getState()
+	const left = removeNodesCascade(nodes, edges, ids)
+	const leftIds = new Set(left.nodes.map((node) => node.id))
+	edit(left)
+	setSelectedNodeIds((selected) => selected.filter((id) => leftIds.has(id)))
+	playSound('delete')
+}
+
+export function deleteNode(id: string): void {
+	deleteNodes([id])
+	showToast(translateStored('canvas.toast.deleteNode'))
+}
+
+export function deleteEdge(id: string): void {
+	edit({ edges: useCanvas.getState().edges.filter((edge) => edge.id !== id) })
+	setSelectedEdgeId(undefined)
+	playSound('delete')
+}
+
+/** The selected nodes, or else the selected edge. */
+export function deleteSelection(): void {
+	const { nodes, edges, selectedNodeIds, selectedEdgeId } = useCanvas.getState()
+	if (nodes.some((node) => selectedNodeIds.includes(node.id))) {
+		deleteNodes(selectedNodeIds)
+		showToast(translateStored('canvas.toast.deleteSelected'))
+	} else if (edges.some((edge) => edge.id === selectedEdgeId)) {
+		deleteEdge(selectedEdgeId!)
+		showToast(translateStored('canvas.toast.deleteEdge'))
+	}
+}
+
+export async function clearCanvas(): Promise<void> {
+	const title = translateStored('canvas.confirm.clearCanvas')
+	if (!(await confirm({ title, confirmLabel: translateStored('toolbar.clear.tooltip'), danger: true }))) return
+	setBoard({ nodes: [], edges: [] })
+	restartHistory()
+	setSelectedNodeIds([])
+	setSelectedEdgeId(undefined)
+	showToast(translateStored('canvas.toast.cleared'), 'warning')
+}

@@ -1,0 +1,31 @@
+import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickActiveLayer } from '#shared'
+import { useCamera, useCanvas } from '../../store'
+
+export const DEFAULT_EDGE_COLOR = '#94a3b8'
+
+/** The layer that new nodes go to. */
+export function layerForNewNodes(): string {
+	const { activeLayerId, layers } = useCanvas.getState()
+	return pickActiveLayer(activeLayerId, layers)
+}
+
+/** The canvas point under the centre of the window. */
+export function viewCentre(): Point {
+	const { x, y, zoom } = useCamera.getState()
+	return { x: (innerWidth / 2 - x) / zoom, y: (innerHeight / 2 - y) / zoom }
+}
+
+export const layerColor = (node: CanvasNode | undefined): string | undefined =>
+	useCanvas.getState().layers.find((layer) => layer.id === node?.layerId)?.color
+
+/** An edge as the editor makes them: from the right side of one node to the left side of the other. */
+export const newEdge = (ends: Pick<CanvasEdge, 'sourceId' | 'targetId'> & Partial<CanvasEdge>): CanvasEdge => ({
+	id: newEdgeId(),
+	sourcePort: 'right',
+	targetPort: 'left',
+	label: '',
+	color: DEFAULT_EDGE_COLOR,
+	animated: true,
+	style: 'curved',
+	...ends,
+})

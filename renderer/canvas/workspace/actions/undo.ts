@@ -1,0 +1,23 @@
+import { translateStored } from '../../../app/locale'
+import { showToast } from '../feedback'
+import { stepBack, stepForward } from '../steps'
+import { finishArranging } from './arrangeNodes'
+
+export function undo(): boolean {
+	finishArranging()
+	return stepBack()
+}
+
+export function redo(): boolean {
+	finishArranging()
+	return stepForward()
+}
+
+/** For keys and plugins: there is no button to look at, so say it. */
+export const undoAndSay = (): void => {
+	if (undo()) showToast(translateStored('canvas.toast.undo'))
+}
+
+export const redoAndSay = (): void => {
+	if (redo()) showToast(translateStored('canvas.toast.redo'))
+}

@@ -1,0 +1,191 @@
+import { keepUnchanged, newUuid } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { onPush } from '../../app/pageBridge'
+import { reportUiError } from '../../app/reportUiError'
+import { openBoard, receiveBoard } from '../schemas/receiveBoard'
+import { type Document, setBoard, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { completeBoard } from './completeBoard'
+import { mergeDocuments } from './mergeBoards'
+import { recordStep, restartHistory } from './steps'
+import { useWorkspace } from './useWorkspace'
+
+const AUTOSAVE_DELAY_MS = 400
+const LOAD_RETRY_MS = 2000
+
+interface OpenCanvas {
+	id: string
+	/** The document as this window and the board file last agreed on it. */
+	agreed: Document
+}
+
+interface CanvasChanged {
+	canvasId: string | null
+	clear?: boolean
+	savedBy?: string
+}
+
+export interface DocumentLife {
+	/** Saves the open canvas and shows another one. A later call overtakes an earlier one. */
+	openCanvas(canvasId: string): Promise<void>
+	end(): void
+}
+
+/**
+ * Loads and saves the document. Nothing is saved over a board that was not loaded, and what other windows save arrives
+ * beside the edits that were not saved yet.
+ */
+export function startDocumentLife(): DocumentLife {
+	const thisPage = newUuid()
+	let open: OpenCanvas | undefined
+	let openings = 0
+	let timer = 0
+	let saving: Promise<unknown> = Promise.resolve()
+	let outsideChange: { clear: boolean } | undefined
+	let reloading: Promise<void> | undefined
+
+	const hasUnsaved = () => timer !== 0 || (open !== undefined && !isSameDocument(shownDocument(), open.agreed))
+
+	function saveSoon(): void {
+		clearTimeout(timer)
+		timer = window.setTimeout(() => {
+			timer = 0
+			// A save now would undo the change that is just being read.
+			if (!reloading) save('canvas.save.autosave')
+		}, AUTOSAVE_DELAY_MS)
+	}
+
+	function save(context: string): void {
+		clearTimeout(timer)
+		timer = 0
+		const canvas = open
+		if (!canvas) return
+		const sent = shownDocument()
+		const saved = ipcClient.canvas.save.invoke({ canvasId: canvas.id, ...sent, savedBy: thisPage }).then(
+			() => {
+				canvas.agreed = sent
+				// Undone in the meantime, back to what was saved before.
+				if (open === canvas && timer === 0 && hasUnsaved()) saveSoon()
+			},
+			(error) => reportUiError(error, { context, userMessage: translateStored('errors.canvasSaveFailed') }),
+		)
+		saving = Promise.all([saving, saved])
+	}
+
+	async function openCanvas(canvasId: string): Promise<void> {
+		const opening = ++openings
+		const isOvertaken = () => opening !== openings
+		useWorkspace.setState({ isOpen: false })
+		await reloading
+		if (hasUnsaved()) save('canvas.save.switch')
+		await saving
+
+		for (let tries = 0; !isOvertaken(); tries++) {
+			try {
+				const board = await ipcClient.canvas.load.invoke({ canvasId })
+				if (!isOvertaken()) show(canvasId, board)
+				return
+			} catch (error) {
+				if (isOvertaken()) return
+				if (tries === 0) {
+					reportUiError(error, { context: 'canvas.load', userMessage: translateStored('errors.canvasLoadFailed') })
+					closeDocument()
+				}
+				await new Promise((resolve) => setTimeout(resolve, LOAD_RETRY_MS))
+			}
+		}
+	}
+
+	function show(canvasId: string, board: unknown): void {
+		const document = completeBoard(openBoard(board, useCanvas.getState().activeLayerId))
+		open = { id: canvasId, agreed: document }
+		replaceDocument(document)
+		// Also stores what the load repaired.
+		saveSoon()
+		useWorkspace.setState({ isOpen: true, hasLoadFailed: false })
+	}
+
+	/** The old canvas must not stay on screen under the new one's name. */
+	function closeDocument(): void {
+		open = undefined
+		replaceDocument(openBoard(null))
+		useWorkspace.setState({ hasLoadFailed: true })
+	}
+
+	async function followOutsideChanges(): Promise<void> {
+		while (outsideChange) {
+			const { clear } = outsideChange
+			outsideChange = undefined
+			await reload(clear)
+		}
+		reloading = undefined
+		if (hasUnsaved()) saveSoon()
+	}
+
+	async function reload(clear: boolean): Promise<void> {
+		const canvas = open
+		if (!canvas) return
+		await saving
+		const board = await ipcClient.canvas.load.invoke({ canvasId: canvas.id }).catch(() => null)
+		if (open !== canvas || !Array.isArray(board?.nodes) || !Array.isArray(board.edges) || !board.layers?.length) return
+
+		const { agreed } = canvas
+		const ours = shownDocument()
+		const received = completeBoard(receiveBoard(board, ours.activeLayerId))
+		const theirs = {
+			nodes: keepUnchanged(received.nodes, agreed.nodes),
+			edges: keepUnchanged(received.edges, agreed.edges),
+			layers: keepUnchanged(received.layers, agreed.layers),
+			activeLayerId: received.activeLayerId,
+		}
+		canvas.agreed = theirs
+		if (clear) return replaceDocument(theirs)
+		const merged = mergeDocuments(agreed, ours, theirs)
+		if (isSameDocument(merged, ours)) return
+		setBoard(merged)
+		if (!hasSameRecords(merged, ours)) recordStep()
+	}
+
+	const listening = new AbortController()
+	// Fires also when the window closes for good, where a save still arrives.
+	window.addEventListener('pagehide', () => hasUnsaved() && save('canvas.save.autosave'), { signal: listening.signal })
+	const stopListening = [
+		() => listening.abort(),
+		useCanvas.subscribe((now, before) => {
+			if (open && !isSameDocument(now, before) && !isSameDocument(now, open.agreed)) saveSoon()
+		}),
+		onPush<CanvasChanged>('canvas:changed', ({ canvasId, clear = false, savedBy }) => {
+			if (!open || canvasId !== open.id || savedBy === thisPage) return
+			outsideChange = { clear: clear || outsideChange?.clear === true }
+			reloading ??= followOutsideChanges()
+		}),
+	]
+
+	return {
+		openCanvas,
+		end() {
+			openings++
+			if (hasUnsaved()) save('canvas.save.autosave')
+			open = undefined
+			for (const stop of stopListening) stop()
+		},
+	}
+}
+
+function shownDocument(): Document {
+	const { nodes, edges, layers, activeLayerId } = useCanvas.getState()
+	return { nodes, edges, layers, activeLayerId }
+}
+
+function replaceDocument(document: Document): void {
+	setBoard(document)
+	setSelectedNodeIds([])
+	setSelectedEdgeId(undefined)
+	restartHistory()
+}
+
+const hasSameRecords = (a: Document, b: Document): boolean =>
+	a.nodes === b.nodes && a.edges === b.edges && a.layers === b.layers
+
+const isSameDocument = (a: Document, b: Document): boolean =>
+	hasSameRecords(a, b) && a.activeLayerId === b.activeLayerId

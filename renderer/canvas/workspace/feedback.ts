@@ -1,0 +1,29 @@
+import { useEffect } from 'react'
+import { type SoundEffect, useSoundEffect } from '../../app/sound'
+import type { ToastKind } from '../../ui'
+import { useWorkspace } from './useWorkspace'
+
+const TOAST_MS = 3000
+let toastTimer = 0
+
+/** Says what was done, in place of what was said before. Errors are heard too. */
+export function showToast(message: string, kind: ToastKind = 'info'): void {
+	useWorkspace.setState({ toast: { message, kind } })
+	if (kind === 'error') playSound('error')
+	clearTimeout(toastTimer)
+	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), TOAST_MS)
+}
+
+let play: ((effect: SoundEffect) => void) | undefined
+export const playSound = (effect: SoundEffect): void => play?.(effect)
+
+/** Gives the actions, which live outside React, the window's sound. */
+export function useWorkspaceSound(): void {
+	const playEffect = useSoundEffect()
+	useEffect(() => {
+		play = playEffect
+		return () => {
+			play = undefined
+		}
+	}, [playEffect])
+}

@@ -1,0 +1,58 @@
+import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
+import { DEFAULT_SHORTCUTS, type ShortcutAction } from '../shortcuts/defaultShortcuts'
+import { setToolMode, useView } from '../store'
+import { deleteSelection } from './actions/changeBoard'
+import { duplicateSelection } from './actions/duplicateNodes'
+import { ungroupSelected, wrapSelected } from './actions/moveNodes'
+import { fitViewAndSay, resetZoom, zoomBy } from './actions/moveView'
+import { viewCentre } from './actions/place'
+import { redoAndSay, undoAndSay } from './actions/undo'
+import { useWorkspace } from './useWorkspace'
+
+/** What the shortcuts do. One whose window or panel does not exist yet has no line, and its key does nothing. */
+const ACTIONS: Partial<Record<ShortcutAction, () => void>> = {
+	UNDO: undoAndSay,
+	REDO: redoAndSay,
+	DELETE_SELECTED: deleteSelection,
+	DUPLICATE_NODE: duplicateSelection,
+	WRAP_GROUP: () => wrapSelected('group'),
+	WRAP_FRAME: () => wrapSelected('frame'),
+	UNGROUP: ungroupSelected,
+	ZOOM_IN: () => zoomBy(1),
+	ZOOM_OUT: () => zoomBy(-1),
+	RESET_ZOOM: resetZoom,
+	FIT_VIEW: fitViewAndSay,
+	PAN_MODE: () => setToolMode('pan'),
+	SET_MODE_SELECT: () => setToolMode('select'),
+	SET_MODE_CONNECT: () => setToolMode('connect'),
+	QUICK_ADD_NODE: openQuickAddAtCentre,
+}
+
+const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+/** Menus and questions take letters and arrows themselves. */
+const OWN_KEYS = `${TYPING}, [role="menu"], [role="dialog"], [role="alertdialog"]`
+
+export function handleCanvasShortcut(event: KeyboardEvent): void {
+	if (event.defaultPrevented || event.isComposing || !useWorkspace.getState().isOpen) return
+	const target = event.target instanceof Element ? event.target : undefined
+	if (target?.closest(OWN_KEYS)) return
+	const pressed = keyEventToAccelerator(event)
+	if (pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible')) return
+
+	const run = (action: ShortcutAction) => {
+		const act = ACTIONS[action]
+		if (!act) return
+		event.preventDefault()
+		act()
+	}
+	for (const { key, action } of DEFAULT_SHORTCUTS) {
+		if (key === pressed || (action === 'DELETE_SELECTED' && pressed === 'Backspace')) run(action)
+	}
+	if (pressed === 'Ctrl+Shift+Z' && event.metaKey && isMacOS()) run('REDO')
+}
+
+/** Lets the person choose what to add: no kind of node is the obvious one. */
+function openQuickAddAtCentre(): void {
+	const screen = { x: innerWidth / 2, y: innerHeight / 2 }
+	useView.setState({ quickAdd: { screen, canvas: viewCentre() } })
+}

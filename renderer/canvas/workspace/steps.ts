@@ -1,0 +1,39 @@
+import { createCanvasHistory } from '../history/createCanvasHistory'
+import { type Document, setBoard, useCanvas } from '../store'
+
+const history = createCanvasHistory(useCanvas.getState())
+
+/** Makes the document as it stands now one undo step. */
+export const recordStep = (): void => history.pushState(useCanvas.getState())
+
+/** Changes the document and makes that one undo step. */
+export function edit(change: Partial<Document>): void {
+	setBoard(change)
+	recordStep()
+}
+
+/** Whatever records steps inside makes one step together; nothing inside, no step. */
+export function asOneStep<Result>(run: () => Result): Result {
+	history.beginBatch()
+	try {
+		return run()
+	} finally {
+		history.endBatch()
+	}
+}
+
+/** Nothing before the document as it stands now can be undone. */
+export const restartHistory = (): void => history.reset(useCanvas.getState())
+
+/** Whether there was a step to go back to. */
+export function stepBack(): boolean {
+	const before = history.undo(useCanvas.getState())
+	if (before) setBoard(before)
+	return before !== undefined
+}
+
+export function stepForward(): boolean {
+	const after = history.redo(useCanvas.getState())
+	if (after) setBoard(after)
+	return after !== undefined
+}

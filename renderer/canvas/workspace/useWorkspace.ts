@@ -1,0 +1,17 @@
+import { create } from 'zustand'
+import type { ToastKind } from '../../ui'
+
+export interface WorkspaceState {
+	/** The active canvas is on screen and can be edited: what is changed before could be saved nowhere. */
+	isOpen: boolean
+	/** Its board could not be read; it is tried again. */
+	hasLoadFailed: boolean
+	isMinimapShown: boolean
+	toast?: { message: string; kind: ToastKind }
+}
+
+export const useWorkspace = create<WorkspaceState>()(() => ({
+	isOpen: false,
+	hasLoadFailed: false,
+	isMinimapShown: true,
+}))
