@@ -4,7 +4,10 @@ import { buildWhenStale, root, setUp } from './setup.mjs'
 
 setUp()
 const run = (name, ...args) => {
-	const { status } = spawnSync(process.execPath, [join(root, 'node_modules', name), ...args], { cwd: root, stdio: 'inherit' })
+	const { status } = spawnSync(process.execPath, [join(root, 'node_modules', name), ...args], {
+		cwd: root,
+		stdio: 'inherit',
+	})
 	if (status !== 0) process.exit(status ?? 1)
 }
 run('@biomejs/biome/bin/biome', 'ci', '.')

@@ -18,7 +18,10 @@ let restarting = false
 async function startApp() {
 	await buildMainProcess()
 	const env = { ...process.env, VELLORA_DEV_SERVER: address }
-	app = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)], { env, stdio: 'inherit' })
+	app = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)], {
+		env,
+		stdio: 'inherit',
+	})
 	app.once('exit', (code) => {
 		if (restarting) startAgain()
 		else process.exit(code ?? 1)

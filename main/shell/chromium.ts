@@ -81,8 +81,8 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		'--disable-sync',
 		'--disable-quic',
 		'--hide-crash-restore-bubble',
-		// A page kept for "back" would never say that it is gone.
-		'--disable-features=BackForwardCache,Translate,MediaRouter,AutofillServerCommunication',
+		// A page kept for "back" would never say that it is gone, and a reloaded one only after its road is closed.
+		'--disable-features=BackForwardCache,RenderDocument,Translate,MediaRouter,AutofillServerCommunication',
 		...(options.gpu ? [] : ['--disable-gpu']),
 		...options.extraArgs,
 		`--window-size=${options.size.width},${options.size.height}`,

@@ -213,6 +213,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 		const schemes = this.options.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` }))
 		await Promise.all([
 			window.call('Page.enable'),
+			// Only then is a call of the binding told.
+			window.call('Runtime.enable'),
 			window.call('Runtime.addBinding', { name: FAREWELL_BINDING }),
 			window.call('Page.addScriptToEvaluateOnNewDocument', {
 				source: `{const BRIDGE=${JSON.stringify(config)};${this.options.bridgeScript}}`,

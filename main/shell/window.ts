@@ -105,7 +105,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	async close(): Promise<void> {
 		if (this.isClosed) return
 		const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)))
-		await this.cdp.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
+		await this.call('Page.close').catch(() => {})
 		await closed
 	}
 

@@ -3,7 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { newUserData, spawnApp, startApp } from './startApp'
 
 const processesOf = (userData: string): string[] =>
-	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n').filter((line) => line.includes(`--user-data-dir=${userData}`))
+	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+		.split('\n')
+		.filter((line) => line.includes(`--user-data-dir=${userData}`))
 
 test('a second start hands over to the first, and no start leaves a process behind', async () => {
 	const first = await startApp()
@@ -30,7 +32,9 @@ test('a page cannot leave the app, and a crashed renderer comes back', async () 
 	const page = await app.page()
 	const address = page.url()
 	await page.evaluate(() => location.assign('https://example.com/'))
-	await vi.waitFor(() => expect(app.log()).toContain('[window] blocked navigation to a non-app URL: https://example.com/'))
+	await vi.waitFor(() =>
+		expect(app.log()).toContain('[window] blocked navigation to a non-app URL: https://example.com/'),
+	)
 	expect(page.url()).toBe(address)
 
 	const session = await page.createCDPSession()

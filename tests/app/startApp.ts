@@ -59,10 +59,12 @@ export async function startApp({ args = [], ...options }: StartOptions = {}): Pr
 	const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').split('\n')[0], { timeout: 20_000, interval: 20 })
 	const browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
 	const page = async (role?: string) => {
-		const isIt = (url: string) => url.includes('/index.html') && new URL(url).searchParams.get('window') === (role ?? null)
+		const isIt = (url: string) =>
+			url.includes('/index.html') && new URL(url).searchParams.get('window') === (role ?? null)
 		const target = await browser.waitForTarget((candidate) => isIt(candidate.url()), { timeout: 20_000 })
 		const found = await target.page()
 		if (!found) throw new Error(`The window ${role ?? 'main'} shows no page`)
+		await found.waitForFunction(() => document.readyState === 'complete')
 		return found
 	}
 	const quit = async () => {

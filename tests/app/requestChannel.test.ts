@@ -1,0 +1,72 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, test, vi } from 'vitest'
+import { startApp } from './startApp'
+
+/** Calls a procedure past the page's own client and tells how it ended. */
+const call = (page: Page, path: string[], ...values: unknown[]) =>
+	page.evaluate(
+		async (path, values) => {
+			const frame = { payload: 'invoke', args: [path, values] }
+			try {
+				return { value: await globalThis.pageBridge?.channels.invoke('ipc:invoke', frame) }
+			} catch (error) {
+				return { ...(error as object), message: (error as Error).message, keys: Object.keys(error as object).sort() }
+			}
+		},
+		path,
+		values,
+	)
+
+test('a refused input reaches the page as a code and a message, and nothing more', async () => {
+	const page = await (await startApp()).page()
+	const refused = { name: 'IpcError', code: 'VALIDATION_FAILED', message: 'Invalid request input' }
+	expect(await call(page, ['counter', 'set'], 'three')).toEqual({ ...refused, keys: ['code', 'name'] })
+	expect(await call(page, ['counter', 'set'])).toMatchObject(refused)
+	expect(await call(page, ['counter', 'constructor'])).toMatchObject({ code: 'NOT_FOUND' })
+	expect(await call(page, ['counter', 'set'], 3)).toEqual({ value: 3 })
+})
+
+test('what a page sends while it closes still arrives, in order, and its subscriptions end', async () => {
+	const app = await startApp()
+	const page = await app.page()
+	await page.evaluate(() => {
+		const { channels } = globalThis.pageBridge!
+		const send = (value: string) =>
+			channels.send('ipc:message', { payload: 'send', args: [['logger', 'info'], [value]] })
+		addEventListener('pagehide', () => {
+			send(`third ${'x'.repeat(3_000_000).length}`)
+			send('fourth')
+		})
+		send('first')
+		send('second')
+		location.reload()
+	})
+	await vi.waitFor(() => expect(app.log()).toContain('[INFO] fourth'))
+	expect(app.log().match(/\[INFO\] \w+/g)).toEqual(['[INFO] first', '[INFO] second', '[INFO] third', '[INFO] fourth'])
+})
+
+test('nobody but the app’s own pages gets anything', async () => {
+	const app = await startApp()
+	const page = await app.page()
+	const port = Number(readFileSync(join(app.userData, 'port'), 'utf8'))
+	const stranger = await fetch(`http://127.0.0.1:${port}/index.html`, {
+		headers: { Host: `vellora.localhost:${port}` },
+	})
+	expect(stranger.status).toBe(403)
+
+	// A document of our browser without the bridge's ticket.
+	const answer = await page.evaluate(
+		() =>
+			new Promise((resolve) => {
+				const socket = new WebSocket('/shell-channel?ticket=guess')
+				const values = [{ payload: 'invoke', args: [['counter', 'increment'], []] }]
+				socket.onopen = () =>
+					socket.send(JSON.stringify({ n: 1, id: 1, kind: 'invoke', channel: 'ipc:invoke', values }))
+				socket.onmessage = (event) => resolve(JSON.parse(event.data).error)
+			}),
+	)
+	expect(answer).toEqual({ name: 'IpcError', code: 'SENDER_NOT_TRUSTED', message: 'Sender window not found' })
+	expect(await call(page, ['counter', 'get'])).toEqual({ value: 0 })
+})
