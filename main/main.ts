@@ -17,6 +17,7 @@ import {
 import { authService } from './features/auth/authService'
 import { reportMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
+import { restoreWindowTheme } from './features/themes/windowTheme'
 import { setupUpdateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { ipcRouter } from './ipc/functions'
@@ -36,6 +37,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
+	{ name: 'window colours', waits: true, run: restoreWindowTheme },
 	{ name: 'main window', waits: true, run: createMainWindow },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]

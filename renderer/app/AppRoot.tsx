@@ -1,10 +1,18 @@
 import { UiHosts } from '../ui'
 import { LocaleProvider } from './locale'
-import { WindowRoleRouter } from './WindowRoleRouter'
+import { SoundManagerProvider } from './sound'
+import { AccentProvider, ThemeProvider } from './theme'
+import { WindowRoleRouter } from './windows/WindowRoleRouter'
 
 export const AppRoot = () => (
 	<LocaleProvider>
-		<WindowRoleRouter />
-		<UiHosts />
+		<ThemeProvider>
+			<AccentProvider>
+				<SoundManagerProvider>
+					<WindowRoleRouter />
+					<UiHosts />
+				</SoundManagerProvider>
+			</AccentProvider>
+		</ThemeProvider>
 	</LocaleProvider>
 )

@@ -3,6 +3,11 @@ import { createRoot } from 'react-dom/client'
 import { AppRoot } from './AppRoot'
 import { reportUncaughtErrors } from './errorReport'
 import { TopErrorBoundary } from './TopErrorBoundary'
+import { startAccent, startTheme } from './theme'
+
+startTheme()
+// It steps back for a plugin theme, so it needs to know which theme is on.
+startAccent()
 
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no root element')

@@ -1,1 +1,0 @@
-export const WindowRoleRouter = () => <p>…</p>

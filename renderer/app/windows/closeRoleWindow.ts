@@ -1,0 +1,3 @@
+import { ipcClient } from '../ipcClient'
+
+export const closeRoleWindow = (): void => void ipcClient.window.close.invoke().catch(() => {})
