@@ -1,0 +1,113 @@
+import { createStore } from 'zustand'
+import { type Board, newUuid, sameJson } from '#shared'
+import { ipcClient } from '../ipcClient'
+import { translateStored } from '../locale'
+import { onPush } from '../pageBridge'
+import { reportUiError } from '../reportUiError'
+
+export const EMPTY_BOARD: Board = { nodes: [], edges: [], layers: [] }
+
+export type BoardChange = Board | ((board: Board) => Board)
+
+export interface SharedBoardState {
+	board: Board
+	/** The first load has ended, successfully or not. */
+	loaded: boolean
+}
+
+const isBoardShape = (value: unknown): value is Board => {
+	const board = value as Partial<Board> | null
+	return Array.isArray(board?.nodes) && Array.isArray(board.edges) && Array.isArray(board.layers)
+}
+
+const sameBoardContent = (a: Board, b: Board): boolean =>
+	sameJson([a.nodes, a.edges, a.layers], [b.nodes, b.edges, b.layers])
+
+/**
+ * A secondary window's copy of the open canvas: it follows every change and writes each of its own through at once,
+ * to the canvas that its board came from and only after a board was loaded.
+ */
+export function createSharedBoard(fixedCanvasId?: string) {
+	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
+	const thisWindow = newUuid()
+	let sourceCanvasId: string | undefined
+	let lastLoad = 0
+	let loadUnderWay = 0
+	let hasEnded = false
+	let unfinishedSaves = 0
+	let wasChangedMeanwhile = false
+
+	async function load(): Promise<void> {
+		const thisLoad = ++lastLoad
+		loadUnderWay = thisLoad
+		try {
+			await loadAs(thisLoad)
+		} finally {
+			if (loadUnderWay === thisLoad) loadUnderWay = 0
+		}
+	}
+
+	async function loadAs(thisLoad: number): Promise<void> {
+		const canvasId = fixedCanvasId ?? (await ipcClient.canvas.manifest.get.invoke()).activeCanvasId
+		const answer = await ipcClient.canvas.load.invoke({ canvasId })
+		if (hasEnded || thisLoad !== lastLoad) return
+		const isOtherCanvas = canvasId !== sourceCanvasId
+		sourceCanvasId = canvasId
+		const board = isBoardShape(answer) ? answer : isOtherCanvas ? EMPTY_BOARD : undefined
+		if (board && (isOtherCanvas || !sameBoardContent(board, store.getState().board))) store.setState({ board })
+	}
+
+	function refresh(): void {
+		// What is being saved is newer than what the file holds.
+		if (unfinishedSaves > 0) {
+			wasChangedMeanwhile = true
+			return
+		}
+		wasChangedMeanwhile = false
+		load().catch((error) => reportUiError(error, { context: 'canvas.board.refresh' }))
+	}
+
+	async function save(canvasId: string, board: Board, clear: boolean): Promise<void> {
+		unfinishedSaves++
+		try {
+			await ipcClient.canvas.save.invoke({ ...board, canvasId, clear, savedBy: thisWindow })
+		} finally {
+			unfinishedSaves--
+			if (unfinishedSaves === 0 && wasChangedMeanwhile) refresh()
+		}
+	}
+
+	async function commit(change: BoardChange, { clear = false } = {}): Promise<void> {
+		try {
+			if (sourceCanvasId === undefined) await load()
+			if (sourceCanvasId === undefined) throw new Error('The canvas has not been loaded')
+			const board = typeof change === 'function' ? change(store.getState().board) : change
+			// A load under way would bring back the board from before this change: it is asked for again afterwards.
+			wasChangedMeanwhile ||= loadUnderWay > 0
+			lastLoad++
+			store.setState({ board })
+			await save(sourceCanvasId, board, clear)
+		} catch (error) {
+			reportUiError(error, { context: 'canvas.board.save', userMessage: translateStored('errors.canvasSaveFailed') })
+		}
+	}
+
+	function start(): () => void {
+		hasEnded = false
+		load()
+			.catch((error) =>
+				reportUiError(error, { context: 'canvas.board.load', userMessage: translateStored('errors.canvasLoadFailed') }),
+			)
+			.finally(() => store.setState({ loaded: true }))
+		const stops = [
+			onPush<{ savedBy?: string }>('canvas:changed', ({ savedBy }) => savedBy !== thisWindow && refresh()),
+			onPush('canvas:activeChanged', refresh),
+		]
+		return () => {
+			hasEnded = true
+			for (const stop of stops) stop()
+		}
+	}
+
+	return { store, commit, start }
+}

@@ -1,0 +1,10 @@
+import { useEffect, useMemo } from 'react'
+import { useStore } from 'zustand'
+import { createSharedBoard } from './sharedBoard'
+
+/** The active canvas, or the one named, for a window that isn't the canvas itself. */
+export function useSharedBoard(canvasId?: string) {
+	const shared = useMemo(() => createSharedBoard(canvasId), [canvasId])
+	useEffect(() => shared.start(), [shared])
+	return { ...useStore(shared.store), commit: shared.commit }
+}
