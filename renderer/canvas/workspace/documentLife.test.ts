@@ -1,0 +1,190 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Board, CanvasNode } from '#shared'
+import type { PushListener } from '../../app/pageBridge'
+import { historyStatus } from '../history/historyStatus'
+import { setNodes, useCanvas } from '../store'
+import { undo } from './actions/undo'
+import { type DocumentLife, startDocumentLife } from './documentLife'
+import { edit } from './steps'
+import { useWorkspace } from './useWorkspace'
+
+const LAYER = { id: 'l', name: 'Base', visible: true, locked: false, color: '#fff' }
+const node = (id: string, x = 0): CanvasNode => {
+	return { id, type: 'note', label: id, x, y: 0, width: 9, height: 9, layerId: 'l', data: {} }
+}
+const board = (...nodes: CanvasNode[]): Board => ({ nodes, edges: [], layers: [LAYER], activeLayerId: 'l' })
+
+/** The main process, as far as boards go. Calls of a `held` kind are answered when the test lets them go. */
+let files: Map<string, Board | Error>
+let calls: string[]
+let held: { save?: (() => void)[]; load?: (() => void)[] }
+let listeners: Map<string, PushListener>
+let life: DocumentLife
+
+async function answer([, name]: string[], [input]: [Board & { canvasId: string; savedBy?: string; clear?: boolean }]) {
+	const { canvasId, savedBy, clear = false, ...saved } = structuredClone(input)
+	if (name !== 'load' && name !== 'save') return null
+	const wait = () => new Promise<void>((go) => (held[name] ? held[name].push(go) : go()))
+	if (name === 'load') {
+		calls.push(`load ${canvasId}`)
+		await wait()
+		const file = files.get(canvasId)
+		if (file instanceof Error) throw file
+		return structuredClone(file ?? null)
+	}
+	calls.push(`save ${canvasId}: ${saved.nodes.map(({ id, x }) => `${id}${x || ''}`)}`)
+	await wait()
+	files.set(canvasId, saved)
+	listeners.get('canvas:changed')?.({}, { canvasId, clear, savedBy })
+	return { success: true }
+}
+
+const saveElsewhere = (canvasId: string, saved: Board, clear = false) =>
+	answer(['canvas', 'save'], [{ canvasId, savedBy: 'another window', clear, ...saved }])
+const release = (name: 'load' | 'save') => {
+	for (const go of held[name] ?? []) go()
+	held = {}
+}
+const shown = () => useCanvas.getState().nodes.map(({ id, x }) => `${id}${x || ''}`)
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+beforeEach(async () => {
+	vi.useFakeTimers()
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	files = new Map([
+		['a', board(node('a'))],
+		['b', board(node('b'))],
+	])
+	listeners = new Map()
+	held = {}
+	globalThis.pageBridge = {
+		channels: {
+			invoke: (_channel: string, { args: [path, input] }: { args: Parameters<typeof answer> }) => answer(path, input),
+			on: (channel: string, listener: PushListener) => listeners.set(channel, listener),
+			removeListener: (channel: string) => listeners.delete(channel),
+		},
+	} as unknown as typeof globalThis.pageBridge
+	life = startDocumentLife()
+	calls = []
+	await life.openCanvas('a')
+	await pass(500)
+	expect(calls).toEqual(['load a', 'save a: a'])
+	calls = []
+})
+
+afterEach(() => {
+	life.end()
+	vi.useRealTimers()
+})
+
+test('an edit just before a switch is saved in its own canvas, and undo never brings that one back', async () => {
+	edit({ nodes: [node('a', 5)] })
+	await life.openCanvas('b')
+	expect(calls).toEqual(['save a: a5', 'load b'])
+	expect(shown()).toEqual(['b'])
+	expect(undo()).toBe(false)
+})
+
+test('a switch that is overtaken leaves the newer canvas alone', async () => {
+	const slow = life.openCanvas('b')
+	await Promise.all([life.openCanvas('a'), slow])
+	expect(shown()).toEqual(['a'])
+	setNodes([node('a', 1)])
+	await pass(500)
+	expect(calls.at(-1)).toBe('save a: a1')
+})
+
+test('a window that closes saves at once, also what is already on its way', async () => {
+	held.save = []
+	setNodes([node('a', 1)])
+	await pass(500)
+	window.dispatchEvent(new Event('pagehide'))
+	expect(calls).toEqual(['save a: a1', 'save a: a1'])
+})
+
+test('a board that cannot be read is never saved over, and opens once it can', async () => {
+	files.set('b', new Error('no rights'))
+	const opening = life.openCanvas('b')
+	await pass(100)
+	expect(useWorkspace.getState()).toMatchObject({ isOpen: false, hasLoadFailed: true })
+	setNodes([node('lost')])
+	window.dispatchEvent(new Event('pagehide'))
+	await pass(1000)
+	expect(calls.filter((call) => call.startsWith('save'))).toEqual([])
+	files.set('b', board(node('b')))
+	await pass(5000)
+	await opening
+	expect(shown()).toEqual(['b'])
+	expect(useWorkspace.getState()).toMatchObject({ isOpen: true, hasLoadFailed: false })
+})
+
+test('the echoes of two saves under way leave a newer edit alone', async () => {
+	held.save = []
+	for (const x of [1, 2]) {
+		edit({ nodes: [node('a', x)] })
+		await pass(500)
+	}
+	edit({ nodes: [node('a', 3)] })
+	release('save')
+	await pass(10)
+	expect(shown()).toEqual(['a3'])
+	await pass(500)
+	expect(calls.at(-1)).toBe('save a: a3')
+	expect(calls.filter((call) => call.startsWith('load'))).toEqual([])
+	undo()
+	expect(shown()).toEqual(['a2'])
+})
+
+test('what another window saved can be undone; when that one cleared the board, it cannot', async () => {
+	await saveElsewhere('a', board(node('a'), node('new')))
+	await pass(10)
+	expect(shown()).toEqual(['a', 'new'])
+	await pass(500)
+	expect(calls.filter((call) => call.startsWith('save a'))).toHaveLength(1) // theirs: nothing here to add
+	undo()
+	expect(shown()).toEqual(['a'])
+	await saveElsewhere('a', board(), true)
+	await pass(10)
+	expect(shown()).toEqual([])
+	expect(historyStatus.get()).toEqual({ canUndo: false, canRedo: false })
+})
+
+test('an edit that was not saved yet and one of another window both stay', async () => {
+	await saveElsewhere('a', board(node('a'), node('b'), node('c')))
+	await pass(500)
+	const [, b, c] = useCanvas.getState().nodes
+	edit({ nodes: [{ ...b!, x: 7 }, c!, node('mine')] })
+	held.load = []
+	await saveElsewhere('a', board(node('a'), node('b'), node('c', 8), node('theirs')))
+	await pass(500) // the autosave comes due while theirs is read
+	release('load')
+	await pass(500)
+	expect(shown()).toEqual(['b7', 'c8', 'theirs', 'mine'])
+	expect(calls.at(-1)).toBe('save a: b7,c8,theirs,mine')
+})
+
+test('the active layer chosen in another window is taken over, without a step', async () => {
+	const twoLayers = { ...board(node('a')), layers: [LAYER, { ...LAYER, id: 'm' }] }
+	await saveElsewhere('a', twoLayers)
+	await pass(500)
+	await saveElsewhere('a', { ...twoLayers, activeLayerId: 'm' })
+	await pass(500)
+	expect(useCanvas.getState().activeLayerId).toBe('m')
+	expect([undo(), undo()]).toEqual([true, false])
+})
+
+test('records that lack what a saved board needs are completed', async () => {
+	const broken = [{ id: 'n', type: 'image', x: Number.NaN, parentId: null }, node('whole')]
+	const edges = [
+		{ id: 'e', sourceId: 'n' },
+		{ id: 'f', sourceId: 'n', targetId: 'whole', sourcePort: 'middle' },
+	]
+	files.set('b', { ...board(), nodes: broken, edges } as unknown as Board)
+	await life.openCanvas('b')
+	const { nodes, edges: kept } = useCanvas.getState()
+	expect(nodes[0]).toMatchObject({ label: expect.any(String), x: 0, y: 0, width: 180, height: 320, layerId: 'l' })
+	expect(nodes[0]).not.toHaveProperty('parentId')
+	expect(kept).toEqual([expect.objectContaining({ id: 'f', label: '', style: 'curved' })])
+	expect(kept[0]).not.toHaveProperty('sourcePort')
+})
