@@ -15,8 +15,14 @@ export function TourProgress({ steps, step, isSkipping, onSkip }: TourProgressPr
 	const { t } = useLocale()
 	const position = steps.indexOf(step)
 	return (
-		<div className="mt-10 grid grid-cols-[1fr_auto_1fr] items-center text-muted-foreground text-xs">
-			<Button look="quiet" size="sm" className="-ml-2 justify-self-start" busy={isSkipping} onClick={onSkip}>
+		<div className="mt-8 grid grid-cols-[1fr_auto_1fr] items-center text-muted-foreground text-xs">
+			<Button
+				look="quiet"
+				size="sm"
+				className="-ml-2 justify-self-start text-muted-foreground"
+				busy={isSkipping}
+				onClick={onSkip}
+			>
 				{t('onboarding.guide.skip')}
 			</Button>
 			<div aria-hidden className="flex gap-1.5">

@@ -11,14 +11,14 @@ export interface WelcomeScreenProps {
 /** One thing at a time, in the middle of the window. */
 export const WelcomeScreen = ({ logoHeight, title, footer, children }: WelcomeScreenProps) => (
 	<main className="h-full overflow-y-auto bg-background">
-		<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-12">
+		<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-4">
 			{logoHeight && (
-				<div className="mb-6 flex">
+				<div className="mb-5 flex">
 					<AppLogo height={logoHeight} />
 				</div>
 			)}
 			<h1 className="mb-2 font-semibold text-2xl">{title}</h1>
-			<div className="grid gap-5 text-base">{children}</div>
+			<div className="grid gap-4 text-base">{children}</div>
 			{footer}
 		</div>
 	</main>

@@ -29,8 +29,8 @@ export const signIn = {
 	'onboarding.guide.skip': ['跳过引导', 'Skip tour'],
 	'onboarding.guide.sample.title': ['从示例开始', 'Start with a sample'],
 	'onboarding.guide.sample.body': [
-		'在画布上放一组连好线的示例节点，看看一个创意如何变成作品。已有内容的画布不会改动。',
-		'Put a few connected nodes on the canvas and see how an idea becomes a finished piece. A canvas that already has nodes is left as it is.',
+		'在画布上放一张便签和一个可直接运行的图片节点。已有内容的画布不会改动。',
+		'Put a note and an image node that is ready to run on the canvas. A canvas that already has nodes is left as it is.',
 	],
 	'onboarding.guide.sample.seed': ['放到画布上', 'Show me the canvas'],
 	'onboarding.guide.sample.seeded': [

@@ -1,0 +1,65 @@
+import { useLocale } from '../../app/locale'
+import { Button, Progress } from '../../ui'
+import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
+
+/** The installed version, how it stands against the newest one, and the one step that fits. */
+export function UpdateSection({ version }: { version?: string }) {
+	const { t } = useLocale()
+	const update = useAutoUpdate()
+	const { percent, updateError } = update
+	const status = useStatusText(update)
+	return (
+		<section className="grid gap-3">
+			<div className="flex items-center justify-between gap-6">
+				<div className="grid gap-0.5">
+					<span key={status} aria-live="polite" className="animate-fade-in font-medium">
+						{status}
+					</span>
+					<span className="select-text font-mono text-muted-foreground text-xs tabular-nums">{version ?? '…'}</span>
+				</div>
+				<ActionButton {...update} />
+			</div>
+			{percent > 0 && <Progress label={status} value={percent} />}
+			{updateError && (
+				<details className="text-muted-foreground text-xs">
+					<summary>{t('settings.about.update.details')}</summary>
+					<pre className="mt-1.5 select-text whitespace-pre-wrap break-words font-mono">{updateError.message}</pre>
+				</details>
+			)}
+		</section>
+	)
+}
+
+function useStatusText({ updateError, checking, percent, updateAvailable, versionInfo }: AutoUpdate): string {
+	const { t } = useLocale()
+	const newVersion = { version: versionInfo?.newVersion ?? '' }
+	if (updateError) return t('settings.about.update.failed')
+	if (checking) return t('settings.about.update.checking')
+	if (percent >= 100) return t('settings.about.update.downloaded')
+	if (percent > 0) return t('settings.about.update.downloading', newVersion)
+	if (updateAvailable) return t('settings.about.update.available', newVersion)
+	return versionInfo ? t('settings.about.update.uptodate') : t('settings.about.update.current')
+}
+
+function ActionButton({ percent, updateAvailable, checking, check, download, install }: AutoUpdate) {
+	const { t } = useLocale()
+	if (percent >= 100) {
+		return (
+			<Button look="primary" onClick={install}>
+				{t('settings.about.update.install')}
+			</Button>
+		)
+	}
+	if (updateAvailable && !checking) {
+		return (
+			<Button look="primary" busy={percent > 0} onClick={download}>
+				{t('settings.about.update.download')}
+			</Button>
+		)
+	}
+	return (
+		<Button busy={checking} disabled={percent > 0} onClick={() => void check()}>
+			{t('settings.about.update.button')}
+		</Button>
+	)
+}
