@@ -1,0 +1,64 @@
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { launch, type Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { findChromium } from '../../main/shell/chromium'
+import { newUserData, startApp } from './startApp'
+
+const sees = (page: Page, text: string) =>
+	page.waitForFunction((wanted) => document.body.textContent.includes(wanted), { timeout: 15_000 }, text)
+const press = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
+
+/** Stands where the system's command for opening addresses would, and keeps what it was asked to open. */
+function systemBrowser(folder: string) {
+	const opened = join(folder, 'opened')
+	mkdirSync(join(folder, 'bin'), { recursive: true })
+	writeFileSync(
+		join(folder, 'bin/xdg-open'),
+		`#!/bin/sh\nprintf %s "$1" > '${opened}.part' && mv '${opened}.part' '${opened}'\n`,
+	)
+	chmodSync(join(folder, 'bin/xdg-open'), 0o755)
+	return {
+		env: { PATH: `${join(folder, 'bin')}:${process.env.PATH}` },
+		openedUrl: () => vi.waitFor(() => readFileSync(opened, 'utf8'), { timeout: 10_000 }),
+	}
+}
+
+async function newBrowserPage(): Promise<Page> {
+	const args = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+	const browser = await launch({ executablePath: findChromium(), args })
+	onTestFinished(() => browser.close())
+	return await browser.newPage()
+}
+
+test('a new user gets from the first start to the canvas, and straight there the next time', async () => {
+	const userData = newUserData()
+	const system = systemBrowser(newUserData())
+	const first = await startApp({ userData, env: system.env })
+	const page = await first.page()
+	await sees(page, '欢迎使用 Vellora')
+	await sees(page, '1 / 5')
+	await press(page, '继续')
+	await press(page, '放到画布上')
+	await sees(page, '示例已在画布上')
+	await press(page, '继续')
+	await press(page, '继续')
+	await press(page, '登录')
+
+	const browser = await newBrowserPage()
+	await browser.goto(await system.openedUrl())
+	const shortCode = await browser.$eval('.code', (code) => code.textContent ?? '')
+	await sees(page, shortCode)
+	await browser.type('[name=name]', 'Mei')
+	await browser.type('[name=email]', 'mei@example.com')
+	await Promise.all([browser.waitForNavigation(), browser.click('button')])
+	expect(await browser.$eval('h1', (title) => title.textContent)).toContain('Mei')
+
+	await sees(page, '帮助改进 Vellora')
+	await press(page, '不允许')
+	await sees(page, '第一张图')
+	expect(await first.quit()).toBe(0)
+
+	const offline = await startApp({ userData, env: { VELLORA_WEB_URL: 'http://127.0.0.1:9' } })
+	await sees(await offline.page(), '第一张图')
+})
