@@ -6,6 +6,7 @@ import { useCanvasManifest } from '../switcher/useCanvasManifest'
 import { CanvasToolbar } from '../toolbar/CanvasToolbar'
 import { CanvasViewport } from '../view/CanvasViewport'
 import { quickAddNode } from './actions/addNodes'
+import { dropStylePreset } from './actions/applyStyle'
 import { arrangeInsideSelected, arrangeNodes } from './actions/arrangeNodes'
 import { changeEdge, changeNode, clearCanvas, deleteNode } from './actions/changeBoard'
 import { connectNodes } from './actions/connectNodes'
@@ -16,7 +17,7 @@ import { redo, undo } from './actions/undo'
 import { useWorkspaceSound } from './feedback'
 import { useDocumentLife } from './useDocumentLife'
 import { useWorkspace } from './useWorkspace'
-import { useWorkspaceEvents } from './useWorkspaceEvents'
+import { usePluginAccess, useWorkspaceEvents } from './useWorkspaceEvents'
 import { WorkspaceToast } from './WorkspaceToast'
 
 const toggleMinimap = () => useWorkspace.setState(({ isMinimapShown }) => ({ isMinimapShown: !isMinimapShown }))
@@ -30,6 +31,7 @@ export function CanvasStudio() {
 	useDocumentLife(canvases.activeCanvasId)
 	useWorkspaceSound()
 	useWorkspaceEvents()
+	usePluginAccess()
 
 	return (
 		<>
@@ -48,6 +50,7 @@ export function CanvasStudio() {
 					onWrapFrame={() => wrapSelected('frame')}
 					onUngroup={ungroupSelected}
 					onAutoLayout={arrangeInsideSelected}
+					onDropStylePreset={dropStylePreset}
 				/>
 				{isMinimapShown && <Minimap />}
 				<CanvasToolbar

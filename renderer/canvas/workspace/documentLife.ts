@@ -3,6 +3,7 @@ import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
+import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
 import { type Document, setBoard, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
 import { completeBoard } from './completeBoard'
@@ -142,6 +143,7 @@ export function startDocumentLife(): DocumentLife {
 		if (clear) return replaceDocument(theirs)
 		const merged = mergeDocuments(agreed, ours, theirs)
 		if (isSameDocument(merged, ours)) return
+		expectLoadedBoard()
 		setBoard(merged)
 		if (!hasSameRecords(merged, ours)) recordStep()
 	}
@@ -178,6 +180,7 @@ function shownDocument(): Document {
 }
 
 function replaceDocument(document: Document): void {
+	expectLoadedBoard()
 	setBoard(document)
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)

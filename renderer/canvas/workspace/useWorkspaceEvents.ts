@@ -1,8 +1,19 @@
 import { useEffect } from 'react'
 import { onPush } from '../../app/pageBridge'
+import { emitCanvasEvents } from '../host-api/canvasEvents'
+import { setPageGlobals } from '../host-api/pageGlobals'
+import { insertMacro } from './actions/insertMacro'
 import { showNode } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
+
+/** Tells plugins what happens, and gives scripts their way in. */
+export function usePluginAccess(): void {
+	useEffect(() => {
+		setPageGlobals()
+		return emitCanvasEvents()
+	}, [])
+}
 
 /** Keys, requests of plugins, and requests of other windows. */
 export function useWorkspaceEvents(): void {
@@ -12,10 +23,13 @@ export function useWorkspaceEvents(): void {
 		window.addEventListener('keydown', handleCanvasShortcut, { signal })
 		window.addEventListener('vellora:canvas-undo', undoAndSay, { signal })
 		window.addEventListener('vellora:canvas-redo', redoAndSay, { signal })
-		const stopFocusing = onPush<{ nodeId?: string }>('canvas:focus-node', ({ nodeId }) => nodeId && showNode(nodeId))
+		const stops = [
+			() => listening.abort(),
+			onPush<{ nodeId?: string }>('canvas:focus-node', ({ nodeId }) => nodeId && showNode(nodeId)),
+			onPush('canvas:insert-template', insertMacro),
+		]
 		return () => {
-			listening.abort()
-			stopFocusing()
+			for (const stop of stops) stop()
 		}
 	}, [])
 }

@@ -1,0 +1,115 @@
+import {
+	type CanvasEdge,
+	type CanvasNode,
+	newNodeId,
+	type Point,
+	removeNodesCascade,
+	screenToCanvasPoint,
+	type Viewport,
+} from '#shared'
+import type { ToastKind } from '../../ui'
+import { applyLayout } from '../layout/applyLayout'
+import { type LayoutMode, layoutNodes } from '../layout/layoutNodes'
+import { createNode } from '../registry/nodeRegistry'
+import { nodeById, setCamera, setNodes, setSelectedEdgeId, setSelectedNodeIds, useCamera, useCanvas } from '../store'
+import { deleteEdge } from '../workspace/actions/changeBoard'
+import { DEFAULT_EDGE_COLOR, layerColor, layerForNewNodes, newEdge } from '../workspace/actions/place'
+import { completeNode } from '../workspace/completeBoard'
+import { playSound, showToast } from '../workspace/feedback'
+import { asOneStep, edit } from '../workspace/steps'
+import { freezeEvents, resumeEvents } from './canvasEvents'
+
+const DEFAULT_PLACE: Point = { x: 300, y: 300 }
+const { getState } = useCanvas
+
+function addNode(given: Partial<CanvasNode> = {}): CanvasNode {
+	const { nodes } = getState()
+	const type = given.type || 'process'
+	// A second node of the same id could never be reached.
+	const id = given.id && !nodeById(given.id) ? given.id : newNodeId()
+	const { width = 200, height = 90 } = createNode(type, id, DEFAULT_PLACE)
+	const node = completeNode({
+		id,
+		type,
+		label: given.label || 'New Node',
+		description: given.description ?? '',
+		x: given.x ?? DEFAULT_PLACE.x,
+		y: given.y ?? DEFAULT_PLACE.y,
+		width: given.width ?? width,
+		height: given.height ?? height,
+		layerId: given.layerId || layerForNewNodes(),
+		color: given.color || '#3b82f6',
+		icon: given.icon || 'Zap',
+		data: given.data ?? {},
+	})
+	edit({ nodes: [...nodes, node] })
+	return node
+}
+
+type GivenEdge = Pick<CanvasEdge, 'sourceId' | 'targetId'> & Partial<CanvasEdge>
+
+function addEdge({ sourceId, targetId, sourcePort, targetPort, label, color }: GivenEdge): CanvasEdge {
+	if (!sourceId || !targetId) throw new TypeError('An edge needs a sourceId and a targetId')
+	const edge = newEdge({
+		sourceId,
+		targetId,
+		sourcePort: sourcePort ?? 'right',
+		targetPort: targetPort ?? 'left',
+		label: label ?? '',
+		color: color ?? layerColor(nodeById(sourceId)) ?? DEFAULT_EDGE_COLOR,
+	})
+	edit({ edges: [...getState().edges, edge] })
+	playSound('connect')
+	return edge
+}
+
+const containerBox = (): DOMRect | undefined =>
+	document.querySelector('[data-vellora-canvas-container]')?.getBoundingClientRect()
+
+/** What plugins can do with the open canvas. Each method acts on the document as it is at that moment. */
+export const canvasHostApi = {
+	getNodes: () => getState().nodes,
+	getEdges: () => getState().edges,
+	getLayers: () => getState().layers,
+	getViewport: (): Viewport => useCamera.getState(),
+	setViewport: (view: Partial<Viewport>): void => setCamera((before) => ({ ...before, ...view })),
+	setSelectedNodeIds: (ids: string[]): void => setSelectedNodeIds(ids),
+	setSelectedEdgeId: (id?: string | null): void => setSelectedEdgeId(id ?? undefined),
+
+	addNode,
+	updateNode(id: string, patch: Partial<CanvasNode>): void {
+		const change = (node: CanvasNode) => (node.id === id ? completeNode({ ...node, ...patch, id }) : node)
+		edit({ nodes: getState().nodes.map(change) })
+	},
+	deleteNode(id: string): void {
+		const { nodes, edges } = getState()
+		edit(removeNodesCascade(nodes, edges, [id]))
+	},
+	addEdge,
+	deleteEdge,
+
+	executeAutoLayout(mode: LayoutMode = 'grid'): void {
+		const { nodes, edges } = getState()
+		edit({ nodes: applyLayout(nodes, layoutNodes(nodes, edges, mode)) })
+	},
+	/** Colours every node. Not a step of its own. */
+	applyTheme: (color: string): void => setNodes((nodes) => nodes.map((node) => ({ ...node, color }))),
+	notify: (message: string, kind?: ToastKind): void => showToast(message, kind),
+
+	freezeEvents,
+	resumeEvents,
+	/** Everything that the function changes is one undo step. */
+	runAtomic: asOneStep,
+
+	screenToCanvas(x: number, y: number): Point | undefined {
+		const box = containerBox()
+		return box && screenToCanvasPoint({ clientX: x, clientY: y }, useCamera.getState(), box)
+	},
+	canvasToScreen(x: number, y: number): Point | undefined {
+		const box = containerBox()
+		const view = useCamera.getState()
+		return box && { x: box.left + x * view.zoom + view.x, y: box.top + y * view.zoom + view.y }
+	},
+}
+
+export type CanvasHostApi = typeof canvasHostApi

@@ -1,0 +1,42 @@
+import type { CanvasEdge, CanvasNode, Layer } from '#shared'
+import type { CanvasEvent } from './eventBus'
+
+type EventWithValue = [event: CanvasEvent, value: unknown]
+
+const NODE_FIELDS = ['x', 'y', 'width', 'height', 'label', 'description', 'color', 'type', 'icon', 'layerId'] as const
+const EDGE_FIELDS = [
+	...(['sourceId', 'targetId', 'sourcePort', 'targetPort'] as const),
+	...(['label', 'color', 'style', 'animated', 'width'] as const),
+]
+const LAYER_FIELDS = ['name', 'visible', 'locked', 'color'] as const
+
+const differIn =
+	<Item>(fields: readonly (keyof Item)[]) =>
+	(before: Item, after: Item): boolean =>
+		fields.some((field) => before[field] !== after[field])
+
+const nodeFieldsDiffer = differIn<CanvasNode>(NODE_FIELDS)
+const nodesDiffer = (before: CanvasNode, after: CanvasNode): boolean =>
+	nodeFieldsDiffer(before, after) ||
+	(before.data !== after.data && JSON.stringify(before.data) !== JSON.stringify(after.data))
+
+/** Created ones in the order of the new list, then deleted ones in that of the old, then updated ones. */
+const diffEvents =
+	<Item extends { id: string }>(kind: 'node' | 'edge' | 'layer', differ: (before: Item, after: Item) => boolean) =>
+	(before: readonly Item[], after: readonly Item[]): EventWithValue[] => {
+		const old = new Map(before.map((item) => [item.id, item]))
+		const left = new Set(after.map((item) => item.id))
+		const updates = after.flatMap((item) => {
+			const was = old.get(item.id)
+			return was && was !== item && differ(was, item) ? [{ id: item.id, before: was, after: item }] : []
+		})
+		return [
+			...after.filter((item) => !old.has(item.id)).map((item): EventWithValue => [`${kind}:created`, item]),
+			...before.filter((item) => !left.has(item.id)).map((item): EventWithValue => [`${kind}:deleted`, item.id]),
+			...updates.map((update): EventWithValue => [`${kind}:updated`, update]),
+		]
+	}
+
+export const diffNodeEvents = diffEvents('node', nodesDiffer)
+export const diffEdgeEvents = diffEvents('edge', differIn<CanvasEdge>(EDGE_FIELDS))
+export const diffLayerEvents = diffEvents('layer', differIn<Layer>(LAYER_FIELDS))

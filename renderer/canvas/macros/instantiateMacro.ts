@@ -1,0 +1,51 @@
+import type { CanvasEdge, CanvasNode, Point } from '#shared'
+import type { MacroTemplate } from './macroTemplate'
+
+const randomEnd = (): string => Math.random().toString(36).slice(2, 5)
+
+/** Fresh nodes and edges of a template, its group first. Nothing is added to a board yet. */
+export function instantiateMacro(
+	{ nodes, edges, group }: MacroTemplate,
+	{ x, y }: Point,
+	layerId: string,
+): { newNodes: CanvasNode[]; newEdges: CanvasEdge[] } {
+	const now = Date.now()
+	const ids = new Map(nodes.map(({ tempId }, index) => [tempId, `node-macro-${now}-${index}-${randomEnd()}`]))
+	const origin = group ? { x: 0, y: 0 } : { x, y }
+	const groupNode: CanvasNode | undefined = group && {
+		id: `node-macro-${now}-group-${randomEnd()}`,
+		type: 'group',
+		label: group.label,
+		description: '',
+		x: Math.round(x),
+		y: Math.round(y),
+		width: group.width,
+		height: group.height,
+		layerId,
+		...(group.bgColor && { data: { bgColor: group.bgColor } }),
+	}
+	const members = nodes.map(
+		({ tempId, relX, relY, ...node }): CanvasNode => ({
+			...structuredClone(node),
+			id: ids.get(tempId)!,
+			x: Math.round(origin.x + relX),
+			y: Math.round(origin.y + relY),
+			layerId,
+			...(groupNode && { parentId: groupNode.id }),
+		}),
+	)
+	const newEdges = edges.map(
+		({ sourceTempId, targetTempId, ...edge }, index): CanvasEdge => ({
+			id: `edge-macro-${now}-${index}-${randomEnd()}`,
+			sourceId: ids.get(sourceTempId) ?? '',
+			targetId: ids.get(targetTempId) ?? '',
+			sourcePort: edge.sourcePort ?? 'right',
+			targetPort: edge.targetPort ?? 'left',
+			label: edge.label ?? '',
+			color: edge.color ?? '#a855f7',
+			style: edge.style ?? 'curved',
+			animated: edge.animated ?? true,
+		}),
+	)
+	return { newNodes: groupNode ? [groupNode, ...members] : members, newEdges }
+}
