@@ -15,7 +15,7 @@ export function TourProgress({ steps, step, isSkipping, onSkip }: TourProgressPr
 	const { t } = useLocale()
 	const position = steps.indexOf(step)
 	return (
-		<div className="mt-8 grid grid-cols-[1fr_auto_1fr] items-center text-muted-foreground text-xs">
+		<div className="mt-6 grid grid-cols-[1fr_auto_1fr] items-center text-muted-foreground text-xs">
 			<Button
 				look="quiet"
 				size="sm"

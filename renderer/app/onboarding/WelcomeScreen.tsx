@@ -13,12 +13,12 @@ export const WelcomeScreen = ({ logoHeight, title, footer, children }: WelcomeSc
 	<main className="h-full overflow-y-auto bg-background">
 		<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-4">
 			{logoHeight && (
-				<div className="mb-5 flex">
+				<div className="mb-4 flex">
 					<AppLogo height={logoHeight} />
 				</div>
 			)}
 			<h1 className="mb-2 font-semibold text-2xl">{title}</h1>
-			<div className="grid gap-4 text-base">{children}</div>
+			<div className="grid gap-4 text-base [&>p+p]:-mt-3">{children}</div>
 			{footer}
 		</div>
 	</main>
