@@ -11,9 +11,14 @@ const outward: Record<PortSide, Point> = {
 	bottom: { x: 0, y: 1 },
 }
 
+/** Edges lie over the ports that they end on: so near, the pointer means the port. */
+const PORT_REACH = 16
+
 export interface EdgeGeometry {
 	/** An SVG path from `p1` to `p2`. */
 	pathStr: string
+	/** The part that takes the pointer. */
+	hitPath: string
 	/** Where the label sits. */
 	midpoint: Point
 	p1: Point
@@ -57,10 +62,24 @@ export function edgeGeometry(
 ): EdgeGeometry {
 	const p1 = portAnchor(source, sourcePort)
 	const p2 = portAnchor(target, targetPort)
+	const reach = Math.min(PORT_REACH, Math.hypot(p2.x - p1.x, p2.y - p1.y) / 3)
+	const clearOf = (port: Point, side: PortSide): Point => ({
+		x: port.x + outward[side].x * reach,
+		y: port.y + outward[side].y * reach,
+	})
+	const hit: Curve = [clearOf(p1, sourcePort), clearOf(p2, targetPort), sourcePort, targetPort]
 	if (style === 'straight') {
 		const midpoint = { x: (p1.x + p2.x) / 2, y: (p1.y + p2.y) / 2 }
-		return { pathStr: `M ${p1.x} ${p1.y} L ${p2.x} ${p2.y}`, midpoint, p1, p2 }
+		return { pathStr: linePath(p1, p2), hitPath: linePath(hit[0], hit[1]), midpoint, p1, p2 }
 	}
 	const curve: Curve = [p1, p2, sourcePort, targetPort]
-	return { pathStr: edgeCurvePath(...curve), midpoint: edgeCurveMidpoint(...curve), p1, p2 }
+	return {
+		pathStr: edgeCurvePath(...curve),
+		hitPath: edgeCurvePath(...hit),
+		midpoint: edgeCurveMidpoint(...curve),
+		p1,
+		p2,
+	}
 }
+
+const linePath = (from: Point, to: Point): string => `M ${from.x} ${from.y} L ${to.x} ${to.y}`
