@@ -15,10 +15,12 @@ import {
 } from 'lucide-react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
+import { formatShortcut } from '../shortcuts/accelerator'
 import type { QuickAddMenuProps } from '../view/callbacks'
 
 const WIDTH_PX = 240
 const HEIGHT_PX = 440
+const SELECTION_HEIGHT_PX = 130
 const EDGE_PX = 12
 
 type Entry = [kind: string, label: TextKey, icon: LucideIcon]
@@ -40,9 +42,11 @@ const ASSETS: Entry[] = [['upload', 'quickAdd.upload', UploadCloud]]
 export function QuickAddMenu(props: QuickAddMenuProps) {
 	const { t } = useLocale()
 	const { canvasX, canvasY, onSelect, onClose } = props
+	const hasSelection = props.selectedNodeIds.length > 0
+	const height = HEIGHT_PX + (hasSelection ? SELECTION_HEIGHT_PX : 0)
 	const at = {
 		x: within(props.screenX, innerWidth - WIDTH_PX),
-		y: within(props.screenY, innerHeight - HEIGHT_PX),
+		y: within(props.screenY, innerHeight - height),
 	}
 	const entries = (list: Entry[]) =>
 		list.map(([kind, label, Icon]) => (
@@ -64,6 +68,9 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 
 const within = (position: number, end: number): number => Math.max(EDGE_PX, Math.min(position, end - EDGE_PX))
 
+/** Short enough to stand beside its entry. */
+const hint = (accelerator: string): string => formatShortcut(accelerator).replace('Shift', '⇧')
+
 function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup }: QuickAddMenuProps) {
 	const { t } = useLocale()
 	if (selectedNodeIds.length === 0 || !(onWrapGroup || onWrapFrame || onUngroup)) return null
@@ -71,17 +78,17 @@ function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup
 		<>
 			<MenuLabel>{t('quickAdd.title')}</MenuLabel>
 			{onWrapGroup && (
-				<MenuItem icon={<Group />} shortcut="Ctrl+G" onSelect={onWrapGroup}>
+				<MenuItem icon={<Group />} shortcut={hint('Ctrl+G')} onSelect={onWrapGroup}>
 					{t('quickAdd.wrapGroup')}
 				</MenuItem>
 			)}
 			{onWrapFrame && (
-				<MenuItem icon={<Frame />} shortcut="Ctrl+Shift+G" onSelect={onWrapFrame}>
+				<MenuItem icon={<Frame />} shortcut={hint('Ctrl+Shift+G')} onSelect={onWrapFrame}>
 					{t('quickAdd.wrapFrame')}
 				</MenuItem>
 			)}
 			{onUngroup && (
-				<MenuItem icon={<Ungroup />} shortcut="Ctrl+Alt+G" onSelect={onUngroup}>
+				<MenuItem icon={<Ungroup />} shortcut={hint('Ctrl+Alt+G')} onSelect={onUngroup}>
 					{t('quickAdd.ungroup')}
 				</MenuItem>
 			)}

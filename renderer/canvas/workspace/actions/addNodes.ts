@@ -70,7 +70,7 @@ export function spawnResultNode(sourceId: string, type: string, data: Record<str
 	const source = absoluteRects(nodes).get(sourceId)
 	if (!source) return
 	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
-	const slot = findFreeSlot(source, template, nodes)
+	const slot = findFreeSlot(source, { width: template.width, height: template.height }, nodes)
 	const { layerId } = source.node
 	addWired(source.node, normalizeNode({ ...template, ...slot, layerId, data: { ...template.data, ...data } }))
 }

@@ -1,0 +1,162 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { CanvasEdge, CanvasNode } from '#shared'
+import { DEFAULT_LAYERS } from '#shared'
+import { historyStatus } from '../../history/historyStatus'
+import { setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
+import { restartHistory } from '../steps'
+import { useWorkspace } from '../useWorkspace'
+import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
+import { applyStylePreset, dropStylePreset } from './applyStyle'
+import { arrangeNodes, finishArranging } from './arrangeNodes'
+import { changeNode, deleteEdge, deleteNode, deleteSelection } from './changeBoard'
+import { connectNodes } from './connectNodes'
+import { ungroupSelected, wrapSelected } from './containers'
+import { duplicateNode, duplicateSelection } from './duplicateNodes'
+import { insertMacro } from './insertMacro'
+import { endDrag, moveNode } from './moveNodes'
+import { undo } from './undo'
+
+const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
+	const size = { width: 100, height: 100 }
+	return { id, type: 'note', label: id, x, y, ...size, layerId: 'layer-main', data: {}, ...more }
+}
+const edge = (id: string, sourceId: string, targetId: string): CanvasEdge => {
+	return { id, sourceId, targetId, label: '', color: '', animated: true, style: 'curved' }
+}
+const found = (id: string) => useCanvas.getState().nodes.find((one) => one.id === id)
+const ids = () => useCanvas.getState().nodes.map(({ id }) => id)
+const toast = () => useWorkspace.getState().toast
+
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	vi.stubGlobal('matchMedia', () => ({ matches: true }))
+	useCanvas.setState({
+		nodes: [
+			node('group', 0, 0, { type: 'group', width: 300, height: 200 }),
+			node('a', 16, 16, { parentId: 'group' }),
+			node('b', 140, 16, { parentId: 'group' }),
+			node('frame', 1000, 0, { type: 'frame', width: 400, height: 300 }),
+			node('framed', 50, 50, { parentId: 'frame', type: 'prompt' }),
+			node('free', 500, 0, { type: 'image' }),
+		],
+		edges: [edge('ab', 'a', 'b'), edge('free-a', 'free', 'a')],
+		layers: [...DEFAULT_LAYERS],
+		activeLayerId: 'layer-main',
+	})
+	setSelectedNodeIds([])
+	setSelectedEdgeId(undefined)
+	restartHistory()
+})
+
+const dropAt = (id: string, x: number, y: number, framePatch?: Parameters<typeof endDrag>[1]) => {
+	moveNode(id, x, y)
+	endDrag(id, framePatch)
+}
+const preset = { id: 'noir', name: 'Noir', positivePrompt: 'dark' }
+const template = { id: 't', name: 'T', nodes: [{ tempId: '1', type: 'image' }], edges: [{ sourceTempId: '1' }] }
+
+test.each<[what: string, act: () => void, selected?: string[]]>([
+	['adding a node, with its wire', () => quickAddNode('text', 0, 500), ['free']],
+	['the next step', () => addNextStep(found('free')!)],
+	['a result', () => spawnResultNode('free', 'image', { imageUrl: 'x' })],
+	['a style dropped on a node', () => dropStylePreset(JSON.stringify(preset), 550, 50)],
+	['a template', () => insertMacro(template)],
+	['duplicating one node', () => duplicateNode(found('free')!)],
+	['duplicating the selection', duplicateSelection, ['group', 'a', 'b']],
+	['deleting one node', () => deleteNode('group')],
+	['deleting the selection', deleteSelection, ['group']],
+	['deleting an edge', () => deleteEdge('ab')],
+	['connecting', () => connectNodes('framed', 'free')],
+	['renaming', () => changeNode('free', { name: 'Dusk' })],
+	['grouping', () => wrapSelected('group'), ['free']],
+	['ungrouping', ungroupSelected, ['group', 'frame']],
+	['a drag', () => dropAt('free', 600, 400)],
+	['a drag into a group', () => dropAt('free', 20, 20)],
+	['a drag out of a group', () => dropAt('a', 16, 900)],
+	['a drag out of a frame', () => dropAt('framed', -500, 800, { x: 500, y: 800 })],
+	['arranging', arrangeNodes],
+])('%s is one undo step, and every record can be saved', (_what, act, selected = []) => {
+	const { nodes, edges } = useCanvas.getState()
+	setSelectedNodeIds(selected)
+	act()
+	finishArranging()
+	const changed = useCanvas.getState()
+	expect(changed.nodes !== nodes || changed.edges !== edges).toBe(true)
+	for (const { label, layerId, x, y, width, height } of changed.nodes) {
+		expect([typeof label, typeof layerId]).toEqual(['string', 'string'])
+		expect([x, y, width, height].every(Number.isFinite)).toBe(true)
+	}
+	expect(changed.edges.every(({ sourceId, targetId }) => sourceId && targetId)).toBe(true)
+	undo()
+	expect(useCanvas.getState()).toMatchObject({ nodes, edges })
+	expect(historyStatus.get().canUndo).toBe(false)
+})
+
+test('deleting a group takes what lies in it and every edge that touches that', () => {
+	setSelectedNodeIds(['group', 'free'])
+	deleteNode('group')
+	expect(ids()).toEqual(['frame', 'framed', 'free'])
+	expect(useCanvas.getState()).toMatchObject({ edges: [], selectedNodeIds: ['free'] })
+})
+
+test('members of a copied group go into the copy, at their places; others stay in their group', () => {
+	setSelectedNodeIds(['group', 'a'])
+	duplicateSelection()
+	const [group, member] = useCanvas.getState().nodes.slice(-2)
+	expect(group).toMatchObject({ type: 'group', x: 24, y: 24 })
+	expect(member).toMatchObject({ parentId: group!.id, x: 16, y: 16 })
+	setSelectedNodeIds(['a', 'b'])
+	duplicateSelection()
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ parentId: 'group', x: 164, y: 40 })
+	const [copyA, copyB] = useCanvas.getState().selectedNodeIds
+	expect(useCanvas.getState().edges.at(-1)).toMatchObject({ sourceId: copyA, targetId: copyB })
+})
+
+describe('a drag', () => {
+	test('that leaves a frame gives it back the size it had', () => {
+		dropAt('framed', -500, 800, { x: 500, y: 800 })
+		expect(found('frame')).toMatchObject({ width: 400, height: 300 })
+		expect(found('framed')).toMatchObject({ x: 500, y: 800 })
+		expect(found('framed')).not.toHaveProperty('parentId')
+	})
+
+	test('from a frame onto a group joins the group', () => {
+		dropAt('framed', -980, 20, { x: 20, y: 20 })
+		expect(found('framed')).toMatchObject({ parentId: 'group', x: 20, y: 20 })
+		expect(toast()).toEqual({ message: 'Joined group “group”', kind: 'success' })
+	})
+
+	test('from a group into a frame joins the frame', () => {
+		dropAt('a', 1100, 50, { parentId: 'frame', x: 100, y: 50 })
+		expect(found('a')).toMatchObject({ parentId: 'frame', x: 100, y: 50 })
+	})
+})
+
+test('results and next steps of a grouped node stand beside it on the canvas, clear of others', () => {
+	spawnResultNode('b', 'note', {})
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ x: 320, y: 140 })
+	spawnResultNode('b', 'note', {})
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ x: 320, y: 264 })
+	addNextStep({ ...found('b')!, label: 'Next:  b' })
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ label: 'Next: b', x: 360, y: 16 })
+})
+
+test('a refused connection says why and adds nothing', () => {
+	connectNodes('free', 'free')
+	expect(toast()).toEqual({ message: 'A node cannot connect to itself', kind: 'error' })
+	expect(useCanvas.getState().edges).toHaveLength(2)
+})
+
+test('a style is wired once; the next one takes its place', () => {
+	applyStylePreset(preset, 'free')
+	const style = useCanvas.getState().nodes.at(-1)!
+	expect(useCanvas.getState().edges.at(-1)).toMatchObject({ sourceId: style.id, targetId: 'free' })
+	setSelectedNodeIds(['free'])
+	applyStylePreset({ id: 'dawn', name: 'Dawn' })
+	expect(found(style.id)?.data).toMatchObject({ presetId: 'dawn', styleName: 'Dawn', positivePrompt: '' })
+	expect(ids().at(-1)).toBe(style.id)
+	dropStylePreset(JSON.stringify(preset), 550, 50)
+	expect(toast()?.kind).toBe('warning')
+	expect(useCanvas.getState().edges).toHaveLength(3)
+})

@@ -1,0 +1,30 @@
+import { descendantIds } from '#shared'
+import { translateStored } from '../../../app/locale'
+import { type ContainerKind, ungroupNode, wrapSelection } from '../../groups/wrapSelection'
+import { isContainer, setSelectedNodeIds, useCanvas } from '../../store'
+import { showToast } from '../feedback'
+import { edit } from '../steps'
+
+export function wrapSelected(kind: ContainerKind): void {
+	const { nodes, selectedNodeIds } = useCanvas.getState()
+	const wrapped = wrapSelection(nodes, selectedNodeIds, kind)
+	if (wrapped.length === nodes.length) return
+	edit({ nodes: wrapped })
+	setSelectedNodeIds([wrapped.at(-1)!.id])
+	showToast(translateStored(kind === 'group' ? 'canvas.toast.wrapGroup' : 'canvas.toast.wrapFrame'), 'success')
+}
+
+export function ungroupSelected(): void {
+	const { nodes, selectedNodeIds } = useCanvas.getState()
+	let left = nodes
+	let count = 0
+	for (const id of selectedNodeIds) {
+		const container = left.find((node) => node.id === id)
+		if (!container || !isContainer(container)) continue
+		count += descendantIds(left, [id]).size - 1
+		left = ungroupNode(left, id).nodes
+	}
+	if (left === nodes) return
+	edit({ nodes: left })
+	showToast(translateStored('canvas.toast.ungrouped', { count }))
+}
