@@ -6,6 +6,7 @@ import { reportUiError } from '../../app/reportUiError'
 import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
 import { type Document, setBoard, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { findBoard } from './actions/moveView'
 import { completeBoard } from './completeBoard'
 import { mergeDocuments } from './mergeBoards'
 import { recordStep, restartHistory } from './steps'
@@ -101,6 +102,7 @@ export function startDocumentLife(): DocumentLife {
 		const document = completeBoard(openBoard(board, useCanvas.getState().activeLayerId))
 		open = { id: canvasId, agreed: document }
 		replaceDocument(document)
+		findBoard()
 		// Also stores what the load repaired.
 		saveSoon()
 		useWorkspace.setState({ isOpen: true, hasLoadFailed: false })

@@ -1,15 +1,8 @@
-import {
-	absoluteRects,
-	type CanvasNode,
-	clampZoom,
-	FOCUS_MIN_ZOOM,
-	portAnchor,
-	type Rect,
-	type Viewport,
-} from '#shared'
+import { type CanvasNode, clampZoom, FOCUS_MIN_ZOOM, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas } from '../../store'
 import { animateCamera } from '../../view/camera'
+import { isRectVisible } from '../../view/culling'
 import { showToast } from '../feedback'
 
 const FIT_MARGIN_PX = 300
@@ -23,15 +16,29 @@ export const resetZoom = (): void => setCamera((view) => ({ ...view, zoom: 1 }))
 
 /** Shows the whole board. */
 export function fitView(): void {
-	const boxes = [...absoluteRects(useCanvas.getState().nodes).values()]
-	if (boxes.length === 0) return
+	const view = wholeBoardView()
+	if (view) animateCamera(view)
+}
+
+/** Whoever opens a board should not face an empty canvas because its nodes lie elsewhere. */
+export function findBoard(): void {
+	const boxes = [...boardIndex().boxes.values()]
+	const view = useCamera.getState()
+	const size = { width: innerWidth, height: innerHeight }
+	if (boxes.some((box) => isRectVisible(box, view, size, 0))) return
+	const whole = wholeBoardView(1)
+	if (whole) setCamera(whole)
+}
+
+function wholeBoardView(maxZoom = FIT_ZOOM.max): Viewport | undefined {
+	const boxes = [...boardIndex().boxes.values()]
+	if (boxes.length === 0) return undefined
 	const x = Math.min(...boxes.map((box) => box.x))
 	const y = Math.min(...boxes.map((box) => box.y))
 	const width = Math.max(...boxes.map((box) => box.x + box.width)) - x
 	const height = Math.max(...boxes.map((box) => box.y + box.height)) - y
 	const fitting = Math.min((innerWidth - FIT_MARGIN_PX) / width, (innerHeight - FIT_MARGIN_PX) / height)
-	const zoom = Math.min(FIT_ZOOM.max, Math.max(FIT_ZOOM.min, fitting))
-	animateCamera(centredOn({ x, y, width, height }, zoom))
+	return centredOn({ x, y, width, height }, Math.min(maxZoom, Math.max(FIT_ZOOM.min, fitting)))
 }
 
 export function fitViewAndSay(): void {

@@ -1,0 +1,69 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type CanvasNode, DEFAULT_LAYERS } from '#shared'
+import { setBoard, setSelectedNodeIds, setToolMode, useCamera, useCanvas } from '../store'
+import { handleCanvasShortcut } from './handleCanvasShortcut'
+import { restartHistory } from './steps'
+import { useWorkspace } from './useWorkspace'
+
+window.addEventListener('keydown', handleCanvasShortcut)
+
+const node = (id: string): CanvasNode => {
+	return { id, type: 'note', label: id, x: 0, y: 0, width: 9, height: 9, layerId: 'layer-main' }
+}
+function press(key: string, { on = document.body, ...more }: KeyboardEventInit & { on?: Element } = {}): boolean {
+	const code = /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key
+	return !on.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true, ...more }))
+}
+const count = () => useCanvas.getState().nodes.length
+
+beforeEach(() => {
+	document.body.innerHTML = '<input /><div role="menu"><button>Item</button></div>'
+	useWorkspace.setState({ isOpen: true })
+	setBoard({ nodes: [node('a'), node('b')], edges: [], layers: [...DEFAULT_LAYERS] })
+	setSelectedNodeIds(['a'])
+	restartHistory()
+})
+
+test('Backspace deletes like Delete, and undo brings it back', () => {
+	expect(press('Backspace', { ctrlKey: true })).toBe(false)
+	expect(count()).toBe(2)
+	expect(press('Backspace')).toBe(true)
+	expect(count()).toBe(1)
+	press('z', { ctrlKey: true })
+	expect(count()).toBe(2)
+})
+
+test.each([
+	['typing in a field', () => press('Backspace', { on: document.querySelector('input')! })],
+	['picking from a menu', () => press('Backspace', { on: document.querySelector('button')! })],
+	['composing Chinese', () => press('Backspace', { isComposing: true })],
+])('%s keeps its keys', (_what, pressed) => {
+	expect(pressed()).toBe(false)
+	expect(count()).toBe(2)
+})
+
+test('while no canvas is open, no key changes anything', () => {
+	useWorkspace.setState({ isOpen: false })
+	expect(press('Backspace')).toBe(false)
+	expect(count()).toBe(2)
+})
+
+test('zoom keys stay within the bounds, and leaving the pan tool goes back to 100%', () => {
+	press(' ')
+	useCamera.setState({ zoom: 4.95 })
+	press('+', { ctrlKey: true, shiftKey: true })
+	expect(useCamera.getState().zoom).toBe(5)
+	press('v')
+	expect(useCamera.getState().zoom).toBe(1)
+	setToolMode('select')
+})
+
+test('only a Mac redoes with Shift', () => {
+	press('Delete')
+	press('z', { ctrlKey: true })
+	expect(press('z', { metaKey: true, shiftKey: true })).toBe(false)
+	vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel')
+	expect(press('z', { metaKey: true, shiftKey: true })).toBe(true)
+	expect(count()).toBe(1)
+})
