@@ -34,7 +34,13 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 				</button>
 			</PopoverTrigger>
 			{manifest && (
-				<PopoverContent className="w-[260px] p-1.5">
+				<PopoverContent
+					className="w-[260px] p-1.5"
+					// A question about a deletion takes the focus, and gives it back.
+					onFocusOutside={(event) => event.preventDefault()}
+					// In a name field, Escape closes the field only.
+					onEscapeKeyDown={(event) => event.target instanceof HTMLInputElement && event.preventDefault()}
+				>
 					<Projects manifest={manifest} {...actions} />
 				</PopoverContent>
 			)}
@@ -54,7 +60,8 @@ function Projects({ manifest, ...actions }: Actions & { manifest: CanvasManifest
 	const remove = async ({ id, name, canvases }: ManifestProject) => {
 		const names = { name: name || t('canvasSwitcher.defaultProject'), count: canvases.length }
 		const title = t('canvasSwitcher.project.delete.confirm', names)
-		if (await confirm({ title, danger: true })) await actions.deleteProject(id)
+		const confirmLabel = t('canvasSwitcher.project.delete')
+		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteProject(id)
 	}
 	return (
 		<>
@@ -106,7 +113,8 @@ function Canvases({ project, activeCanvasId, ...actions }: CanvasesProps) {
 	)
 	const remove = async (canvasId: string, name: string) => {
 		const title = t('canvasSwitcher.canvas.delete.confirm', { name: name || t('canvasSwitcher.defaultCanvas') })
-		if (await confirm({ title, danger: true })) await actions.deleteCanvas(projectId, canvasId)
+		const confirmLabel = t('canvasSwitcher.canvas.delete')
+		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteCanvas(projectId, canvasId)
 	}
 	const isOnly = canvases.length === 1
 	return (

@@ -45,8 +45,8 @@ export function EntryRow(props: EntryRowProps) {
 		<div
 			{...dragHandlers}
 			className={cn(
-				'group flex min-h-[30px] items-center gap-1 rounded-md pr-1 transition-colors hover:bg-accent/60',
-				isActive && 'bg-accent text-accent-foreground',
+				'group flex min-h-[30px] items-center gap-1 rounded-md pr-1 transition-colors',
+				isActive ? 'bg-accent text-accent-foreground' : 'hover:bg-accent/60',
 				isTarget && 'outline-2 outline-focus',
 			)}
 		>
