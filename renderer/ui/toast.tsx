@@ -1,5 +1,5 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { toast as sonner, Toaster } from 'sonner'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
@@ -47,6 +47,8 @@ export const ToastHost = () => (
 		position="bottom-center"
 		offset={{ bottom: 72 }}
 		mobileOffset={{ bottom: 72 }}
+		// As wide as a ToastCard may be, in the app's own type.
+		style={{ '--width': '420px', fontFamily: 'inherit' } as CSSProperties}
 		toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}
 	/>
 )
