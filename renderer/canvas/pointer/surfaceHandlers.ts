@@ -25,7 +25,7 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 		else if (node) pressNode(event, node, callbacks)
 		else if (isBackground(event.target) && useView.getState().refTargetId) useView.setState({ refTargetId: undefined })
 		else if (event.button === MIDDLE_BUTTON || (event.button === 0 && toolMode === 'pan')) startPanning(event)
-		else if (event.button === 0 && toolMode === 'select' && isBackground(event.target)) pressCanvas(event)
+		else if (event.button === 0 && isBackground(event.target)) pressCanvas(event)
 	},
 
 	onClick({ nativeEvent: event }: MouseEvent) {
