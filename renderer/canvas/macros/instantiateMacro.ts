@@ -25,16 +25,18 @@ export function instantiateMacro(
 		...(group.bgColor && { data: { bgColor: group.bgColor } }),
 	}
 	const members = nodes.map(
-		({ tempId, relX, relY, ...node }): CanvasNode => ({
-			...structuredClone(node),
+		({ tempId, relX, relY, type, label, description, width, height, color, borderColor, icon, data }): CanvasNode => ({
 			id: ids.get(tempId)!,
+			...{ type, label, description, width, height, color, borderColor, icon },
 			x: Math.round(origin.x + relX),
 			y: Math.round(origin.y + relY),
 			layerId,
+			data: structuredClone(data),
 			...(groupNode && { parentId: groupNode.id }),
 		}),
 	)
-	const newEdges = edges.map(
+	// A file from outside may hold anything in its list.
+	const newEdges = edges.filter(Boolean).map(
 		({ sourceTempId, targetTempId, ...edge }, index): CanvasEdge => ({
 			id: `edge-macro-${now}-${index}-${randomEnd()}`,
 			sourceId: ids.get(sourceTempId) ?? '',

@@ -33,5 +33,4 @@ export const isInsertableMacro = (value: unknown): value is MacroTemplate =>
 	typeof value.name === 'string' &&
 	Array.isArray(value.nodes) &&
 	Array.isArray(value.edges) &&
-	value.edges.every(isRecord) &&
 	value.nodes.every((node) => isRecord(node) && typeof node.tempId === 'string' && typeof node.type === 'string')
