@@ -16,7 +16,7 @@ const ThemeContext = createContext<ThemeContextValue | null>(null)
 export function ThemeProvider({ children }: { children: ReactNode }) {
 	const [session] = useState(createThemeSession)
 	const state = useStore(session.store)
-	useEffect(session.start, [])
+	useEffect(() => session.start(), [session])
 
 	const value = useMemo<ThemeContextValue>(() => {
 		const setPrefs = (prefs: ThemePrefs) => void session.setPrefs(prefs)
