@@ -17,12 +17,11 @@ export function ConfirmHost() {
 	const { id, title, message, danger, confirmLabel, cancelLabel } = last.current ?? { id: 0, title: '' }
 
 	return (
-		<AlertDialog.Root open={asked !== undefined} onOpenChange={(open) => open || answerConfirm(false)}>
+		// Anew for each question, so that an Enter too many never answers the next one.
+		<AlertDialog.Root key={id} open={asked !== undefined} onOpenChange={(open) => open || answerConfirm(false)}>
 			<AlertDialog.Portal>
 				<AlertDialog.Overlay className={overlayClass} />
 				<AlertDialog.Content
-					// Anew for each question, so that an Enter too many never answers the next one.
-					key={id}
 					data-slot="confirm"
 					onOpenAutoFocus={(event) => {
 						if (danger) return

@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
+import { createPortal } from 'react-dom'
 import { toast as sonner, Toaster } from 'sonner'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
@@ -42,13 +43,16 @@ export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id
 	sonner.custom(card, { id })
 }
 
-export const ToastHost = () => (
-	<Toaster
-		position="bottom-center"
-		offset={{ bottom: 72 }}
-		mobileOffset={{ bottom: 72 }}
-		// As wide as a ToastCard may be, in the app's own type.
-		style={{ '--width': '420px', fontFamily: 'inherit' } as CSSProperties}
-		toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}
-	/>
-)
+/** Beside the page's root, so that toasts stay in sight above an open dialog. */
+export const ToastHost = () =>
+	createPortal(
+		<Toaster
+			position="bottom-center"
+			offset={{ bottom: 72 }}
+			mobileOffset={{ bottom: 72 }}
+			// As wide as a ToastCard may be, in the app's own type.
+			style={{ '--width': '420px', fontFamily: 'inherit' } as CSSProperties}
+			toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}
+		/>,
+		document.body,
+	)

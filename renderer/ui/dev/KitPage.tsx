@@ -1,26 +1,32 @@
-import { Moon } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
-import { AppLogo, Switch } from '..'
+import type { ReactNode } from 'react'
+import { useLocale } from '../../app/locale'
+import { ACCENT_CHOICES, useAccent, useTheme } from '../../app/theme'
+import { AppLogo, Select } from '..'
 import { Buttons } from './Buttons'
 import { Fields } from './Fields'
 import { Floating } from './Floating'
 import { Notices } from './Notices'
 import { Panels } from './Panels'
 
+const optionsOf = <Value extends string>(values: readonly Value[]) => values.map((value) => ({ value, label: value }))
+const looks = optionsOf(['auto', 'light', 'dark'])
+const accents = optionsOf(ACCENT_CHOICES)
+const languages = optionsOf(['zh-CN', 'en-US'])
+
 /** The whole kit on one page, for those who build it: `npm run dev`, then /kit.html. */
 export function KitPage() {
-	const [isDark, setDark] = useState(() => matchMedia('(prefers-color-scheme: dark)').matches)
-	useEffect(() => {
-		document.documentElement.classList.toggle('dark', isDark)
-	}, [isDark])
+	const { mode, setMode } = useTheme()
+	const { color, setColor } = useAccent()
+	const { locale, setLocale } = useLocale()
 
 	return (
 		<main className="h-full overflow-y-auto">
 			<header className="flex items-center gap-3 px-8 pt-8 pb-4">
 				<AppLogo height={28} />
 				<h1 className="flex-1 font-semibold text-xl tracking-tight">Kit</h1>
-				<Moon aria-hidden className="text-muted-foreground" />
-				<Switch label="Dark look" checked={isDark} onChange={setDark} />
+				<Select label="Look" value={mode} options={looks} onChange={setMode} className="w-24" />
+				<Select label="Accent" value={color} options={accents} onChange={setColor} className="w-28" />
+				<Select label="Language" value={locale} options={languages} onChange={setLocale} className="w-28" />
 			</header>
 			<div className="columns-2 gap-10 px-8 pb-16">
 				<Section title="Buttons">

@@ -19,7 +19,7 @@ import {
 } from '..'
 
 const Tile = ({ children }: { children: string }) => (
-	<span className="flex size-8 items-center justify-center rounded-md bg-[#0f8f6c] font-semibold text-white text-xs">
+	<span className="flex size-8 items-center justify-center rounded-md bg-[#0b7356] font-semibold text-white text-xs">
 		{children}
 	</span>
 )

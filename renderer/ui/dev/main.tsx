@@ -2,14 +2,21 @@ import '../../app/styles.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { LocaleProvider } from '../../app/locale'
+import { AccentProvider, startAccent, startTheme, ThemeProvider } from '../../app/theme'
 import { UiHosts } from '..'
 import { KitPage } from './KitPage'
 
+startTheme()
+startAccent()
 createRoot(document.getElementById('root')!).render(
 	<StrictMode>
 		<LocaleProvider>
-			<KitPage />
-			<UiHosts />
+			<ThemeProvider>
+				<AccentProvider>
+					<KitPage />
+					<UiHosts />
+				</AccentProvider>
+			</ThemeProvider>
 		</LocaleProvider>
 	</StrictMode>,
 )
