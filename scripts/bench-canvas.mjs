@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import puppeteer from 'puppeteer-core'
 import { build, preview } from 'vite'
@@ -8,6 +9,8 @@ import { root } from './setup.mjs'
 
 const BOARD_SIZES = [300, 2000, 5000]
 const STEPS = 60
+const FRAME_MS = 16
+const CENTRE = { x: 800, y: 500 }
 /** What xyflow's wheel needs for the same tenth of zoom that ours takes. */
 const WHEEL_DELTA = 76
 
@@ -15,12 +18,20 @@ const WHEEL_DELTA = 76
  * Pans, zooms and drags on seeded boards and answers, for each, the 95th percentile of script, style and layout in
  * milliseconds a frame: ours, the reference drawn by `@xyflow/react`, and the most we allow ourselves.
  */
-export async function benchCanvas({ executablePath = process.env.VELLORA_CHROMIUM ?? '/usr/bin/chromium', sizes = BOARD_SIZES } = {}) {
+export async function benchCanvas({
+	executablePath = process.env.VELLORA_CHROMIUM ?? '/usr/bin/chromium',
+	sizes = BOARD_SIZES,
+} = {}) {
 	const outDir = await mkdtemp(join(tmpdir(), 'vellora-bench-'))
 	const configFile = join(root, 'vite.config.ts')
 	const input = join(root, 'renderer/bench/index.html')
 	await build({ configFile, logLevel: 'error', build: { outDir, rollupOptions: { input } } })
-	const server = await preview({ configFile, logLevel: 'error', build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
+	const server = await preview({
+		configFile,
+		logLevel: 'error',
+		build: { outDir },
+		preview: { port: 0, host: '127.0.0.1' },
+	})
 	const browser = await puppeteer.launch({
 		executablePath,
 		defaultViewport: { width: 1600, height: 1000 },
@@ -47,55 +58,75 @@ export async function benchCanvas({ executablePath = process.env.VELLORA_CHROMIU
 
 async function measureBoard(browser, address, nodeSelector) {
 	const page = await browser.newPage()
-	await page.goto(address)
-	await page.waitForSelector(nodeSelector)
-	const frames = await frameMeter(page)
-	const { mouse } = page
-	const centre = { x: 800, y: 500 }
-
+	const load = async () => {
+		await page.goto(address)
+		await page.waitForSelector(nodeSelector)
+		await page.mouse.move(CENTRE.x, CENTRE.y)
+		await sleep(300)
+	}
 	const drag = async (from, toward) => {
-		await mouse.move(from.x, from.y)
-		await mouse.down()
-		const figure = await frames((step) => mouse.move(from.x + toward.x * step, from.y + toward.y * step))
-		await mouse.up()
+		await page.mouse.move(from.x, from.y)
+		await page.mouse.down()
+		const figure = await busyFrames(page, (step) => page.mouse.move(from.x + toward.x * step, from.y + toward.y * step))
+		await page.mouse.up()
 		return figure
 	}
-	const pan = await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })
-	await mouse.move(centre.x, centre.y)
-	const zoom = await frames((step) => mouse.wheel({ deltaY: step <= 20 || step > 40 ? WHEEL_DELTA : -WHEEL_DELTA }))
 
-	await page.goto(address)
-	await page.waitForSelector(nodeSelector)
+	await load()
+	const pan = await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })
+	await load()
+	const zoom = await busyFrames(page, (step) =>
+		page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? WHEEL_DELTA : -WHEEL_DELTA }),
+	)
+	await load()
 	await page.evaluate(() => globalThis.useSelectTool?.())
-	const node = await centreOf(page, nodeSelector, centre)
-	const dragging = await drag(node, { x: 4, y: 3 })
+	const dragging = await drag(await centreOfNode(page, nodeSelector), { x: 4, y: 3 })
 	await page.close()
 	return { pan, zoom, 'drag one node': dragging }
 }
 
-/** Runs one step a frame and answers what the page worked for it, at the 95th percentile. */
-async function frameMeter(page) {
-	const devtools = await page.createCDPSession()
-	await devtools.send('Performance.enable')
-	const worked = async () => {
-		const { metrics } = await devtools.send('Performance.getMetrics')
-		const seconds = (name) => metrics.find((metric) => metric.name === name).value
-		return 1000 * (seconds('ScriptDuration') + seconds('RecalcStyleDuration') + seconds('LayoutDuration'))
+/** Gives one input a frame and answers how long the page worked in its frames, at the 95th percentile. */
+async function busyFrames(page, act) {
+	await page.tracing.start({
+		categories: ['-*', 'devtools.timeline', 'disabled-by-default-devtools.timeline.frame'],
+	})
+	for (let step = 1; step <= STEPS; step++) {
+		await act(step)
+		await sleep(FRAME_MS)
 	}
-	const twoFrames = () =>
-		page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done()))))
+	await sleep(FRAME_MS * 10)
+	const { traceEvents } = JSON.parse(new TextDecoder().decode(await page.tracing.stop()))
+	const durations = workByFrame(traceEvents).sort((a, b) => a - b)
+	return durations[Math.floor(0.95 * durations.length)]
+}
 
-	return async (act) => {
-		const durations = []
-		await twoFrames()
-		for (let step = 1; step <= STEPS; step++) {
-			const before = await worked()
-			await act(step)
-			await twoFrames()
-			durations.push((await worked()) - before)
-		}
-		return durations.sort((a, b) => a - b)[Math.floor(0.95 * STEPS)]
+const WORK = new Set([
+	'EventDispatch',
+	'FunctionCall',
+	'FireAnimationFrame',
+	'TimerFire',
+	'RunMicrotasks',
+	'UpdateLayoutTree',
+	'Layout',
+])
+
+/** Milliseconds of script, style and layout in each frame that had any. Events inside others count once. */
+function workByFrame(events) {
+	const frames = events.filter((event) => event.name === 'BeginMainThreadFrame').sort((a, b) => a.ts - b.ts)
+	const { pid } = frames.at(-1)
+	const starts = frames.filter((event) => event.pid === pid).map((event) => event.ts)
+	const work = events.filter((event) => event.pid === pid && event.ph === 'X' && WORK.has(event.name))
+
+	const durations = new Map()
+	let frame = 0
+	let workedUntil = 0
+	for (const { ts, dur } of work.sort((a, b) => a.ts - b.ts)) {
+		while (starts[frame + 1] <= ts) frame++
+		const alone = Math.max(0, ts + dur - Math.max(ts, workedUntil))
+		workedUntil = Math.max(workedUntil, ts + dur)
+		durations.set(frame, (durations.get(frame) ?? 0) + alone / 1000)
 	}
+	return [...durations.values()]
 }
 
 /** A point near the middle of the window that no node covers. */
@@ -107,7 +138,7 @@ const emptySpot = (page, nodeSelector) =>
 		}
 	}, nodeSelector)
 
-const centreOf = (page, nodeSelector, near) =>
+const centreOfNode = (page, nodeSelector) =>
 	page.evaluate(
 		(selector, { x, y }) => {
 			const centres = [...document.querySelectorAll(selector)].map((node) => {
@@ -117,7 +148,7 @@ const centreOf = (page, nodeSelector, near) =>
 			return centres.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y))[0]
 		},
 		nodeSelector,
-		near,
+		CENTRE,
 	)
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {

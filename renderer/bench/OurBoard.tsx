@@ -5,6 +5,7 @@ import { CanvasViewport } from '../canvas/view/CanvasViewport'
 import { seededBoard } from './seededBoard'
 
 const nothing = () => {}
+Object.assign(globalThis, { useSelectTool: () => setToolMode('select') })
 
 export function OurBoard({ count }: { count: number }) {
 	useState(() => {

@@ -50,6 +50,7 @@ export function ReferenceBoard({ count }: { count: number }) {
 			onNodesChange={onNodesChange}
 			onEdgesChange={onEdgesChange}
 			defaultViewport={{ x: 0, y: 0, zoom: 1 }}
+			onlyRenderVisibleElements
 			minZoom={0.1}
 			maxZoom={5}
 		/>

@@ -41,7 +41,7 @@ export function seededBoard(count: number): { nodes: CanvasNode[]; edges: Canvas
 	})
 	const edges = nodes.flatMap(({ id }, index): CanvasEdge[] =>
 		[index + 1, index + columns]
-			.filter((other) => other < count && random() < 0.6)
+			.filter((other) => other < count && other % columns > 0 && random() < 0.6)
 			.map((other) => ({
 				id: `${id}-${other}`,
 				sourceId: id,

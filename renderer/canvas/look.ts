@@ -1,8 +1,20 @@
 import { useSyncExternalStore } from 'react'
 
-/** A colour of the running theme, for what is painted on a drawing surface. */
-export const readCssVar = (name: string, fallback: string): string =>
-	getComputedStyle(document.documentElement).getPropertyValue(name).trim() || fallback
+const colors = new Map<string, string>()
+let colorsOf: string | undefined
+
+/** A colour of the running theme, for what is painted on a drawing surface. Asking the page restyles all of it. */
+export function readCssVar(name: string, fallback: string): string {
+	if (colorsOf !== currentLook()) colors.clear()
+	colorsOf = currentLook()
+	const known = colors.get(name)
+	if (known) return known
+	const color = getComputedStyle(document.documentElement).getPropertyValue(name).trim() || fallback
+	colors.set(name, color)
+	return color
+}
+
+const currentLook = (): string => document.documentElement.className + document.documentElement.getAttribute('style')
 
 const watchRoot = (changed: () => void) => {
 	const observer = new MutationObserver(changed)
@@ -11,8 +23,4 @@ const watchRoot = (changed: () => void) => {
 }
 
 /** Differs whenever the theme or the accent does: painted pictures don't follow the style sheet by themselves. */
-export const useLook = (): string =>
-	useSyncExternalStore(
-		watchRoot,
-		() => document.documentElement.className + document.documentElement.getAttribute('style'),
-	)
+export const useLook = (): string => useSyncExternalStore(watchRoot, currentLook)

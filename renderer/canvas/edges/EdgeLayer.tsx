@@ -1,24 +1,53 @@
-import { useMemo } from 'react'
+import { memo, useCallback, useMemo } from 'react'
 import type { CanvasEdge } from '#shared'
-import { boardIndex, useCanvas } from '../store'
+import { boardIndex, useCanvas, useView } from '../store'
 import { ConnectPreview } from './ConnectPreview'
+import { EdgeRasterLayer } from './EdgeRasterLayer'
 import { EdgeView } from './EdgeView'
 
-/** Lies over the nodes; only the edges in it take the pointer. */
-export function EdgeLayer({ edges }: { edges: readonly CanvasEdge[] }) {
-	const { boxes } = boardIndex(useCanvas((canvas) => canvas.nodes))
-	const layers = useCanvas((canvas) => canvas.layers)
-	const colors = useMemo(() => new Map(layers.map((layer) => [layer.id, layer.color])), [layers])
-	return (
-		<svg className="edge-layer" aria-hidden>
-			{edges.map((edge) => {
-				const source = boxes.get(edge.sourceId)
-				const target = boxes.get(edge.targetId)
-				if (!source || !target) return null
-				const layerColor = colors.get(source.node.layerId)
-				return <EdgeView key={edge.id} edge={edge} source={source} target={target} layerColor={layerColor} />
-			})}
-			<ConnectPreview />
-		</svg>
-	)
+const DEFAULT_STROKE = '#94a3b8'
+
+interface EdgeLayerProps {
+	edges: readonly CanvasEdge[]
+	painted: readonly CanvasEdge[]
 }
+
+/** Lies over the nodes; only the edges in it take the pointer. */
+export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerProps) {
+	const nodes = useCanvas((canvas) => canvas.nodes)
+	const layers = useCanvas((canvas) => canvas.layers)
+	const selectedId = useCanvas((canvas) => canvas.selectedEdgeId)
+	const editedId = useView((view) => view.editedEdgeId)
+	const { boxes } = boardIndex(nodes)
+
+	const layerColors = useMemo(() => new Map(layers.map((layer) => [layer.id, layer.color])), [layers])
+	const colorOf = useCallback(
+		({ color, sourceId }: CanvasEdge) =>
+			color || layerColors.get(boxes.get(sourceId)?.node.layerId ?? '') || DEFAULT_STROKE,
+		[boxes, layerColors],
+	)
+	return (
+		<>
+			<EdgeRasterLayer edges={painted} colorOf={colorOf} />
+			<svg className="edge-layer" aria-hidden>
+				{edges.map((edge) => {
+					const source = boxes.get(edge.sourceId)
+					const target = boxes.get(edge.targetId)
+					if (!source || !target) return null
+					return (
+						<EdgeView
+							key={edge.id}
+							edge={edge}
+							source={source}
+							target={target}
+							color={colorOf(edge)}
+							isSelected={edge.id === selectedId}
+							isEdited={edge.id === editedId}
+						/>
+					)
+				})}
+				<ConnectPreview />
+			</svg>
+		</>
+	)
+})

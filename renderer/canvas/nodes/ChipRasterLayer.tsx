@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CanvasNode, Rect } from '#shared'
+import { clearSurface } from '../clearSurface'
 import { readCssVar, useLook } from '../look'
 import { paintChips } from './paintChips'
 
@@ -16,8 +17,8 @@ export function ChipRasterLayer({ nodes, zoom }: { nodes: readonly CanvasNode[];
 	useLayoutEffect(() => {
 		const surface = canvas.current?.getContext('2d')
 		if (!surface || !bounds) return
-		surface.canvas.width = Math.max(1, Math.ceil(bounds.width * zoom * devicePixelRatio))
-		surface.canvas.height = Math.max(1, Math.ceil(bounds.height * zoom * devicePixelRatio))
+		const scale = zoom * devicePixelRatio
+		clearSurface(surface, bounds.width * scale, bounds.height * scale)
 		paintChips(surface, nodes, bounds, zoom, {
 			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
 			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
@@ -27,13 +28,12 @@ export function ChipRasterLayer({ nodes, zoom }: { nodes: readonly CanvasNode[];
 
 	if (!bounds) return null
 	const { x, y, width, height } = bounds
+	const style = { transform: `translate(${x}px, ${y}px)`, width, height }
 	return (
-		<canvas
-			ref={canvas}
-			className="chip-raster"
-			data-content-signature={signature}
-			style={{ transform: `translate(${x}px, ${y}px)`, width, height }}
-		/>
+		<>
+			<canvas ref={canvas} className="raster" data-content-signature={signature} style={style} />
+			<div className="raster-cover" style={style} />
+		</>
 	)
 }
 

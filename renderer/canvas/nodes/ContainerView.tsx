@@ -1,44 +1,53 @@
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { boardIndex, isContainer, useCanvas, useNode } from '../store'
+import { isContainer } from '../store'
 import { FrameView } from './FrameView'
 import { GroupView } from './GroupView'
 import type { LodLevel } from './lodLevel'
 import { PlainNode } from './PlainNode'
+import { type NodeView, useNodeView } from './useNodeView'
 
 export interface ContainerProps {
-	node: CanvasNode
+	view: NodeView
 	lodLevel: LodLevel
 	/** The views of what it holds, each placed from its upper left corner. */
 	children?: ReactNode
 }
 
-interface NodeListProps {
-	nodes: readonly CanvasNode[]
-	/** Ids of what is near enough to be drawn. */
-	drawn: ReadonlySet<string>
+export interface DrawnNode {
+	node: CanvasNode
 	lodLevel: LodLevel
 }
 
-export const NodeList = ({ nodes, drawn, lodLevel }: NodeListProps) =>
-	nodes
-		.filter((node) => drawn.has(node.id))
-		.map((node) =>
-			isContainer(node) ? (
-				<ContainerView key={node.id} id={node.id} drawn={drawn} lodLevel={lodLevel} />
-			) : (
-				<PlainNode key={node.id} id={node.id} lodLevel={lodLevel} />
-			),
-		)
+interface NodeListProps {
+	nodes: readonly DrawnNode[]
+	/** What is drawn in each container. */
+	inside: ReadonlyMap<string, DrawnNode[]>
+	/** Revision of the node registry: another one may have other bodies. */
+	registry: number
+}
 
-function ContainerView({ id, drawn, lodLevel }: { id: string } & Omit<NodeListProps, 'nodes'>) {
-	const node = useNode(id)
-	const held = useCanvas((canvas) => boardIndex(canvas.nodes).inside.get(id))
-	if (!node) return null
-	const View = node.type === 'frame' ? FrameView : GroupView
+export const NodeList = ({ nodes, inside, registry }: NodeListProps) =>
+	nodes.map(({ node, lodLevel }) =>
+		isContainer(node) ? (
+			<ContainerView key={node.id} id={node.id} lodLevel={lodLevel} inside={inside} registry={registry} />
+		) : (
+			<PlainNode key={node.id} id={node.id} lodLevel={lodLevel} registry={registry} />
+		),
+	)
+
+interface ContainerViewProps extends Omit<NodeListProps, 'nodes'> {
+	id: string
+	lodLevel: LodLevel
+}
+
+function ContainerView({ id, lodLevel, inside, registry }: ContainerViewProps) {
+	const view = useNodeView(id)
+	if (!view) return null
+	const View = view.node.type === 'frame' ? FrameView : GroupView
 	return (
-		<View node={node} lodLevel={lodLevel}>
-			{lodLevel < 2 && held && <NodeList nodes={held} drawn={drawn} lodLevel={lodLevel} />}
+		<View view={view} lodLevel={lodLevel}>
+			{lodLevel < 2 && <NodeList nodes={inside.get(id) ?? []} inside={inside} registry={registry} />}
 		</View>
 	)
 }

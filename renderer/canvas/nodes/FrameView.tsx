@@ -7,13 +7,14 @@ import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
 
 /** A titled backdrop that grows with what lies on it. */
-export function FrameView({ node, lodLevel, children }: ContainerProps) {
+export function FrameView({ view, lodLevel, children }: ContainerProps) {
+	const { node } = view
 	const { onUpdateNode } = useCallbacks()
 	const color = node.color || DEFAULT_FRAME_COLOR
 	const isCollapsed = Boolean(node.collapsed)
 	if (lodLevel === 2) {
 		return (
-			<NodeElement node={node} fit={isCollapsed ? 'content' : undefined}>
+			<NodeElement view={view} fit={isCollapsed ? 'content' : undefined}>
 				<Strip color={color} label={node.label} />
 			</NodeElement>
 		)
@@ -21,7 +22,7 @@ export function FrameView({ node, lodLevel, children }: ContainerProps) {
 	const Chevron = isCollapsed ? ChevronRight : ChevronDown
 	return (
 		<NodeElement
-			node={node}
+			view={view}
 			level={isCollapsed ? 1 : 0}
 			fit={isCollapsed ? 'height' : undefined}
 			className="frame"
@@ -49,7 +50,7 @@ export function FrameView({ node, lodLevel, children }: ContainerProps) {
 				</button>
 			</div>
 			{!isCollapsed && children}
-			<ResizeHandle node={node} kind="frame" />
+			<ResizeHandle view={view} kind="frame" />
 		</NodeElement>
 	)
 }

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import type { CanvasNode } from '#shared'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import type { ContainerProps } from './ContainerView'
@@ -9,12 +10,13 @@ import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
 
 /** Nodes that move together. */
-export function GroupView({ node, lodLevel, children }: ContainerProps) {
+export function GroupView({ view, lodLevel, children }: ContainerProps) {
+	const { node } = view
 	const bgColor = node.data?.bgColor as string | undefined
 	if (lodLevel === 2 || node.collapsed) {
 		return (
 			<NodeElement
-				node={node}
+				view={view}
 				fit={node.collapsed ? 'content' : undefined}
 				className={node.collapsed ? 'group-collapsed' : undefined}
 			>
@@ -24,7 +26,7 @@ export function GroupView({ node, lodLevel, children }: ContainerProps) {
 	}
 	return (
 		<NodeElement
-			node={node}
+			view={view}
 			level={0}
 			className="group-node"
 			data-coloured={bgColor ? true : undefined}
@@ -33,12 +35,12 @@ export function GroupView({ node, lodLevel, children }: ContainerProps) {
 			<div className="group-box" />
 			<GroupLabel node={node} />
 			{children}
-			<ResizeHandle node={node} kind="group" />
+			<ResizeHandle view={view} kind="group" />
 		</NodeElement>
 	)
 }
 
-function GroupLabel({ node }: Pick<ContainerProps, 'node'>) {
+function GroupLabel({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()
 	const isRenaming = useView((view) => view.renamedGroupId === node.id)
 	return (

@@ -1,40 +1,16 @@
-import { memo, useState, useSyncExternalStore } from 'react'
+import { type ComponentType, memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
-import { getNodeBody, getNodeUi, nodeRegistryChanges } from '../registry/nodeRegistry'
-import type { CustomBodyProps } from '../registry/nodeUi'
+import { getNodeBody, getNodeUi } from '../registry/nodeRegistry'
+import type { CustomBodyProps, NodeBodyProps } from '../registry/nodeUi'
 import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { BodyBoundary } from './BodyBoundary'
-import { useIsSelected } from './nodeState'
 
-const PLACE_KEYS = new Set(['x', 'y', 'parentId', 'layerId', 'locked'])
-
-/** Whether a body would look the same: where a node lies is its element's business. */
-function sameContent({ node: before }: { node: CanvasNode }, { node: now }: { node: CanvasNode }): boolean {
-	if (before === now) return true
-	const keys = new Set([...Object.keys(before), ...Object.keys(now)]) as Set<keyof CanvasNode>
-	return [...keys].every((key) => PLACE_KEYS.has(key) || before[key] === now[key])
-}
-
-export const NodeBody = memo(function NodeBody({ node }: { node: CanvasNode }) {
-	const { onDeleteNode } = useCallbacks()
-	const [attempt, setAttempt] = useState(0)
-	return (
-		<BodyBoundary key={attempt} onRetry={() => setAttempt(attempt + 1)} onRemove={() => onDeleteNode(node.id)}>
-			<Body node={node} />
-		</BodyBoundary>
-	)
-}, sameContent)
-
-function Body({ node }: { node: CanvasNode }) {
-	const { onUpdateNode } = useCallbacks()
-	useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
-	const onUpdate = (patch: Partial<CanvasNode>) => onUpdateNode(node.id, patch)
-
+/** The body of a node's type; a type without one shows its label and description. */
+export function NodeBody({ node }: { node: CanvasNode }) {
 	const Registered = getNodeBody(node.type)
-	if (Registered) return <Registered node={node} onUpdate={onUpdate} />
 	const Custom = getNodeUi(node.type)?.body?.component
-	if (Custom) return <BoardAwareBody body={Custom} node={node} onUpdate={onUpdate} />
+	if (Registered || Custom) return <IsolatedBody node={node} registered={Registered} custom={Custom} />
 	return (
 		<>
 			<div className="truncate font-semibold">{node.label}</div>
@@ -43,21 +19,36 @@ function Body({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** Bodies that types bring along see the whole board, and are drawn again with all of it. */
-function BoardAwareBody({ body: CustomBody, ...props }: { body: React.ComponentType<CustomBodyProps> } & BodyProps) {
-	const { id } = props.node
-	const nodes = useCanvas((canvas) => canvas.nodes)
-	const edges = useCanvas((canvas) => canvas.edges)
-	const isSelected = useIsSelected(id)
-	return (
-		<CustomBody
-			{...props}
-			selected={isSelected}
-			nodes={nodes}
-			edges={edges}
-			onSelect={() => setSelectedNodeIds([id])}
-		/>
-	)
+interface IsolatedBodyProps {
+	node: CanvasNode
+	registered?: ComponentType<NodeBodyProps>
+	custom?: ComponentType<CustomBodyProps>
 }
 
-type BodyProps = Pick<CustomBodyProps, 'node' | 'onUpdate'>
+const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, custom }: IsolatedBodyProps) {
+	const { onDeleteNode, onUpdateNode } = useCallbacks()
+	const [attempt, setAttempt] = useState(0)
+	const props = { node, onUpdate: (patch: Partial<CanvasNode>) => onUpdateNode(node.id, patch) }
+	return (
+		<BodyBoundary key={attempt} onRetry={() => setAttempt(attempt + 1)} onRemove={() => onDeleteNode(node.id)}>
+			{Registered ? <Registered {...props} /> : custom && <BoardAwareBody {...props} body={custom} />}
+		</BodyBoundary>
+	)
+}, looksTheSame)
+
+const PLACE_KEYS = new Set(['x', 'y', 'parentId', 'layerId', 'locked'])
+
+/** Where a node lies is its element's business: moving it never draws its body again. */
+function looksTheSame(before: IsolatedBodyProps, now: IsolatedBodyProps): boolean {
+	if (before.registered !== now.registered || before.custom !== now.custom) return false
+	const keys = new Set([...Object.keys(before.node), ...Object.keys(now.node)]) as Set<keyof CanvasNode>
+	return [...keys].every((key) => PLACE_KEYS.has(key) || before.node[key] === now.node[key])
+}
+
+/** Bodies that a type's definition brings along see the whole board, and are drawn again with all of it. */
+function BoardAwareBody({ body: Body, ...props }: NodeBodyProps & { body: ComponentType<CustomBodyProps> }) {
+	const { id } = props.node
+	const { nodes, edges, selectedNodeIds } = useCanvas()
+	const onSelect = () => setSelectedNodeIds([id])
+	return <Body {...props} selected={selectedNodeIds.includes(id)} nodes={nodes} edges={edges} onSelect={onSelect} />
+}

@@ -1,55 +1,44 @@
-import { useMemo } from 'react'
-import type { CanvasNode, Rect } from '#shared'
-import { boardIndex, isContainer, useCamera, useCanvas, useView } from '../store'
+import { memo, useMemo, useSyncExternalStore } from 'react'
+import type { CanvasNode } from '#shared'
+import { nodeRegistryChanges } from '../registry/nodeRegistry'
+import { boardIndex, useCanvas } from '../store'
+import { useDrawnView } from '../view/drawnView'
 import { ChipRasterLayer } from './ChipRasterLayer'
-import { NodeList } from './ContainerView'
+import { type DrawnNode, NodeList } from './ContainerView'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
 
 interface NodeLayerProps {
-	drawn: ReadonlySet<string>
-	lodLevel: LodLevel
+	drawn: ReadonlyMap<string, LodLevel>
+	painted: readonly CanvasNode[]
 }
 
-/** The nodes that lie on the canvas itself, in board order; what is selected is raised by its z-index. */
-export function NodeLayer({ drawn, lodLevel }: NodeLayerProps) {
+/** The nodes, each in its container or on the canvas itself. What is selected is raised by its z-index. */
+export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerProps) {
 	const nodes = useCanvas((canvas) => canvas.nodes)
-	const onCanvas = useMemo(() => {
-		const { containerOf } = boardIndex(nodes)
-		return nodes.filter((node) => !containerOf.has(node.id))
-	}, [nodes])
+	const zoom = useDrawnView((view) => view.zoom)
+	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
+	const inside = useMemo(() => drawnInside(drawn, nodes), [drawn, nodes])
 	return (
 		<div className="node-layer">
-			{lodLevel === 2 ? (
-				<FarNodes nodes={onCanvas} drawn={drawn} />
-			) : (
-				<NodeList nodes={onCanvas} drawn={drawn} lodLevel={lodLevel} />
-			)}
+			<ChipRasterLayer nodes={painted} zoom={zoom} />
+			<NodeList nodes={inside.get('') ?? []} inside={inside} registry={registry} />
 			<Marquee />
 		</div>
 	)
+})
+
+/** What is drawn in each container, in board order: elements that never trade places are never built anew. */
+function drawnInside(drawn: ReadonlyMap<string, LodLevel>, nodes: readonly CanvasNode[]): Map<string, DrawnNode[]> {
+	const { boxes, containerOf, order } = boardIndex(nodes)
+	const inside = new Map<string, DrawnNode[]>()
+	for (const id of [...drawn.keys()].sort((a, b) => order.get(a)! - order.get(b)!)) {
+		const node = boxes.get(id)?.node
+		if (!node) continue
+		const container = containerOf.get(id) ?? ''
+		const siblings = inside.get(container) ?? []
+		siblings.push({ node, lodLevel: drawn.get(id)! })
+		inside.set(container, siblings)
+	}
+	return inside
 }
-
-/** Containers and what the hand or the eye is on stay elements; all other nodes are painted as one picture. */
-function FarNodes({ nodes, drawn }: { nodes: readonly CanvasNode[]; drawn: ReadonlySet<string> }) {
-	const zoom = useCamera((view) => view.zoom)
-	const selectedIds = useCanvas((canvas) => canvas.selectedNodeIds)
-	const draggedId = useView((view) => view.draggedNodeId)
-	const focusedId = useView((view) => view.focusedNodeId)
-	const searchHits = useView((view) => view.searchHits)
-
-	const elements = new Set([...selectedIds, draggedId, focusedId, ...(searchHits ?? [])])
-	const isElement = (node: CanvasNode) => isContainer(node) || elements.has(node.id)
-	const { boxes } = boardIndex()
-	const painted = nodes
-		.filter((node) => drawn.has(node.id) && !isElement(node))
-		.map((node) => (node.parentId ? { ...node, ...placeOf(boxes.get(node.id)) } : node))
-	return (
-		<>
-			<ChipRasterLayer nodes={painted} zoom={zoom} />
-			<NodeList nodes={nodes.filter(isElement)} drawn={drawn} lodLevel={2} />
-		</>
-	)
-}
-
-const placeOf = (box?: Rect) => box && { x: box.x, y: box.y }

@@ -1,8 +1,7 @@
-import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
 import { useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
-import { useIsLocked, useIsSelected } from './nodeState'
+import type { NodeView } from './useNodeView'
 
 const TEXTS = {
 	node: { label: undefined, title: 'canvas.resize.title' },
@@ -11,13 +10,11 @@ const TEXTS = {
 } as const
 
 /** The square at the lower right corner of a selected node. */
-export function ResizeHandle({ node, kind }: { node: CanvasNode; kind: keyof typeof TEXTS }) {
+export function ResizeHandle({ view, kind }: { view: NodeView; kind: keyof typeof TEXTS }) {
 	const { t } = useLocale()
 	const { onUpdateNodeSize } = useCallbacks()
-	const isSelected = useIsSelected(node.id)
-	const isLocked = useIsLocked(node)
 	const isSelecting = useCanvas((canvas) => canvas.toolMode === 'select')
-	if (!onUpdateNodeSize || !isSelected || isLocked || !isSelecting) return null
+	if (!onUpdateNodeSize || !view.isSelected || view.isLocked || !isSelecting) return null
 	const { label, title } = TEXTS[kind]
 	return (
 		<button

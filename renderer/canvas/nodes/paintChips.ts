@@ -2,6 +2,9 @@ import type { CanvasNode, Rect } from '#shared'
 import { chipMetrics } from './chipMetrics'
 import { DEFAULT_NODE_COLOR } from './colors'
 
+const FONT = 'system-ui, sans-serif'
+const MAX_WIDTHS = 50_000
+
 export interface ChipColors {
 	card: string
 	border: string
@@ -18,7 +21,6 @@ export function paintChips(
 ): void {
 	const scale = zoom * devicePixelRatio
 	surface.setTransform(scale, 0, 0, scale, -bounds.x * scale, -bounds.y * scale)
-	surface.clearRect(bounds.x, bounds.y, bounds.width, bounds.height)
 	surface.textBaseline = 'middle'
 	surface.lineWidth = 1 / zoom
 
@@ -37,16 +39,35 @@ export function paintChips(
 		surface.arc(node.x + left + radius, middle, radius, 0, 2 * Math.PI)
 		surface.fill()
 		if (!hasLabel) continue
-		surface.font = `bold ${fontSize}px system-ui, sans-serif`
+		surface.font = `bold ${fontSize}px ${FONT}`
 		surface.fillStyle = colors.foreground
-		surface.fillText(shorten(node.label, labelRoom, surface), node.x + labelLeft, middle)
+		surface.fillText(shorten(node.label, labelRoom / fontSize), node.x + labelLeft, middle)
 	}
 }
 
-/** The longest start of a label that fits with an ellipsis. */
-function shorten(label: string, room: number, surface: CanvasRenderingContext2D): string {
-	if (surface.measureText(label).width <= room) return label
-	let kept = label.length
-	while (kept > 1 && surface.measureText(`${label.slice(0, kept)}…`).width > room) kept--
-	return `${label.slice(0, kept)}…`
+/** The longest start of a label that fits with an ellipsis; room and widths are in multiples of the font size. */
+function shorten(label: string, room: number): string {
+	if (widthOf(label) <= room) return label
+	let [fitting, tooLong] = [1, label.length + 1]
+	while (tooLong - fitting > 1) {
+		const middle = (fitting + tooLong) >> 1
+		if (widthOf(`${label.slice(0, middle)}…`) <= room) fitting = middle
+		else tooLong = middle
+	}
+	return `${label.slice(0, fitting)}…`
+}
+
+let ruler: OffscreenCanvasRenderingContext2D | null | undefined
+const widths = new Map<string, number>()
+
+/** Measured once: every zoom asks for the same few thousand labels again. */
+function widthOf(text: string): number {
+	const known = widths.get(text)
+	ruler ??= new OffscreenCanvas(1, 1).getContext('2d')
+	if (known !== undefined || !ruler) return known ?? 0
+	if (widths.size > MAX_WIDTHS) widths.clear()
+	ruler.font = `bold 100px ${FONT}`
+	const width = ruler.measureText(text).width / 100
+	widths.set(text, width)
+	return width
 }

@@ -9,21 +9,17 @@ export function drawDrag(drag: LiveDrag | undefined): void {
 	if (!moved) return
 
 	const { boxes, containerOf } = boardIndex()
+	const shift = drag ? `translate(${drag.dx}px, ${drag.dy}px)` : ''
 	for (const id of moved.ids) {
-		const box = boxes.get(id)
-		const container = containerOf.get(id)
 		// What lies in a moved container moves with its element.
-		if (!box || (container && moved.ids.has(container))) continue
-		const { x, y } = liveBox(id, box)
-		const origin = boxes.get(container ?? '') ?? { x: 0, y: 0 }
-		nodeElements.get(id)?.style.setProperty('transform', `translate(${x - origin.x}px, ${y - origin.y}px)`)
+		if (!moved.ids.has(containerOf.get(id) ?? '')) nodeElements.get(id)?.style.setProperty('transform', shift)
 	}
 	const frame = moved.frame && boxes.get(moved.frame.id)
-	const frameElement = moved.frame && nodeElements.get(moved.frame.id)
-	if (frame && frameElement) {
+	if (frame) {
 		const { width, height } = liveBox(frame.node.id, frame)
-		frameElement.style.width = `${width}px`
-		frameElement.style.height = `${height}px`
+		const element = nodeElements.get(frame.node.id)
+		element?.style.setProperty('width', `${width}px`)
+		element?.style.setProperty('height', `${height}px`)
 	}
 	for (const edge of touchedEdges(moved)) {
 		const element = edgeElements.get(edge.id)

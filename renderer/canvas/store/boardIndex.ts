@@ -7,6 +7,8 @@ export interface BoardIndex {
 	/** What groups and frames hold, in board order. A node whose parent is neither lies on the canvas itself. */
 	inside: Map<string, CanvasNode[]>
 	containerOf: Map<string, string>
+	/** Each node's position in the board's list. */
+	order: Map<string, number>
 	/** What lies in a collapsed frame or group, at any depth: it is not drawn. */
 	folded: Set<string>
 	/** The part of it that a frame folds away: its edges are not drawn either. */
@@ -47,11 +49,13 @@ function buildIndex(nodes: readonly CanvasNode[]): BoardIndex {
 	const boxes = absoluteRects(nodes)
 	const inside = new Map<string, CanvasNode[]>()
 	const containerOf = new Map<string, string>()
-	const order = new Map([...boxes.keys()].map((id, position) => [id, position]))
-	for (const node of nodes) {
+	const order = new Map(nodes.map((node, position) => [node.id, position]))
+	const placed = new Set<string>()
+	for (const { node } of boxes.values()) {
+		placed.add(node.id)
 		const parent = boxes.get(node.parentId ?? '')?.node
-		// Two containers that are each other's parent: the one placed first holds the other.
-		if (!parent || !isContainer(parent) || order.get(parent.id)! >= order.get(node.id)!) continue
+		// Of two containers that are each other's parent, the one placed first holds the other.
+		if (!parent || parent === node || !isContainer(parent) || !placed.has(parent.id)) continue
 		push(inside, parent.id, node)
 		containerOf.set(node.id, parent.id)
 	}
@@ -63,7 +67,7 @@ function buildIndex(nodes: readonly CanvasNode[]): BoardIndex {
 		if (container.collapsed || folded.has(container.id)) folded.add(id)
 		if ((container.collapsed && container.type === 'frame') || foldedByFrame.has(container.id)) foldedByFrame.add(id)
 	}
-	return { boxes, inside, containerOf, folded, foldedByFrame }
+	return { boxes, inside, containerOf, order, folded, foldedByFrame }
 }
 
 function push<Item>(lists: Map<string, Item[]>, key: string, item: Item): void {

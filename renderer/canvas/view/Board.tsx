@@ -1,16 +1,19 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { Viewport } from '#shared'
 import { EdgeLayer } from '../edges/EdgeLayer'
 import { NodeLayer } from '../nodes/NodeLayer'
 import { useCamera } from '../store'
+import { trailCamera } from './drawnView'
 import { useDrawnBoard } from './useDrawnBoard'
 
 /** Everything that moves with the camera, on one element. Nothing in it reads where the camera stands. */
 export function Board() {
 	const world = useRef<HTMLDivElement>(null)
-	const { nodeIds, edges, lodLevel } = useDrawnBoard()
+	const { nodes, edges, painted } = useDrawnBoard()
 
+	useEffect(trailCamera, [])
 	useLayoutEffect(() => {
-		const place = ({ x, y, zoom }: { x: number; y: number; zoom: number }) =>
+		const place = ({ x, y, zoom }: Viewport) =>
 			world.current?.style.setProperty('transform', `translate(${x}px, ${y}px) scale(${zoom})`)
 		place(useCamera.getState())
 		return useCamera.subscribe(place)
@@ -18,8 +21,8 @@ export function Board() {
 
 	return (
 		<div ref={world} className="world">
-			<NodeLayer drawn={nodeIds} lodLevel={lodLevel} />
-			<EdgeLayer edges={edges} />
+			<NodeLayer drawn={nodes} painted={painted.nodes} />
+			<EdgeLayer edges={edges} painted={painted.edges} />
 		</div>
 	)
 }

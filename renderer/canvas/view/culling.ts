@@ -16,15 +16,6 @@ export function isRectVisible(box: Rect, view: Viewport, size: Size, margin = CU
 	)
 }
 
-/** An edge can cross the view between two nodes that lie outside it. */
-export function isEdgeVisible(source: Rect, target: Rect, view: Viewport, size: Size, margin?: number): boolean {
-	const x = Math.min(source.x, target.x)
-	const y = Math.min(source.y, target.y)
-	const width = Math.max(source.x + source.width, target.x + target.width) - x
-	const height = Math.max(source.y + source.height, target.y + target.height) - y
-	return isRectVisible({ x, y, width, height }, view, size, margin)
-}
-
 /** The last box in the list that holds the point. */
 export function hitTestTopmost(
 	boxes: readonly AbsoluteRect[],
@@ -53,39 +44,63 @@ export function hiddenNodeIds(nodes: readonly CanvasNode[], layers: readonly Lay
 	return ids
 }
 
-export interface Scene {
-	nodes: readonly CanvasNode[]
-	layers: readonly Layer[]
-	view: Viewport
-	size: Size
+interface DrawableEdge extends Rect {
+	edge: CanvasEdge
 }
 
-/** What lies in or near the view, and `kept` nodes wherever they are, each with the containers around it. */
-export function drawnNodeIds({ nodes, layers, view, size }: Scene, kept: ReadonlySet<string>): ReadonlySet<string> {
-	const { boxes, containerOf, folded } = boardIndex(nodes)
-	const hidden = hiddenNodeIds(nodes, layers)
-	const drawn = new Set<string>()
-	for (const [id, box] of boxes) {
-		if (hidden.has(id) || folded.has(id) || !(kept.has(id) || isRectVisible(box, view, size))) continue
-		for (let at: string | undefined = id; at && !drawn.has(at); at = containerOf.get(at)) drawn.add(at)
-	}
-	return drawn
+/** All that would be drawn in an endless window. */
+export interface Drawables {
+	nodes: AbsoluteRect[]
+	/** Each with the box around both its nodes: an edge can cross the view while its nodes lie outside. */
+	edges: DrawableEdge[]
 }
 
-export function drawnEdges(
+export function drawablesOf(
+	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
-	{ nodes, layers, view, size }: Scene,
-	drawnNodes: ReadonlySet<string>,
-	kept: ReadonlySet<string>,
-): CanvasEdge[] {
-	const { boxes, foldedByFrame } = boardIndex(nodes)
+	layers: readonly Layer[],
+): Drawables {
+	const { boxes, folded, foldedByFrame } = boardIndex(nodes)
 	const hidden = hiddenNodeIds(nodes, layers)
-	return edges.filter((edge) => {
-		const source = boxes.get(edge.sourceId)
-		const target = boxes.get(edge.targetId)
-		if (!source || !target) return false
-		if ([edge.sourceId, edge.targetId].some((id) => hidden.has(id) || foldedByFrame.has(id))) return false
-		if (kept.has(edge.id) || drawnNodes.has(edge.sourceId) || drawnNodes.has(edge.targetId)) return true
-		return isEdgeVisible(source, target, view, size)
-	})
+	const endOf = (id: string) => (hidden.has(id) || foldedByFrame.has(id) ? undefined : boxes.get(id))
+	return {
+		nodes: [...boxes.values()].filter(({ node }) => !hidden.has(node.id) && !folded.has(node.id)),
+		edges: edges.flatMap((edge) => {
+			const source = endOf(edge.sourceId)
+			const target = endOf(edge.targetId)
+			return source && target ? { edge, ...around(source, target) } : []
+		}),
+	}
+}
+
+function around(a: Rect, b: Rect): Rect {
+	const x = Math.min(a.x, b.x)
+	const y = Math.min(a.y, b.y)
+	const width = Math.max(a.x + a.width, b.x + b.width) - x
+	const height = Math.max(a.y + a.height, b.y + b.height) - y
+	return { x, y, width, height }
+}
+
+/** What lies in or near the view, and `kept` nodes and edges wherever they are. */
+export function nearView(
+	{ nodes, edges }: Drawables,
+	view: Viewport,
+	size: Size,
+	kept: { nodes: ReadonlySet<string>; edges: ReadonlySet<string> },
+): { nodeIds: ReadonlySet<string>; edges: CanvasEdge[] } {
+	const { containerOf } = boardIndex()
+	const nodeIds = new Set<string>()
+	const far = new Set<string>()
+	for (const box of nodes) {
+		const { id } = box.node
+		const isNear = isRectVisible(box, view, size)
+		if (!isNear && !kept.nodes.has(id)) continue
+		if (!isNear) far.add(id)
+		// A child can't be drawn without the containers around it.
+		for (let at: string | undefined = id; at && !nodeIds.has(at); at = containerOf.get(at)) nodeIds.add(at)
+	}
+	const isKept = ({ id, sourceId, targetId }: CanvasEdge) =>
+		kept.edges.has(id) || far.has(sourceId) || far.has(targetId)
+	const near = edges.filter((drawable) => isRectVisible(drawable, view, size) || isKept(drawable.edge))
+	return { nodeIds, edges: near.map(({ edge }) => edge) }
 }

@@ -1,48 +1,86 @@
 import { useMemo } from 'react'
-import { useShallow } from 'zustand/react/shallow'
-import type { CanvasEdge, Viewport } from '#shared'
+import type { CanvasEdge, CanvasNode } from '#shared'
 import { type LodLevel, lodLevelAt } from '../nodes/lodLevel'
-import { useCamera, useCanvas, useCanvasBox, useView } from '../store'
-import { drawnEdges, drawnNodeIds } from './culling'
+import { boardIndex, isContainer, useCanvas, useCanvasBox, useView } from '../store'
+import { drawablesOf, nearView } from './culling'
+import { useDrawnView } from './drawnView'
+import { useGradually } from './useGradually'
 
-const CELL_PX = 50
-
-/** Changes only when the view has moved on so far that other nodes may have come near. */
-const cellOf = ({ x, y, zoom }: Viewport): string =>
-	[Math.floor(x / CELL_PX), Math.floor(y / CELL_PX), Math.floor(zoom * 10 + 1e-6)].join()
+/** Fewer new nodes get their elements within a few frames, before anyone misses them. */
+const MIN_PAINTED = 40
+const NOTHING = { nodes: [], edges: [] }
 
 export interface DrawnBoard {
-	nodeIds: ReadonlySet<string>
+	/** Nodes with an element of their own, and the detail each is drawn in. */
+	nodes: ReadonlyMap<string, LodLevel>
 	edges: readonly CanvasEdge[]
-	lodLevel: LodLevel
+	/** What is far out, or has come near a moment ago, is painted: elements for hundreds of nodes take their time. */
+	painted: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
 }
 
-/** Which nodes and edges are worth an element at the moment. */
+/** Which nodes and edges are worth drawing at the moment, and how. */
 export function useDrawnBoard(): DrawnBoard {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const allEdges = useCanvas((canvas) => canvas.edges)
 	const layers = useCanvas((canvas) => canvas.layers)
-	const size = useCanvasBox(useShallow(({ width, height }) => ({ width, height })))
-	const cell = useCamera(cellOf)
-	const lodLevel = useCamera((view) => lodLevelAt(view.zoom))
+	const view = useDrawnView()
+	const size = useCanvasBox()
+	const kept = useKept()
+	const lodLevel = lodLevelAt(view.zoom)
 
-	const selectedIds = useCanvas((canvas) => canvas.selectedNodeIds)
-	const draggedId = useView((view) => view.draggedNodeId)
-	const focusedId = useView((view) => view.focusedNodeId)
+	const drawables = useMemo(() => drawablesOf(nodes, allEdges, layers), [nodes, allEdges, layers])
+	const near = useMemo(() => nearView(drawables, view, size, kept), [drawables, view, size, kept])
+	const wanted = useMemo(() => {
+		const { boxes } = boardIndex(nodes)
+		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
+		return new Map([...near.nodeIds].filter(isElement).map((id) => [id, lodLevel]))
+	}, [near, nodes, kept, lodLevel])
+	const drawn = useGradually(wanted, nodes)
+	const isWhole = drawn === wanted && lodLevel < 2
+
+	const edges = useMemo(() => {
+		const isElement = ({ id, sourceId, targetId }: CanvasEdge) =>
+			drawn.has(sourceId) || drawn.has(targetId) || kept.edges.has(id)
+		return isWhole ? near.edges : near.edges.filter(isElement)
+	}, [near, drawn, isWhole, kept])
+
+	// biome-ignore lint/correctness/useExhaustiveDependencies: what gets its element later stays painted behind it
+	const painted = useMemo(() => {
+		if (isWhole || (lodLevel < 2 && wanted.size - drawn.size < MIN_PAINTED)) return NOTHING
+		const elements = new Set(edges)
+		return {
+			nodes: withoutElement(near.nodeIds, drawn, nodes),
+			edges: near.edges.filter((edge) => !elements.has(edge)),
+		}
+	}, [near, wanted, isWhole])
+
+	return { nodes: drawn, edges, painted }
+}
+
+/** Nodes that lie on the canvas itself, at their absolute places. */
+function withoutElement(near: ReadonlySet<string>, drawn: ReadonlyMap<string, LodLevel>, nodes: readonly CanvasNode[]) {
+	const { boxes, containerOf } = boardIndex(nodes)
+	return [...near].flatMap((id) => {
+		const { node, x, y } = boxes.get(id)!
+		if (drawn.has(id) || containerOf.has(id) || isContainer(node)) return []
+		return node.parentId ? { ...node, x, y } : node
+	})
+}
+
+/** What the hand or the eye is on stays an element, wherever it lies. */
+function useKept() {
+	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
 	const selectedEdgeId = useCanvas((canvas) => canvas.selectedEdgeId)
+	const draggedNodeId = useView((view) => view.draggedNodeId)
+	const focusedNodeId = useView((view) => view.focusedNodeId)
 	const editedEdgeId = useView((view) => view.editedEdgeId)
-
-	// biome-ignore lint/correctness/useExhaustiveDependencies: the cell stands for the camera
-	const scene = useMemo(() => ({ nodes, layers, size, view: useCamera.getState() }), [nodes, layers, size, cell])
-	const nodeIds = useMemo(
-		() => drawnNodeIds(scene, idSet(...selectedIds, draggedId, focusedId)),
-		[scene, selectedIds, draggedId, focusedId],
+	return useMemo(
+		() => ({
+			nodes: idSet(...selectedNodeIds, draggedNodeId, focusedNodeId),
+			edges: idSet(selectedEdgeId, editedEdgeId),
+		}),
+		[selectedNodeIds, draggedNodeId, focusedNodeId, selectedEdgeId, editedEdgeId],
 	)
-	const edges = useMemo(
-		() => drawnEdges(allEdges, scene, nodeIds, idSet(selectedEdgeId, editedEdgeId)),
-		[allEdges, scene, nodeIds, selectedEdgeId, editedEdgeId],
-	)
-	return { nodeIds, edges, lodLevel }
 }
 
 const idSet = (...ids: (string | undefined)[]): ReadonlySet<string> => new Set(ids.filter((id) => id !== undefined))
