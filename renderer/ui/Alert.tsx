@@ -39,7 +39,8 @@ export const ErrorLine = ({ boxed, action, className, children }: ErrorLineProps
 	<div
 		role="alert"
 		className={cn(
-			'flex select-text items-start gap-2 text-destructive-ink text-sm',
+			'flex select-text gap-2 text-destructive-ink text-sm',
+			action ? 'items-center' : 'items-start',
 			boxed && 'rounded-md bg-destructive/12 px-2.5 py-2',
 			className,
 		)}
