@@ -1,6 +1,7 @@
 import { Slot } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '#shared'
+import { busyProps } from './busyProps'
 import { Spinner } from './Spinner'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -14,10 +15,10 @@ export interface ButtonProps extends ComponentProps<'button'> {
 }
 
 const looks = {
-	primary: 'bg-primary font-medium text-primary-foreground enabled:hover:bg-primary-hover',
-	outline: 'border text-foreground border-input enabled:hover:bg-accent enabled:hover:text-accent-foreground',
-	quiet: 'text-foreground enabled:hover:bg-accent enabled:hover:text-accent-foreground',
-	danger: 'bg-destructive font-medium text-destructive-foreground enabled:hover:brightness-[1.06]',
+	primary: 'bg-primary font-medium text-primary-foreground not-disabled:hover:bg-primary-hover',
+	outline: 'border text-foreground border-input not-disabled:hover:bg-accent not-disabled:hover:text-accent-foreground',
+	quiet: 'text-foreground not-disabled:hover:bg-accent not-disabled:hover:text-accent-foreground',
+	danger: 'bg-destructive font-medium text-destructive-foreground not-disabled:hover:brightness-[1.06]',
 }
 
 const sizes = {
@@ -29,7 +30,7 @@ const sizes = {
 export function Button({ look = 'outline', size = 'md', busy, asChild, className, children, ...rest }: ButtonProps) {
 	const classes = cn(
 		'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap transition',
-		'enabled:active:scale-[0.98] disabled:opacity-50',
+		'not-disabled:active:scale-[0.98] disabled:opacity-50',
 		looks[look],
 		sizes[size],
 		className,
@@ -42,14 +43,7 @@ export function Button({ look = 'outline', size = 'md', busy, asChild, className
 		)
 	}
 	return (
-		<button
-			type="button"
-			{...rest}
-			className={classes}
-			aria-busy={busy || undefined}
-			aria-disabled={busy || undefined}
-			onClick={busy ? (event) => event.preventDefault() : rest.onClick}
-		>
+		<button type="button" {...rest} className={classes} {...busyProps(busy, rest.onClick)}>
 			{busy && <Spinner />}
 			{children}
 		</button>

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { cn } from '#shared'
+import { busyProps } from './busyProps'
 import { Spinner } from './Spinner'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
@@ -9,6 +10,7 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-la
 	shortcut?: string
 	/** Set it on buttons that switch something on and off. */
 	pressed?: boolean
+	/** Shows a spinner and takes no clicks. */
 	busy?: boolean
 	size?: 'sm' | 'md' | 'lg'
 	look?: 'quiet' | 'primary'
@@ -17,8 +19,8 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-la
 const sizes = { sm: 'size-6 rounded-sm', md: 'size-[30px] rounded-md', lg: 'size-[34px] rounded-[10px]' }
 const looks = {
 	quiet:
-		'text-muted-foreground enabled:hover:bg-accent enabled:hover:text-accent-foreground data-[state=open]:bg-accent data-[state=open]:text-accent-foreground',
-	primary: 'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
+		'text-muted-foreground not-disabled:hover:bg-accent not-disabled:hover:text-accent-foreground data-[state=open]:bg-accent data-[state=open]:text-accent-foreground',
+	primary: 'bg-primary text-primary-foreground not-disabled:hover:bg-primary-hover',
 }
 
 export function IconButton(props: IconButtonProps) {
@@ -27,17 +29,17 @@ export function IconButton(props: IconButtonProps) {
 		<button
 			type="button"
 			{...rest}
+			{...busyProps(busy, rest.onClick)}
 			aria-label={label}
 			aria-pressed={pressed}
-			aria-busy={busy || undefined}
-			disabled={rest.disabled || busy}
 			data-tooltip={label}
 			data-tooltip-keys={shortcut}
 			className={cn(
-				'inline-flex shrink-0 items-center justify-center transition enabled:active:scale-95 disabled:opacity-40',
+				'inline-flex shrink-0 items-center justify-center transition not-disabled:active:scale-95 disabled:opacity-40',
 				sizes[size],
 				looks[look],
-				pressed && 'bg-primary/15 text-primary-ink enabled:hover:bg-primary/20 enabled:hover:text-primary-ink',
+				pressed &&
+					'bg-primary/15 text-primary-ink not-disabled:hover:bg-primary/20 not-disabled:hover:text-primary-ink',
 				className,
 			)}
 		>

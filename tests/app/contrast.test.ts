@@ -18,24 +18,28 @@ afterAll(async () => {
 	await server?.close()
 })
 
-test.each(['light', 'dark'])('every text of the kit can be read in the %s look with each accent', async (mode) => {
+test('every text of the kit can be read in both looks with each accent', async () => {
 	const page = await browser.newPage()
+	// Without it the spinners would never come to rest.
+	await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }])
 	await page.goto(`${server.resolvedUrls!.local[0]}kit.html`)
+	await (await page.waitForSelector('::-p-aria([name="Menu"][role="button"])'))!.click()
+	await page.waitForSelector('[role=menu]')
+
 	for (const accent of ['violet', 'emerald', 'amber', 'cyan']) {
-		await page.evaluate(
-			(mode, accent) => {
-				const prefs = { mode, lightTheme: 'builtin-light', darkTheme: 'builtin-dark' }
-				localStorage.setItem('vellora:theme-prefs', JSON.stringify(prefs))
-				localStorage.setItem('vellora:theme-accent', accent)
-			},
-			mode,
-			accent,
-		)
-		await page.reload()
-		const menuButton = await page.waitForSelector('::-p-aria([name="Menu"][role="button"])')
-		await menuButton!.click()
-		await page.waitForSelector('[role=menu]')
-		expect(await page.evaluate(findFaintTexts), accent).toEqual([])
+		for (const mode of ['light', 'dark']) {
+			await page.evaluate(pickLook, mode, accent)
+			expect(await page.evaluate(findFaintTexts), `${accent} in the ${mode} look`).toEqual([])
+		}
 	}
-	await page.close()
 })
+
+/** As another window would: the page reads the stored choice when it is focused. */
+async function pickLook(mode: string, accent: string): Promise<void> {
+	localStorage.setItem('vellora:theme-accent', accent)
+	const prefs = { mode, lightTheme: 'builtin-light', darkTheme: 'builtin-dark' }
+	localStorage.setItem('vellora:theme-prefs', JSON.stringify(prefs))
+	window.dispatchEvent(new Event('focus'))
+	do await new Promise(requestAnimationFrame)
+	while (document.getAnimations().length > 0)
+}

@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { LocaleProvider } from '../app/locale'
+import { Button, Combobox, confirm, IconButton, Select } from '.'
+import { ConfirmHost } from './ConfirmHost'
+import { TooltipHost } from './TooltipHost'
+
+beforeAll(() => {
+	vi.stubGlobal(
+		'ResizeObserver',
+		class {
+			observe() {}
+			unobserve() {}
+			disconnect() {}
+		},
+	)
+	Element.prototype.scrollIntoView = () => {}
+	Element.prototype.hasPointerCapture = () => false
+})
+afterEach(cleanup)
+
+test('questions are asked one after the other; the keyboard starts on the safe answer', async () => {
+	render(
+		<LocaleProvider>
+			<ConfirmHost />
+		</LocaleProvider>,
+	)
+	const answers: boolean[] = []
+	act(() => {
+		void confirm({ title: 'Delete the board?', danger: true }).then((answer) => answers.push(answer))
+		void confirm({ title: 'Delete the project?', confirmLabel: 'Delete' }).then((answer) => answers.push(answer))
+	})
+	expect(screen.getByRole('alertdialog', { name: 'Delete the board?' })).toBeTruthy()
+	expect(document.activeElement?.textContent).toBe('取消')
+	await act(async () => void fireEvent.keyDown(document.activeElement!, { key: 'Escape' }))
+	expect(screen.getByRole('alertdialog', { name: 'Delete the project?' })).toBeTruthy()
+	await act(async () => screen.getByRole('button', { name: 'Delete' }).click())
+	expect(answers).toEqual([false, true])
+	expect(screen.queryByRole('alertdialog')).toBeNull()
+})
+
+const models = ['Aurora', 'Basalt', 'Cirrus'].map((label) => ({ value: label.toLowerCase(), label }))
+function Models() {
+	const [value, setValue] = useState('aurora')
+	return <Combobox label={value} value={value} options={models} onChange={setValue} emptyText="None" allowOther />
+}
+
+test('a combobox is searched and answered from the keyboard, and may take what is no option', () => {
+	render(<Models />)
+	const field = screen.getByRole('combobox')
+	const press = (key: string) => fireEvent.keyDown(field, { key })
+	const type = (value: string) => fireEvent.change(field, { target: { value } })
+
+	press('ArrowDown')
+	press('ArrowDown')
+	press('Enter')
+	expect(field.getAttribute('aria-label')).toBe('basalt')
+	type('cir')
+	press('Enter')
+	expect(field.getAttribute('aria-label')).toBe('cirrus')
+	type(' my-model ')
+	press('ArrowUp')
+	press('Enter')
+	expect(field.getAttribute('aria-label')).toBe('my-model')
+})
+
+test('the empty text is a value that can be picked', () => {
+	const onChange = vi.fn()
+	const options = [
+		{ value: '', label: 'None' },
+		{ value: 'a', label: 'A' },
+	]
+	render(<Select label="Folder" value="a" options={options} onChange={onChange} />)
+	fireEvent.keyDown(screen.getByRole('combobox'), { key: 'Enter' })
+	fireEvent.keyDown(screen.getByRole('option', { name: 'None' }), { key: 'Enter' })
+	expect(onChange).toHaveBeenCalledWith('')
+})
+
+test('a busy button takes no clicks', () => {
+	const onClick = vi.fn()
+	render(
+		<Button busy onClick={onClick}>
+			Save
+		</Button>,
+	)
+	screen.getByRole('button').click()
+	expect(onClick).not.toHaveBeenCalled()
+})
+
+test('a tip shows after a rest, at once on the next button, and goes with Escape', () => {
+	vi.useFakeTimers()
+	render(
+		<>
+			<IconButton label="Undo" shortcut="Ctrl+Z" />
+			<IconButton label="Redo" />
+			<TooltipHost />
+		</>,
+	)
+	const tip = () => screen.queryByRole('tooltip')?.textContent
+	fireEvent.pointerOver(screen.getByRole('button', { name: 'Undo' }))
+	expect(tip()).toBeUndefined()
+	act(() => void vi.advanceTimersByTime(500))
+	expect(tip()).toBe('UndoCtrl+Z')
+	fireEvent.pointerOver(screen.getByRole('button', { name: 'Redo' }))
+	act(() => void vi.advanceTimersByTime(0))
+	expect(tip()).toBe('Redo')
+	fireEvent.keyDown(document.body, { key: 'Escape' })
+	expect(tip()).toBeUndefined()
+	vi.useRealTimers()
+})
