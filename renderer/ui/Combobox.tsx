@@ -34,12 +34,7 @@ export function Combobox(props: ComboboxProps) {
 
 	const open = () => {
 		setTyped('')
-		setActive(
-			Math.max(
-				0,
-				options.findIndex((option) => option.value === value),
-			),
-		)
+		setActive(picked ? options.indexOf(picked) : 0)
 	}
 	const close = () => setTyped(undefined)
 	const pick = (option: Option | undefined) => {
@@ -48,6 +43,8 @@ export function Combobox(props: ComboboxProps) {
 		close()
 	}
 	const onKeyDown = (event: KeyboardEvent) => {
+		// These keys belong to the list of Chinese characters.
+		if (event.nativeEvent.isComposing) return
 		const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
 		if (step) {
 			event.preventDefault()
@@ -76,6 +73,7 @@ export function Combobox(props: ComboboxProps) {
 						setTyped(event.target.value)
 						setActive(0)
 					}}
+					onFocus={(event) => event.target.select()}
 					onClick={() => isOpen || open()}
 					onKeyDown={onKeyDown}
 					action={<ChevronsUpDown aria-hidden className="mr-1.5 text-muted-foreground" />}
