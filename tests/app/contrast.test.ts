@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import puppeteer, { type Browser } from 'puppeteer-core'
 import { createServer, type ViteDevServer } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { findChromium } from '../../main/shell/chromium'
 import { findFaintTexts } from './faintTexts'
 
 let server: ViteDevServer
@@ -11,7 +12,8 @@ beforeAll(async () => {
 	const configFile = fileURLToPath(new URL('../../vite.config.ts', import.meta.url))
 	server = await createServer({ configFile, logLevel: 'error', server: { host: '127.0.0.1', port: 0, hmr: false } })
 	await server.listen()
-	browser = await puppeteer.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+	const args = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+	browser = await puppeteer.launch({ executablePath: findChromium(), args })
 })
 afterAll(async () => {
 	await browser?.close()
