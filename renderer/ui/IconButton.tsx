@@ -39,7 +39,7 @@ export function IconButton(props: IconButtonProps) {
 				sizes[size],
 				looks[look],
 				pressed &&
-					'bg-primary/15 text-primary-ink not-disabled:hover:bg-primary/20 not-disabled:hover:text-primary-ink',
+					'bg-primary/15 text-primary-mark not-disabled:hover:bg-primary/20 not-disabled:hover:text-primary-mark',
 				className,
 			)}
 		>
