@@ -2,7 +2,6 @@ import { type CanvasNode, clampZoom, FOCUS_MIN_ZOOM, portAnchor, type Rect, type
 import { translateStored } from '../../../app/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas } from '../../store'
 import { animateCamera } from '../../view/camera'
-import { isRectVisible } from '../../view/culling'
 import { showToast } from '../feedback'
 
 const FIT_MARGIN_PX = 300
@@ -22,10 +21,13 @@ export function fitView(): void {
 
 /** Whoever opens a board should not face an empty canvas because its nodes lie elsewhere. */
 export function findBoard(): void {
-	const boxes = [...boardIndex().boxes.values()]
-	const view = useCamera.getState()
-	const size = { width: innerWidth, height: innerHeight }
-	if (boxes.some((box) => isRectVisible(box, view, size, 0))) return
+	const { x, y, zoom } = useCamera.getState()
+	const isInView = (box: Rect) =>
+		(box.x + box.width) * zoom + x > 0 &&
+		box.x * zoom + x < innerWidth &&
+		(box.y + box.height) * zoom + y > 0 &&
+		box.y * zoom + y < innerHeight
+	if ([...boardIndex().boxes.values()].some(isInView)) return
 	const whole = wholeBoardView(1)
 	if (whole) setCamera(whole)
 }
