@@ -1,8 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CanvasEdge } from '#shared'
-import { clearSurface } from '../clearSurface'
-import { boardIndex, useCanvasBox } from '../store'
-import { CULL_MARGIN_PX } from '../view/culling'
+import { coverArea } from '../coverArea'
+import { boardIndex } from '../store'
 import { useDrawnView } from '../view/drawnView'
 import { edgeControlPoints, edgeGeometry } from './edgeGeometry'
 
@@ -14,31 +13,20 @@ interface EdgeRasterLayerProps {
 /** Thousands of edges seen from far out, as one picture of the view and the margin around it. */
 export function EdgeRasterLayer({ edges, colorOf }: EdgeRasterLayerProps) {
 	const canvas = useRef<HTMLCanvasElement>(null)
-	const { x, y, zoom } = useDrawnView()
-	const size = useCanvasBox()
-	const width = size.width + 2 * CULL_MARGIN_PX
-	const height = size.height + 2 * CULL_MARGIN_PX
-	const left = -CULL_MARGIN_PX - x
-	const top = -CULL_MARGIN_PX - y
+	const { area, zoom } = useDrawnView()
 
 	useLayoutEffect(() => {
 		const surface = canvas.current?.getContext('2d')
 		if (!surface) return
-		clearSurface(surface, width * devicePixelRatio, height * devicePixelRatio)
-		const scale = zoom * devicePixelRatio
-		surface.setTransform(scale, 0, 0, scale, -left * devicePixelRatio, -top * devicePixelRatio)
+		coverArea(surface, area, zoom)
 		surface.lineWidth = 2
 		for (const [color, path] of pathsByColor(edges, colorOf)) {
 			surface.strokeStyle = color
 			surface.stroke(path)
 		}
-	}, [edges, colorOf, width, height, left, top, zoom])
+	}, [edges, colorOf, area, zoom])
 
-	if (edges.length === 0) return null
-	const place = `translate(${left / zoom}px, ${top / zoom}px)`
-	return (
-		<canvas ref={canvas} className="raster" style={{ transform: place, width: width / zoom, height: height / zoom }} />
-	)
+	return edges.length > 0 && <canvas ref={canvas} className="raster" />
 }
 
 function pathsByColor(edges: readonly CanvasEdge[], colorOf: (edge: CanvasEdge) => string): Map<string, Path2D> {

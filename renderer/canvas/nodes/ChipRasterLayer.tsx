@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CanvasNode, Rect } from '#shared'
-import { clearSurface } from '../clearSurface'
+import { coverArea } from '../coverArea'
 import { readCssVar, useLook } from '../look'
 import { paintChips } from './paintChips'
 
@@ -17,9 +17,8 @@ export function ChipRasterLayer({ nodes, zoom }: { nodes: readonly CanvasNode[];
 	useLayoutEffect(() => {
 		const surface = canvas.current?.getContext('2d')
 		if (!surface || !bounds) return
-		const scale = zoom * devicePixelRatio
-		clearSurface(surface, bounds.width * scale, bounds.height * scale)
-		paintChips(surface, nodes, bounds, zoom, {
+		coverArea(surface, bounds, zoom)
+		paintChips(surface, nodes, zoom, {
 			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
 			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
 			foreground: readCssVar('--foreground', '#111111'),
@@ -28,11 +27,10 @@ export function ChipRasterLayer({ nodes, zoom }: { nodes: readonly CanvasNode[];
 
 	if (!bounds) return null
 	const { x, y, width, height } = bounds
-	const style = { transform: `translate(${x}px, ${y}px)`, width, height }
 	return (
 		<>
-			<canvas ref={canvas} className="raster" data-content-signature={signature} style={style} />
-			<div className="raster-cover" style={style} />
+			<canvas ref={canvas} className="raster" data-content-signature={signature} />
+			<div className="raster-cover" style={{ left: x, top: y, width, height }} />
 		</>
 	)
 }

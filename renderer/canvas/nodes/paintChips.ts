@@ -1,4 +1,4 @@
-import type { CanvasNode, Rect } from '#shared'
+import type { CanvasNode } from '#shared'
 import { chipMetrics } from './chipMetrics'
 import { DEFAULT_NODE_COLOR } from './colors'
 
@@ -11,16 +11,13 @@ export interface ChipColors {
 	foreground: string
 }
 
-/** Paints the chips of many nodes, with the corner of `bounds` at the surface's own. */
+/** Paints the chips of many nodes, in canvas units. */
 export function paintChips(
 	surface: CanvasRenderingContext2D,
 	nodes: readonly CanvasNode[],
-	bounds: Rect,
 	zoom: number,
 	colors: ChipColors,
 ): void {
-	const scale = zoom * devicePixelRatio
-	surface.setTransform(scale, 0, 0, scale, -bounds.x * scale, -bounds.y * scale)
 	surface.textBaseline = 'middle'
 	surface.lineWidth = 1 / zoom
 

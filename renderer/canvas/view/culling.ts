@@ -1,20 +1,43 @@
 import type { AbsoluteRect, CanvasEdge, CanvasNode, Layer, Rect, Viewport } from '#shared'
 import { type BoardIndex, boardIndex } from '../store'
 
+/** Nodes are drawn so far around the view, in pixels. */
 export const CULL_MARGIN_PX = 250
 
-type Size = { width: number; height: number }
-
-export function isRectVisible(box: Rect, view: Viewport, size: Size, margin = CULL_MARGIN_PX): boolean {
-	const left = box.x * view.zoom + view.x
-	const top = box.y * view.zoom + view.y
-	return (
-		left + box.width * view.zoom >= -margin &&
-		left <= size.width + margin &&
-		top + box.height * view.zoom >= -margin &&
-		top <= size.height + margin
-	)
+export interface Sides {
+	left: number
+	right: number
+	top: number
+	bottom: number
 }
+
+export const allAround = (room: number): Sides => ({ left: room, right: room, top: room, bottom: room })
+
+/** The part of the canvas that a view shows, with room on each side in pixels. */
+export const shownArea = (
+	{ x, y, zoom }: Viewport,
+	{ width, height }: { width: number; height: number },
+	{ left, right, top, bottom }: Sides,
+): Rect => ({
+	x: (-left - x) / zoom,
+	y: (-top - y) / zoom,
+	width: (left + width + right) / zoom,
+	height: (top + height + bottom) / zoom,
+})
+
+/** Whether a box lies in an area, at least with its edge. */
+const touches = (box: Rect, area: Rect): boolean =>
+	box.x + box.width >= area.x &&
+	box.x <= area.x + area.width &&
+	box.y + box.height >= area.y &&
+	box.y <= area.y + area.height
+
+export const isRectVisible = (
+	box: Rect,
+	view: Viewport,
+	size: { width: number; height: number },
+	margin = CULL_MARGIN_PX,
+): boolean => touches(box, shownArea(view, size, allAround(margin)))
 
 /** The last box in the list that holds the point. */
 export function hitTestTopmost(
@@ -81,11 +104,10 @@ function around(a: Rect, b: Rect): Rect {
 	return { x, y, width, height }
 }
 
-/** What lies in or near the view, and `kept` nodes and edges wherever they are. */
-export function nearView(
+/** What lies in an area, and `kept` nodes and edges wherever they are. */
+export function drawnIn(
+	area: Rect,
 	{ nodes, edges }: Drawables,
-	view: Viewport,
-	size: Size,
 	kept: { nodes: ReadonlySet<string>; edges: ReadonlySet<string> },
 ): { nodeIds: ReadonlySet<string>; edges: CanvasEdge[] } {
 	const { containerOf } = boardIndex()
@@ -93,7 +115,7 @@ export function nearView(
 	const far = new Set<string>()
 	for (const box of nodes) {
 		const { id } = box.node
-		const isNear = isRectVisible(box, view, size)
+		const isNear = touches(box, area)
 		if (!isNear && !kept.nodes.has(id)) continue
 		if (!isNear) far.add(id)
 		// A child can't be drawn without the containers around it.
@@ -101,6 +123,6 @@ export function nearView(
 	}
 	const isKept = ({ id, sourceId, targetId }: CanvasEdge) =>
 		kept.edges.has(id) || far.has(sourceId) || far.has(targetId)
-	const near = edges.filter((drawable) => isRectVisible(drawable, view, size) || isKept(drawable.edge))
+	const near = edges.filter((drawable) => touches(drawable, area) || isKept(drawable.edge))
 	return { nodeIds, edges: near.map(({ edge }) => edge) }
 }

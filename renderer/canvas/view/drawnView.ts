@@ -1,48 +1,71 @@
 import { create } from 'zustand'
-import type { Viewport } from '#shared'
+import type { Rect, Viewport } from '#shared'
 import { useCamera, useCanvasBox } from '../store'
-import { CULL_MARGIN_PX } from './culling'
+import { allAround, CULL_MARGIN_PX, shownArea } from './culling'
 
-const REST_MS = 120
+/** A moving view takes so much more with it where it is going, and so has to choose less often. */
+const AHEAD_PX = 300
+/** New nodes need a frame or two to appear. */
+const LEAD_PX = 60
 const MAX_STRETCH = 1.5
-/** How near the view may come to the end of what is drawn: new nodes take a few frames to appear. */
-const REACH_PX = CULL_MARGIN_PX - 100
+const REST_MS = 120
+
+export interface DrawnView {
+	/** The part of the canvas whose nodes are drawn. */
+	area: Rect
+	zoom: number
+	isMoving: boolean
+}
 
 /**
- * The view that the drawn nodes were chosen for. It trails the camera: choosing again costs more than a frame of
- * panning should, and the margin around the view hides the lag.
+ * What the drawn nodes were chosen for. It trails the camera: choosing again costs more than a frame of panning should,
+ * and the margin around the view hides the lag.
  */
-export const useDrawnView = create<Viewport>()(() => useCamera.getState())
+export const useDrawnView = create<DrawnView>()(() => atRest())
 
 export function trailCamera(): () => void {
 	let resting: ReturnType<typeof setTimeout> | undefined
-	const catchUp = () => useDrawnView.setState(useCamera.getState())
+	const rest = () => useDrawnView.setState(atRest())
 	const stops = [
-		useCamera.subscribe((view) => {
+		useCamera.subscribe((view, before) => {
 			clearTimeout(resting)
-			if (isOutgrown(useDrawnView.getState(), view)) catchUp()
-			else resting = setTimeout(catchUp, REST_MS)
+			resting = setTimeout(rest, REST_MS)
+			if (isOutgrown(useDrawnView.getState(), view)) useDrawnView.setState(onTheWay(view, before))
 		}),
-		useCanvasBox.subscribe(catchUp),
+		useCanvasBox.subscribe(rest),
 	]
-	catchUp()
+	rest()
 	return () => {
 		clearTimeout(resting)
 		for (const stop of stops) stop()
 	}
 }
 
-/** Whether the view shows places that were not chosen for, or shows them much larger. */
-function isOutgrown(chosen: Viewport, { x, y, zoom }: Viewport): boolean {
-	const scale = chosen.zoom / zoom
-	const { width, height } = useCanvasBox.getState()
-	const left = chosen.x - x * scale
-	const top = chosen.y - y * scale
+function atRest(): DrawnView {
+	const view = useCamera.getState()
+	return { area: shownArea(view, useCanvasBox.getState(), allAround(CULL_MARGIN_PX)), zoom: view.zoom, isMoving: false }
+}
+
+function onTheWay(view: Viewport, before: Viewport): DrawnView {
+	const isPan = view.zoom === before.zoom
+	const room = (isAhead: boolean) => CULL_MARGIN_PX + (isPan && isAhead ? AHEAD_PX : 0)
+	const sides = {
+		left: room(view.x > before.x),
+		right: room(view.x < before.x),
+		top: room(view.y > before.y),
+		bottom: room(view.y < before.y),
+	}
+	return { area: shownArea(view, useCanvasBox.getState(), sides), zoom: view.zoom, isMoving: true }
+}
+
+/** Whether the view is about to show places that were not chosen for, or shows them much larger. */
+function isOutgrown({ area, zoom }: DrawnView, view: Viewport): boolean {
+	const seen = shownArea(view, useCanvasBox.getState(), allAround(LEAD_PX))
 	return (
-		left < -REACH_PX ||
-		top < -REACH_PX ||
-		left + width * scale > width + REACH_PX ||
-		top + height * scale > height + REACH_PX ||
-		scale < 1 / MAX_STRETCH
+		seen.x < area.x ||
+		seen.y < area.y ||
+		seen.x + seen.width > area.x + area.width ||
+		seen.y + seen.height > area.y + area.height ||
+		view.zoom > zoom * MAX_STRETCH
 	)
 }

@@ -1,13 +1,15 @@
 import { useMemo } from 'react'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { type LodLevel, lodLevelAt } from '../nodes/lodLevel'
-import { boardIndex, isContainer, useCanvas, useCanvasBox, useView } from '../store'
-import { drawablesOf, nearView } from './culling'
+import { boardIndex, isContainer, useCanvas, useView } from '../store'
+import { drawablesOf, drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
 import { useGradually } from './useGradually'
 
-/** Fewer new nodes get their elements within a few frames, before anyone misses them. */
-const MIN_PAINTED = 40
+/** So many new nodes get their elements together, more get them a few a frame. */
+const AT_ONCE = 32
+/** And so many are painted until then, or one would look at an empty canvas. */
+const MIN_PAINTED = 100
 const NOTHING = { nodes: [], edges: [] }
 
 export interface DrawnBoard {
@@ -23,19 +25,18 @@ export function useDrawnBoard(): DrawnBoard {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const allEdges = useCanvas((canvas) => canvas.edges)
 	const layers = useCanvas((canvas) => canvas.layers)
-	const view = useDrawnView()
-	const size = useCanvasBox()
+	const { area, zoom, isMoving } = useDrawnView()
 	const kept = useKept()
-	const lodLevel = lodLevelAt(view.zoom)
+	const lodLevel = lodLevelAt(zoom)
 
 	const drawables = useMemo(() => drawablesOf(nodes, allEdges, layers), [nodes, allEdges, layers])
-	const near = useMemo(() => nearView(drawables, view, size, kept), [drawables, view, size, kept])
+	const near = useMemo(() => drawnIn(area, drawables, kept), [area, drawables, kept])
 	const wanted = useMemo(() => {
 		const { boxes } = boardIndex(nodes)
 		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
 		return new Map([...near.nodeIds].filter(isElement).map((id) => [id, lodLevel]))
 	}, [near, nodes, kept, lodLevel])
-	const drawn = useGradually(wanted, nodes)
+	const drawn = useGradually(wanted, { document: nodes, atOnce: AT_ONCE, keepsOld: isMoving })
 	const isWhole = drawn === wanted && lodLevel < 2
 
 	const edges = useMemo(() => {
@@ -50,7 +51,7 @@ export function useDrawnBoard(): DrawnBoard {
 		const elements = new Set(edges)
 		return {
 			nodes: withoutElement(near.nodeIds, drawn, nodes),
-			edges: near.edges.filter((edge) => !elements.has(edge)),
+			edges: lodLevel < 2 ? [] : near.edges.filter((edge) => !elements.has(edge)),
 		}
 	}, [near, wanted, isWhole])
 
