@@ -10,7 +10,13 @@ export default defineConfig({
 			// Drives the built app in a real browser.
 			{
 				extends: true,
-				test: { name: 'app', include: ['tests/app/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 30_000, maxWorkers: 4 },
+				test: {
+					name: 'app',
+					include: ['tests/app/**/*.test.ts'],
+					testTimeout: 60_000,
+					hookTimeout: 30_000,
+					maxWorkers: 4,
+				},
 			},
 		],
 	},

@@ -9,6 +9,7 @@ import { userDataDir } from './core/paths'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
 import {
+	admitPages,
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
@@ -18,6 +19,7 @@ import { authService } from './features/auth/authService'
 import { reportMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
 import { restoreWindowTheme } from './features/themes/windowTheme'
+import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { ipcRouter } from './ipc/functions'
@@ -32,13 +34,15 @@ let disposeRouter = () => {}
 
 /** In this order; `waits`: the next step starts only when this one has settled. */
 const readySteps: StartupStep[] = [
+	{ name: 'window colours', waits: true, run: restoreWindowTheme },
+	// The slowest step by far, so it runs beside the others.
+	{ name: 'main window', waits: false, run: createMainWindow },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
-	{ name: 'window colours', waits: true, run: restoreWindowTheme },
-	{ name: 'main window', waits: true, run: createMainWindow },
+	{ name: 'pages', waits: true, run: admitPages },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]
 
@@ -57,7 +61,13 @@ function openKeychain(): void {
 }
 
 function openRouter(): void {
-	disposeRouter = registerRouter(ipcRouter, createRouterContext, desktop().documents)
+	const { documents } = desktop()
+	disposeRouter = registerRouter(ipcRouter, createRouterContext, documents)
+	for (const [channel, handler] of Object.entries(updateChannels)) {
+		documents.invokeHandlers.set(channel, (sender, ...values) =>
+			handler(createRouterContext(sender).senderId, ...values),
+		)
+	}
 }
 
 async function quit(): Promise<void> {

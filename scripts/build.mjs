@@ -2,11 +2,15 @@ import { join } from 'node:path'
 import { build as viteBuild } from 'vite'
 import { root } from './setup.mjs'
 
+// Whoever starts the build may be a test or a tool for development; what it makes is for users.
+process.env.NODE_ENV = 'production'
+
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
-/** The main process: our own code in one file; packages stay in node_modules. */
+/** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
 export const mainBuild = {
 	...quiet,
+	ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
 	build: {
 		ssr: true,
 		outDir: join(root, 'dist/main'),

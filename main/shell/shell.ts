@@ -112,7 +112,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			targetId,
 			flatten: true,
 		})
-		const window = new AppWindow(id, options, chromium.cdp, targetId, sessionId)
+		const window: AppWindow = new AppWindow(id, options, chromium.cdp, targetId, sessionId, () => this.prepare(window))
 		chromium.cdp.listen(sessionId, (event) => this.hearPage(window, event))
 		chromium.cdp.listen(undefined, ({ method, params }) => {
 			if (method === 'Target.targetDestroyed' && params.targetId === targetId) this.forget(window)
@@ -120,7 +120,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		chromium.process.once('exit', () => this.forget(window))
 		this.windows.push(window)
-		await this.prepare(window)
 		return window
 	}
 

@@ -48,6 +48,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		private readonly cdp: CdpConnection,
 		readonly targetId: string,
 		private readonly sessionId: string,
+		/** Sends what must stand before the window's first page. */
+		private prepare: (() => Promise<unknown>) | undefined,
 	) {
 		super()
 		cdp.listen(sessionId, (event) => this.hear(event))
@@ -59,7 +61,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	async load(url: string): Promise<void> {
 		this.url = url
-		const { errorText } = await this.call<{ errorText?: string }>('Page.navigate', { url })
+		// A session's commands are carried out in order: the page need not wait for the answers to the preparations.
+		const preparing = this.prepare?.()
+		this.prepare = undefined
+		const [{ errorText }] = await Promise.all([this.call<{ errorText?: string }>('Page.navigate', { url }), preparing])
 		if (errorText) throw new Error(`${url} could not be loaded: ${errorText}`)
 		this.watch()
 	}
@@ -69,13 +74,23 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	}
 
 	async setBackground(color: string): Promise<void> {
-		const expression = `(() => { const c = document.createElement('canvas').getContext('2d'); c.fillStyle = ${JSON.stringify(color)}; c.fillRect(0, 0, 1, 1); return [...c.getImageData(0, 0, 1, 1).data] })()`
+		const [r, g, b, a = 255] = hexChannels(color) ?? (await this.channelsOf(color))
+		await this.call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: a / 255 } })
+	}
+
+	/** The page knows every way to write a colour. */
+	private async channelsOf(color: string): Promise<number[]> {
+		const expression = `(() => {
+			const surface = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })
+			surface.fillStyle = ${JSON.stringify(color)}
+			surface.fillRect(0, 0, 1, 1)
+			return [...surface.getImageData(0, 0, 1, 1).data]
+		})()`
 		const { result } = await this.call<{ result: { value: number[] } }>('Runtime.evaluate', {
 			expression,
 			returnByValue: true,
 		})
-		const [r, g, b, a = 255] = result.value
-		await this.call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: a / 255 } })
+		return result.value
 	}
 
 	async bounds(): Promise<{ bounds: Bounds; isMaximized: boolean; isMinimized: boolean }> {
@@ -188,4 +203,9 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		}, PROBE_EVERY_MS)
 		this.probe.unref()
 	}
+}
+
+function hexChannels(color: string): number[] | undefined {
+	if (!/^#(?:[\da-f]{2}){3,4}$/i.test(color)) return undefined
+	return color.match(/[\da-f]{2}/gi)?.map((pair) => Number.parseInt(pair, 16))
 }

@@ -1,0 +1,16 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+/** Nobody answers here: the app takes the stored sign-in as it is. */
+export const SETTLED_ENV = { VELLORA_WEB_URL: 'http://127.0.0.1:9' }
+
+/** Fills a folder with the data of someone who has been through the first run. Starts need `SETTLED_ENV`. */
+export function settleUser(userData: string, board?: object): void {
+	mkdirSync(userData, { recursive: true, mode: 0o700 })
+	const write = (name: string, value: unknown) => writeFileSync(join(userData, name), JSON.stringify(value))
+	write('onboarding.json', { completed: true, completedAt: 1 })
+	write('telemetry.json', { consented: false, deviceId: 'test', sent: {} })
+	const token = Buffer.from('t'.repeat(43)).toString('base64')
+	write('auth.json', { blob: token, encrypted: false, user: { email: 'mei@example.com', name: 'Mei' } })
+	if (board) write('canvas-default-canvas.json', board)
+}
