@@ -16,6 +16,9 @@ export const mainBuild = {
 		outDir: join(root, 'dist/main'),
 		emptyOutDir: true,
 		target: 'node20',
+		// A smaller text is read sooner at each start.
+		minify: true,
+		sourcemap: true,
 		rollupOptions: { input: join(root, 'main/main.ts') },
 	},
 }

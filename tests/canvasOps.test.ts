@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { z } from 'zod'
+import * as z from 'zod'
 import { type Board, type CanvasNode, checkCanvasOps, DEFAULT_LAYERS } from '#shared'
 import { boardFields } from '../main/features/canvas/boardSchema'
 import { boardIdSets } from '../main/features/canvas/store'

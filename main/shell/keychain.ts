@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { Entry } from '@napi-rs/keyring'
+import { createRequire } from 'node:module'
 
 export interface Keychain {
 	isAvailable(): boolean
@@ -72,6 +72,8 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 }
 
 function readOrCreateKey(service: string, account: string): Buffer {
+	// Loaded when first needed: no start has to wait for it.
+	const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
 	// Without the pin, Linux may fall back to the kernel's keyring, which forgets everything at the next boot.
 	const entry = new Entry(service, account, { linux: { store: 'secret-service' } })
 	const stored = entry.getPassword()

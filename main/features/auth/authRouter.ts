@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { reportSignupPromptEvent } from '../telemetry/reportFunnel'
 import { authService } from './authService'

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 
 const requiredText = z.string().min(1)

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { validatedProcedure } from '../../ipc/procedures'
 import { reportDesktopError } from './errorReport'
 import { readTelemetryState, setTelemetryConsent } from './store'

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { applyThemeToWindows } from '../../core/windowManager'
 import { validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'

@@ -1,7 +1,7 @@
 import { verify } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { z } from 'zod'
+import * as z from 'zod'
 import type { UpdateChannel } from './updateSettings'
 
 /** What a packaged build carries in `release.json`; a folder of source code has none and is never replaced. */

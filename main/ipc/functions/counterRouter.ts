@@ -1,5 +1,5 @@
 import { BehaviorSubject } from 'rxjs'
-import { z } from 'zod'
+import * as z from 'zod'
 import { invokeProcedure, sendProcedure, subscriptionProcedure, validatedProcedure } from '../procedures'
 
 const counterSubject = new BehaviorSubject(0)

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { validatedSend } from '../procedures'
 
 /** Lets a page write to the main process's console. */

@@ -1,5 +1,5 @@
 import { cpus, freemem, release, totalmem } from 'node:os'
-import { z } from 'zod'
+import * as z from 'zod'
 import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'

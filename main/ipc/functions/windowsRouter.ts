@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { openRoleWindow, WINDOW_ROLES } from '../../core/windowManager'
 import { validatedProcedure } from '../procedures'
 

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { BUILTIN_TYPES } from '../canvas/nodeTypes'
 
 export const CANVAS_OP_KINDS = [
