@@ -3,12 +3,12 @@ import type { Rect } from '#shared'
 const GRAIN_PX = 256
 
 /**
- * Lays a drawing surface over an area of the canvas, in the sharpness of one zoom, and empties it. The surface keeps its
- * size while it is large enough: the browser takes milliseconds to allocate another.
+ * Lays a drawing surface over an area of the canvas, sharp enough for one zoom, and empties it; half as sharp while the
+ * view moves. The surface keeps its size while it is large enough: the browser takes milliseconds to allocate another.
  */
-export function coverArea(surface: CanvasRenderingContext2D, area: Rect, zoom: number): void {
+export function coverArea(surface: CanvasRenderingContext2D, area: Rect, zoom: number, isMoving: boolean): void {
 	const { canvas } = surface
-	const scale = zoom * devicePixelRatio
+	const scale = zoom * devicePixelRatio * (isMoving ? 0.5 : 1)
 	const [width, height] = [roundUp(area.width * scale), roundUp(area.height * scale)]
 	if (width > canvas.width || height > canvas.height || width * height * 4 < canvas.width * canvas.height) {
 		canvas.width = width

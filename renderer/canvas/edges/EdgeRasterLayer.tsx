@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { memo, useLayoutEffect, useRef } from 'react'
 import type { CanvasEdge } from '#shared'
 import { coverArea } from '../coverArea'
 import { boardIndex } from '../store'
@@ -11,23 +11,23 @@ interface EdgeRasterLayerProps {
 }
 
 /** Thousands of edges seen from far out, as one picture of the view and the margin around it. */
-export function EdgeRasterLayer({ edges, colorOf }: EdgeRasterLayerProps) {
+export const EdgeRasterLayer = memo(function EdgeRasterLayer({ edges, colorOf }: EdgeRasterLayerProps) {
 	const canvas = useRef<HTMLCanvasElement>(null)
-	const { area, zoom } = useDrawnView()
+	const { area, zoom, motion } = useDrawnView()
 
 	useLayoutEffect(() => {
 		const surface = canvas.current?.getContext('2d')
 		if (!surface) return
-		coverArea(surface, area, zoom)
+		coverArea(surface, area, zoom, motion !== undefined)
 		surface.lineWidth = 2
 		for (const [color, path] of pathsByColor(edges, colorOf)) {
 			surface.strokeStyle = color
 			surface.stroke(path)
 		}
-	}, [edges, colorOf, area, zoom])
+	}, [edges, colorOf, area, zoom, motion])
 
 	return edges.length > 0 && <canvas ref={canvas} className="raster" />
-}
+})
 
 function pathsByColor(edges: readonly CanvasEdge[], colorOf: (edge: CanvasEdge) => string): Map<string, Path2D> {
 	const { boxes } = boardIndex()

@@ -1,14 +1,13 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import { useCallbacks } from '../view/CallbacksContext'
-import type { ContainerProps } from './ContainerView'
 import { DEFAULT_FRAME_COLOR } from './colors'
-import { NodeElement } from './NodeElement'
+import { type ContainerProps, NodeElement } from './NodeElement'
 import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
 
 /** A titled backdrop that grows with what lies on it. */
-export function FrameView({ view, lodLevel, children }: ContainerProps) {
-	const { node } = view
+export function FrameView({ view, children }: ContainerProps) {
+	const { node, lodLevel } = view
 	const { onUpdateNode } = useCallbacks()
 	const color = node.color || DEFAULT_FRAME_COLOR
 	const isCollapsed = Boolean(node.collapsed)

@@ -2,16 +2,15 @@ import type { CSSProperties } from 'react'
 import type { CanvasNode } from '#shared'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
-import type { ContainerProps } from './ContainerView'
 import { DEFAULT_NODE_COLOR } from './colors'
 import { InlineEditor } from './InlineEditor'
-import { NodeElement } from './NodeElement'
+import { type ContainerProps, NodeElement } from './NodeElement'
 import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
 
 /** Nodes that move together. */
-export function GroupView({ view, lodLevel, children }: ContainerProps) {
-	const { node } = view
+export function GroupView({ view, children }: ContainerProps) {
+	const { node, lodLevel } = view
 	const bgColor = node.data?.bgColor as string | undefined
 	if (lodLevel === 2 || node.collapsed) {
 		return (

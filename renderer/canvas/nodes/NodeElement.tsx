@@ -1,6 +1,12 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { nodeElements, useElementOf } from '../store'
-import type { NodeView } from './useNodeView'
+import type { NodeView } from './nodeViews'
+
+export interface ContainerProps {
+	view: NodeView
+	/** The views of what it holds, each placed from its upper left corner. */
+	children: ReactNode
+}
 
 interface NodeElementProps extends Omit<ComponentProps<'div'>, 'ref'> {
 	view: NodeView

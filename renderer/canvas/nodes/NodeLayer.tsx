@@ -1,44 +1,32 @@
 import { memo, useMemo, useSyncExternalStore } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import type { CanvasNode } from '#shared'
 import { nodeRegistryChanges } from '../registry/nodeRegistry'
-import { boardIndex, useCanvas } from '../store'
+import { useCanvas, useView } from '../store'
 import { useDrawnView } from '../view/drawnView'
 import { ChipRasterLayer } from './ChipRasterLayer'
-import { type DrawnNode, NodeList } from './ContainerView'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
+import { NodeList } from './NodeList'
+import { nodeViews } from './nodeViews'
 
 interface NodeLayerProps {
 	drawn: ReadonlyMap<string, LodLevel>
 	painted: readonly CanvasNode[]
 }
 
-/** The nodes, each in its container or on the canvas itself. What is selected is raised by its z-index. */
+/** The nodes. It alone listens for what they show: subscriptions of their own would make each dearer to mount. */
 export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerProps) {
-	const nodes = useCanvas((canvas) => canvas.nodes)
-	const zoom = useDrawnView((view) => view.zoom)
+	const canvas = useCanvas(useShallow(({ nodes, layers, selectedNodeIds }) => ({ nodes, layers, selectedNodeIds })))
+	const view = useView(useShallow(({ focusedNodeId, searchHits }) => ({ focusedNodeId, searchHits })))
+	const views = useMemo(() => nodeViews(drawn, canvas, view), [drawn, canvas, view])
+	const zoom = useDrawnView((chosen) => chosen.zoom)
 	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
-	const inside = useMemo(() => drawnInside(drawn, nodes), [drawn, nodes])
 	return (
 		<div className="node-layer">
 			<ChipRasterLayer nodes={painted} zoom={zoom} />
-			<NodeList nodes={inside.get('') ?? []} inside={inside} registry={registry} />
+			<NodeList container="" views={views} registry={registry} />
 			<Marquee />
 		</div>
 	)
 })
-
-/** What is drawn in each container, in board order: elements that never trade places are never built anew. */
-function drawnInside(drawn: ReadonlyMap<string, LodLevel>, nodes: readonly CanvasNode[]): Map<string, DrawnNode[]> {
-	const { boxes, containerOf, order } = boardIndex(nodes)
-	const inside = new Map<string, DrawnNode[]>()
-	for (const id of [...drawn.keys()].sort((a, b) => order.get(a)! - order.get(b)!)) {
-		const node = boxes.get(id)?.node
-		if (!node) continue
-		const container = containerOf.get(id) ?? ''
-		const siblings = inside.get(container) ?? []
-		siblings.push({ node, lodLevel: drawn.get(id)! })
-		inside.set(container, siblings)
-	}
-	return inside
-}

@@ -1,31 +1,30 @@
 import { memo, useState } from 'react'
+import { shallow } from 'zustand/shallow'
 import type { CanvasNode } from '#shared'
 import { useCallbacks } from '../view/CallbacksContext'
-import type { LodLevel } from './lodLevel'
 import { NodeBody } from './NodeBody'
 import { NodeCard } from './NodeCard'
 import { NodeChip } from './NodeChip'
 import { NodeElement } from './NodeElement'
 import { NodeNameEditor } from './NodeNameEditor'
+import type { NodeView } from './nodeViews'
 import { Ports } from './Ports'
 import { ResizeHandle } from './ResizeHandle'
-import { type NodeView, useNodeView } from './useNodeView'
 
 interface PlainNodeProps {
-	id: string
-	lodLevel: LodLevel
-	/** Revision of the node registry: another one may have other bodies. */
+	view: NodeView
 	registry: number
 }
 
+const isSame = (before: PlainNodeProps, now: PlainNodeProps): boolean =>
+	before.registry === now.registry && shallow(before.view, now.view)
+
 /** A node that holds no others, in as much detail as the zoom allows. */
-export const PlainNode = memo(function PlainNode({ id, lodLevel }: PlainNodeProps) {
-	const view = useNodeView(id)
-	if (!view) return null
+export const PlainNode = memo(function PlainNode({ view }: PlainNodeProps) {
+	const { node, lodLevel } = view
 	if (lodLevel === 0) return <FullNode view={view} />
-	const { node } = view
 	return <NodeElement view={view}>{lodLevel === 1 ? <NodeCard node={node} /> : <NodeChip node={node} />}</NodeElement>
-})
+}, isSame)
 
 function FullNode({ view }: { view: NodeView }) {
 	const { node, isSelected } = view

@@ -1,7 +1,7 @@
 import { useLocale } from '../../app/locale'
 import { useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
-import type { NodeView } from './useNodeView'
+import type { NodeView } from './nodeViews'
 
 const TEXTS = {
 	node: { label: undefined, title: 'canvas.resize.title' },

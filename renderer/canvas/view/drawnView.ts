@@ -14,7 +14,8 @@ export interface DrawnView {
 	/** The part of the canvas whose nodes are drawn. */
 	area: Rect
 	zoom: number
-	isMoving: boolean
+	/** What the hand is doing to it; nothing once it rests. */
+	motion?: 'pan' | 'zoom'
 }
 
 /**
@@ -43,19 +44,23 @@ export function trailCamera(): () => void {
 
 function atRest(): DrawnView {
 	const view = useCamera.getState()
-	return { area: shownArea(view, useCanvasBox.getState(), allAround(CULL_MARGIN_PX)), zoom: view.zoom, isMoving: false }
+	return {
+		area: shownArea(view, useCanvasBox.getState(), allAround(CULL_MARGIN_PX)),
+		zoom: view.zoom,
+		motion: undefined,
+	}
 }
 
 function onTheWay(view: Viewport, before: Viewport): DrawnView {
-	const isPan = view.zoom === before.zoom
-	const room = (isAhead: boolean) => CULL_MARGIN_PX + (isPan && isAhead ? AHEAD_PX : 0)
+	const motion = view.zoom === before.zoom ? 'pan' : 'zoom'
+	const room = (isAhead: boolean) => CULL_MARGIN_PX + (motion === 'pan' && isAhead ? AHEAD_PX : 0)
 	const sides = {
 		left: room(view.x > before.x),
 		right: room(view.x < before.x),
 		top: room(view.y > before.y),
 		bottom: room(view.y < before.y),
 	}
-	return { area: shownArea(view, useCanvasBox.getState(), sides), zoom: view.zoom, isMoving: true }
+	return { area: shownArea(view, useCanvasBox.getState(), sides), zoom: view.zoom, motion }
 }
 
 /** Whether the view is about to show places that were not chosen for, or shows them much larger. */

@@ -25,7 +25,7 @@ export function useDrawnBoard(): DrawnBoard {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const allEdges = useCanvas((canvas) => canvas.edges)
 	const layers = useCanvas((canvas) => canvas.layers)
-	const { area, zoom, isMoving } = useDrawnView()
+	const { area, zoom, motion } = useDrawnView()
 	const kept = useKept()
 	const lodLevel = lodLevelAt(zoom)
 
@@ -36,7 +36,11 @@ export function useDrawnBoard(): DrawnBoard {
 		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
 		return new Map([...near.nodeIds].filter(isElement).map((id) => [id, lodLevel]))
 	}, [near, nodes, kept, lodLevel])
-	const drawn = useGradually(wanted, { document: nodes, atOnce: AT_ONCE, keepsOld: isMoving })
+	const drawn = useGradually(wanted, {
+		document: nodes,
+		atOnce: motion === 'zoom' ? 0 : AT_ONCE,
+		keepsOld: motion !== undefined,
+	})
 	const isWhole = drawn === wanted && lodLevel < 2
 
 	const edges = useMemo(() => {

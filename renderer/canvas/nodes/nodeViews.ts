@@ -1,0 +1,53 @@
+import type { CanvasNode } from '#shared'
+import { boardIndex, type CanvasState, type ViewState } from '../store'
+import type { LodLevel } from './lodLevel'
+
+/** All that a node's element shows of the state around it. */
+export interface NodeView {
+	node: CanvasNode
+	/** Where the element lies: in its container, or on the canvas itself. */
+	x: number
+	y: number
+	lodLevel: LodLevel
+	isSelected: boolean
+	isFocused: boolean
+	isLocked: boolean
+	isSearchHit: boolean
+}
+
+/** The views in each container, by its id; under `''` those that lie on the canvas itself. */
+export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
+
+/** In board order: elements that never trade places are never built anew. */
+export function nodeViews(
+	drawn: ReadonlyMap<string, LodLevel>,
+	{ nodes, layers, selectedNodeIds }: Pick<CanvasState, 'nodes' | 'layers' | 'selectedNodeIds'>,
+	{ focusedNodeId, searchHits }: Pick<ViewState, 'focusedNodeId' | 'searchHits'>,
+): NodeViews {
+	const { boxes, containerOf, order } = boardIndex(nodes)
+	const selected = new Set(selectedNodeIds)
+	const locked = new Set(layers.filter((layer) => layer.locked).map((layer) => layer.id))
+
+	const views = new Map<string, NodeView[]>()
+	for (const id of [...drawn.keys()].sort((a, b) => order.get(a)! - order.get(b)!)) {
+		const box = boxes.get(id)
+		if (!box) continue
+		const { node } = box
+		const container = containerOf.get(id)
+		const { x, y } = container ? node : box
+		const view = {
+			node,
+			x,
+			y,
+			lodLevel: drawn.get(id)!,
+			isSelected: selected.has(id),
+			isFocused: id === focusedNodeId,
+			isLocked: locked.has(node.layerId),
+			isSearchHit: searchHits?.has(id) ?? false,
+		}
+		const siblings = views.get(container ?? '')
+		if (siblings) siblings.push(view)
+		else views.set(container ?? '', [view])
+	}
+	return views
+}
