@@ -9,7 +9,6 @@ import { userDataDir } from './core/paths'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
 import {
-	admitPages,
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
@@ -35,14 +34,13 @@ let disposeRouter = () => {}
 /** In this order; `waits`: the next step starts only when this one has settled. */
 const readySteps: StartupStep[] = [
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },
-	// The slowest step by far, so it runs beside the others.
-	{ name: 'main window', waits: false, run: createMainWindow },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
+	// The slowest by far, so the others run beside it.
+	{ name: 'main window', waits: false, run: createMainWindow },
 	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
-	{ name: 'pages', waits: true, run: admitPages },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]
 

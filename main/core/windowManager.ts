@@ -86,14 +86,6 @@ function onNewWindow(url: string): void {
 	openExternal(url).catch((error) => console.error('[window] the system browser could not be opened:', error))
 }
 
-let letPagesLoad = () => {}
-const pagesMayLoad = new Promise<void>((resolve) => {
-	letPagesLoad = resolve
-})
-
-/** Windows may open before this, in their colour; their pages load once what they ask for is answered. */
-export const admitPages = (): void => letPagesLoad()
-
 async function openAppWindow(
 	role: string,
 	size: RoleWindow & Pick<WindowOptions, 'minWidth' | 'minHeight'>,
@@ -101,7 +93,6 @@ async function openAppWindow(
 ): Promise<AppWindow> {
 	const background = windowBackgroundColor()
 	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow })
-	await pagesMayLoad
 	await window.load(withQuery(query))
 	return window
 }

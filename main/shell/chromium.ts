@@ -86,7 +86,9 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		...(options.gpu ? [] : ['--disable-gpu']),
 		...options.extraArgs,
 		`--window-size=${options.size.width},${options.size.height}`,
-		...(options.headless ? ['--headless=new', options.startUrl] : [`--app=${options.startUrl}`]),
+		// Also without a display: a browser window with tabs and toolbars would cost each start a fifth more.
+		`--app=${options.startUrl}`,
+		...(options.headless ? ['--headless=new'] : []),
 	]
 	// A process group of its own: Ctrl+C in the terminal reaches the app alone, which then closes the pages in order.
 	const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true })

@@ -112,7 +112,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			targetId,
 			flatten: true,
 		})
-		const window: AppWindow = new AppWindow(id, options, chromium.cdp, targetId, sessionId, () => this.prepare(window))
+		const window = new AppWindow(id, options, chromium.cdp, targetId, sessionId)
 		chromium.cdp.listen(sessionId, (event) => this.hearPage(window, event))
 		chromium.cdp.listen(undefined, ({ method, params }) => {
 			if (method === 'Target.targetDestroyed' && params.targetId === targetId) this.forget(window)
@@ -120,6 +120,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		chromium.process.once('exit', () => this.forget(window))
 		this.windows.push(window)
+		await this.prepare(window)
 		return window
 	}
 
@@ -195,6 +196,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			chromium.cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 
+	/** Waited for: a page that loads before its renderer has taken all this in would stand there without the bridge. */
 	private async prepare(window: AppWindow): Promise<void> {
 		const ticket = randomBytes(24).toString('hex')
 		this.tickets.set(ticket, window.id)

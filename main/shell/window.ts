@@ -48,8 +48,6 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		private readonly cdp: CdpConnection,
 		readonly targetId: string,
 		private readonly sessionId: string,
-		/** Sends what must stand before the window's first page. */
-		private prepare: (() => Promise<unknown>) | undefined,
 	) {
 		super()
 		cdp.listen(sessionId, (event) => this.hear(event))
@@ -61,10 +59,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	async load(url: string): Promise<void> {
 		this.url = url
-		// A session's commands are carried out in order: the page need not wait for the answers to the preparations.
-		const preparing = this.prepare?.()
-		this.prepare = undefined
-		const [{ errorText }] = await Promise.all([this.call<{ errorText?: string }>('Page.navigate', { url }), preparing])
+		const { errorText } = await this.call<{ errorText?: string }>('Page.navigate', { url })
 		if (errorText) throw new Error(`${url} could not be loaded: ${errorText}`)
 		this.watch()
 	}
