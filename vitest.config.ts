@@ -12,9 +12,11 @@ export default defineConfig({
 				extends: true,
 				test: {
 					name: 'app',
-					include: ['tests/app/**/*.test.ts'],
+					include: ['tests/app/**/*.test.ts', 'tests/board/**/*.test.ts'],
 					testTimeout: 60_000,
 					hookTimeout: 30_000,
+					// After the quick ones, so that neither slows the other down.
+					sequence: { groupOrder: 1 },
 					maxWorkers: 4,
 				},
 			},

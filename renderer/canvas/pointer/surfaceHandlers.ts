@@ -1,7 +1,8 @@
 import type { DragEvent, MouseEvent, PointerEvent } from 'react'
-import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
+import { edgeAt, isBackground, nodeAt } from './hitBoard'
 import { canvasPoint, startPanning } from './moveCamera'
 import { pressCanvas } from './pressCanvas'
 import { clickNode, doubleClickNode, isEditable, pressNode } from './pressNode'
@@ -11,14 +12,14 @@ export const STYLE_DRAG_MIME = 'application/x-vellora-style'
 const MIDDLE_BUTTON = 1
 
 /**
- * One set of handlers for the whole board: what was hit is read from the elements' marks. Views stop the events that
+ * One set of handlers for the whole board. Views stop the events that
  * they take for themselves.
  */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
 		if (event.pointerType === 'touch') return
 		const { toolMode } = useCanvas.getState()
-		const node = nodeAt(event.target)
+		const node = nodeAt(event)
 		const port = portOf(event.target)
 		if (port && event.button === 0) dragConnection(port, callbacks)
 		else if (node && hits(event, '[data-resize]')) resizeNode(event, node, callbacks)
@@ -29,8 +30,8 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onClick({ nativeEvent: event }: MouseEvent) {
-		const node = nodeAt(event.target)
-		const edgeId = edgeAt(event.target)
+		const node = nodeAt(event)
+		const edgeId = edgeAt(event)
 		if (node && !hits(event, '[data-port], [data-resize]')) clickNode(event, node, callbacks)
 		else if (edgeId && useCanvas.getState().toolMode !== 'pan') {
 			setSelectedNodeIds([])
@@ -39,8 +40,8 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onDoubleClick({ nativeEvent: event }: MouseEvent) {
-		const node = nodeAt(event.target)
-		const edgeId = edgeAt(event.target)
+		const node = nodeAt(event)
+		const edgeId = edgeAt(event)
 		const isPanTool = useCanvas.getState().toolMode === 'pan'
 		if (node && hits(event, '[data-group-label]') && !isPanTool) useView.setState({ renamedGroupId: node.id })
 		else if (node) doubleClickNode(node, callbacks)
@@ -70,19 +71,8 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 })
 
-const isBackground = (target: EventTarget | null): boolean =>
-	target instanceof Element && target.getAttribute('data-canvas-bg') === 'true'
-
 const hits = (event: Event, selector: string): boolean =>
 	event.target instanceof Element && event.target.closest(selector) !== null
-
-const edgeAt = (target: EventTarget | null): string | null | undefined =>
-	target instanceof Element ? target.closest('[data-edge-id]')?.getAttribute('data-edge-id') : undefined
-
-function nodeAt(target: EventTarget | null) {
-	const id = target instanceof Element && target.closest('[data-node-id]')?.getAttribute('data-node-id')
-	return id ? nodeById(id) : undefined
-}
 
 const openQuickAdd = (event: { clientX: number; clientY: number }): void =>
 	useView.setState({ quickAdd: { screen: { x: event.clientX, y: event.clientY }, canvas: canvasPoint(event) } })

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest'
+import { LAYER, openTestBoard, testBoard } from './testBoard'
+
+openTestBoard()
+
+test('only what is near the view gets an element, with what is selected and edges that cross the view', async () => {
+	const board = await testBoard({
+		nodes: {
+			near: [1200 + 240, 0],
+			far: [1200 + 260, 0],
+			left: [-900, 300],
+			right: [2000, 300],
+			farther: [5000, 0],
+		},
+		edges: [
+			{ sourceId: 'left', targetId: 'right' },
+			{ sourceId: 'far', targetId: 'farther' },
+		],
+	})
+	expect(await board.isDrawn('near')).toBe(true)
+	expect(await board.isDrawn('far')).toBe(false)
+	expect(
+		await board.page.$$eval('[data-edge-id]', (edges) => edges.map((edge) => edge.getAttribute('data-edge-id'))),
+	).toEqual(['edge0'])
+	await board.page.evaluate(() => testPage.setSelectedNodeIds(['farther']))
+	await board.settled()
+	expect(await board.isDrawn('farther')).toBe(true)
+})
+
+test.each([
+	{ zoom: 0.4, shows: 'body' },
+	{ zoom: 0.39, shows: 'card' },
+	{ zoom: 0.2, shows: 'card' },
+	{ zoom: 0.19, shows: 'picture' },
+])('at zoom $zoom a node is drawn as a $shows', async ({ zoom, shows }) => {
+	const board = await testBoard({
+		nodes: {
+			a: [100, 100],
+			group: { at: [900, 100, 400, 300], type: 'group' },
+			inside: { at: [20, 20], parentId: 'group' },
+		},
+		view: { x: 0, y: 0, zoom },
+	})
+	const isThere = async (selector: string) => (await board.page.$(selector)) !== null
+	expect(await isThere('[data-node-id=a] .node-card')).toBe(shows === 'body')
+	expect(await isThere('[data-node-id=a] .node-summary')).toBe(shows === 'card')
+	expect(await isThere('canvas[data-content-signature^="a|a|"]')).toBe(shows === 'picture')
+	expect(await board.isDrawn('inside')).toBe(shows !== 'picture')
+	expect(await board.isDrawn('group')).toBe(true)
+})
+
+test('a node that is painted far out can still be picked up', async () => {
+	const board = await testBoard({ nodes: { a: [1000, 1000, 400, 300] }, view: { x: 0, y: 0, zoom: 0.15 } })
+	await board.press({ x: 180, y: 170 }).moveBy(30, 0).release()
+	expect(await board.at('a')).toEqual([1200, 1000])
+	expect(await board.isDrawn('a')).toBe(true)
+})
+
+test('the wheel zooms with the pan tool, about the cursor, and leaves lists their own scrolling', async () => {
+	const board = await testBoard({
+		nodes: { list: { at: [9000, 9000], type: 'list' } },
+		view: { x: -8500, y: -8700, zoom: 1 },
+	})
+	await board.wheel('list', -100)
+	expect((await board.camera()).zoom).toBe(1)
+
+	await board.page.evaluate(() => testPage.setToolMode('pan'))
+	const before = await board.screen('list')
+	await board.wheel('list', 200)
+	expect((await board.camera()).zoom).toBe(1)
+	await board.wheel('list', 200)
+	expect((await board.camera()).zoom).toBe(0.9)
+	const after = await board.screen('list')
+	expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(0.5)
+})
+
+test('a body that throws is isolated, and can be tried again', async () => {
+	const board = await testBoard({ nodes: { bad: { at: [100, 100, 300, 140], type: 'broken' }, good: [500, 100] } })
+	const text = () => board.page.$eval('[data-node-id=bad]', (node) => node.textContent)
+	expect(await text()).toContain('Plugin body crashed and was isolated')
+	expect(await board.isDrawn('good')).toBe(true)
+	await board.page.evaluate(() => testPage.updateNode('bad', { data: { isMended: true } }))
+	await board.page.locator('::-p-text(Retry)').click()
+	await board.settled()
+	expect(await text()).toContain('Mended')
+})
+
+test.each([
+	{ typed: '  Opening  ', key: 'Enter', gives: [['onUpdateNode', 'a', { name: 'Opening' }]] },
+	{ typed: 'Opening', key: 'Escape', gives: [] },
+	{ typed: '   ', key: 'Enter', gives: [['onUpdateNode', 'a', {}]] },
+] as const)('a name typed as "$typed" and left with $key', async ({ typed, key, gives }) => {
+	const board = await testBoard({ nodes: { a: { at: [500, 300], name: 'Old' } } })
+	await board.click('[data-node-id=a] .node-name')
+	await board.page.keyboard.type(typed)
+	await board.page.keyboard.press(key)
+	await board.click({ x: 60, y: 700 })
+	expect(await board.calls()).toEqual(gives)
+})
+
+test('a collapsed frame hides what it holds and its edges; a collapsed group keeps the edges', async () => {
+	const held = (type: string) => ({
+		nodes: {
+			box: { at: [100, 100, 400, 300] as [number, number, number, number], type, collapsed: true },
+			inside: { at: [20, 40] as [number, number], parentId: 'box' },
+			outside: [700, 100] as [number, number],
+		},
+		edges: [{ sourceId: 'inside', targetId: 'outside' }],
+		layers: [LAYER],
+	})
+	const edges = (board: Awaited<ReturnType<typeof testBoard>>) =>
+		board.page.$$eval('[data-edge-id]', (all) => all.length)
+	const frame = await testBoard(held('frame'))
+	expect(await frame.isDrawn('inside')).toBe(false)
+	expect(await edges(frame)).toBe(0)
+	const group = await testBoard(held('group'))
+	expect(await group.isDrawn('inside')).toBe(false)
+	expect(await edges(group)).toBe(1)
+})

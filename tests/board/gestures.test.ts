@@ -1,0 +1,185 @@
+import { expect, test } from 'vitest'
+import { LAYER, openTestBoard, testBoard } from './testBoard'
+
+openTestBoard()
+
+test('a dragged node moves on the screen at once, and in the document when it is let go', async () => {
+	const board = await testBoard({
+		nodes: { a: { at: [100, 100], type: 'counted' }, b: [600, 300] },
+		edges: [{ sourceId: 'a', targetId: 'b' }],
+	})
+	const renders = await board.bodyRenders()
+	const line = () => board.page.$eval('.edge-line', (path) => path.getAttribute('d')?.split(' C ')[0])
+	expect(await line()).toBe('M 300 150')
+
+	const edge = { x: 110, y: 195 } // beside the text field in its body
+	await board.press(edge).moveBy(120, 40).hold()
+	expect(await board.screen('a')).toEqual({ x: 320, y: 190 })
+	expect(await line()).toBe('M 420 190')
+	expect(await board.at('a')).toEqual([100, 100])
+
+	await board.page.mouse.up()
+	await board.settled()
+	expect(await board.at('a')).toEqual([220, 140])
+	expect(await board.calls()).toEqual([
+		['onUpdateNodePosition', 'a', 220, 140],
+		['onNodeDragEnd', 'a', null],
+	])
+	expect(await board.bodyRenders()).toBe(renders)
+})
+
+test('Escape puts a dragged node back', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100], b: [600, 300] }, edges: [{ sourceId: 'a', targetId: 'b' }] })
+	await board.press('a').moveBy(90, 90).hold()
+	await board.page.keyboard.press('Escape')
+	await board.page.mouse.up()
+	expect(await board.screen('a')).toEqual({ x: 200, y: 150 })
+	expect(await board.page.$eval('.edge-line', (path) => path.getAttribute('d'))).toMatch(/^M 300 150 /)
+	expect(await board.calls()).toEqual([])
+})
+
+test('a node on a locked layer stays, and a click still selects and focuses it', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100] }, layers: [{ ...LAYER, locked: true }] })
+	await board.press('a').moveBy(50, 50).hold()
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: [] })
+	await board.page.mouse.up()
+	expect(await board.at('a')).toEqual([100, 100])
+	await board.click('a')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+})
+
+test.each([
+	{ moved: 14, zooms: true },
+	{ moved: 15, zooms: false },
+])('a click that strayed $moved px brings the view onto the node: $zooms', async ({ moved, zooms }) => {
+	const board = await testBoard({ nodes: { a: [500, 300] } })
+	await board.press('a').moveBy(moved, 0).release()
+	await board.page.waitForFunction((wanted) => testPage.useCamera.getState().zoom > 1 === wanted, {}, zooms)
+})
+
+test.each([
+	{ drop: 'over a frame', by: [400, 0], gives: { parentId: 'frame', x: 110, y: 60 } },
+	{ drop: 'over a node in the frame', by: [620, 0], gives: null },
+	{ drop: 'under the header of a collapsed frame', by: [400, 0], frame: { collapsed: true }, gives: null },
+	{ drop: 'over a frame on a hidden layer', by: [400, 0], frame: { layerId: 'hidden' }, gives: null },
+] as const)('a node dropped $drop', async ({ by: [x, y], frame, gives }) => {
+	const board = await testBoard({
+		nodes: {
+			frame: { at: [440, 40, 600, 400], type: 'frame', ...frame },
+			inside: { at: [300, 60], parentId: 'frame' },
+			a: [150, 100],
+		},
+		layers: [LAYER, { ...LAYER, id: 'hidden', visible: false }],
+	})
+	await board.press('a').moveBy(x, y).release()
+	expect((await board.calls()).at(-1)).toEqual(['onNodeDragEnd', 'a', gives])
+})
+
+test('a frame grows under a node that is dragged in it, and lets go of one that is dragged out', async () => {
+	const board = await testBoard({
+		nodes: { frame: { at: [300, 200, 300, 200], type: 'frame' }, a: { at: [20, 50], parentId: 'frame' } },
+	})
+	const width = () => board.page.$eval('[data-node-id=frame]', (frame) => (frame as HTMLElement).offsetWidth)
+	await board.press('a').moveBy(200, 0).hold()
+	expect(await width()).toBe(444)
+	await board.page.mouse.up()
+	await board.press('a').moveBy(-480, 0).release()
+	expect(await board.canvas()).toMatchObject({ nodes: [{ id: 'frame' }, { x: 40, y: 250 }] })
+	expect((await board.canvas()).nodes[1]).not.toHaveProperty('parentId', 'frame')
+})
+
+test.each([
+	{ moved: 3, pans: 0 },
+	{ moved: 4, pans: 4 },
+])('empty canvas pressed and moved by $moved px deselects and pans by $pans', async ({ moved, pans }) => {
+	const board = await testBoard({ nodes: { a: [100, 100] } })
+	await board.press('a').moveBy(20, 0).release()
+	await board.press({ x: 700, y: 500 }).moveBy(moved, 0).release()
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: [] })
+	expect((await board.camera()).x).toBe(pans)
+})
+
+test('Shift draws a marquee, also when it is pressed late; it takes what it overlaps, not what it touches', async () => {
+	const board = await testBoard({
+		nodes: {
+			group: { at: [100, 100, 300, 300], type: 'group' },
+			inside: { at: [20, 20, 100, 50], parentId: 'group' },
+			touched: [500, 100],
+			hidden: { at: [100, 100], layerId: 'hidden' },
+		},
+		layers: [LAYER, { ...LAYER, id: 'hidden', visible: false }],
+	})
+	await board.press({ x: 50, y: 50 }).hold()
+	await board.page.keyboard.down('Shift')
+	await board.page.mouse.move(500, 300, { steps: 4 })
+	await board.page.mouse.up()
+	await board.page.keyboard.up('Shift')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['group', 'inside'] })
+})
+
+test('a connection dragged from port to port becomes an edge, or says why not', async () => {
+	const board = await testBoard({
+		nodes: {
+			a: [100, 100],
+			b: [500, 100],
+			start: { at: [500, 400], type: 'start' },
+			end: { at: [100, 400], type: 'end' },
+		},
+	})
+	const port = (id: string, side: string) => `[data-node-id=${id}] [data-port=${side}]`
+	await board.press(port('a', 'right')).moveTo(port('b', 'left')).hold()
+	expect(await board.page.$$eval('[data-connect=ready]', (ports) => ports.length)).toBe(2 + 1)
+	await board.page.mouse.up()
+	await board.press(port('a', 'right')).moveTo('b').release()
+	expect(await board.calls()).toEqual([['onAddEdge', 'a', 'b', 'right', 'left']])
+
+	await board.press(port('a', 'left')).moveTo(port('start', 'right')).release()
+	const banner = () => board.page.$eval('.canvas-banners', (element) => element.textContent)
+	expect(await banner()).toContain('[start] (Start node) does not allow incoming connections')
+	expect(await board.calls()).toHaveLength(1)
+})
+
+test.each([
+	{ what: 'freely', data: {}, by: [-300, 30], size: { width: 80, height: 130 } },
+	{ what: 'as a picture', data: { aspectRatio: '16:9' }, by: [120, -90], size: { width: 320, height: 180 } },
+	{
+		what: 'as a grid of pictures',
+		data: { aspectRatio: '16:9', expanded: true, fileIds: ['1', '2', '3', '4'], imageUrl: 'data:,' },
+		by: [6, 0],
+		size: { width: 206, height: 119 },
+	},
+])('a selected node is resized $what', async ({ data, by: [x, y], size }) => {
+	const board = await testBoard({ nodes: { a: { at: [300, 200], data } } })
+	await board.press('a').moveBy(20, 0).release()
+	await board.press('.resize-handle').moveBy(x!, y!).release()
+	expect((await board.canvas()).nodes[0]).toMatchObject({ ...size, data: { ...data, userSized: true } })
+	expect((await board.calls()).at(-1)).toEqual(['onUpdateNode', 'a', { data: { ...data, userSized: true } }])
+})
+
+test('references are picked by clicks until Escape', async () => {
+	const board = await testBoard({ nodes: { target: [100, 100], a: [500, 100], b: [500, 400] } })
+	await board.press('target').moveBy(20, 0).release()
+	await board.page.evaluate(() => testPage.useView.setState({ refTargetId: 'target' }))
+	await board.click('a')
+	await board.click('b')
+	const picked = [
+		['onAddEdge', 'a', 'target'],
+		['onAddEdge', 'b', 'target'],
+	]
+	expect((await board.calls()).slice(2)).toEqual(picked)
+	await board.page.keyboard.press('Escape')
+	await board.click('a')
+	expect((await board.calls()).slice(2)).toEqual(picked)
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+})
+
+test('text fields on the board keep their drags and their menu', async () => {
+	const board = await testBoard({ nodes: { a: { at: [100, 100], type: 'counted' } } })
+	await board.press('[data-node-id=a] textarea').moveBy(60, 0).release()
+	expect(await board.at('a')).toEqual([100, 100])
+	await board.click('[data-node-id=a] textarea', { button: 'right' })
+	expect(await board.page.$('[role=menu]')).toBeNull()
+	await board.click({ x: 700, y: 600 }, { button: 'right' })
+	await board.page.waitForSelector('[role=menu]')
+	await board.page.keyboard.press('Escape')
+})

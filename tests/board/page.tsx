@@ -1,0 +1,63 @@
+import { createRoot } from 'react-dom/client'
+import type { CanvasNode } from '#shared'
+import '../../renderer/app/styles.css'
+import { LocaleProvider } from '../../renderer/app/locale'
+import { registerNodeBody } from '../../renderer/canvas/registry/nodeRegistry'
+import * as store from '../../renderer/canvas/store'
+import { CanvasViewport } from '../../renderer/canvas/view/CanvasViewport'
+import type { CanvasCallbacks } from '../../renderer/canvas/view/callbacks'
+import { stopCamera } from '../../renderer/canvas/view/camera'
+
+localStorage.setItem('vellora:locale', 'en-US')
+
+/** Everything the canvas asked for, as `[callback, ...arguments]`. */
+const calls: unknown[][] = []
+const heard =
+	<Args extends unknown[]>(name: keyof CanvasCallbacks, change?: (...args: Args) => void) =>
+	(...args: Args) => {
+		calls.push([name, ...args])
+		change?.(...args)
+	}
+
+const callbacks: CanvasCallbacks = {
+	onUpdateNodePosition: heard('onUpdateNodePosition', (id, x, y) => store.updateNode(id, { x, y })),
+	onNodeDragEnd: heard('onNodeDragEnd', (id, framePatch) => framePatch && store.updateNode(id, framePatch)),
+	onUpdateNodeSize: heard('onUpdateNodeSize', store.updateNode),
+	onUpdateNode: heard('onUpdateNode', store.updateNode),
+	onDeleteNode: heard('onDeleteNode'),
+	onDuplicateNode: heard('onDuplicateNode'),
+	onAddEdge: heard('onAddEdge'),
+	onUpdateEdge: heard('onUpdateEdge'),
+	onQuickAddNode: heard('onQuickAddNode'),
+	onUngroup: heard('onUngroup'),
+}
+
+let bodyRenders = 0
+registerNodeBody('counted', ({ node }) => {
+	bodyRenders++
+	return <textarea defaultValue={node.label} />
+})
+registerNodeBody('broken', ({ node }: { node: CanvasNode }) => {
+	if (!node.data?.isMended) throw new Error('This body is broken')
+	return <p>Mended</p>
+})
+registerNodeBody('list', () => (
+	<div style={{ height: 60, overflow: 'auto' }}>
+		<div style={{ height: 130 }}>A list</div>
+	</div>
+))
+
+const testPage = {
+	...store,
+	stopCamera,
+	calls,
+	bodyRenders: () => bodyRenders,
+}
+export type TestPage = typeof testPage
+Object.assign(globalThis, { testPage })
+
+createRoot(document.getElementById('root')!).render(
+	<LocaleProvider>
+		<CanvasViewport {...callbacks} />
+	</LocaleProvider>,
+)
