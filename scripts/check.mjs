@@ -10,7 +10,7 @@ const run = (name, ...args) => {
 	})
 	if (status !== 0) process.exit(status ?? 1)
 }
-run('@biomejs/biome/bin/biome', 'ci', '.')
+run('@biomejs/biome/bin/biome', 'ci', ...(process.stdout.isTTY ? [] : ['--colors=off']), '.')
 run('typescript/bin/tsc', '-p', '.')
 // The app is driven as it ships, so it must be built from what is checked.
 await buildWhenStale()
