@@ -52,10 +52,7 @@ function Projects({ manifest, ...actions }: Actions & { manifest: CanvasManifest
 	const { t } = useLocale()
 	const [isNaming, setNaming] = useState(false)
 	const { projects, activeProjectId } = manifest
-	const dragOf = useReorder(
-		projects.map(({ id }) => id),
-		actions.reorderProjects,
-	)
+	const order = useReorder(projects, actions.reorderProjects)
 
 	const remove = async ({ id, name, canvases }: ManifestProject) => {
 		const names = { name: name || t('canvasSwitcher.defaultProject'), count: canvases.length }
@@ -65,11 +62,12 @@ function Projects({ manifest, ...actions }: Actions & { manifest: CanvasManifest
 	}
 	return (
 		<>
-			{projects.map((project) => {
+			{order.items.map((project) => {
 				const isActive = project.id === activeProjectId
 				return (
 					<div key={project.id}>
 						<EntryRow
+							{...order.rowProps(project.id)}
 							name={project.name}
 							unnamed={t('canvasSwitcher.defaultProject')}
 							isActive={isActive}
@@ -80,7 +78,6 @@ function Projects({ manifest, ...actions }: Actions & { manifest: CanvasManifest
 							onPick={() => actions.setActive(project.id)}
 							onRename={(name) => actions.renameProject(project.id, name)}
 							onDelete={projects.length > 1 ? () => remove(project) : undefined}
-							drag={dragOf(project.id)}
 						/>
 						{isActive && <Canvases project={project} {...actions} />}
 					</div>
@@ -107,10 +104,7 @@ interface CanvasesProps extends Actions {
 function Canvases({ project, activeCanvasId, ...actions }: CanvasesProps) {
 	const { t } = useLocale()
 	const { id: projectId, canvases } = project
-	const dragOf = useReorder(
-		canvases.map(({ id }) => id),
-		(ids) => actions.reorderCanvases(projectId, ids),
-	)
+	const order = useReorder(canvases, (ids) => actions.reorderCanvases(projectId, ids))
 	const remove = async (canvasId: string, name: string) => {
 		const title = t('canvasSwitcher.canvas.delete.confirm', { name: name || t('canvasSwitcher.defaultCanvas') })
 		const confirmLabel = t('canvasSwitcher.canvas.delete')
@@ -119,9 +113,10 @@ function Canvases({ project, activeCanvasId, ...actions }: CanvasesProps) {
 	const isOnly = canvases.length === 1
 	return (
 		<div className="my-0.5 ml-5">
-			{canvases.map(({ id, name }) => (
+			{order.items.map(({ id, name }) => (
 				<EntryRow
 					key={id}
+					{...order.rowProps(id)}
 					name={name}
 					unnamed={t('canvasSwitcher.defaultCanvas')}
 					isActive={id === activeCanvasId}
@@ -130,7 +125,6 @@ function Canvases({ project, activeCanvasId, ...actions }: CanvasesProps) {
 					onPick={() => actions.setActive(projectId, id)}
 					onRename={isOnly ? undefined : (newName) => actions.renameCanvas(projectId, id, newName)}
 					onDelete={isOnly ? undefined : () => remove(id, name)}
-					drag={dragOf(id)}
 				/>
 			))}
 			<NewButton label={t('canvasSwitcher.canvas.new')} onClick={() => actions.createCanvas(projectId)} />

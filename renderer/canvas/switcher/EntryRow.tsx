@@ -1,10 +1,11 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { type DragEvent, type ReactNode, useState } from 'react'
+import { type PointerEvent, type ReactNode, useState } from 'react'
 import { cn } from '#shared'
 import { IconButton } from '../../ui'
 import { NameInput } from './NameInput'
 
 export interface EntryRowProps {
+	id: string
 	name: string
 	/** What an entry without a name is called. */
 	unnamed: string
@@ -16,38 +17,23 @@ export interface EntryRowProps {
 	onPick(): void
 	onRename?(name: string): void
 	onDelete?(): void
+	isDragged: boolean
 	/** Absent while there is nothing to reorder. */
-	drag?: { onStart(): void; onDrop(): void }
+	onDragStart?(event: PointerEvent): void
 }
 
 export function EntryRow(props: EntryRowProps) {
-	const { name, unnamed, isActive, icon, tooltip, onPick, onRename, onDelete, drag } = props
+	const { name, unnamed, isActive, icon, tooltip, onPick, onRename, onDelete } = props
 	const [isRenamed, setRenamed] = useState(false)
-	const [isTarget, setTarget] = useState(false)
-	const dragHandlers = drag && {
-		draggable: !isRenamed,
-		onDragStart: (event: DragEvent) => {
-			event.dataTransfer.effectAllowed = 'move'
-			drag.onStart()
-		},
-		onDragOver: (event: DragEvent) => {
-			event.preventDefault()
-			setTarget(true)
-		},
-		onDragLeave: () => setTarget(false),
-		onDrop: (event: DragEvent) => {
-			event.preventDefault()
-			setTarget(false)
-			drag.onDrop()
-		},
-	}
 	return (
 		<div
-			{...dragHandlers}
+			data-entry-id={props.id}
+			onPointerDown={isRenamed ? undefined : props.onDragStart}
 			className={cn(
 				'group flex min-h-[30px] items-center gap-1 rounded-md pr-1 transition-colors',
 				isActive ? 'bg-accent text-accent-foreground' : 'hover:bg-accent/60',
-				isTarget && 'outline-2 outline-focus',
+				// Out of the pointer's way: it looks for the row below, and letting go is no click.
+				props.isDragged && 'pointer-events-none outline-2 outline-focus',
 			)}
 		>
 			{isRenamed && onRename ? (
@@ -64,7 +50,7 @@ export function EntryRow(props: EntryRowProps) {
 						{icon}
 						<span className="truncate">{name || unnamed}</span>
 					</button>
-					<span className="hidden gap-0.5 group-focus-within:flex group-hover:flex">
+					<span className="hidden gap-0.5 group-hover:flex group-has-focus-visible:flex">
 						{onRename && (
 							<IconButton size="sm" label={props.renameLabel} onClick={() => setRenamed(true)}>
 								<Pencil size={14} />

@@ -9,7 +9,7 @@ export interface NameInputProps {
 	onClose(): void
 }
 
-/** Enter and leaving the field take the name over, Escape doesn't. */
+/** Enter and leaving the field take the name over. Escape doesn't, nor does a press that closes the whole list. */
 export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInputProps) {
 	const [text, setText] = useState(name)
 	const isClosed = useRef(false)
@@ -29,7 +29,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			className="h-7 flex-1"
 			onFocus={(event) => event.target.select()}
 			onChange={(event) => setText(event.target.value)}
-			onBlur={() => close(true)}
+			onBlur={(event) => close(!event.target.closest('[data-state="closed"]'))}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return

@@ -1,26 +1,51 @@
-import { useRef } from 'react'
+import { type PointerEvent, useState } from 'react'
+import { distance, followPointer } from '../pointer/followPointer'
 
-/** The dragged id takes the place that the other one had. */
-export function moveTo(ids: readonly string[], draggedId: string, targetId: string): string[] {
-	const place = ids.indexOf(targetId)
-	return ids.filter((id) => id !== draggedId).toSpliced(place, 0, draggedId)
-}
+const DRAG_THRESHOLD_PX = 4
 
-/** Drag handlers for the rows of one list; none when it has a single row. */
-export function useReorder(ids: readonly string[], onReorder: (ids: string[]) => void) {
-	const draggedId = useRef<string>(undefined)
-	return (id: string) => {
-		if (ids.length < 2) return undefined
-		return {
-			onStart: () => {
-				draggedId.current = id
+/** The dragged id takes the place that the other one has. */
+const moveTo = (ids: readonly string[], draggedId: string, targetId: string): string[] =>
+	ids.filter((id) => id !== draggedId).toSpliced(ids.indexOf(targetId), 0, draggedId)
+
+/**
+ * Lets the rows of a list be dragged into another order, which the list shows at once. By hand: the browser's own drag
+ * and drop loses what is dropped quickly.
+ */
+export function useReorder<Item extends { id: string }>(
+	items: readonly Item[],
+	onReorder: (ids: string[]) => Promise<unknown>,
+) {
+	const [drag, setDrag] = useState<{ id: string; ids: readonly string[] }>()
+
+	const start = (id: string, down: PointerEvent) => {
+		if (down.button !== 0) return
+		const before = items.map((item) => item.id)
+		let ids: string[] | undefined
+		followPointer({
+			onMove(at) {
+				if (!ids && distance(down, at) < DRAG_THRESHOLD_PX) return
+				ids ??= before
+				const row = document.elementFromPoint(at.clientX, at.clientY)?.closest<HTMLElement>('[data-entry-id]')
+				const overId = row?.dataset.entryId ?? id
+				if (overId !== id && ids.includes(overId)) ids = moveTo(ids, id, overId)
+				setDrag({ id, ids })
 			},
-			onDrop: () => {
-				const dragged = draggedId.current
-				draggedId.current = undefined
-				// What is dragged may come from the other list.
-				if (dragged && dragged !== id && ids.includes(dragged)) onReorder(moveTo(ids, dragged, id))
+			async onEnd(at) {
+				try {
+					if (at && ids?.some((moved, place) => moved !== before[place])) await onReorder(ids)
+				} finally {
+					setDrag(undefined)
+				}
 			},
-		}
+		})
+	}
+	return {
+		items: drag ? items.toSorted((a, b) => drag.ids.indexOf(a.id) - drag.ids.indexOf(b.id)) : items,
+		/** For each row; a single one has no other place. */
+		rowProps: (id: string) => ({
+			id,
+			isDragged: drag?.id === id,
+			onDragStart: items.length > 1 ? (down: PointerEvent) => start(id, down) : undefined,
+		}),
 	}
 }
