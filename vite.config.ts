@@ -1,12 +1,19 @@
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 
 // The pages. scripts/build.mjs builds the main process.
+/** While developing, the page also listens to the server that tells of changes. */
+const admitDevServer: Plugin = {
+	name: 'admit-dev-server',
+	apply: 'serve',
+	transformIndexHtml: (page) => page.replace("connect-src 'self'", "connect-src 'self' ws:"),
+}
+
 export default defineConfig({
 	root: fileURLToPath(new URL('renderer', import.meta.url)),
-	plugins: [react(), tailwindcss()],
+	plugins: [react(), tailwindcss(), admitDevServer],
 	build: {
 		outDir: fileURLToPath(new URL('dist/renderer', import.meta.url)),
 		emptyOutDir: true,

@@ -79,7 +79,8 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 		})
 	})
 	server.on('upgrade', (request, socket, head) => {
-		if (isOurs(request) && request.headers.host === `${pagesHost}:${port}`) options.onSocket(request, socket, head)
+		const isForPages = request.headers.host === `${pagesHost}:${port}` && request.url?.startsWith('/shell-channel?')
+		if (isForPages && isOurs(request)) options.onSocket(request, socket, head)
 		else socket.destroy()
 	})
 	port = await listenOnRememberedPort(server, options.portFile)
