@@ -29,6 +29,9 @@ export const canvasBoardFileOf = (canvasId: string): string => {
 	return inUserData(`canvas-${canvasId}.json`)
 }
 
+/** The canvas whose board a file of this name holds; nothing for other files. */
+export const canvasIdOfBoardFile = (name: string): string | undefined => /^canvas-(.+)\.json$/.exec(name)?.[1]
+
 /** May this id be one file or folder name? */
 export const isSafeIdSegment = (id: string): boolean => id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
 

@@ -1,9 +1,8 @@
-import { existsSync } from 'node:fs'
 import type { Board } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { readJsonValue, replaceFile } from '../../core/jsonFile'
-import { canvasBoardFile, canvasBoardFileOf, canvasProjectsFile } from '../../core/paths'
-import { deleteBoardFile, setActiveCanvasSource, writeBoardFile } from '../canvas/store'
+import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
+import { canvasesOnDisk, deleteBoardFile, setActiveCanvasSource, writeBoardFile } from '../canvas/store'
 import {
 	type CanvasManifest,
 	DEFAULT_CANVAS_ID,
@@ -37,19 +36,27 @@ async function loadManifest(): Promise<void> {
 	if (Array.isArray(stored?.projects) && stored.projects.length > 0) {
 		manifest = normalizeManifest(stored)
 	} else {
-		manifest = defaultManifest()
-		await adoptSingleBoard()
+		manifest = await rebuildManifest()
 		await writeManifest()
 	}
 	setActiveCanvasSource(() => manifest.activeCanvasId)
 }
 
-/**
- * Early versions kept one board. It becomes the default canvas, unless that has a board of its own: then the manifest
- * was merely lost.
- */
+/** Boards without a manifest mean that it was lost: they are all listed again, though their names are gone. */
+async function rebuildManifest(): Promise<CanvasManifest> {
+	const manifest = defaultManifest()
+	const found = await canvasesOnDisk()
+	if (found.length === 0) {
+		await adoptSingleBoard()
+		return manifest
+	}
+	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
+	const projects = manifest.projects.map((project) => ({ ...project, canvases }))
+	return normalizeManifest({ ...manifest, projects, activeCanvasId: '' })
+}
+
+/** Early versions kept one board. It becomes the default canvas. */
 async function adoptSingleBoard(): Promise<void> {
-	if (existsSync(canvasBoardFileOf(DEFAULT_CANVAS_ID))) return
 	const board = (await readJsonValue(canvasBoardFile)) as Board | null
 	if (Array.isArray(board?.nodes)) await writeBoardFile(board, DEFAULT_CANVAS_ID)
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { InvokeProcedure } from '../../ipc/procedures'
@@ -81,6 +81,21 @@ describe('boards', () => {
 		expect(readdirSync(folder)).toEqual(['canvas-c.json'])
 	})
 
+	test('a page never undoes what another one saved since it loaded the board', async () => {
+		put('canvas-c.json', { ...boardOf('a'), updatedAt: 7 })
+		const call = await start()
+		const save = (savedBy: string | undefined, basedOn: number | undefined, id: string) =>
+			call((canvas) => canvas.save, { canvasId: 'c', savedBy, basedOn, ...boardOf(id) })
+		const saves = [save('one', 7, 'b'), save('two', 7, 'c'), save('one', 7, 'd')]
+		expect((await Promise.all(saves)).map(({ success }) => success)).toEqual([true, false, true])
+		expect(sent).toHaveLength(2)
+		const { nodes, updatedAt } = await call((canvas) => canvas.load, { canvasId: 'c' })
+		expect(nodes[0].id).toBe('d')
+		expect(await save('two', updatedAt, 'e')).toEqual({ success: true })
+		expect(await save('one', updatedAt, 'f')).toEqual({ success: false })
+		expect(await save(undefined, undefined, 'g')).toEqual({ success: true })
+	})
+
 	test('a damaged board loads as none and survives the next save beside it', async () => {
 		writeFileSync(pathOf('canvas-c.json'), '{"nodes":[')
 		const call = await start()
@@ -128,12 +143,16 @@ describe('projects and canvases', () => {
 		expect(stored('canvas-default-canvas.json').nodes[0].id).toBe('old')
 	})
 
-	test('a lost or damaged manifest never puts that board over a newer one', async () => {
+	test('when the manifest is lost, every board is listed again and none is replaced', async () => {
 		put('canvas.json', boardOf('old'))
 		put('canvas-default-canvas.json', boardOf('new'))
+		put('canvas-latest.json', boardOf('latest'))
+		utimesSync(pathOf('canvas-default-canvas.json'), 1, 1)
 		writeFileSync(pathOf('projects-and-canvases.json'), '{')
 		const call = await start()
-		await call((canvas) => canvas.manifest.get)
+		const manifest = await call((canvas) => canvas.manifest.get)
+		expect(manifest.projects).toMatchObject([{ canvases: [{ id: 'latest' }, { id: 'default-canvas' }] }])
+		expect(manifest.activeCanvasId).toBe('latest')
 		expect(stored('canvas-default-canvas.json').nodes[0].id).toBe('new')
 		expect(keptAside('projects-and-canvases.json')).toHaveLength(1)
 	})

@@ -18,7 +18,7 @@ import {
 	setActiveCanvas,
 } from '../canvas-projects/store'
 import { boardFields } from './boardSchema'
-import { boardIdSets, loadBoardFile, writeBoardFile } from './store'
+import { boardIdSets, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
@@ -33,18 +33,25 @@ export const canvasRouter = {
 	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),
 
 	save: validatedProcedure(
-		// `savedBy` goes out with the notice, so that a page knows its own saves again.
+		// `savedBy` goes out with the notice, so that a page knows its own saves again. A page that says what its board is
+		// based on never undoes what another one saved: it hears `success: false`, takes that in and saves again.
 		z.object({
 			canvasId: canvasId.optional(),
 			clear: z.boolean().optional(),
 			savedBy: text.optional(),
+			basedOn: z.number().optional(),
 			...boardFields,
 		}),
-		({ canvasId, clear = false, savedBy, ...board }) =>
+		({ canvasId, clear = false, savedBy, basedOn, ...board }) =>
 			wrapped(async () => {
-				const writtenId = await writeBoardFile(board, canvasId)
-				if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear, savedBy })
-				return { success: true }
+				try {
+					const writtenId = await writeBoardFile(board, canvasId, { savedBy, basedOn })
+					if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear, savedBy })
+					return { success: true }
+				} catch (error) {
+					if (error instanceof StaleBoardError) return { success: false }
+					throw error
+				}
 			}),
 	),
 

@@ -1,9 +1,10 @@
-import { rm } from 'node:fs/promises'
+import { readdir, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Board, BoardIdSets } from '#shared'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
 import { readJsonFile, replaceFile } from '../../core/jsonFile'
-import { canvasBoardFile, canvasBoardFileOf } from '../../core/paths'
+import { canvasBoardFile, canvasBoardFileOf, canvasIdOfBoardFile, userDataDir } from '../../core/paths'
 
 /** Names the canvas that is meant when a caller names none; the canvas manifest registers itself here. */
 let activeCanvasId: () => string | null = () => null
@@ -14,6 +15,19 @@ export const setActiveCanvasSource = (source: () => string): void => {
 const boardPathOf = (canvasId: string | null): string => (canvasId ? canvasBoardFileOf(canvasId) : canvasBoardFile)
 
 const deletedBoardPaths = new Set<string>()
+
+/** Who saves, and the `updatedAt` of the board that the copy was made from. */
+export interface BoardOrigin {
+	savedBy?: string
+	/** 0 when there was no board yet. */
+	basedOn?: number
+}
+
+/** The last write of each board in this run. While there is none, every page's copy is as new as the file. */
+const lastWrites = new Map<string, { updatedAt: number; savedBy?: string }>()
+
+/** The board was made from one that another page has replaced since. */
+export class StaleBoardError extends Error {}
 
 /**
  * The board of a canvas, the active one when none is named; null for a new canvas or a damaged file that was kept
@@ -32,13 +46,27 @@ export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadB
 
 /**
  * Writes the board whole and answers the id of its canvas: null for the single board file of early versions, which
- * stands in until a canvas is known, undefined when the canvas was deleted meanwhile and nothing was written.
+ * stands in until a canvas is known, undefined when the canvas was deleted meanwhile and nothing was written. Fails with
+ * a `StaleBoardError` when it would undo what another page has saved; a board of unknown origin is always written.
  */
-export async function writeBoardFile(board: Board, canvasId?: string): Promise<string | null | undefined> {
+export async function writeBoardFile(
+	board: Board,
+	canvasId?: string,
+	{ savedBy, basedOn }: BoardOrigin = {},
+): Promise<string | null | undefined> {
 	const id = canvasId ?? activeCanvasId()
 	const path = boardPathOf(id)
 	return queueFileTask(path, async () => {
-		if (!deletedBoardPaths.has(path)) await replaceFile(path, JSON.stringify({ ...board, updatedAt: Date.now() }))
+		if (deletedBoardPaths.has(path)) return undefined
+		const last = lastWrites.get(path)
+		const isOwn = savedBy !== undefined && savedBy === last?.savedBy
+		if (last && basedOn !== undefined && basedOn !== last.updatedAt && !isOwn)
+			throw new StaleBoardError(`The board ${path} has changed`)
+
+		// Two writes within a millisecond still differ.
+		const updatedAt = Math.max(Date.now(), (last?.updatedAt ?? 0) + 1)
+		await replaceFile(path, JSON.stringify({ ...board, updatedAt }))
+		lastWrites.set(path, { updatedAt, savedBy })
 		return deletedBoardPaths.has(path) ? undefined : id
 	})
 }
@@ -52,6 +80,21 @@ export async function deleteBoardFile(canvasId: string): Promise<void> {
 	} catch (error) {
 		console.warn(`[canvas] the board of ${canvasId} could not be deleted`, error)
 	}
+}
+
+/** The canvases that have a board on disk, the one changed last first. */
+export async function canvasesOnDisk(): Promise<{ id: string; changedAt: number }[]> {
+	const names = await readdir(userDataDir).catch((error) => {
+		if (error.code === 'ENOENT') return []
+		throw error
+	})
+	const canvases = await Promise.all(
+		names.flatMap((name) => {
+			const id = canvasIdOfBoardFile(name)
+			return id ? stat(join(userDataDir, name)).then(({ mtimeMs }) => ({ id, changedAt: Math.round(mtimeMs) })) : []
+		}),
+	)
+	return canvases.toSorted((a, b) => b.changedAt - a.changedAt)
 }
 
 /** The ids that a batch of canvas ops is checked against. */
