@@ -50,7 +50,7 @@ export function EntryRow(props: EntryRowProps) {
 						{icon}
 						<span className="truncate">{name || unnamed}</span>
 					</button>
-					<span className="hidden gap-0.5 group-hover:flex group-has-focus-visible:flex">
+					<span className="sr-only flex gap-0.5 group-hover:not-sr-only group-has-focus-visible:not-sr-only">
 						{onRename && (
 							<IconButton size="sm" label={props.renameLabel} onClick={() => setRenamed(true)}>
 								<Pencil size={14} />

@@ -36,7 +36,17 @@ export function CanvasStudio() {
 
 	return (
 		<>
+			<CanvasSwitcher {...canvases} />
 			<div className="contents" inert={!isOpen}>
+				<CanvasToolbar
+					onUndo={undo}
+					onRedo={redo}
+					onFitView={fitViewAndSay}
+					onAutoLayout={arrangeNodes}
+					onClearCanvas={clearCanvas}
+					showMinimap={isMinimapShown}
+					onToggleMinimap={toggleMinimap}
+				/>
 				<CanvasViewport
 					onUpdateNodePosition={moveNode}
 					onNodeDragEnd={endDrag}
@@ -54,17 +64,7 @@ export function CanvasStudio() {
 					onDropStylePreset={dropStylePreset}
 				/>
 				{isMinimapShown && <Minimap />}
-				<CanvasToolbar
-					onUndo={undo}
-					onRedo={redo}
-					onFitView={fitViewAndSay}
-					onAutoLayout={arrangeNodes}
-					onClearCanvas={clearCanvas}
-					showMinimap={isMinimapShown}
-					onToggleMinimap={toggleMinimap}
-				/>
 			</div>
-			<CanvasSwitcher {...canvases} />
 			{hasLoadFailed && <LoadFailure />}
 			<WorkspaceToast />
 		</>

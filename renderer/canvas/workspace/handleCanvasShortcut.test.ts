@@ -15,10 +15,11 @@ function press(key: string, { on = document.body, ...more }: KeyboardEventInit &
 	const code = /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key
 	return !on.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true, ...more }))
 }
+const openMenu = () => document.createRange().createContextualFragment('<div role="menu" data-state="open"></div>')
 const count = () => useCanvas.getState().nodes.length
 
 beforeEach(() => {
-	document.body.innerHTML = '<input /><div role="menu"><button>Item</button></div>'
+	document.body.innerHTML = '<input />'
 	useWorkspace.setState({ isOpen: true })
 	setBoard({ nodes: [node('a'), node('b')], edges: [], layers: [...DEFAULT_LAYERS] })
 	setSelectedNodeIds(['a'])
@@ -36,7 +37,7 @@ test('Backspace deletes like Delete, and undo brings it back', () => {
 
 test.each([
 	['typing in a field', () => press('Backspace', { on: document.querySelector('input')! })],
-	['picking from a menu', () => press('Backspace', { on: document.querySelector('button')! })],
+	['an open menu', () => document.body.append(openMenu()) ?? press('Backspace')],
 	['composing Chinese', () => press('Backspace', { isComposing: true })],
 ])('%s keeps its keys', (_what, pressed) => {
 	expect(pressed()).toBe(false)

@@ -29,13 +29,13 @@ const ACTIONS: Partial<Record<ShortcutAction, () => void>> = {
 }
 
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-/** Menus and questions take letters and arrows themselves. */
-const OWN_KEYS = `${TYPING}, [role="menu"], [role="dialog"], [role="alertdialog"]`
+/** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
+const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
 export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (event.defaultPrevented || event.isComposing || !useWorkspace.getState().isOpen) return
 	const target = event.target instanceof Element ? event.target : undefined
-	if (target?.closest(OWN_KEYS)) return
+	if (target?.closest(TYPING) || document.querySelector(OPEN_POPUP)) return
 	const pressed = keyEventToAccelerator(event)
 	if (pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible')) return
 
