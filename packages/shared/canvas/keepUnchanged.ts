@@ -1,3 +1,5 @@
+import type { Board } from './board'
+
 /**
  * Takes over a list of records, with the objects already known wherever they hold the same and fresh copies elsewhere.
  * Views then draw only what changed; when nothing did, the known list itself comes back.
@@ -11,6 +13,15 @@ export function keepUnchanged<T extends { id: string }>(records: readonly T[], k
 	const isAllKnown = kept.length === known.length && kept.every((record, index) => record === known[index])
 	return isAllKnown ? (known as T[]) : kept
 }
+
+type Lists = Pick<Board, 'nodes' | 'edges' | 'layers'>
+
+/** The same for the three lists of a board. */
+export const keepUnchangedLists = (board: Lists, known: Lists): Lists => ({
+	nodes: keepUnchanged(board.nodes, known.nodes),
+	edges: keepUnchanged(board.edges, known.edges),
+	layers: keepUnchanged(board.layers, known.layers),
+})
 
 /** Whether two values would be stored alike: the order of keys and keys without a value don't count. */
 export function sameJson(a: unknown, b: unknown): boolean {

@@ -15,6 +15,8 @@ const addLayer = (id: string) => (board: Board) => ({ ...board, layers: [...boar
 let files: Record<string, Board | null | Error>
 let activeCanvasId: string
 let saves: string[]
+/** Until it is used up, saves come too late: another window has just written this board. */
+let savedJustBefore: Board | undefined
 const listeners = new Map<string, PushListener>()
 const tell = (channel: string, payload: object = {}) => listeners.get(channel)?.({}, payload)
 
@@ -31,9 +33,15 @@ beforeEach(() => {
 			return structuredClone(file)
 		},
 		'canvas.save': ({ canvasId, savedBy, ...board }) => {
+			if (savedJustBefore) {
+				files[canvasId] = savedJustBefore
+				savedJustBefore = undefined
+				return { success: false }
+			}
 			saves.push(`${canvasId}: ${board.layers.map(({ id }) => id)}`)
 			files[canvasId] = board
 			tell('canvas:changed', { canvasId, savedBy })
+			return { success: true }
 		},
 	}
 	globalThis.pageBridge = {
@@ -79,4 +87,12 @@ test('edits go to the canvas that the board came from, and outside changes come 
 	files.two = boardOf('c', 'd')
 	tell('canvas:changed', { canvasId: 'two', savedBy: 'another window' })
 	await vi.waitFor(() => expect(layers()).toEqual(['c', 'd']))
+})
+
+test('a change that another window overtook is saved beside its own', async () => {
+	const { commit, layers } = await open()
+	savedJustBefore = boardOf('a', 'theirs')
+	await commit(addLayer('mine'))
+	expect(layers()).toEqual(['a', 'theirs', 'mine'])
+	expect(saves).toEqual(['one: a,theirs,mine'])
 })

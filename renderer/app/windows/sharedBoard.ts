@@ -1,5 +1,5 @@
 import { createStore } from 'zustand'
-import { type Board, newUuid, sameJson } from '#shared'
+import { type Board, keepUnchangedLists, mergeBoards, newUuid, sameJson } from '#shared'
 import { ipcClient } from '../ipcClient'
 import { translateStored } from '../locale'
 import { onPush } from '../pageBridge'
@@ -31,6 +31,9 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
 	const thisWindow = newUuid()
 	let sourceCanvasId: string | undefined
+	/** The board as this window and the file last agreed on it. */
+	let agreed = EMPTY_BOARD
+	let basedOn = 0
 	let lastLoad = 0
 	let loadUnderWay = 0
 	let hasEnded = false
@@ -54,7 +57,10 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		const isOtherCanvas = canvasId !== sourceCanvasId
 		sourceCanvasId = canvasId
 		const board = isBoardShape(answer) ? answer : isOtherCanvas ? EMPTY_BOARD : undefined
-		if (board && (isOtherCanvas || !sameBoardContent(board, store.getState().board))) store.setState({ board })
+		if (!board) return
+		if (isOtherCanvas || !sameBoardContent(board, store.getState().board)) store.setState({ board })
+		agreed = store.getState().board
+		basedOn = board.updatedAt ?? 0
 	}
 
 	function refresh(): void {
@@ -70,11 +76,27 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	async function save(canvasId: string, board: Board, clear: boolean): Promise<void> {
 		unfinishedSaves++
 		try {
-			await ipcClient.canvas.save.invoke({ ...board, canvasId, clear, savedBy: thisWindow })
+			const write = (next: Board) =>
+				ipcClient.canvas.save.invoke({ ...next, canvasId, clear, savedBy: thisWindow, basedOn })
+			let next = board
+			while (!(await write(next)).success) next = await takeInOutsideChange(canvasId)
+			agreed = next
 		} finally {
 			unfinishedSaves--
 			if (unfinishedSaves === 0 && wasChangedMeanwhile) refresh()
 		}
+	}
+
+	/** Another window has just saved the board: puts what changed here beside that. */
+	async function takeInOutsideChange(canvasId: string): Promise<Board> {
+		const saved = await ipcClient.canvas.load.invoke({ canvasId })
+		if (!isBoardShape(saved)) throw new Error('The canvas cannot be read')
+		const theirs = { ...saved, ...keepUnchangedLists(saved, agreed) }
+		const board = mergeBoards(agreed, store.getState().board, theirs)
+		agreed = theirs
+		basedOn = saved.updatedAt ?? 0
+		store.setState({ board })
+		return board
 	}
 
 	async function commit(change: BoardChange, { clear = false } = {}): Promise<void> {

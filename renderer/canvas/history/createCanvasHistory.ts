@@ -1,4 +1,4 @@
-import { type Board, keepUnchanged } from '#shared'
+import { type Board, keepUnchangedLists } from '#shared'
 import { historyStatus } from './historyStatus'
 
 export const HISTORY_LIMIT = 50
@@ -17,17 +17,11 @@ export interface CanvasHistory {
 	reset(state: HistoryState): void
 }
 
-const takeOver = (state: HistoryState, known: HistoryState): HistoryState => ({
-	nodes: keepUnchanged(state.nodes, known.nodes),
-	edges: keepUnchanged(state.edges, known.edges),
-	layers: keepUnchanged(state.layers, known.layers),
-})
-
 const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
 
 /** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
 export function createCanvasHistory(initial: HistoryState): CanvasHistory {
-	let snapshots = [takeOver(initial, NOTHING)]
+	let snapshots = [keepUnchangedLists(initial, NOTHING)]
 	let current = 0
 	let depth = 0
 	let pending: HistoryState | undefined
@@ -38,14 +32,14 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 	}
 	const record = (state: HistoryState) => {
 		const kept = snapshots.slice(0, current + 1).slice(1 - HISTORY_LIMIT)
-		snapshots = [...kept, takeOver(state, snapshots[current]!)]
+		snapshots = [...kept, keepUnchangedLists(state, snapshots[current]!)]
 		moveTo(snapshots.length - 1)
 	}
 	const step = (by: 1 | -1, shown: HistoryState) => {
 		const target = snapshots[current + by]
 		if (!target) return undefined
 		moveTo(current + by)
-		return takeOver(target, shown)
+		return keepUnchangedLists(target, shown)
 	}
 
 	moveTo(0)
@@ -65,7 +59,7 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		undo: (shown) => step(-1, shown),
 		redo: (shown) => step(1, shown),
 		reset(state) {
-			snapshots = [takeOver(state, NOTHING)]
+			snapshots = [keepUnchangedLists(state, NOTHING)]
 			depth = 0
 			pending = undefined
 			moveTo(0)

@@ -22,8 +22,10 @@ let held: { save?: (() => void)[]; load?: (() => void)[] }
 let listeners: Map<string, PushListener>
 let life: DocumentLife
 
-async function answer([, name]: string[], [input]: [Board & { canvasId: string; savedBy?: string; clear?: boolean }]) {
-	const { canvasId, savedBy, clear = false, ...saved } = structuredClone(input)
+type Save = Board & { canvasId: string; savedBy?: string; basedOn?: number; clear?: boolean }
+
+async function answer([, name]: string[], [input]: [Save]) {
+	const { canvasId, savedBy, basedOn, clear = false, ...saved } = structuredClone(input)
 	if (name !== 'load' && name !== 'save') return null
 	const wait = () => new Promise<void>((go) => (held[name] ? held[name].push(go) : go()))
 	if (name === 'load') {
@@ -35,7 +37,12 @@ async function answer([, name]: string[], [input]: [Board & { canvasId: string; 
 	}
 	calls.push(`save ${canvasId}: ${saved.nodes.map(({ id, x }) => `${id}${x || ''}`)}`)
 	await wait()
-	files.set(canvasId, saved)
+	const old = files.get(canvasId)
+	const written = old && 'updatedAt' in old ? old.updatedAt : undefined
+	if (basedOn !== undefined && written && basedOn !== written) return { success: false }
+	// Only other windows' saves make a board newer than the one that this window knows.
+	const updatedAt = basedOn === undefined ? (written ?? 0) + 1 : written
+	files.set(canvasId, { ...saved, updatedAt })
 	listeners.get('canvas:changed')?.({}, { canvasId, clear, savedBy })
 	return { success: true }
 }
@@ -162,6 +169,17 @@ test('an edit that was not saved yet and one of another window both stay', async
 	await pass(500)
 	expect(shown()).toEqual(['b7', 'c8', 'theirs', 'mine'])
 	expect(calls.at(-1)).toBe('save a: b7,c8,theirs,mine')
+})
+
+test('two windows that save in the same moment both keep their changes', async () => {
+	held.save = []
+	edit({ nodes: [node('a', 1)] })
+	void saveElsewhere('a', board(node('a'), node('theirs')))
+	await pass(500)
+	release('save')
+	await pass(500)
+	expect(shown()).toEqual(['a1', 'theirs'])
+	expect(files.get('a')).toMatchObject({ nodes: [{ id: 'a', x: 1 }, { id: 'theirs' }] })
 })
 
 test('the active layer chosen in another window is taken over, without a step', async () => {

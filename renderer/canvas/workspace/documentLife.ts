@@ -1,4 +1,4 @@
-import { keepUnchanged, newUuid } from '#shared'
+import { type Board, keepUnchangedLists, mergeBoards, newUuid } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
@@ -6,9 +6,9 @@ import { reportUiError } from '../../app/reportUiError'
 import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
 import { type Document, setBoard, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { finishArranging } from './actions/arrangeNodes'
 import { findBoard } from './actions/moveView'
 import { completeBoard } from './completeBoard'
-import { mergeDocuments } from './mergeBoards'
 import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
@@ -19,6 +19,8 @@ interface OpenCanvas {
 	id: string
 	/** The document as this window and the board file last agreed on it. */
 	agreed: Document
+	/** When the board that was last read had been written; 0 when there was none. */
+	basedOn: number
 }
 
 interface CanvasChanged {
@@ -57,14 +59,17 @@ export function startDocumentLife(): DocumentLife {
 		}, AUTOSAVE_DELAY_MS)
 	}
 
-	function save(context: string): void {
+	/** When another window has just saved the board, its changes are taken in first: unless there is no time left. */
+	function save(context: string, { isLast = false } = {}): void {
 		clearTimeout(timer)
 		timer = 0
 		const canvas = open
 		if (!canvas) return
 		const sent = shownDocument()
-		const saved = ipcClient.canvas.save.invoke({ canvasId: canvas.id, ...sent, savedBy: thisPage }).then(
-			() => {
+		const origin = { savedBy: thisPage, basedOn: isLast ? undefined : canvas.basedOn }
+		const saved = ipcClient.canvas.save.invoke({ canvasId: canvas.id, ...sent, ...origin }).then(
+			({ success }) => {
+				if (!success) return takeInOutsideChange(canvas.id)
 				canvas.agreed = sent
 				// Undone in the meantime, back to what was saved before.
 				if (open === canvas && timer === 0 && hasUnsaved()) saveSoon()
@@ -74,13 +79,21 @@ export function startDocumentLife(): DocumentLife {
 		saving = Promise.all([saving, saved])
 	}
 
+	function saveBeforeEnd(): void {
+		finishArranging()
+		if (hasUnsaved()) save('canvas.save.autosave', { isLast: true })
+	}
+
 	async function openCanvas(canvasId: string): Promise<void> {
 		const opening = ++openings
 		const isOvertaken = () => opening !== openings
+		finishArranging()
 		useWorkspace.setState({ isOpen: false })
-		await reloading
-		if (hasUnsaved()) save('canvas.save.switch')
-		await saving
+		do {
+			await reloading
+			if (hasUnsaved()) save('canvas.save.switch')
+			await saving
+		} while (reloading)
 
 		for (let tries = 0; !isOvertaken(); tries++) {
 			try {
@@ -98,9 +111,9 @@ export function startDocumentLife(): DocumentLife {
 		}
 	}
 
-	function show(canvasId: string, board: unknown): void {
+	function show(canvasId: string, board: Board | null): void {
 		const document = completeBoard(openBoard(board, useCanvas.getState().activeLayerId))
-		open = { id: canvasId, agreed: document }
+		open = { id: canvasId, agreed: document, basedOn: board?.updatedAt ?? 0 }
 		replaceDocument(document)
 		findBoard()
 		// Also stores what the load repaired.
@@ -113,6 +126,12 @@ export function startDocumentLife(): DocumentLife {
 		open = undefined
 		replaceDocument(openBoard(null))
 		useWorkspace.setState({ hasLoadFailed: true })
+	}
+
+	function takeInOutsideChange(canvasId: string | null, clear = false): void {
+		if (!open || canvasId !== open.id) return
+		outsideChange = { clear: clear || outsideChange?.clear === true }
+		reloading ??= followOutsideChanges()
 	}
 
 	async function followOutsideChanges(): Promise<void> {
@@ -135,15 +154,11 @@ export function startDocumentLife(): DocumentLife {
 		const { agreed } = canvas
 		const ours = shownDocument()
 		const received = completeBoard(receiveBoard(board, ours.activeLayerId))
-		const theirs = {
-			nodes: keepUnchanged(received.nodes, agreed.nodes),
-			edges: keepUnchanged(received.edges, agreed.edges),
-			layers: keepUnchanged(received.layers, agreed.layers),
-			activeLayerId: received.activeLayerId,
-		}
+		const theirs = { ...keepUnchangedLists(received, agreed), activeLayerId: received.activeLayerId }
 		canvas.agreed = theirs
+		canvas.basedOn = board.updatedAt ?? 0
 		if (clear) return replaceDocument(theirs)
-		const merged = mergeDocuments(agreed, ours, theirs)
+		const merged = mergeBoards(agreed, ours, theirs)
 		if (isSameDocument(merged, ours)) return
 		expectLoadedBoard()
 		setBoard(merged)
@@ -152,16 +167,14 @@ export function startDocumentLife(): DocumentLife {
 
 	const listening = new AbortController()
 	// Fires also when the window closes for good, where a save still arrives.
-	window.addEventListener('pagehide', () => hasUnsaved() && save('canvas.save.autosave'), { signal: listening.signal })
+	window.addEventListener('pagehide', saveBeforeEnd, { signal: listening.signal })
 	const stopListening = [
 		() => listening.abort(),
 		useCanvas.subscribe((now, before) => {
 			if (open && !isSameDocument(now, before) && !isSameDocument(now, open.agreed)) saveSoon()
 		}),
 		onPush<CanvasChanged>('canvas:changed', ({ canvasId, clear = false, savedBy }) => {
-			if (!open || canvasId !== open.id || savedBy === thisPage) return
-			outsideChange = { clear: clear || outsideChange?.clear === true }
-			reloading ??= followOutsideChanges()
+			if (savedBy !== thisPage) takeInOutsideChange(canvasId, clear)
 		}),
 	]
 
@@ -169,7 +182,7 @@ export function startDocumentLife(): DocumentLife {
 		openCanvas,
 		end() {
 			openings++
-			if (hasUnsaved()) save('canvas.save.autosave')
+			saveBeforeEnd()
 			open = undefined
 			for (const stop of stopListening) stop()
 		},

@@ -1,20 +1,21 @@
-import type { Document } from '../store'
+import type { Board } from './board'
 
-type Identified = { id: string }
+type Content = Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>
 
-/** What another window saved together with what changed here since both last agreed. */
-export const mergeDocuments = (agreed: Document, ours: Document, theirs: Document): Document => ({
+/**
+ * What two sides made of the board they last agreed on, together. Unchanged records of all three are the same objects.
+ * Where both sides changed the same record, ours stays; what either side removed is gone.
+ */
+export const mergeBoards = <Merged extends Content>(agreed: Content, ours: Merged, theirs: Merged): Merged => ({
+	...theirs,
 	nodes: mergeRecords(agreed.nodes, ours.nodes, theirs.nodes),
 	edges: mergeRecords(agreed.edges, ours.edges, theirs.edges),
 	layers: mergeRecords(agreed.layers, ours.layers, theirs.layers),
 	activeLayerId: ours.activeLayerId === agreed.activeLayerId ? theirs.activeLayerId : ours.activeLayerId,
 })
 
-/**
- * `theirs` shares its unchanged records with `agreed`. Where both sides changed the same record, ours stays; what either
- * side removed is gone. The list `ours` itself comes back when it already holds all that.
- */
-function mergeRecords<Item extends Identified>(agreed: Item[], ours: Item[], theirs: Item[]): Item[] {
+/** The list `ours` itself comes back when it already holds everything. */
+function mergeRecords<Item extends { id: string }>(agreed: Item[], ours: Item[], theirs: Item[]): Item[] {
 	if (ours === agreed) return theirs
 	const [agreedById, oursById, theirsById] = [byId(agreed), byId(ours), byId(theirs)]
 	const kept = theirs.flatMap((item) => {
@@ -28,5 +29,5 @@ function mergeRecords<Item extends Identified>(agreed: Item[], ours: Item[], the
 	return merged.length === ours.length && merged.every((item, index) => item === ours[index]) ? ours : merged
 }
 
-const byId = <Item extends Identified>(items: readonly Item[]): Map<string, Item> =>
+const byId = <Item extends { id: string }>(items: readonly Item[]): Map<string, Item> =>
 	new Map(items.map((item) => [item.id, item]))
