@@ -1,9 +1,10 @@
-import { memo, useCallback, useMemo } from 'react'
+import { memo, useCallback, useMemo, useRef } from 'react'
 import type { CanvasEdge } from '#shared'
 import { boardIndex, useCanvas, useView } from '../store'
 import { ConnectPreview } from './ConnectPreview'
 import { EdgeRasterLayer } from './EdgeRasterLayer'
 import { EdgeView } from './EdgeView'
+import { useMovingDashes } from './useMovingDashes'
 
 const DEFAULT_STROKE = '#94a3b8'
 
@@ -19,6 +20,11 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 	const selectedId = useCanvas((canvas) => canvas.selectedEdgeId)
 	const editedId = useView((view) => view.editedEdgeId)
 	const { boxes } = boardIndex(nodes)
+	const layer = useRef<SVGSVGElement>(null)
+	useMovingDashes(
+		layer,
+		edges.some((edge) => edge.animated),
+	)
 
 	const layerColors = useMemo(() => new Map(layers.map((layer) => [layer.id, layer.color])), [layers])
 	const colorOf = useCallback(
@@ -29,7 +35,7 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 	return (
 		<>
 			<EdgeRasterLayer edges={painted} colorOf={colorOf} />
-			<svg className="edge-layer" aria-hidden>
+			<svg ref={layer} className="edge-layer" aria-hidden>
 				{edges.map((edge) => {
 					const source = boxes.get(edge.sourceId)
 					const target = boxes.get(edge.targetId)

@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import { useCallbacks } from '../view/CallbacksContext'
+import { ChipFace } from './ChipFace'
 import { DEFAULT_FRAME_COLOR } from './colors'
 import { type ContainerProps, NodeElement } from './NodeElement'
 import { ResizeHandle } from './ResizeHandle'
@@ -14,7 +15,13 @@ export function FrameView({ view, children }: ContainerProps) {
 	if (lodLevel === 2) {
 		return (
 			<NodeElement view={view} fit={isCollapsed ? 'content' : undefined}>
-				<Strip color={color} label={node.label} />
+				{isCollapsed ? (
+					<Strip color={color} label={node.label} />
+				) : (
+					<ChipFace node={node} color={color}>
+						<span className="truncate">{node.label}</span>
+					</ChipFace>
+				)}
 			</NodeElement>
 		)
 	}

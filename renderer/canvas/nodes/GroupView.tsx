@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react'
 import type { CanvasNode } from '#shared'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
+import { ChipFace } from './ChipFace'
 import { DEFAULT_NODE_COLOR } from './colors'
 import { InlineEditor } from './InlineEditor'
 import { type ContainerProps, NodeElement } from './NodeElement'
@@ -12,14 +13,20 @@ import { Strip } from './Strip'
 export function GroupView({ view, children }: ContainerProps) {
 	const { node, lodLevel } = view
 	const bgColor = node.data?.bgColor as string | undefined
-	if (lodLevel === 2 || node.collapsed) {
+	const color = bgColor || node.color || DEFAULT_NODE_COLOR
+	if (node.collapsed) {
 		return (
-			<NodeElement
-				view={view}
-				fit={node.collapsed ? 'content' : undefined}
-				className={node.collapsed ? 'group-collapsed' : undefined}
-			>
-				<Strip color={bgColor || node.color || DEFAULT_NODE_COLOR} label={node.label} />
+			<NodeElement view={view} fit="content">
+				<Strip color={color} label={node.label} />
+			</NodeElement>
+		)
+	}
+	if (lodLevel === 2) {
+		return (
+			<NodeElement view={view}>
+				<ChipFace node={node} color={color}>
+					<span className="truncate">{node.label}</span>
+				</ChipFace>
 			</NodeElement>
 		)
 	}

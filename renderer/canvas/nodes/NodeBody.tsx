@@ -6,6 +6,8 @@ import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { BodyBoundary } from './BodyBoundary'
 
+export const hasBody = (type: string): boolean => Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component)
+
 /** The body of a node's type; a type without one shows its label and description. */
 export function NodeBody({ node }: { node: CanvasNode }) {
 	const Registered = getNodeBody(node.type)

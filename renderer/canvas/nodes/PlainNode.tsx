@@ -2,7 +2,7 @@ import { memo, useState } from 'react'
 import { shallow } from 'zustand/shallow'
 import type { CanvasNode } from '#shared'
 import { useCallbacks } from '../view/CallbacksContext'
-import { NodeBody } from './NodeBody'
+import { hasBody, NodeBody } from './NodeBody'
 import { NodeCard } from './NodeCard'
 import { NodeChip } from './NodeChip'
 import { NodeElement } from './NodeElement'
@@ -29,13 +29,14 @@ export const PlainNode = memo(function PlainNode({ view }: PlainNodeProps) {
 function FullNode({ view }: { view: NodeView }) {
 	const { node, isSelected } = view
 	const [isHovered, setHovered] = useState(false)
+	// A body that shows media fills the whole box.
 	const { imageUrl, videoUrl, bgColor, status } = (node.data ?? {}) as Record<string, string | undefined>
 	const isNamed = Boolean(node.name?.trim())
 	return (
 		<NodeElement view={view} onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
 			{status === 'active' && <div className="node-gen-halo" />}
 			<div
-				className={imageUrl || videoUrl ? 'node-box node-media' : 'node-box node-card'}
+				className={(imageUrl || videoUrl) && hasBody(node.type) ? 'node-box node-bare' : 'node-box node-card'}
 				style={bgColor ? { backgroundColor: bgColor } : undefined}
 			>
 				<NodeBody node={node} />

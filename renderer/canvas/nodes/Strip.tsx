@@ -1,4 +1,4 @@
-/** What is left of a collapsed container, and of every container seen from far out. */
+/** What is left of a collapsed container. */
 export const Strip = ({ color, label }: { color: string; label: string }) => (
 	<div className="container-strip">
 		<span className="node-dot" style={{ backgroundColor: color }} />

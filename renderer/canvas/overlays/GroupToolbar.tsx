@@ -15,14 +15,16 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 	return (
 		<div ref={toolbar} role="toolbar" className="node-toolbar surface-floating">
 			{onAutoLayout && (
-				<Tooltip text="Smart layout: rearrange nodes inside the group by topology">
-					<Button look="quiet" onClick={onAutoLayout}>
-						<Network />
-						Smart layout
-					</Button>
-				</Tooltip>
+				<>
+					<Tooltip text="Smart layout: rearrange nodes inside the group by topology">
+						<Button look="quiet" onClick={onAutoLayout}>
+							<Network />
+							Smart layout
+						</Button>
+					</Tooltip>
+					<Divider />
+				</>
 			)}
-			<Divider />
 			<GroupColorButton node={node} />
 			<IconButton label="Rename group" onClick={() => useView.setState({ renamedGroupId: node.id })}>
 				<PencilLine />

@@ -1,6 +1,6 @@
 import { type CanvasNode, descendantIds } from '#shared'
-import { fitFrameToChildren } from '../groups/fitContainers'
-import { boardIndex, type LiveDrag, nodeById, useCanvas, useLive, useView } from '../store'
+import { childrenOf, fitFrameToChildren } from '../groups/fitContainers'
+import { type LiveDrag, nodeById, useCanvas, useLive, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { drawDrag } from './drawDrag'
 import { frameDrop } from './dropTargets'
@@ -46,10 +46,9 @@ export const isLocked = ({ layerId }: CanvasNode): boolean =>
 	useCanvas.getState().layers.some((layer) => layer.id === layerId && layer.locked)
 
 function grownFrame(node: CanvasNode, dx: number, dy: number): LiveDrag['frame'] {
-	const { boxes, inside } = boardIndex()
-	const frame = boxes.get(node.parentId ?? '')?.node
+	const frame = nodeById(node.parentId ?? '')
 	if (frame?.type !== 'frame') return undefined
-	const children = inside.get(frame.id) ?? []
+	const children = childrenOf(useCanvas.getState().nodes, frame.id)
 	const moved = children.map((child) => (child.id === node.id ? { ...child, x: node.x + dx, y: node.y + dy } : child))
 	const box = fitFrameToChildren(frame, moved)
 	return box && { id: frame.id, width: box.width, height: box.height }

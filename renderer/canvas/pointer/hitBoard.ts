@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, Point } from '#shared'
 import { edgeGeometry } from '../edges/edgeGeometry'
 import { boardIndex, edgeElements, isContainer, nodeById, nodeElements, useCanvas } from '../store'
-import { drawablesOf, hitTestTopmost } from '../view/culling'
+import { hitTestTopmost, visibility } from '../view/culling'
 import { canvasPoint } from './moveCamera'
 
 interface Hit {
@@ -28,28 +28,27 @@ export function edgeAt(hit: Hit): string | undefined {
 	return element?.getAttribute('data-edge-id') ?? undefined
 }
 
-const drawables = () => {
-	const { nodes, edges, layers } = useCanvas.getState()
-	return drawablesOf(nodes, edges, layers)
-}
-
 function paintedNodeAt({ x, y }: Point): CanvasNode | undefined {
-	const { containerOf } = boardIndex()
-	const hasNoPicture = (node: CanvasNode) => nodeElements.has(node.id) || containerOf.has(node.id) || isContainer(node)
-	return hitTestTopmost(drawables().nodes, x, y, hasNoPicture)?.node
+	const { boxes, containerOf } = boardIndex()
+	const { showsNode } = visibility(useCanvas.getState())
+	const isPainted = (node: CanvasNode) =>
+		showsNode(node.id) && !nodeElements.has(node.id) && !containerOf.has(node.id) && !isContainer(node)
+	return hitTestTopmost([...boxes.values()], x, y, (node) => !isPainted(node))?.node
 }
 
 let ruler: OffscreenCanvasRenderingContext2D | null | undefined
 
-function paintedEdgeAt(point: Point): CanvasEdge | undefined {
+function paintedEdgeAt({ x, y }: Point): CanvasEdge | undefined {
+	const canvas = useCanvas.getState()
 	const { boxes } = boardIndex()
+	const { showsEdgesOf } = visibility(canvas)
 	ruler ??= new OffscreenCanvas(1, 1).getContext('2d')
-	if (!ruler) return undefined
-	ruler.lineWidth = 2 * EDGE_REACH
-	for (const { edge } of drawables().edges) {
-		if (edgeElements.has(edge.id)) continue
-		const { hitPath } = edgeGeometry(edge, boxes.get(edge.sourceId)!, boxes.get(edge.targetId)!)
-		if (ruler.isPointInStroke(new Path2D(hitPath), point.x, point.y)) return edge
-	}
-	return undefined
+	if (ruler) ruler.lineWidth = 2 * EDGE_REACH
+	return canvas.edges.findLast((edge) => {
+		const source = boxes.get(edge.sourceId)
+		const target = boxes.get(edge.targetId)
+		if (!source || !target || edgeElements.has(edge.id)) return false
+		if (!showsEdgesOf(edge.sourceId) || !showsEdgesOf(edge.targetId)) return false
+		return ruler?.isPointInStroke(new Path2D(edgeGeometry(edge, source, target).hitPath), x, y)
+	})
 }

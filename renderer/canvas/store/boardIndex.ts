@@ -1,11 +1,13 @@
 import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode } from '#shared'
 import { useCanvas } from './useCanvas'
 
-export interface BoardIndex {
+export interface BoardIndex extends Nesting {
 	/** Every node with its box on the canvas, parents before their children. */
 	boxes: Map<string, AbsoluteRect>
-	/** What groups and frames hold, in board order. A node whose parent is neither lies on the canvas itself. */
-	inside: Map<string, CanvasNode[]>
+}
+
+interface Nesting {
+	/** The group or frame that each nested node lies in. A node whose parent is neither lies on the canvas itself. */
 	containerOf: Map<string, string>
 	/** Each node's position in the board's list. */
 	order: Map<string, number>
@@ -20,14 +22,29 @@ const edgeIndexes = new WeakMap<readonly CanvasEdge[], Map<string, CanvasEdge[]>
 
 export const isContainer = (node: CanvasNode): boolean => node.type === 'group' || node.type === 'frame'
 
+let latest: { nodes: readonly CanvasNode[]; index: BoardIndex } | undefined
+
 /** Worked out once for each list of nodes, whoever asks. */
 export function boardIndex(nodes: readonly CanvasNode[] = useCanvas.getState().nodes): BoardIndex {
 	const known = indexes.get(nodes)
 	if (known) return known
-	const index = buildIndex(nodes)
+	const boxes = absoluteRects(nodes)
+	const nesting = latest && isNestedAlike(latest.nodes, nodes) ? latest.index : nestingOf(nodes, boxes)
+	const index = { ...nesting, boxes }
 	indexes.set(nodes, index)
+	latest = { nodes, index }
 	return index
 }
+
+/** Most changes leave every node where it is in the tree. */
+const isNestedAlike = (before: readonly CanvasNode[], now: readonly CanvasNode[]): boolean =>
+	before.length === now.length &&
+	now.every((node, position) => {
+		const old = before[position]!
+		if (node === old) return true
+		const { id, type, parentId, collapsed } = node
+		return id === old.id && type === old.type && parentId === old.parentId && collapsed === old.collapsed
+	})
 
 export const nodeById = (id: string): CanvasNode | undefined => boardIndex().boxes.get(id)?.node
 
@@ -45,29 +62,23 @@ export function edgesByNode(edges: readonly CanvasEdge[] = useCanvas.getState().
 	return index
 }
 
-function buildIndex(nodes: readonly CanvasNode[]): BoardIndex {
-	const boxes = absoluteRects(nodes)
-	const inside = new Map<string, CanvasNode[]>()
+function nestingOf(nodes: readonly CanvasNode[], boxes: Map<string, AbsoluteRect>): Nesting {
 	const containerOf = new Map<string, string>()
-	const order = new Map(nodes.map((node, position) => [node.id, position]))
-	const placed = new Set<string>()
-	for (const { node } of boxes.values()) {
-		placed.add(node.id)
-		const parent = boxes.get(node.parentId ?? '')?.node
-		// Of two containers that are each other's parent, the one placed first holds the other.
-		if (!parent || parent === node || !isContainer(parent) || !placed.has(parent.id)) continue
-		push(inside, parent.id, node)
-		containerOf.set(node.id, parent.id)
-	}
 	const folded = new Set<string>()
 	const foldedByFrame = new Set<string>()
-	for (const id of boxes.keys()) {
-		const container = boxes.get(containerOf.get(id) ?? '')?.node
-		if (!container) continue
-		if (container.collapsed || folded.has(container.id)) folded.add(id)
-		if ((container.collapsed && container.type === 'frame') || foldedByFrame.has(container.id)) foldedByFrame.add(id)
+	const placed = new Set<string>()
+	for (const { node } of boxes.values()) {
+		const container = boxes.get(node.parentId ?? '')?.node
+		// Of two containers that are each other's parent, the one placed first holds the other.
+		if (container && isContainer(container) && placed.has(container.id)) {
+			containerOf.set(node.id, container.id)
+			if (container.collapsed || folded.has(container.id)) folded.add(node.id)
+			const isFrameFolded = container.collapsed && container.type === 'frame'
+			if (isFrameFolded || foldedByFrame.has(container.id)) foldedByFrame.add(node.id)
+		}
+		placed.add(node.id)
 	}
-	return { boxes, inside, containerOf, order, folded, foldedByFrame }
+	return { containerOf, order: new Map(nodes.map((node, position) => [node.id, position])), folded, foldedByFrame }
 }
 
 function push<Item>(lists: Map<string, Item[]>, key: string, item: Item): void {

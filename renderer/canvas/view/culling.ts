@@ -1,5 +1,5 @@
 import type { AbsoluteRect, CanvasEdge, CanvasNode, Layer, Rect, Viewport } from '#shared'
-import { type BoardIndex, boardIndex } from '../store'
+import { type BoardIndex, boardIndex, type CanvasState } from '../store'
 
 /** Nodes are drawn so far around the view, in pixels. */
 export const CULL_MARGIN_PX = 250
@@ -67,62 +67,46 @@ export function hiddenNodeIds(nodes: readonly CanvasNode[], layers: readonly Lay
 	return ids
 }
 
-interface DrawableEdge extends Rect {
-	edge: CanvasEdge
-}
+/** A board, as far as it decides what can be seen at all. */
+export type Document = Pick<CanvasState, 'nodes' | 'edges' | 'layers'>
 
-/** All that would be drawn in an endless window. */
-export interface Drawables {
-	nodes: AbsoluteRect[]
-	/** Each with the box around both its nodes: an edge can cross the view while its nodes lie outside. */
-	edges: DrawableEdge[]
-}
-
-export function drawablesOf(
-	nodes: readonly CanvasNode[],
-	edges: readonly CanvasEdge[],
-	layers: readonly Layer[],
-): Drawables {
-	const { boxes, folded, foldedByFrame } = boardIndex(nodes)
+/** Tells whether a node is drawn once the view is near it, and whether its edges are. */
+export function visibility({ nodes, layers }: Document) {
+	const { folded, foldedByFrame } = boardIndex(nodes)
 	const hidden = hiddenNodeIds(nodes, layers)
-	const endOf = (id: string) => (hidden.has(id) || foldedByFrame.has(id) ? undefined : boxes.get(id))
 	return {
-		nodes: [...boxes.values()].filter(({ node }) => !hidden.has(node.id) && !folded.has(node.id)),
-		edges: edges.flatMap((edge) => {
-			const source = endOf(edge.sourceId)
-			const target = endOf(edge.targetId)
-			return source && target ? { edge, ...around(source, target) } : []
-		}),
+		showsNode: (id: string) => !hidden.has(id) && !folded.has(id),
+		showsEdgesOf: (id: string) => !hidden.has(id) && !foldedByFrame.has(id),
 	}
-}
-
-function around(a: Rect, b: Rect): Rect {
-	const x = Math.min(a.x, b.x)
-	const y = Math.min(a.y, b.y)
-	const width = Math.max(a.x + a.width, b.x + b.width) - x
-	const height = Math.max(a.y + a.height, b.y + b.height) - y
-	return { x, y, width, height }
 }
 
 /** What lies in an area, and `kept` nodes and edges wherever they are. */
 export function drawnIn(
 	area: Rect,
-	{ nodes, edges }: Drawables,
+	document: Document,
 	kept: { nodes: ReadonlySet<string>; edges: ReadonlySet<string> },
 ): { nodeIds: ReadonlySet<string>; edges: CanvasEdge[] } {
-	const { containerOf } = boardIndex()
+	const { boxes, containerOf } = boardIndex(document.nodes)
+	const { showsNode, showsEdgesOf } = visibility(document)
 	const nodeIds = new Set<string>()
-	const far = new Set<string>()
-	for (const box of nodes) {
-		const { id } = box.node
-		const isNear = touches(box, area)
-		if (!isNear && !kept.nodes.has(id)) continue
-		if (!isNear) far.add(id)
+	for (const [id, box] of boxes) {
+		if (!(touches(box, area) || kept.nodes.has(id)) || !showsNode(id)) continue
 		// A child can't be drawn without the containers around it.
 		for (let at: string | undefined = id; at && !nodeIds.has(at); at = containerOf.get(at)) nodeIds.add(at)
 	}
-	const isKept = ({ id, sourceId, targetId }: CanvasEdge) =>
-		kept.edges.has(id) || far.has(sourceId) || far.has(targetId)
-	const near = edges.filter((drawable) => touches(drawable, area) || isKept(drawable.edge))
-	return { nodeIds, edges: near.map(({ edge }) => edge) }
+	const edges = document.edges.filter(({ id, sourceId, targetId }) => {
+		const source = boxes.get(sourceId)
+		const target = boxes.get(targetId)
+		if (!source || !target) return false
+		const isNear = nodeIds.has(sourceId) || nodeIds.has(targetId) || crosses(source, target, area) || kept.edges.has(id)
+		return isNear && showsEdgesOf(sourceId) && showsEdgesOf(targetId)
+	})
+	return { nodeIds, edges }
 }
+
+/** An edge can cross an area between two nodes outside it: what counts is the box around both. */
+const crosses = (a: Rect, b: Rect, area: Rect): boolean =>
+	Math.max(a.x + a.width, b.x + b.width) >= area.x &&
+	Math.min(a.x, b.x) <= area.x + area.width &&
+	Math.max(a.y + a.height, b.y + b.height) >= area.y &&
+	Math.min(a.y, b.y) <= area.y + area.height

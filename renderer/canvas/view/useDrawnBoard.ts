@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { type LodLevel, lodLevelAt } from '../nodes/lodLevel'
 import { boardIndex, isContainer, useCanvas, useView } from '../store'
-import { drawablesOf, drawnIn } from './culling'
+import { drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
 import { useGradually } from './useGradually'
 
@@ -22,15 +23,13 @@ export interface DrawnBoard {
 
 /** Which nodes and edges are worth drawing at the moment, and how. */
 export function useDrawnBoard(): DrawnBoard {
-	const nodes = useCanvas((canvas) => canvas.nodes)
-	const allEdges = useCanvas((canvas) => canvas.edges)
-	const layers = useCanvas((canvas) => canvas.layers)
+	const document = useCanvas(useShallow(({ nodes, edges, layers }) => ({ nodes, edges, layers })))
+	const { nodes } = document
 	const { area, zoom, motion } = useDrawnView()
 	const kept = useKept()
 	const lodLevel = lodLevelAt(zoom)
 
-	const drawables = useMemo(() => drawablesOf(nodes, allEdges, layers), [nodes, allEdges, layers])
-	const near = useMemo(() => drawnIn(area, drawables, kept), [area, drawables, kept])
+	const near = useMemo(() => drawnIn(area, document, kept), [area, document, kept])
 	const wanted = useMemo(() => {
 		const { boxes } = boardIndex(nodes)
 		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
