@@ -80,6 +80,8 @@ export function startDocumentLife(): DocumentLife {
 	}
 
 	function saveBeforeEnd(): void {
+		// A field takes over what was typed when it is left.
+		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 		finishArranging()
 		if (hasUnsaved()) save('canvas.save.autosave', { isLast: true })
 	}
