@@ -13,20 +13,22 @@ export interface ConfirmForm {
 	invalid?: boolean
 }
 
-const urlOf = (code: string, language: Language) => `/auth/desktop?code=${code}&lang=${language}`
+const urlOf = ({ code, isSignUp }: ConfirmForm, language: Language) =>
+	`/auth/desktop?code=${code}&lang=${language}${isSignUp ? '&signup' : ''}`
 
-export function confirmPage({ language, code, isSignUp, account, invalid }: ConfirmForm): Html {
+export function confirmPage(form: ConfirmForm): Html {
+	const { language, code, isSignUp, account, invalid } = form
 	const say = wording(language)
 	return layout({
 		language,
 		title: isSignUp ? say('创建账号', 'Create your account') : say('登录 Vellora', 'Sign in to Vellora'),
-		otherLanguageUrl: urlOf(code, language === 'en' ? 'zh' : 'en'),
+		otherLanguageUrl: urlOf(form, language === 'en' ? 'zh' : 'en'),
 		body: html`<p class="note">${say('账号只保存在这台电脑上，不会上传。', 'Your account stays on this computer. Nothing is uploaded.')}</p>
 <div class="card">
 <div class="code-line"><span>${say('核对代码', 'Compare the code')}</span><span class="code">${formatDeviceCode(code)}</span></div>
 <p class="note">${say('Vellora 窗口中显示的代码应与此相同；不同请关闭本页。', 'Vellora shows the same code. If it differs, close this page.')}</p>
 </div>
-<form method="post" action="${urlOf(code, language)}">
+<form method="post" action="${urlOf(form, language)}">
 <label>${say('名字', 'Name')}<input name="name" value="${account?.name ?? ''}" maxlength="80" required autofocus autocomplete="name"></label>
 <label>${say('邮箱', 'E-mail')}<input name="email" type="email" value="${account?.email ?? ''}" maxlength="254" required autocomplete="email"></label>
 ${invalid && html`<p class="error" role="alert">${say('请填写名字和有效的邮箱。', 'Enter your name and a valid e-mail address.')}</p>`}

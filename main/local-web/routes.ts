@@ -34,9 +34,10 @@ function languageOf({ url, headers }: WebRequest): Language {
 	return /^zh/i.test(wish) ? 'zh' : 'en'
 }
 
+const codeOf = (url: URL): string => url.searchParams.get('code') ?? ''
 /** The address of the sign-up page carries the confirmation page's address. */
-const signUpCode = (url: URL): string =>
-	new URL(url.searchParams.get('redirect') ?? '/', url.origin).searchParams.get('code') ?? ''
+const signUpCode = (url: URL): string => codeOf(new URL(url.searchParams.get('redirect') ?? '/', url.origin))
+const isSignUpPage = (url: URL): boolean => url.searchParams.has('signup')
 
 export function createRoutes(isAwaited: (code: string) => boolean): Record<string, Route> {
 	/** The app runs one sign-in at a time, so one confirmation is all there can be. A second click joins the first. */
@@ -53,7 +54,7 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 
 	async function confirm(request: WebRequest): Promise<Answer> {
 		const language = languageOf(request)
-		const code = request.url.searchParams.get('code') ?? ''
+		const code = codeOf(request.url)
 		// Only a form of our own page names our origin; whoever names none may be another program.
 		if (request.headers.origin === undefined) return { status: 403 }
 		if (!isOpen(code)) return page(endedPage(language), 410)
@@ -63,7 +64,8 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 			const email = (fields.get('email') ?? '').trim()
 			const invalid = !name || !/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254
 			if (invalid) {
-				return page(confirmPage({ language, code, isSignUp: false, account: { name, email }, invalid }), 400)
+				const isSignUp = isSignUpPage(request.url)
+				return page(confirmPage({ language, code, isSignUp, account: { name, email }, invalid }), 400)
 			}
 			const signIn = signInAccount(name, email)
 			confirmed = { code, signIn }
@@ -76,7 +78,7 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 	}
 
 	async function poll({ url }: WebRequest): Promise<Answer> {
-		const code = url.searchParams.get('code') ?? ''
+		const code = codeOf(url)
 		if (!isOpen(code)) return json({ status: 'expired' }, 410)
 		if (confirmed?.code !== code) return json({ status: 'pending' })
 		return json({ status: 'ok', ...(await confirmed.signIn) })
@@ -88,7 +90,7 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 	}
 
 	return {
-		'GET /auth/desktop': (request) => askToConfirm(request, request.url.searchParams.get('code') ?? '', false),
+		'GET /auth/desktop': (request) => askToConfirm(request, codeOf(request.url), isSignUpPage(request.url)),
 		'GET /signup': (request) => askToConfirm(request, signUpCode(request.url), true),
 		'POST /auth/desktop': confirm,
 		'GET /api/desktop/poll': poll,

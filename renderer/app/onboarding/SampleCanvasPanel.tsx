@@ -1,22 +1,19 @@
-import { useState } from 'react'
 import { Button, ErrorLine } from '../../ui'
 import { ipcClient } from '../ipcClient'
 import { useLocale } from '../locale'
 import { useAction } from './useAction'
 import { ScreenText } from './WelcomeScreen'
 
-export function SampleCanvasPanel({ onSeeded }: { onSeeded?: () => void }) {
+export function SampleCanvasPanel({ isSeeded, onSeeded }: { isSeeded: boolean; onSeeded(): void }) {
 	const { t } = useLocale()
-	const [isSeeded, setSeeded] = useState(false)
 	const { run, isRunning, error } = useAction(async () => {
 		await ipcClient.onboarding.seedSampleCanvas.invoke({})
-		setSeeded(true)
-		onSeeded?.()
+		onSeeded()
 	})
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.sample.body')}</ScreenText>
-			<Button look="primary" size="lg" busy={isRunning} disabled={isSeeded} onClick={run}>
+			<Button look="primary" size="lg" busy={isRunning} disabled={isSeeded} autoFocus onClick={run}>
 				{isSeeded ? t('onboarding.guide.sample.seeded') : t('onboarding.guide.sample.seed')}
 			</Button>
 			{error && <ErrorLine boxed>{error}</ErrorLine>}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Button, ErrorLine } from '../../ui'
 import { DeviceCodeCard, useAuth } from '../auth'
 import { ipcClient } from '../ipcClient'
@@ -10,6 +10,7 @@ export function SignInPanel({ withSignUp = false }: { withSignUp?: boolean }) {
 	const { t } = useLocale()
 	const { pending, waiting, signIn, reopen, cancel } = useAuth()
 	const [hasFailed, setFailed] = useState(false)
+	const signInButton = useRef<HTMLButtonElement>(null)
 
 	useEffect(() => {
 		ipcClient.onboarding.signupPromptShown.invoke({}).catch(() => {})
@@ -20,12 +21,18 @@ export function SignInPanel({ withSignUp = false }: { withSignUp?: boolean }) {
 		signIn(mode).catch(() => setFailed(true))
 	}
 
+	const stopWaiting = () => {
+		// The button that was pressed goes with its card.
+		signInButton.current?.focus()
+		void cancel()
+	}
+
 	return (
 		<>
 			<ScreenText>{t('onboarding.login.note')}</ScreenText>
-			{waiting && <DeviceCodeCard waiting={waiting} onReopen={reopen} onCancel={cancel} />}
+			{waiting && <DeviceCodeCard waiting={waiting} onReopen={reopen} onCancel={stopWaiting} />}
 			<div className="grid gap-2">
-				<Button look="primary" size="lg" busy={pending} autoFocus onClick={() => start('signin')}>
+				<Button ref={signInButton} look="primary" size="lg" busy={pending} autoFocus onClick={() => start('signin')}>
 					{pending ? t('onboarding.login.pending') : t('onboarding.login.button')}
 				</Button>
 				{withSignUp && (

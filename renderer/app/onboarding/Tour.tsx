@@ -37,6 +37,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalMode
 	const { t } = useLocale()
 	const steps = stepsOfTour(useHasLocalModel(tryLocalModel !== undefined))
 	const [step, setStep] = useState<OnboardingStep>('welcome')
+	const [isSeeded, setSeeded] = useState(false)
 	const finish = useAction(async () => {
 		await ipcClient.onboarding.complete.invoke({})
 		onCompleted()
@@ -56,7 +57,11 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalMode
 			body: <ScreenText>{t('onboarding.welcome.tagline')}</ScreenText>,
 			next: 'primary',
 		},
-		sample: { title: 'onboarding.guide.sample.title', body: <SampleCanvasPanel />, next: 'outline' },
+		sample: {
+			title: 'onboarding.guide.sample.title',
+			body: <SampleCanvasPanel isSeeded={isSeeded} onSeeded={() => setSeeded(true)} />,
+			next: isSeeded ? 'primary' : 'outline',
+		},
 		key: {
 			title: 'onboarding.guide.key.title',
 			body: <ProviderKeyPanel openProviderSettings={openProviderSettings} />,
@@ -108,6 +113,8 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalMode
 				)}
 				{next && (
 					<Button
+						// Anew when it becomes the next step, so that it takes the focus.
+						key={next}
 						look={next}
 						size="lg"
 						className="min-w-24"
