@@ -15,32 +15,42 @@ export const resetZoom = (): void => setCamera((view) => ({ ...view, zoom: 1 }))
 
 /** Shows the whole board. */
 export function fitView(): void {
-	const view = wholeBoardView()
-	if (view) animateCamera(view)
+	const board = boundsOf([...boardIndex().boxes.values()])
+	if (board) animateCamera(viewOf(board, FIT_ZOOM.max))
 }
 
-/** Whoever opens a board should not face an empty canvas because its nodes lie elsewhere. */
+/** Whoever opens a board sees all of it when the window is large enough, else something of it. */
 export function findBoard(): void {
 	const { x, y, zoom } = useCamera.getState()
-	const isInView = (box: Rect) =>
-		(box.x + box.width) * zoom + x > 0 &&
-		box.x * zoom + x < innerWidth &&
-		(box.y + box.height) * zoom + y > 0 &&
-		box.y * zoom + y < innerHeight
-	if ([...boardIndex().boxes.values()].some(isInView)) return
-	const whole = wholeBoardView(1)
-	if (whole) setCamera(whole)
+	const boxes = [...boardIndex().boxes.values()]
+	const board = boundsOf(boxes)
+	if (!board) return
+	const inWindow = (box: Rect) => {
+		const [left, top] = [box.x * zoom + x, box.y * zoom + y]
+		return { left, top, right: left + box.width * zoom, bottom: top + box.height * zoom }
+	}
+	const isPartlySeen = (box: Rect) => {
+		const { left, top, right, bottom } = inWindow(box)
+		return right > 0 && left < innerWidth && bottom > 0 && top < innerHeight
+	}
+	const { left, top, right, bottom } = inWindow(board)
+	const isWhollySeen = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight
+	const isTooLarge = right - left > innerWidth || bottom - top > innerHeight
+	if (!isWhollySeen && !(isTooLarge && boxes.some(isPartlySeen))) setCamera(viewOf(board, 1))
 }
 
-function wholeBoardView(maxZoom = FIT_ZOOM.max): Viewport | undefined {
-	const boxes = [...boardIndex().boxes.values()]
+function boundsOf(boxes: Rect[]): Rect | undefined {
 	if (boxes.length === 0) return undefined
 	const x = Math.min(...boxes.map((box) => box.x))
 	const y = Math.min(...boxes.map((box) => box.y))
 	const width = Math.max(...boxes.map((box) => box.x + box.width)) - x
 	const height = Math.max(...boxes.map((box) => box.y + box.height)) - y
-	const fitting = Math.min((innerWidth - FIT_MARGIN_PX) / width, (innerHeight - FIT_MARGIN_PX) / height)
-	return centredOn({ x, y, width, height }, Math.min(maxZoom, Math.max(FIT_ZOOM.min, fitting)))
+	return { x, y, width, height }
+}
+
+function viewOf(board: Rect, maxZoom: number): Viewport {
+	const fitting = Math.min((innerWidth - FIT_MARGIN_PX) / board.width, (innerHeight - FIT_MARGIN_PX) / board.height)
+	return centredOn(board, Math.min(maxZoom, Math.max(FIT_ZOOM.min, fitting)))
 }
 
 export function fitViewAndSay(): void {
