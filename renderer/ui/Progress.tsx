@@ -18,7 +18,7 @@ export const Progress = ({ label, value, className }: ProgressProps) => (
 		<Primitive.Indicator
 			className={cn(
 				'h-full rounded-full bg-primary',
-				value === undefined ? 'w-2/5 animate-sweep' : 'transition-[width] duration-200',
+				value === undefined ? 'w-2/5 animate-sweep' : 'transition-[width] duration-300',
 			)}
 			style={{ width: value === undefined ? undefined : `${Math.min(100, Math.max(0, value))}%` }}
 		/>

@@ -12,8 +12,10 @@ export function UpdateSection({ version }: { version?: string }) {
 		<section className="grid gap-3">
 			<div className="flex items-center justify-between gap-6">
 				<div className="grid gap-0.5">
-					<span key={status} aria-live="polite" className="animate-fade-in font-medium">
-						{status}
+					<span aria-live="polite" className="font-medium">
+						<span key={status} className="animate-fade-in">
+							{status}
+						</span>
 					</span>
 					<span className="select-text font-mono text-muted-foreground text-xs tabular-nums">{version ?? '…'}</span>
 				</div>
@@ -52,7 +54,7 @@ function ActionButton({ percent, updateAvailable, checking, check, download, ins
 	}
 	if (updateAvailable && !checking) {
 		return (
-			<Button look="primary" busy={percent > 0} onClick={download}>
+			<Button look="primary" onClick={download}>
 				{t('settings.about.update.download')}
 			</Button>
 		)
