@@ -183,3 +183,51 @@ test('text fields on the board keep their drags and their menu', async () => {
 	await board.page.waitForSelector('[role=menu]')
 	await board.page.keyboard.press('Escape')
 })
+
+test('one finger pans, two fingers zoom', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100] } })
+	const { touchscreen } = board.page
+	const first = await touchscreen.touchStart(600, 500)
+	await first.move(650, 520)
+	expect(await board.camera()).toEqual({ x: 50, y: 20, zoom: 1 })
+	const second = await touchscreen.touchStart(750, 520)
+	for (let x = 751; x <= 850; x++) await second.move(x, 520)
+	await first.end()
+	await second.end()
+	expect(await board.camera()).toEqual({ x: 50, y: 20, zoom: 2 })
+})
+
+test('the toolbar of a selected group follows it, renames it and folds it', async () => {
+	const board = await testBoard({ nodes: { group: { at: [300, 300, 400, 300], type: 'group', label: 'Act one' } } })
+	const distance = async () => {
+		const [toolbar, group] = await Promise.all([board.screen('.node-toolbar'), board.screen('group')])
+		return { x: toolbar.x - group.x, y: toolbar.y - group.y }
+	}
+	await board.press('group').moveBy(20, 0).release()
+	const before = await distance()
+	await board.press('group').moveBy(100, 60).hold()
+	expect(await distance()).toEqual(before)
+	await board.page.mouse.up()
+
+	await board.page.locator('::-p-aria(Rename group)').click()
+	await board.page.keyboard.type('Act two')
+	await board.page.keyboard.press('Enter')
+	await board.page.locator('::-p-aria(Collapse group)').click()
+	await board.page.locator('::-p-aria(Expand group)').wait()
+	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two', collapsed: true })
+})
+
+test('Ctrl+F finds a node by its name and brings the view onto it; a focused node that grows is fitted anew', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100], far: { at: [9000, 5000], name: 'City gate' } } })
+	await board.page.keyboard.down('Control')
+	await board.page.keyboard.press('f')
+	await board.page.keyboard.up('Control')
+	await board.page.keyboard.type('gate')
+	await board.page.keyboard.press('Enter')
+	const view = async () => ({ zoom: (await board.camera()).zoom, x: Math.round((await board.screen('far')).x) })
+	await expect.poll(view).toEqual({ zoom: 1.25, x: 600 })
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['far'] })
+
+	await board.page.evaluate(() => testPage.updateNode('far', { width: 1152 }))
+	await expect.poll(view).toEqual({ zoom: 1, x: 600 })
+})
