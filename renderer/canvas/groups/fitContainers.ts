@@ -2,6 +2,7 @@ import type { CanvasNode, Rect } from '#shared'
 
 const FRAME_MARGIN = 24
 const GROUP_MARGIN = 16
+const FRAME_TITLE_HEIGHT = 28
 const GROUP_MIN_WIDTH = 80
 const GROUP_MIN_HEIGHT = 48
 
@@ -60,30 +61,27 @@ export const refitParentFrame = refitParent('frame', fitFrameToChildren)
 export const refitParentGroup = refitParent('group', fitGroupToChildren)
 
 /**
- * Grows a group to every side where a child sticks out or comes too near to the right or bottom border. To the left and
- * upwards the group itself moves, and its children move back by as much: they stay where they are on the canvas.
+ * Grows a container to every side where a child sticks out or comes too near to the right or bottom border. To the left
+ * and upwards the container itself moves, and its children move back by as much: they stay where they are on the canvas.
+ * Answers the nodes that changed.
  */
-export function growAround(nodes: CanvasNode[], groupId: string): CanvasNode[] {
-	const group = nodes.find((node) => node.id === groupId)
-	const children = childrenOf(nodes, groupId)
-	if (!group || children.length === 0) return nodes
+export function growAround(container: CanvasNode, children: readonly CanvasNode[]): CanvasNode[] {
 	const { left, top, right, bottom } = reach(children)
-	const shiftX = left < 0 ? left - GROUP_MARGIN : 0
-	const shiftY = top < 0 ? top - GROUP_MARGIN : 0
-	const width = Math.max(group.width, right + GROUP_MARGIN)
-	const height = Math.max(group.height, bottom + GROUP_MARGIN)
-	if (shiftX === 0 && shiftY === 0 && width === group.width && height === group.height) return nodes
-	return nodes.map((node) => {
-		if (node.parentId === groupId) return { ...node, x: node.x - shiftX, y: node.y - shiftY }
-		if (node !== group) return node
-		return {
-			...node,
-			x: node.x + shiftX,
-			y: node.y + shiftY,
-			width: Math.round(width - shiftX),
-			height: Math.round(height - shiftY),
-		}
-	})
+	const [margin, titleHeight] = container.type === 'frame' ? [FRAME_MARGIN, FRAME_TITLE_HEIGHT] : [GROUP_MARGIN, 0]
+	const shiftX = left < 0 ? left - margin : 0
+	const shiftY = top < titleHeight ? top - titleHeight - margin : 0
+	const width = Math.max(container.width, right + margin)
+	const height = Math.max(container.height, bottom + margin)
+	const isShifted = shiftX !== 0 || shiftY !== 0
+	if (!isShifted && width === container.width && height === container.height) return []
+	const grown = {
+		...container,
+		x: container.x + shiftX,
+		y: container.y + shiftY,
+		width: Math.round(width - shiftX),
+		height: Math.round(height - shiftY),
+	}
+	return [grown, ...(isShifted ? children.map((node) => ({ ...node, x: node.x - shiftX, y: node.y - shiftY })) : [])]
 }
 
 /** Grows groups whose children reach over the right or bottom border; both sides then gain the margin. */

@@ -1,6 +1,6 @@
 import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, type Rect } from '#shared'
-import { fitGroupToChildren, growAround, refit } from './fitContainers'
-import { placeNode } from './placeNode'
+import { childrenOf, fitGroupToChildren, growAround, refit } from './fitContainers'
+import { placeNode, replaceNodes } from './placeNode'
 
 /** Where a group takes in what is dropped on it; nothing for one that isn't drawn. */
 export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
@@ -37,7 +37,7 @@ export function reparentOnDrop(
 		const moved = placeNode(dropped.node, place, target?.node.id)
 		result = nodes.map((node) => (node === dropped.node ? moved : node))
 	}
-	if (target) result = growAround(result, target.node.id)
+	if (target) result = replaceNodes(result, growAround(target.node, childrenOf(result, target.node.id)))
 	// Growing may have replaced the old parent, when one group lies in the other.
 	const left = leaves && result.find((node) => node.id === oldParent.id)
 	return left ? refit(result, left, fitGroupToChildren) : result

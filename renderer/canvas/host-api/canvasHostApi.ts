@@ -8,8 +8,8 @@ import {
 	type Viewport,
 } from '#shared'
 import type { ToastKind } from '../../ui'
-import { applyLayout } from '../layout/applyLayout'
-import { type LayoutMode, layoutNodes } from '../layout/layoutNodes'
+import { arrangeBoard } from '../layout/arrangeBoard'
+import type { LayoutMode } from '../layout/layoutNodes'
 import { createNode } from '../registry/nodeRegistry'
 import { nodeById, setCamera, setNodes, setSelectedEdgeId, setSelectedNodeIds, useCamera, useCanvas } from '../store'
 import { deleteEdge } from '../workspace/actions/changeBoard'
@@ -90,7 +90,7 @@ export const canvasHostApi = {
 
 	executeAutoLayout(mode: LayoutMode = 'grid'): void {
 		const { nodes, edges } = getState()
-		edit({ nodes: applyLayout(nodes, layoutNodes(nodes, edges, mode)) })
+		edit({ nodes: arrangeBoard(nodes, edges, mode) ?? nodes })
 	},
 	/** Colours every node. Not a step of its own. */
 	applyTheme: (color: string): void => setNodes((nodes) => nodes.map((node) => ({ ...node, color }))),

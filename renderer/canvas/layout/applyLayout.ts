@@ -1,24 +1,30 @@
 import { absoluteRects, type CanvasNode } from '#shared'
-import { childrenOf, growAround, growGroups } from '../groups/fitContainers'
+import { growAround, growGroups } from '../groups/fitContainers'
 import type { Positions } from './layoutNodes'
+import { groupValues } from './lists'
 
-/** Writes a layout into the nodes and makes their groups hold them. */
+/** Writes a layout into the nodes and makes their groups and frames hold them. */
 export function applyLayout(nodes: readonly CanvasNode[], positions: Positions): CanvasNode[] {
 	const placed = nodes.map((node) => {
 		const place = positions.get(node.id)
 		return place && (place.x !== node.x || place.y !== node.y) ? { ...node, ...place } : node
 	})
-	return growGroups(holdLeftAndTop(placed))
+	return holdChanged(growGroups(placed), new Set(nodes))
 }
 
-/** A layout keeps the centre of what it arranges, so children may end up left of their group or above it. */
-function holdLeftAndTop(nodes: CanvasNode[]): CanvasNode[] {
-	const groupIds = [...absoluteRects(nodes).values()]
-		.filter(({ node }) => node.type === 'group')
-		.map(({ node }) => node.id)
-	// Inner groups first: one that moves may itself stick out.
-	return groupIds.reduceRight((held, id) => {
-		const sticksOut = childrenOf(held, id).some((child) => child.x < 0 || child.y < 0)
-		return sticksOut ? growAround(held, id) : held
-	}, nodes)
+/** A layout keeps the centre of what it arranges, so nodes may end up on any side of their container. */
+function holdChanged(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): CanvasNode[] {
+	const latest = new Map(nodes.map((node) => [node.id, node]))
+	const childIds = groupValues(nodes, ({ id, parentId }) => [parentId, id])
+	// Inner containers first: one that grows may itself stick out.
+	for (const id of [...absoluteRects(nodes).keys()].reverse()) {
+		const container = latest.get(id)!
+		if (container.type !== 'group' && container.type !== 'frame') continue
+		const sticksOut = ({ x, y, width, height }: CanvasNode) =>
+			x < 0 || y < 0 || x + width > container.width || y + height > container.height
+		const children = (childIds.get(id) ?? []).map((childId) => latest.get(childId)!)
+		if (!children.some((child) => !unchanged.has(child) && sticksOut(child))) continue
+		for (const node of growAround(container, children)) latest.set(node.id, node)
+	}
+	return nodes.map((node) => latest.get(node.id)!)
 }

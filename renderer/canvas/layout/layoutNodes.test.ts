@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { applyLayout } from './applyLayout'
+import { arrangeBoard } from './arrangeBoard'
 import { type LayoutMode, type LayoutOptions, layoutNodes } from './layoutNodes'
 
 type Places = Record<string, [x: number, y: number]>
@@ -121,7 +122,24 @@ test('groups grow to every side around what a layout put outside of them', () =>
 	const held = applyLayout(nodes, new Map([['child', { x: -50, y: 90 }]]))
 	expect(held.map(({ x, y, width, height }) => [x, y, width, height])).toEqual([
 		[-72, 0, 372, 300],
-		[16, 50, 166, 206],
+		[16, 50, 182, 206],
 		[16, 90, 100, 100],
 	])
+})
+
+test('what a container holds makes room for itself before its neighbours are placed', () => {
+	const nodes = [
+		node('frame', 0, 0, { type: 'frame', width: 150, height: 300 }),
+		node('a', 20, 40, { parentId: 'frame' }),
+		node('b', 20, 180, { parentId: 'frame' }),
+		node('next', 200, 0),
+	]
+	const arranged = arrangeBoard(nodes, wires('a>b frame>next'), 'tree')!
+	expect(arranged.map(({ x, y, width, height }) => [x, y, width, height])).toEqual([
+		[-201, 0, 368, 300],
+		[24, 110, 100, 100],
+		[244, 110, 100, 100],
+		[287, 0, 100, 100],
+	])
+	expect(arrangeBoard([node('locked', 0, 0, { locked: true })], [], 'tree')).toBeUndefined()
 })

@@ -1,7 +1,6 @@
 import { type Board, type CanvasEdge, type CanvasNode, type PlannedOp, type Point, removeNodesCascade } from '#shared'
 import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
-import { applyLayout } from '../layout/applyLayout'
-import { layoutNodes } from '../layout/layoutNodes'
+import { arrangeBoard } from '../layout/arrangeBoard'
 import { freeSlots } from './freeSlots'
 
 export interface ApplyOpsContext {
@@ -50,7 +49,7 @@ export function applyCanvasOps(
 			case 'delete_edge':
 				return { ...board, edges: board.edges.filter((edge) => edge.id !== op.id) }
 			case 'layout':
-				return { ...board, nodes: applyLayout(board.nodes, layoutNodes(board.nodes, board.edges, 'tree')) }
+				return { ...board, nodes: arrangeBoard(board.nodes, board.edges, 'tree') ?? board.nodes }
 			default:
 				return board
 		}

@@ -1,7 +1,6 @@
 import type { CanvasNode, Rect } from '#shared'
 import { translateStored } from '../../../app/locale'
-import { applyLayout } from '../../layout/applyLayout'
-import { layoutNodes, type Positions } from '../../layout/layoutNodes'
+import { arrangeBoard } from '../../layout/arrangeBoard'
 import { setNodes, useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
@@ -28,17 +27,16 @@ export function arrangeInsideSelected(): void {
 function arrange(onlyIds?: readonly string[]): void {
 	finishArranging()
 	const { nodes, edges } = useCanvas.getState()
-	const targets: Positions = onlyIds?.length === 0 ? new Map() : layoutNodes(nodes, edges, 'tree', { onlyIds })
-	const count = nodes.filter(({ id, x, y }) => {
-		const target = targets.get(id)
-		return target && (target.x !== x || target.y !== y)
-	}).length
-	if (count === 0) {
+	const arranged = onlyIds?.length === 0 ? undefined : arrangeBoard(nodes, edges, 'tree', { onlyIds })
+	const count = nodes.filter(
+		({ x, y }, index) => arranged && (arranged[index]!.x !== x || arranged[index]!.y !== y),
+	).length
+	if (!arranged || count === 0) {
 		if (nodes.length === 0) showToast(translateStored('canvas.toast.noNodes'), 'warning')
-		else showToast(translateStored(targets.size === 0 ? 'canvas.toast.noLayout' : 'canvas.toast.layoutOptimal'))
+		else showToast(translateStored(arranged ? 'canvas.toast.layoutOptimal' : 'canvas.toast.noLayout'))
 		return
 	}
-	animate(nodes, applyLayout(nodes, targets), () => {
+	animate(nodes, arranged, () => {
 		if (!onlyIds) fitView()
 		showToast(translateStored(onlyIds ? 'canvas.toast.layoutScoped' : 'canvas.toast.layoutAll', { count }), 'success')
 	})
