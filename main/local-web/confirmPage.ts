@@ -51,6 +51,6 @@ export function endedPage(language: Language): Html {
 	return layout({
 		language,
 		title: say('此登录已结束', 'This sign-in has ended'),
-		body: html`<p>${say('链接已过期或已取消。请回到 Vellora 重新登录。', 'The link has expired or was cancelled. Go back to Vellora and sign in again.')}</p>`,
+		body: html`<p>${say('链接已使用、已取消或已过期。需要登录时，请回到 Vellora 重新开始。', 'This link was used, cancelled or has expired. To sign in, start again in Vellora.')}</p>`,
 	})
 }

@@ -2,6 +2,7 @@ import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { toast as sonner, Toaster } from 'sonner'
+import { useLocale } from '../app/locale'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
 
@@ -44,9 +45,11 @@ export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id
 }
 
 /** Beside the page's root, so that toasts stay in sight above an open dialog. */
-export const ToastHost = () =>
-	createPortal(
+export function ToastHost() {
+	const { t } = useLocale()
+	return createPortal(
 		<Toaster
+			containerAriaLabel={t('settings.appearance.toast.label')}
 			position="bottom-center"
 			offset={{ bottom: 72 }}
 			mobileOffset={{ bottom: 72 }}
@@ -56,3 +59,4 @@ export const ToastHost = () =>
 		/>,
 		document.body,
 	)
+}

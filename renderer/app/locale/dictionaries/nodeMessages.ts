@@ -13,7 +13,7 @@ export const nodeMessages = {
 		'Node "{label}" (type {type}). User question: {query}',
 	],
 	'node.overlay.result.nextCreated': [
-		'✨ 已为您生成并连接下一个下游节点 **"{title}"**。',
+		'✨ 已生成并连接下一个下游节点 **「{title}」**。',
 		'✨ Generated and connected the next downstream node **"{title}"**.',
 	],
 	'node.overlay.result.descUpdatedPrefix': ['优化后的节点逻辑：针对 ', 'Optimized node logic for '],
@@ -23,10 +23,10 @@ export const nodeMessages = {
 	],
 	'node.overlay.result.descUpdatedFmt': ['📝 已更新节点描述：*{desc}*', '📝 Updated node description: *{desc}*'],
 	'node.overlay.result.generationDone': [
-		'💡 节点 **"{label}"** 指令已处理完成。可通过上方悬浮条调整类型或追加关联步骤。',
+		'💡 节点 **「{label}」** 的指令已处理完成。可用上方的悬浮条调整类型或追加后续步骤。',
 		'💡 Node **"{label}"** instruction handled. Use the floating bar above to adjust type or append related steps.',
 	],
-	'node.overlay.result.statusOk': ['💡 节点 "{label}" 状态正常。', '💡 Node "{label}" status is healthy.'],
+	'node.overlay.result.statusOk': ['💡 节点「{label}」状态正常。', '💡 Node "{label}" status is healthy.'],
 
 	'node.overlay.error.textGenFailed': [
 		'⚠️ 文本生成失败：{error}。请先在设置 → AI 服务商里配置 Gemini。',

@@ -9,7 +9,7 @@ export const nodeToolbar = {
 		'将当前节点/选中组保存为可复用宏模板',
 		'Save current node/selection as reusable macro template',
 	],
-	'node.overlay.openMacro.title': ['打开工作流宏模板组件库', 'Open workflow macro template library'],
+	'node.overlay.openMacro.title': ['打开工作流宏模板库', 'Open workflow macro template library'],
 
 	'node.overlay.image.upload.label': ['上传图片', 'Upload image'],
 	'node.overlay.image.upload.title': ['上传本地图片', 'Upload local image'],

@@ -168,9 +168,9 @@ export const providers = {
 		'AI 生成背景音乐和音效（纯音乐，文字转音频）',
 		'AI-generated BGM and sound effects (instrumental text-to-audio)',
 	],
-	'provider.task.lipsync.label': ['对口型', 'Lipsync'],
+	'provider.task.lipsync.label': ['口型同步', 'Lipsync'],
 	'provider.task.lipsync.desc': [
-		'用音频驱动角色面部，输出对口型视频',
+		'用音频驱动角色面部，输出口型同步视频',
 		'Drive character faces from audio, output a lipsync video',
 	],
 

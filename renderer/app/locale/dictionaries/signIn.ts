@@ -1,7 +1,7 @@
 export const signIn = {
 	'account.waiting.title': ['等待浏览器确认', 'Waiting for browser approval'],
 	'account.waiting.compare': [
-		'请核对验证码 {code}，与你刚发起的登录一致时，才在浏览器中确认。',
+		'请核对代码 {code}。浏览器中的代码与此一致，才确认登录。',
 		'Compare code {code} — only confirm in the browser if it matches the sign-in you just started.',
 	],
 	'account.waiting.expires': ['剩余 {minutes} 分钟', '{minutes} min left'],
@@ -30,7 +30,7 @@ export const signIn = {
 	'onboarding.guide.sample.title': ['从示例开始', 'Start with a sample'],
 	'onboarding.guide.sample.body': [
 		'在画布上放一张便签和一个可直接运行的图片节点。已有内容的画布不会改动。',
-		'Put a note and an image node that is ready to run on the canvas. A canvas that already has nodes is left as it is.',
+		'Puts a note and a ready-to-run image node on your canvas. A canvas that already has nodes stays as it is.',
 	],
 	'onboarding.guide.sample.seed': ['放到画布上', 'Show me the canvas'],
 	'onboarding.guide.sample.seeded': [
@@ -47,7 +47,7 @@ export const signIn = {
 	'onboarding.guide.ollama.title': ['试试本地模型', 'Try a local model'],
 	'onboarding.guide.ollama.body': [
 		'检测到本机正在运行 Ollama。不用密钥，也可以先生成一段文字试试。',
-		'Ollama is running on this computer, so you can generate a first text without any key.',
+		'Ollama is running on this computer, so you can try generating text without a key.',
 	],
 	'onboarding.guide.ollama.none': [
 		'没有检测到本地 Ollama。可以先跳过这一步，安装后再回来试。',
