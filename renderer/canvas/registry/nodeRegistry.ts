@@ -87,7 +87,8 @@ export function registryUiMode(type: string): RegistryUiMode | undefined {
 
 /** A new node on no layer yet: the caller gives it one and normalises its data. */
 export function createNode(type: string, id: string, at: Point): CanvasNode {
-	const { label, description, size, color, icon, defaultData } = getNodeDef(type) ?? FALLBACK_NODE_TYPE
+	// Definitions of plugins may lack what no node can do without.
+	const { label, description, size, color, icon, defaultData } = { ...FALLBACK_NODE_TYPE, ...getNodeDef(type) }
 	return {
 		id,
 		type,
@@ -95,6 +96,7 @@ export function createNode(type: string, id: string, at: Point): CanvasNode {
 		description,
 		x: at.x,
 		y: at.y,
+		...FALLBACK_NODE_TYPE.size,
 		...size,
 		layerId: '',
 		color,

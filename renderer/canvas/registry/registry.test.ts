@@ -8,6 +8,7 @@ import {
 	registerNodeDef,
 	registryUiMode,
 } from './nodeRegistry'
+import type { NodeTypeDef } from './nodeTypeDef'
 
 const def = (type: string, more: object = {}) => ({
 	type,
@@ -32,7 +33,10 @@ test('new nodes are made from their type, on no layer', () => {
 		layerId: '',
 	})
 	expect(image.data).toEqual({})
-	expect(createNode('foo', 'f', { x: 0, y: 0 })).toMatchObject({ type: 'foo', icon: 'Box', width: 220, height: 140 })
+	const fallback = { icon: 'Box', width: 220, height: 140 }
+	expect(createNode('foo', 'f', { x: 0, y: 0 })).toMatchObject({ type: 'foo', ...fallback })
+	registerNodeDef({ type: 'hasty', label: 'Hasty' } as NodeTypeDef)
+	expect(createNode('hasty', 'h', { x: 0, y: 0 })).toMatchObject({ label: 'Hasty', ...fallback })
 })
 
 test('nodes of one type share no data', () => {

@@ -6,6 +6,7 @@ const held = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false }
 test.each([
 	['Ctrl+Z', { key: 'z', code: 'KeyZ', ctrlKey: true }],
 	['Ctrl+Z', { key: 'z', code: 'KeyZ', metaKey: true }],
+	['Ctrl+Z', { key: 'я', code: 'KeyZ', ctrlKey: true }],
 	['Ctrl+Alt+Shift+G', { key: 'G', code: 'KeyG', ctrlKey: true, altKey: true, shiftKey: true }],
 	['Ctrl+Alt+G', { key: '©', code: 'KeyG', metaKey: true, altKey: true }],
 	['Ctrl+=', { key: '+', code: 'NumpadAdd', ctrlKey: true }],
