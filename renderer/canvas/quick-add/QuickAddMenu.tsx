@@ -1,14 +1,14 @@
 import {
 	AudioLines,
 	Box,
-	FileText,
+	Clapperboard,
 	Frame,
 	Group,
 	Image,
 	type LucideIcon,
 	Scissors,
-	Scroll,
 	Send,
+	Type,
 	Ungroup,
 	UploadCloud,
 	Video,
@@ -26,14 +26,14 @@ const EDGE_PX = 12
 type Entry = [kind: string, label: TextKey, icon: LucideIcon]
 
 const NODES: Entry[] = [
-	['text', 'quickAdd.text', FileText],
+	['text', 'quickAdd.text', Type],
 	['image', 'quickAdd.image', Image],
 	['video', 'quickAdd.video', Video],
 	['model3d', 'quickAdd.model3d', Box],
 	['video_composite', 'quickAdd.composite', Scissors],
 	['publish', 'quickAdd.publish', Send],
 	['audio', 'quickAdd.audio', AudioLines],
-	['script', 'quickAdd.script', Scroll],
+	['script', 'quickAdd.script', Clapperboard],
 	['group', 'quickAdd.group', Group],
 ]
 const ASSETS: Entry[] = [['upload', 'quickAdd.upload', UploadCloud]]
@@ -69,7 +69,7 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 const within = (position: number, end: number): number => Math.max(EDGE_PX, Math.min(position, end - EDGE_PX))
 
 /** Short enough to stand beside its entry. */
-const hint = (accelerator: string): string => formatShortcut(accelerator).replace('Shift', '⇧')
+const hint = (accelerator: string): string => formatShortcut(accelerator).replace('Shift+', '⇧')
 
 function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup }: QuickAddMenuProps) {
 	const { t } = useLocale()

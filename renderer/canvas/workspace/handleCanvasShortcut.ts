@@ -1,6 +1,6 @@
 import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
 import { DEFAULT_SHORTCUTS, type ShortcutAction } from '../shortcuts/defaultShortcuts'
-import { setToolMode, useView } from '../store'
+import { boardIndex, setToolMode, useView } from '../store'
 import { deleteSelection } from './actions/changeBoard'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateSelection } from './actions/duplicateNodes'
@@ -51,8 +51,17 @@ export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (pressed === 'Ctrl+Shift+Z' && event.metaKey && isMacOS()) run('REDO')
 }
 
+const CASCADE_STEP = 40
+
 /** Lets the person choose what to add: no kind of node is the obvious one. */
 function openQuickAddAtCentre(): void {
 	const screen = { x: innerWidth / 2, y: innerHeight / 2 }
-	useView.setState({ quickAdd: { screen, canvas: viewCentre() } })
+	const canvas = viewCentre()
+	// What was added here before must not disappear under the next one.
+	const starts = new Set([...boardIndex().boxes.values()].map(({ x, y }) => `${x},${y}`))
+	while (starts.has(`${canvas.x},${canvas.y}`)) {
+		canvas.x += CASCADE_STEP
+		canvas.y += CASCADE_STEP
+	}
+	useView.setState({ quickAdd: { screen, canvas } })
 }
