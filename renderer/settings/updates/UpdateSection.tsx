@@ -54,7 +54,7 @@ function ActionButton({ percent, updateAvailable, checking, check, download, ins
 	}
 	if (updateAvailable && !checking) {
 		return (
-			<Button look="primary" onClick={download}>
+			<Button look="primary" busy={percent > 0} onClick={download}>
 				{t('settings.about.update.download')}
 			</Button>
 		)
