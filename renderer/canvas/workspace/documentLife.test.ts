@@ -4,6 +4,8 @@ import type { Board, CanvasNode } from '#shared'
 import type { PushListener } from '../../app/pageBridge'
 import { historyStatus } from '../history/historyStatus'
 import { setNodes, useCanvas } from '../store'
+import { arrangeNodes } from './actions/arrangeNodes'
+import { newEdge } from './actions/place'
 import { undo } from './actions/undo'
 import { type DocumentLife, startDocumentLife } from './documentLife'
 import { edit } from './steps'
@@ -89,6 +91,18 @@ test('an edit just before a switch is saved in its own canvas, and undo never br
 	edit({ nodes: [node('a', 5)] })
 	await life.openCanvas('b')
 	expect(calls).toEqual(['save a: a5', 'load b'])
+	expect(shown()).toEqual(['b'])
+	expect(undo()).toBe(false)
+})
+
+test('a switch while nodes glide to their new places saves where they end up, and leaves the next canvas alone', async () => {
+	vi.stubGlobal('matchMedia', () => ({ matches: false }))
+	edit({ nodes: [node('a'), { ...node('c'), y: 300 }], edges: [newEdge({ sourceId: 'a', targetId: 'c', color: '' })] })
+	arrangeNodes()
+	await pass(100)
+	await life.openCanvas('b')
+	expect(calls).toEqual(['save a: a-64,c65', 'load b'])
+	await pass(1000)
 	expect(shown()).toEqual(['b'])
 	expect(undo()).toBe(false)
 })
