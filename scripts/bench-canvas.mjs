@@ -8,6 +8,7 @@ import { build, preview } from 'vite'
 import { root } from './setup.mjs'
 
 const BOARD_SIZES = [300, 2000, 5000]
+const OPENING_MS = 300
 const STEPS = 60
 const FRAME_MS = 16
 const CENTRE = { x: 800, y: 500 }
@@ -15,8 +16,9 @@ const CENTRE = { x: 800, y: 500 }
 const WHEEL_DELTA = 76
 
 /**
- * Pans, zooms and drags on seeded boards and answers, for each, the 95th percentile of script, style and layout in
- * milliseconds a frame: ours, the reference drawn by `@xyflow/react`, and the most we allow ourselves.
+ * Opens seeded boards and pans, zooms and drags on them. Answers milliseconds, ours beside those of the same board drawn
+ * by `@xyflow/react` and the most we allow ourselves: until the board stands, then of script, style and layout a frame,
+ * at the 95th percentile.
  */
 export async function benchCanvas({
 	executablePath = process.env.VELLORA_CHROMIUM ?? '/usr/bin/chromium',
@@ -44,7 +46,7 @@ export async function benchCanvas({
 			const ours = await measureBoard(browser, address, '.node')
 			const reference = await measureBoard(browser, `${address}&draw=reference`, '.react-flow__node')
 			for (const what of Object.keys(ours)) {
-				const budget = reference[what] / 2
+				const budget = what === 'open' ? OPENING_MS : reference[what] / 2
 				rows.push({ what: `${what}, ${size} nodes`, ours: ours[what], reference: reference[what], budget })
 			}
 		}
@@ -73,6 +75,7 @@ async function measureBoard(browser, address, nodeSelector) {
 	}
 
 	await load()
+	const open = await page.evaluate(() => globalThis.openedInMs)
 	const pan = await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })
 	await load()
 	const zoom = await busyFrames(page, (step) =>
@@ -82,7 +85,7 @@ async function measureBoard(browser, address, nodeSelector) {
 	await page.evaluate(() => globalThis.useSelectTool?.())
 	const dragging = await drag(await centreOfNode(page, nodeSelector), { x: 4, y: 3 })
 	await page.close()
-	return { pan, zoom, 'drag one node': dragging }
+	return { open, pan, zoom, 'drag one node': dragging }
 }
 
 /** Gives one input a frame and answers how long the page worked in its frames, at the 95th percentile. */

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import '../app/styles.css'
 import { OurBoard } from './OurBoard'
@@ -9,4 +10,14 @@ const count = Number(wanted.get('nodes') ?? 300)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
 const Board = wanted.get('draw') === 'reference' ? ReferenceBoard : OurBoard
-createRoot(document.getElementById('root')!).render(<Board count={count} />)
+const givenAt = performance.now()
+
+/** Tells the benchmark when the board stood on the screen. */
+function Opening() {
+	useEffect(() => {
+		const tell = () => Object.assign(globalThis, { openedInMs: performance.now() - givenAt })
+		requestAnimationFrame(() => requestAnimationFrame(tell))
+	}, [])
+	return <Board count={count} />
+}
+createRoot(document.getElementById('root')!).render(<Opening />)
