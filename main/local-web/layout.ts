@@ -56,7 +56,7 @@ code { padding: 1px 5px; border-radius: 4px; background: var(--border); font: 13
 </style>`)
 
 const LOGO = new Html(
-	'<svg width="52" height="52" viewBox="0 0 44 44" role="img" aria-label="Vellora"><defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="#8550ff"/><stop offset="1" stop-color="#16c5df"/></linearGradient></defs><rect width="44" height="44" rx="11" fill="url(#g)"/><path d="M14.2 13.5h4.4l3.5 12.2 3.5-12.2h4.2l-5.4 17h-4.8z" fill="#fff"/></svg>',
+	'<svg xmlns="http://www.w3.org/2000/svg" width="52" height="52" viewBox="0 0 44 44" role="img" aria-label="Vellora"><defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="#8550ff"/><stop offset="1" stop-color="#16c5df"/></linearGradient></defs><rect width="44" height="44" rx="11" fill="url(#g)"/><path d="M14.2 13.5h4.4l3.5 12.2 3.5-12.2h4.2l-5.4 17h-4.8z" fill="#fff"/></svg>',
 )
 
 export interface Page {
@@ -75,6 +75,7 @@ export const layout = ({ language, title, wide, otherLanguageUrl, body }: Page):
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${title} · Vellora</title>
+<link rel="icon" href="data:image/svg+xml,${encodeURIComponent(LOGO.text)}">
 ${STYLE}
 </head>
 <body>

@@ -9,7 +9,7 @@ const MAX_BODY_BYTES = 65_536
 const SAFE_HEADERS = {
 	'cache-control': 'no-store',
 	'content-security-policy':
-		"default-src 'none'; style-src 'unsafe-inline'; font-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
+		"default-src 'none'; style-src 'unsafe-inline'; font-src 'self'; img-src data:; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
 	'cross-origin-resource-policy': 'same-origin',
 	// The address of a confirmation page holds its code. Forms need their origin, so "no-referrer" would go too far.
 	'referrer-policy': 'same-origin',
