@@ -94,6 +94,10 @@ describe('boards', () => {
 		expect(await save('two', updatedAt, 'e')).toEqual({ success: true })
 		expect(await save('one', updatedAt, 'f')).toEqual({ success: false })
 		expect(await save(undefined, undefined, 'g')).toEqual({ success: true })
+
+		put('canvas-c.json', { ...boardOf('restored by hand'), updatedAt: 3 })
+		await call((canvas) => canvas.load, { canvasId: 'c' })
+		expect(await save('one', 3, 'h')).toEqual({ success: true })
 	})
 
 	test('a damaged board loads as none and survives the next save beside it', async () => {

@@ -39,7 +39,7 @@ export const canvasRouter = {
 			canvasId: canvasId.optional(),
 			clear: z.boolean().optional(),
 			savedBy: text.optional(),
-			basedOn: z.number().optional(),
+			basedOn: z.number().optional().catch(undefined),
 			...boardFields,
 		}),
 		({ canvasId, clear = false, savedBy, basedOn, ...board }) =>

@@ -23,8 +23,8 @@ export interface BoardOrigin {
 	basedOn?: number
 }
 
-/** The last write of each board in this run. While there is none, every page's copy is as new as the file. */
-const lastWrites = new Map<string, { updatedAt: number; savedBy?: string }>()
+/** What lies on disk, as last read or written. */
+const versions = new Map<string, { updatedAt: number; savedBy?: string }>()
 
 /** The board was made from one that another page has replaced since. */
 export class StaleBoardError extends Error {}
@@ -35,10 +35,14 @@ export class StaleBoardError extends Error {}
  */
 export async function loadBoardFile(canvasId?: string): Promise<Board | null> {
 	const path = boardPathOf(canvasId ?? activeCanvasId())
+	const known = versions.get(path)
 	const result = await readJsonFile(path)
-	if (result.kind === 'ok') return result.value as Board | null
+	const board = result.kind === 'ok' ? (result.value as Board | null) : null
+	const updatedAt = Number(board?.updatedAt) || 0
+	// Not always the one that was written last: people restore files while the app runs.
+	if (known?.updatedAt !== updatedAt && versions.get(path) === known) versions.set(path, { updatedAt })
 	if (result.kind === 'corrupt' && !result.backup) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
-	return null
+	return board
 }
 
 /** The same for callers that only look: null also when the board cannot be read. */
@@ -58,15 +62,15 @@ export async function writeBoardFile(
 	const path = boardPathOf(id)
 	return queueFileTask(path, async () => {
 		if (deletedBoardPaths.has(path)) return undefined
-		const last = lastWrites.get(path)
-		const isOwn = savedBy !== undefined && savedBy === last?.savedBy
-		if (last && basedOn !== undefined && basedOn !== last.updatedAt && !isOwn)
+		const known = versions.get(path)
+		const isOwn = savedBy !== undefined && savedBy === known?.savedBy
+		if (known && basedOn !== undefined && basedOn !== known.updatedAt && !isOwn)
 			throw new StaleBoardError(`The board ${path} has changed`)
 
 		// Two writes within a millisecond still differ.
-		const updatedAt = Math.max(Date.now(), (last?.updatedAt ?? 0) + 1)
+		const updatedAt = Math.max(Date.now(), (known?.updatedAt ?? 0) + 1)
 		await replaceFile(path, JSON.stringify({ ...board, updatedAt }))
-		lastWrites.set(path, { updatedAt, savedBy })
+		versions.set(path, { updatedAt, savedBy })
 		return deletedBoardPaths.has(path) ? undefined : id
 	})
 }

@@ -90,11 +90,11 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	/** Another window has just saved the board: puts what changed here beside that. */
 	async function takeInOutsideChange(canvasId: string): Promise<Board> {
 		const saved = await ipcClient.canvas.load.invoke({ canvasId })
-		if (!isBoardShape(saved)) throw new Error('The canvas cannot be read')
+		basedOn = saved?.updatedAt ?? 0
+		if (!isBoardShape(saved)) return store.getState().board
 		const theirs = { ...saved, ...keepUnchangedLists(saved, agreed) }
 		const board = mergeBoards(agreed, store.getState().board, theirs)
 		agreed = theirs
-		basedOn = saved.updatedAt ?? 0
 		store.setState({ board })
 		return board
 	}

@@ -151,6 +151,7 @@ export function startDocumentLife(): DocumentLife {
 		if (!canvas) return
 		await saving
 		const board = await ipcClient.canvas.load.invoke({ canvasId: canvas.id }).catch(() => null)
+		canvas.basedOn = board?.updatedAt ?? 0
 		if (open !== canvas || !Array.isArray(board?.nodes) || !Array.isArray(board.edges) || !board.layers?.length) return
 
 		const { agreed } = canvas
@@ -158,7 +159,6 @@ export function startDocumentLife(): DocumentLife {
 		const received = completeBoard(receiveBoard(board, ours.activeLayerId))
 		const theirs = { ...keepUnchangedLists(received, agreed), activeLayerId: received.activeLayerId }
 		canvas.agreed = theirs
-		canvas.basedOn = board.updatedAt ?? 0
 		if (clear) return replaceDocument(theirs)
 		const merged = mergeBoards(agreed, ours, theirs)
 		if (isSameDocument(merged, ours)) return
