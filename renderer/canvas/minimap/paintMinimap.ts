@@ -2,6 +2,9 @@ import type { AbsoluteRect } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../nodes/colors'
 import { blockOf, MINIMAP_SIZE, type MinimapScale } from './minimapGeometry'
 
+/** That of the box around it, less its padding. */
+const CORNER = 10
+
 interface MinimapColors {
 	card: string
 	outline: string
@@ -22,7 +25,9 @@ export function paintMinimap(
 
 	surface.globalAlpha = 0.35
 	surface.strokeStyle = colors.outline
-	surface.strokeRect(0, 0, width, height)
+	surface.beginPath()
+	surface.roundRect(0.5, 0.5, width - 1, height - 1, CORNER)
+	surface.stroke()
 	surface.globalAlpha = 1
 
 	if (!scale) return
