@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
 import { AppLogo, Spinner } from '../../ui'
 
 export interface WelcomeScreenProps {
@@ -16,7 +16,7 @@ export function WelcomeScreen({ logoHeight, title, footer, children }: WelcomeSc
 		if (document.activeElement === document.body) heading.current?.focus()
 	}, [])
 	return (
-		<main aria-label={title} className="h-full overflow-y-auto bg-background">
+		<main aria-label={title} onClickCapture={ignoreSecondClick} className="h-full overflow-y-auto bg-background">
 			<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-4">
 				{logoHeight && (
 					<div className="mb-4 flex">
@@ -31,6 +31,11 @@ export function WelcomeScreen({ logoHeight, title, footer, children }: WelcomeSc
 			</div>
 		</main>
 	)
+}
+
+/** The second half of a double click was meant for the screen before: there "Continue" stood where "Back" is now. */
+function ignoreSecondClick(event: MouseEvent): void {
+	if (event.detail > 1) event.stopPropagation()
 }
 
 export const ScreenText = ({ children }: { children: ReactNode }) => (

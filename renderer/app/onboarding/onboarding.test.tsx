@@ -74,6 +74,18 @@ test('a new user is led through the tour, signs in, answers the question and is 
 	sees('Welcome back')
 })
 
+test('Enter alone leads to the sign-in, and a double click goes one step', async () => {
+	await open()
+	await press('Continue')
+	await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Back' }), { detail: 2 }))
+	sees('2 / 5')
+	for (const name of ['Show me the canvas', 'Continue', 'Continue', 'Sign in']) {
+		expect(document.activeElement?.textContent).toBe(name)
+		await act(async () => (document.activeElement as HTMLElement).click())
+	}
+	expect(calls).toContain('auth.signIn')
+})
+
 test('a later start shows nothing but a spinner before the canvas', async () => {
 	let answerConsent = (_consent: boolean) => {}
 	let answerAuth = (_state: unknown) => {}
