@@ -49,11 +49,13 @@ test.each([
 	expect(await board.isDrawn('group')).toBe(true)
 })
 
-test('a node that is painted far out can still be picked up', async () => {
+test('a node that is painted far out can still be picked up, and brought near by a click', async () => {
 	const board = await testBoard({ nodes: { a: [1000, 1000, 400, 300] }, view: { x: 0, y: 0, zoom: 0.15 } })
 	await board.press({ x: 180, y: 170 }).moveBy(30, 0).release()
 	expect(await board.at('a')).toEqual([1200, 1000])
-	expect(await board.isDrawn('a')).toBe(true)
+	await board.click({ x: 700, y: 600 })
+	await board.click({ x: 210, y: 170 })
+	await expect.poll(async () => (await board.camera()).zoom).toBe(1.25)
 })
 
 test('the wheel zooms with the pan tool, about the cursor, and leaves lists their own scrolling', async () => {

@@ -43,10 +43,14 @@ export function useDrawnBoard(): DrawnBoard {
 	const isWhole = drawn === wanted && lodLevel < 2
 
 	const edges = useMemo(() => {
-		const isElement = ({ id, sourceId, targetId }: CanvasEdge) =>
-			drawn.has(sourceId) || drawn.has(targetId) || kept.edges.has(id)
-		return isWhole ? near.edges : near.edges.filter(isElement)
-	}, [near, drawn, isWhole, kept])
+		if (isWhole) return near.edges
+		// An edge comes with its nodes; one that only crosses the view has none there to wait for.
+		const crosses = (source: string, target: string) => lodLevel < 2 && !wanted.has(source) && !wanted.has(target)
+		return near.edges.filter(
+			({ id, sourceId, targetId }) =>
+				drawn.has(sourceId) || drawn.has(targetId) || kept.edges.has(id) || crosses(sourceId, targetId),
+		)
+	}, [near, wanted, drawn, isWhole, kept, lodLevel])
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: what gets its element later stays painted behind it
 	const painted = useMemo(() => {

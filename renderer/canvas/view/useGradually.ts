@@ -35,8 +35,8 @@ export function useGradually<Detail>(wanted: ReadonlyMap<string, Detail>, pace: 
 		const frame = requestAnimationFrame(() => {
 			const began = performance.now()
 			flushSync(() => setShown(stepToward(wanted, shown, Math.round(step.current))))
-			const pace = STEP_MS / (performance.now() - began)
-			step.current = Math.min(Math.max(step.current * pace, MIN_STEP), MAX_STEP)
+			const affordable = (step.current * STEP_MS) / (performance.now() - began)
+			step.current = Math.min(Math.max(affordable, MIN_STEP), MAX_STEP)
 		})
 		return () => cancelAnimationFrame(frame)
 	}, [shown, wanted, keepsOld])
