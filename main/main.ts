@@ -5,6 +5,7 @@ import { appDir } from './core/appDir'
 import { desktop, dialogs, setDesktop } from './core/desktop'
 import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
+import { removeUnfinishedWrites } from './core/jsonFile'
 import { userDataDir } from './core/paths'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
@@ -41,6 +42,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'main window', waits: false, run: createMainWindow },
 	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
+	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]
 

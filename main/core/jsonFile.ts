@@ -1,6 +1,6 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
 import { queueFileTask } from './fileQueue'
 
@@ -61,6 +61,15 @@ export async function replaceFile(path: string, text: string): Promise<void> {
 		await rm(temporary, { force: true })
 		throw error
 	}
+}
+
+/** Removes what processes that were ended while writing have left. Only one process at a time uses the folder. */
+export async function removeUnfinishedWrites(folder: string): Promise<void> {
+	const unfinished = (await readdir(folder)).filter((name) => {
+		const writer = /\.(\d+)-[\da-f-]{36}\.tmp$/.exec(name)?.[1]
+		return writer !== undefined && Number(writer) !== process.pid
+	})
+	await Promise.all(unfinished.map((name) => rm(join(folder, name), { force: true })))
 }
 
 async function moveUnreadFileAside(path: string): Promise<void> {

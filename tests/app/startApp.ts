@@ -56,7 +56,10 @@ export async function startApp({ args = [], ...options }: StartOptions = {}): Pr
 	const app = spawnApp({ ...options, args: ['--remote-debugging-port=0', ...args] })
 	const portFile = join(app.userData, 'browser/DevToolsActivePort')
 	rmSync(portFile, { force: true })
-	const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').split('\n')[0], { timeout: 20_000, interval: 20 })
+	const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').match(/^\d+/)![0], {
+		timeout: 20_000,
+		interval: 20,
+	})
 	const browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
 	const page = async (role?: string) => {
 		const isIt = (url: string) =>

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, readFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { expect, test } from 'vitest'
+import { removeUnfinishedWrites } from '../../core/jsonFile'
 
 const WRITE_WITHOUT_END = `
 	const { writeBoardFile } = await import(process.argv[1])
@@ -14,7 +15,7 @@ const WRITE_WITHOUT_END = `
 		if (round === 0) process.stdout.write('started')
 	}`
 
-test('a process killed while it writes leaves a whole board', async () => {
+test('a process killed while it writes leaves a whole board, and no scraps once the next one has started', async () => {
 	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'kill-'))
 	await build({
 		configFile: false,
@@ -38,4 +39,6 @@ test('a process killed while it writes leaves a whole board', async () => {
 		expect(nodes).toHaveLength(3000)
 		expect(new Set(nodes.map((node: { round: number }) => node.round)).size).toBe(1)
 	}
+	await removeUnfinishedWrites(folder)
+	expect(readdirSync(folder).sort()).toEqual(['built', 'canvas-c.json'])
 }, 30_000)
