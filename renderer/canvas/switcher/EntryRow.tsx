@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { type PointerEvent, type ReactNode, useState } from 'react'
+import type { PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
 import { IconButton } from '../../ui'
 import { NameInput } from './NameInput'
@@ -15,6 +15,8 @@ export interface EntryRowProps {
 	renameLabel: string
 	deleteLabel: string
 	onPick(): void
+	isRenamed: boolean
+	setRenamed(isRenamed: boolean): void
 	onRename?(name: string): void
 	onDelete?(): void
 	isDragged: boolean
@@ -23,8 +25,7 @@ export interface EntryRowProps {
 }
 
 export function EntryRow(props: EntryRowProps) {
-	const { name, unnamed, isActive, icon, tooltip, onPick, onRename, onDelete } = props
-	const [isRenamed, setRenamed] = useState(false)
+	const { name, unnamed, isActive, icon, tooltip, onPick, isRenamed, setRenamed, onRename, onDelete } = props
 	return (
 		<div
 			data-entry-id={props.id}
@@ -37,7 +38,7 @@ export function EntryRow(props: EntryRowProps) {
 			)}
 		>
 			{isRenamed && onRename ? (
-				<NameInput name={name} onCommit={onRename} onClose={() => setRenamed(false)} />
+				<NameInput name={name} placeholder={unnamed} onCommit={onRename} onClose={() => setRenamed(false)} />
 			) : (
 				<>
 					<button

@@ -58,3 +58,4 @@ export function useCanvasManifest() {
 }
 
 export type CanvasManifestState = ReturnType<typeof useCanvasManifest>
+export type ManifestActions = Omit<CanvasManifestState, 'manifest'>

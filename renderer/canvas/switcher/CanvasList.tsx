@@ -1,0 +1,51 @@
+import { useLocale } from '../../app/locale'
+import { confirm } from '../../ui'
+import { EntryRow } from './EntryRow'
+import { NewButton } from './NewButton'
+import type { ManifestActions, ManifestProject } from './useCanvasManifest'
+import { useReorder } from './useReorder'
+
+interface CanvasListProps extends ManifestActions {
+	project: ManifestProject
+	renamedId?: string
+	setRenamedId(id?: string): void
+}
+
+/** The canvases of the active project. */
+export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, ...actions }: CanvasListProps) {
+	const { t } = useLocale()
+	const { id: projectId, canvases } = project
+	const order = useReorder(canvases, (ids) => actions.reorderCanvases(projectId, ids))
+	const remove = async (canvasId: string, name: string) => {
+		const title = t('canvasSwitcher.canvas.delete.confirm', { name: name || t('canvasSwitcher.defaultCanvas') })
+		const confirmLabel = t('canvasSwitcher.canvas.delete')
+		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteCanvas(projectId, canvasId)
+	}
+	const add = async () => {
+		const changed = await actions.createCanvas(projectId)
+		// Several canvases of the same name would be hard to tell apart.
+		setRenamedId(changed.activeCanvasId)
+	}
+	const isOnly = canvases.length === 1
+	return (
+		<div className="my-0.5 ml-5">
+			{order.items.map(({ id, name }) => (
+				<EntryRow
+					key={id}
+					{...order.rowProps(id)}
+					name={name}
+					unnamed={t('canvasSwitcher.defaultCanvas')}
+					isActive={id === activeCanvasId}
+					renameLabel={t('canvasSwitcher.canvas.rename')}
+					deleteLabel={t('canvasSwitcher.canvas.delete')}
+					onPick={() => actions.setActive(projectId, id)}
+					isRenamed={id === renamedId}
+					setRenamed={(isRenamed) => setRenamedId(isRenamed ? id : undefined)}
+					onRename={isOnly ? undefined : (newName) => actions.renameCanvas(projectId, id, newName)}
+					onDelete={isOnly ? undefined : () => remove(id, name)}
+				/>
+			))}
+			<NewButton label={t('canvasSwitcher.canvas.new')} onClick={add} />
+		</div>
+	)
+}

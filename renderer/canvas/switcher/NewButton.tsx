@@ -1,0 +1,9 @@
+import { Plus } from 'lucide-react'
+import { Button } from '../../ui'
+
+export const NewButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+	<Button look="quiet" className="w-full justify-start px-2 text-muted-foreground" onClick={onClick}>
+		<Plus size={14} />
+		{label}
+	</Button>
+)

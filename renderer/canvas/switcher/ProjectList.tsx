@@ -1,0 +1,63 @@
+import { ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { confirm } from '../../ui'
+import { CanvasList } from './CanvasList'
+import { EntryRow } from './EntryRow'
+import { NameInput } from './NameInput'
+import { NewButton } from './NewButton'
+import type { CanvasManifest, ManifestActions, ManifestProject } from './useCanvasManifest'
+import { useReorder } from './useReorder'
+
+export function ProjectList({ manifest, ...actions }: ManifestActions & { manifest: CanvasManifest }) {
+	const { t } = useLocale()
+	const [isNaming, setNaming] = useState(false)
+	const [renamedId, setRenamedId] = useState<string>()
+	const { projects, activeProjectId } = manifest
+	const order = useReorder(projects, actions.reorderProjects)
+
+	const remove = async ({ id, name, canvases }: ManifestProject) => {
+		const names = { name: name || t('canvasSwitcher.defaultProject'), count: canvases.length }
+		const title = t('canvasSwitcher.project.delete.confirm', names)
+		const confirmLabel = t('canvasSwitcher.project.delete')
+		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteProject(id)
+	}
+	return (
+		<>
+			{order.items.map((project) => {
+				const isActive = project.id === activeProjectId
+				return (
+					<div key={project.id}>
+						<EntryRow
+							{...order.rowProps(project.id)}
+							name={project.name}
+							unnamed={t('canvasSwitcher.defaultProject')}
+							isActive={isActive}
+							icon={<ChevronRight size={14} className={cn('transition-transform', isActive && 'rotate-90')} />}
+							tooltip={t('canvasSwitcher.project.setActive.tooltip')}
+							renameLabel={t('canvasSwitcher.project.rename')}
+							deleteLabel={t('canvasSwitcher.project.delete')}
+							onPick={() => actions.setActive(project.id)}
+							isRenamed={project.id === renamedId}
+							setRenamed={(isRenamed) => setRenamedId(isRenamed ? project.id : undefined)}
+							onRename={(name) => actions.renameProject(project.id, name)}
+							onDelete={projects.length > 1 ? () => remove(project) : undefined}
+						/>
+						{isActive && <CanvasList {...{ project, renamedId, setRenamedId }} {...actions} />}
+					</div>
+				)
+			})}
+			<div className="mx-1.5 my-1.5 h-px bg-border" />
+			{isNaming ? (
+				<NameInput
+					placeholder={t('canvasSwitcher.project.namePlaceholder')}
+					onCommit={actions.createProject}
+					onClose={() => setNaming(false)}
+				/>
+			) : (
+				<NewButton label={t('canvasSwitcher.project.new')} onClick={() => setNaming(true)} />
+			)}
+		</>
+	)
+}
