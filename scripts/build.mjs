@@ -2,9 +2,6 @@ import { join } from 'node:path'
 import { build as viteBuild } from 'vite'
 import { root } from './setup.mjs'
 
-// Whoever starts the build may be a test or a tool for development; what it makes is for users.
-process.env.NODE_ENV = 'production'
-
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
 /** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
@@ -40,7 +37,21 @@ const bridgeBuild = {
 	},
 }
 
-export const buildMainProcess = () => Promise.all([viteBuild(mainBuild), viteBuild(bridgeBuild)])
+const buildAll = (...builds) => asForUsers(() => Promise.all(builds.map((one) => viteBuild(one))))
+
+export const buildMainProcess = () => buildAll(mainBuild, bridgeBuild)
 
 export const build = () =>
-	Promise.all([buildMainProcess(), viteBuild({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })])
+	buildAll(mainBuild, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
+
+/** Whoever starts a build may be a test or a tool for development, and goes on as such afterwards. */
+async function asForUsers(work) {
+	const before = process.env.NODE_ENV
+	process.env.NODE_ENV = 'production'
+	try {
+		await work()
+	} finally {
+		if (before === undefined) delete process.env.NODE_ENV
+		else process.env.NODE_ENV = before
+	}
+}
