@@ -56,7 +56,7 @@ async function benchStart() {
 	for (let run = 0; run < 6; run++) {
 		let start = performance.now()
 		const { page, end } = await startApp(userData)
-		await page.waitForSelector('[data-vellora-canvas-container]')
+		await page.waitForSelector(user.OPEN_CANVAS)
 		app.push(performance.now() - start)
 		await end()
 
@@ -91,7 +91,7 @@ async function benchCalls() {
 	const userData = join(folder, 'calls')
 	user.settleUser(userData)
 	const { page, browser, pid, end } = await startApp(userData, 'dist/main/main.js')
-	await page.waitForSelector('[data-vellora-canvas-container]')
+	await page.waitForSelector(user.OPEN_CANVAS)
 	const server = createServer((_request, response) => response.end('<!doctype html>'))
 	await new Promise((resolve) => server.listen(0, '127.0.0.1', resolve))
 	const echo = new WebSocketServer({ server })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
-import { SETTLED_ENV, settleUser } from './settledUser'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
 const menuItem = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="menuitem"])`).click()
@@ -37,7 +37,7 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 
 	const app = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
-	await page.waitForSelector('[data-vellora-canvas-container]')
+	await page.waitForSelector(OPEN_CANVAS)
 	for (const [x, name] of [
 		[120, '文本'],
 		[520, '图片'],

@@ -4,6 +4,9 @@ import { join } from 'node:path'
 /** Nobody answers here: the app takes the stored sign-in as it is. */
 export const SETTLED_ENV = { VELLORA_WEB_URL: 'http://127.0.0.1:9' }
 
+/** The canvas once its board has arrived; before that it takes no input. */
+export const OPEN_CANVAS = ':not([inert]) > [data-vellora-canvas-container]'
+
 /** Fills a folder with the data of someone who has been through the first run. Starts need `SETTLED_ENV`. */
 export function settleUser(userData: string, board?: object): void {
 	mkdirSync(userData, { recursive: true, mode: 0o700 })
