@@ -1,4 +1,4 @@
-import type { AbsoluteRect, CanvasNode, Rect } from '#shared'
+import type { AbsoluteRect, CanvasNode, Point, Rect } from '#shared'
 import { descendantIds } from '#shared'
 import { boardIndex, isContainer, nodeElements, useCanvas } from '../store'
 import type { NodePatch } from '../view/callbacks'
@@ -13,6 +13,15 @@ export function drawnArea({ node, ...box }: AbsoluteRect): Rect | undefined {
 	return strip && { ...box, width: strip.offsetWidth, height: strip.offsetHeight }
 }
 
+/** The topmost node that can be seen at a point of the canvas. */
+export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => boolean): CanvasNode | undefined {
+	const areas = [...boardIndex().boxes.values()].flatMap((box) => {
+		const area = drawnArea(box)
+		return area ? { ...area, node: box.node } : []
+	})
+	return hitTestTopmost(areas, x, y, isPassedOver)?.node
+}
+
 /** Takes a dropped node into the frame under its centre, or out of the one it was in. Nothing when its frame stays. */
 export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
 	const { nodes } = useCanvas.getState()
@@ -21,12 +30,8 @@ export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> |
 	if (!dropped) return undefined
 
 	const held = descendantIds(nodes, [id])
-	const areas = [...boxes.values()].flatMap((box) => {
-		const area = drawnArea(box)
-		return area ? { ...area, node: box.node } : []
-	})
-	const [x, y] = [dropped.x + dropped.width / 2, dropped.y + dropped.height / 2]
-	const hit = hitTestTopmost(areas, x, y, (node) => held.has(node.id))?.node
+	const centre = { x: dropped.x + dropped.width / 2, y: dropped.y + dropped.height / 2 }
+	const hit = seenNodeAt(centre, (node) => held.has(node.id))
 	const frame = isFrame(hit) ? boxes.get(hit.id) : undefined
 	const parent = boxes.get(dropped.node.parentId ?? '')?.node
 	if (!(frame || isFrame(parent)) || frame?.node === parent) return undefined

@@ -1,11 +1,11 @@
 import { type CanvasEdge, type CanvasNode, newNodeId, type Point } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
+import { seenNodeAt } from '../../pointer/dropTargets'
 import { createNode } from '../../registry/nodeRegistry'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
 import { decodeStyleDrag, type StylePreset, styleNodeData } from '../../styles/stylePreset'
-import { hitTestTopmost } from '../../view/culling'
 import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
 import { layerForNewNodes, newEdge, viewCentre } from './place'
@@ -16,7 +16,7 @@ const GAP = 60
 export function dropStylePreset(text: string, x: number, y: number): void {
 	const preset = decodeStyleDrag(text)
 	if (!preset) return
-	const target = hitTestTopmost([...boardIndex().boxes.values()], x, y, (node) => node.type === 'style')?.node
+	const target = seenNodeAt({ x, y }, (node) => node.type === 'style')
 	addStyleNode(preset, target, { x, y })
 	playSound('drop')
 }
