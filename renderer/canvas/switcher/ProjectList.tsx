@@ -38,7 +38,8 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 							tooltip={t('canvasSwitcher.project.setActive.tooltip')}
 							renameLabel={t('canvasSwitcher.project.rename')}
 							deleteLabel={t('canvasSwitcher.project.delete')}
-							onPick={() => actions.setActive(project.id)}
+							// The open project would go back to its first canvas.
+							onPick={() => isActive || actions.setActive(project.id)}
 							isRenamed={project.id === renamedId}
 							setRenamed={(isRenamed) => setRenamedId(isRenamed ? project.id : undefined)}
 							onRename={(name) => actions.renameProject(project.id, name)}
