@@ -11,7 +11,8 @@ const SYSTEM_NEEDS = [
 	{ name: 'Chromium', package: 'chromium', isThere: () => browsers().some(canRun) },
 	{ name: 'ffmpeg', package: 'ffmpeg', isThere: () => canRun('ffmpeg') },
 	{ name: 'Xvfb', package: 'xvfb', isThere: () => process.platform !== 'linux' || canRun('Xvfb') },
-	{ name: 'Chinese fonts', package: 'fonts-noto-cjk', isThere: hasChineseFont },
+	{ name: 'Chinese fonts', package: 'fonts-noto-cjk', isThere: () => hasFont('lang=zh') },
+	{ name: 'Emoji', package: 'fonts-noto-color-emoji', isThere: () => hasFont('charset=2728') },
 ]
 
 /** Installs what a fresh clone lacks. Quick when nothing does. */
@@ -68,9 +69,9 @@ function canRun(program) {
 	return spawnSync(process.platform === 'win32' ? 'where' : 'which', [program]).status === 0
 }
 
-function hasChineseFont() {
+function hasFont(pattern) {
 	if (process.platform !== 'linux') return true
-	return spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim().length > 0
+	return spawnSync('fc-list', [`:${pattern}`, 'family'], { encoding: 'utf8' }).stdout?.trim().length > 0
 }
 
 /** Builds the app unless its sources are those of the last build. */
