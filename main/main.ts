@@ -16,6 +16,7 @@ import {
 	needsSoftwareGraphics,
 } from './core/windowManager'
 import { authService } from './features/auth/authService'
+import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { reportMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
 import { restoreWindowTheme } from './features/themes/windowTheme'
@@ -31,6 +32,8 @@ import { runSteps, type StartupStep } from './startup'
 let isReady = false
 let isQuitting = false
 let disposeRouter = () => {}
+/** Waits for the system's password prompt, if there is one. */
+let keychainOpen = Promise.resolve()
 
 /** In this order; `waits`: the next step starts only when this one has settled. */
 const readySteps: StartupStep[] = [
@@ -40,7 +43,8 @@ const readySteps: StartupStep[] = [
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
 	{ name: 'main window', waits: false, run: createMainWindow },
-	{ name: 'stored sign-in', waits: false, run: authService.initAuthState },
+	{ name: 'secrets stored in the open', waits: false, run: () => keychainOpen.then(reprotectStoredSecrets) },
+	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
 	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
@@ -57,7 +61,9 @@ const quitSteps: StartupStep[] = [
 
 function openKeychain(): void {
 	const disabled = process.env.VELLORA_FORCE_UNPROTECTED_SECRETS === '1'
-	setKeychain(createKeychain({ service: 'Vellora', account: 'secrets', disabled }))
+	const keychain = createKeychain({ service: 'Vellora', account: 'secrets', disabled })
+	setKeychain(keychain)
+	keychainOpen = keychain.unlock()
 }
 
 function openRouter(): void {

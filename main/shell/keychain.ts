@@ -2,6 +2,8 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { createRequire } from 'node:module'
 
 export interface Keychain {
+	/** Fetches the key without holding up the process while the system asks for a password. Never fails. */
+	unlock(): Promise<void>
 	isAvailable(): boolean
 	/** What guards the key; null where the system has only one keychain. */
 	backend(): string | null
@@ -33,7 +35,8 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 		// Each question may open the system's password prompt: someone who closed it isn't asked again at once.
 		if (failure && Date.now() - failure.at < ASK_AGAIN_AFTER_MS) throw failure.error
 		try {
-			key = readOrCreateKey(service, account)
+			const entry = new (keyring().Entry)(service, account, STORE)
+			key = keyFrom(entry.getPassword(), (text) => entry.setPassword(text))
 			failure = undefined
 			return key
 		} catch (error) {
@@ -50,6 +53,16 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 	}
 
 	return {
+		async unlock() {
+			if (disabled) return
+			try {
+				const entry = new (keyring().AsyncEntry)(service, account, STORE)
+				const stored = await entry.getPassword()
+				if (stored) key = keyFrom(stored, () => {})
+			} catch (error) {
+				failure = { error, at: Date.now() }
+			}
+		},
 		isAvailable,
 		backend() {
 			if (disabled) return 'disabled-by-env'
@@ -71,14 +84,15 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 	}
 }
 
-function readOrCreateKey(service: string, account: string): Buffer {
-	// Loaded when first needed: no start has to wait for it.
-	const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
-	// Without the pin, Linux may fall back to the kernel's keyring, which forgets everything at the next boot.
-	const entry = new Entry(service, account, { linux: { store: 'secret-service' } })
-	const stored = entry.getPassword()
+// Without the pin, Linux may fall back to the kernel's keyring, which forgets everything at the next boot.
+const STORE = { linux: { store: 'secret-service' } } as const
+
+/** Loaded when first needed: no start has to wait for it. */
+const keyring = () => createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
+
+function keyFrom(stored: string | null, store: (text: string) => void): Buffer {
 	if (stored) return Buffer.from(stored, 'base64')
 	const key = randomBytes(KEY_BYTES)
-	entry.setPassword(key.toString('base64'))
+	store(key.toString('base64'))
 	return key
 }

@@ -127,9 +127,9 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			return publishAuthState(SIGNED_OUT_STATE)
 		},
 
-		/** Restores the stored sign-in at start and refreshes its account. Never fails. */
-		async initAuthState(): Promise<void> {
-			const reading = restore()
+		/** Restores the stored sign-in at start, once its keychain is open, and refreshes its account. Never fails. */
+		async initAuthState(unlocked: Promise<void> = Promise.resolve()): Promise<void> {
+			const reading = unlocked.then(restore)
 			restored = reading.then(
 				() => {},
 				() => {},
