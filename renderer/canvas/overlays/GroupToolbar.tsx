@@ -1,6 +1,7 @@
 import { ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungroup } from 'lucide-react'
 import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
 import { Button, IconButton, Tooltip } from '../../ui'
 import { setSelectedNodeIds, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -10,6 +11,7 @@ import { usePlaceAbove } from './usePlaceAbove'
 /** What can be done with a selected group. */
 export function GroupToolbar({ node }: { node: CanvasNode }) {
 	const { onAutoLayout, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
+	const { t } = useLocale()
 	const toolbar = useRef<HTMLDivElement>(null)
 	usePlaceAbove(toolbar, node.id)
 	return (
@@ -19,7 +21,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 					<Tooltip text="Smart layout: rearrange nodes inside the group by topology">
 						<Button look="quiet" onClick={onAutoLayout}>
 							<Network />
-							Smart layout
+							{t('commandPalette.layout.auto.title')}
 						</Button>
 					</Tooltip>
 					<Divider />
