@@ -119,3 +119,15 @@ test('a collapsed frame hides what it holds and its edges; a collapsed group kee
 	expect(await group.isDrawn('inside')).toBe(false)
 	expect(await edges(group)).toBe(1)
 })
+
+test('the Tab key reaches nodes outside the view by moving the view, not by scrolling the canvas', async () => {
+	const board = await testBoard({
+		nodes: { near: { at: [100, 100], name: 'Near' }, far: { at: [1300, 100], name: 'Far' } },
+	})
+	const farName = '[data-node-id="far"] .node-name'
+	await board.page.focus('[data-node-id="near"] .node-name')
+	await board.page.keyboard.press('Tab')
+	expect(await board.page.$eval(farName, (name) => name === document.activeElement)).toBe(true)
+	expect((await board.camera()).x).toBeLessThan(-100)
+	expect(await board.page.$eval('.canvas-surface', (surface) => surface.scrollLeft)).toBe(0)
+})

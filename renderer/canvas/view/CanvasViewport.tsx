@@ -11,6 +11,7 @@ import type { CanvasCallbacks } from './callbacks'
 import { followSelection } from './camera'
 import { NodeSearch } from './NodeSearch'
 import { QuickAdd } from './QuickAdd'
+import { showFocused } from './showFocused'
 import { followTouches } from './touch'
 import { trackCanvasBox } from './trackCanvasBox'
 import { zoomWithWheel } from './wheelZoom'
@@ -34,6 +35,7 @@ export function CanvasViewport(props: CanvasCallbacks) {
 		const { signal } = listening
 		// React's own wheel listeners can't keep the page from zooming.
 		element.addEventListener('wheel', zoomWithWheel, { passive: false, signal })
+		element.addEventListener('focusin', showFocused, { signal })
 		followTouches(element, signal)
 		trackCanvasBox(element, signal)
 		return () => listening.abort()
