@@ -9,21 +9,24 @@ export function usePlaceAbove(element: RefObject<HTMLElement | null>, nodeId: st
 	useLayoutEffect(() => {
 		const toolbar = element.current
 		if (!toolbar) return
-		let toolbarWidth = toolbar.offsetWidth
+		let { offsetWidth, offsetHeight } = toolbar
+		const corner = document.querySelector('[data-canvas-name]')?.getBoundingClientRect()
 		const place = () => {
 			const box = boardIndex().boxes.get(nodeId)
 			if (!box) return
 			const { x, y, width } = liveBox(nodeId, box)
 			const view = useCamera.getState()
 			const centre = (x + width / 2) * view.zoom + view.x
-			const end = useCanvasBox.getState().width - toolbarWidth - GAP
-			const left = Math.min(Math.max(centre - toolbarWidth / 2, GAP), end)
 			const bottom = Math.max(y * view.zoom + view.y - GAP, TOP_INSET)
+			// The name of the canvas stands in the top left corner.
+			const start = corner && bottom - offsetHeight < corner.bottom ? corner.right + GAP : GAP
+			const end = useCanvasBox.getState().width - offsetWidth - GAP
+			const left = Math.min(Math.max(centre - offsetWidth / 2, start), end)
 			toolbar.style.transform = `translate(${left}px, ${bottom}px) translateY(-100%)`
 		}
 		place()
 		const observer = new ResizeObserver(() => {
-			toolbarWidth = toolbar.offsetWidth
+			;({ offsetWidth, offsetHeight } = toolbar)
 			place()
 		})
 		observer.observe(toolbar)
