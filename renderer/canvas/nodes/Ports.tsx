@@ -5,48 +5,44 @@ import { connectionRuleOf } from '../connections/connectionRules'
 import { validateConnection } from '../connections/validateConnection'
 import { edgesByNode, nodeById, useView } from '../store'
 
-/** Where connections start and end: the input on the left, the output on the right. */
+/**
+ * Where connections start and end: the input on the left, the output on the right. During a connection they show whether
+ * it may end here; both ports of a node answer alike.
+ */
 export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const { allowInput, allowOutput } = connectionRuleOf(node.type)
-	const isConnecting = useView((view) => view.connecting !== undefined)
-	if (isConnecting) {
+	const from = useView((view) => view.connecting)
+	const source = from && nodeById(from.nodeId)
+	const isSource = source?.id === node.id
+	const refusal = isSource ? t('canvas.connect.self') : source && refusalOf(source, node)
+
+	// Always the same elements: React would not hear the pointer leave a node whose port is replaced under it.
+	const port = (side: PortSide, name: string) => {
+		const answer = isSource && from?.port === side ? 'source' : refusal ? 'refused' : 'ready'
+		const outcome = refusal
+			? t('canvas.connect.refused', { reason: refusal })
+			: t('canvas.connect.ready', { label: node.label })
 		return (
-			<>
-				{allowInput && <TargetPort node={node} side="left" />}
-				{allowOutput && <TargetPort node={node} side="right" />}
-			</>
+			<div
+				className="port"
+				data-port={side}
+				data-connect={source && answer}
+				title={source ? outcome : `${name} ${t('canvas.port.hint')}`}
+			/>
 		)
 	}
-	const hint = t('canvas.port.hint')
 	return (
 		<>
-			{allowInput && <div className="port" data-port="left" title={`${t('canvas.port.input')} ${hint}`} />}
-			{allowOutput && <div className="port" data-port="right" title={`${t('canvas.port.output')} ${hint}`} />}
+			{allowInput && port('left', t('canvas.port.input'))}
+			{allowOutput && port('right', t('canvas.port.output'))}
 		</>
 	)
 })
 
-/** Shows during a connection whether it may end here. Both ports of a node answer alike. */
-function TargetPort({ node, side }: { node: CanvasNode; side: PortSide }) {
-	const { t } = useLocale()
-	const from = useView((view) => view.connecting)
-	const source = from && nodeById(from.nodeId)
-	if (!source) return null
-
+function refusalOf(source: CanvasNode, target: CanvasNode): string | undefined {
 	const edges = edgesByNode()
-	const touching = [source, node].flatMap(({ id }) => edges.get(id) ?? [])
-	const check = validateConnection(source, node, touching)
-	const isSource = source.id === node.id
-	const refusal = isSource ? t('canvas.connect.self') : check.valid ? undefined : check.reason
-	return (
-		<div
-			className="port"
-			data-port={side}
-			data-connect={isSource && from.port === side ? 'source' : refusal ? 'refused' : 'ready'}
-			title={
-				refusal ? t('canvas.connect.refused', { reason: refusal }) : t('canvas.connect.ready', { label: node.label })
-			}
-		/>
-	)
+	const touching = [source, target].flatMap(({ id }) => edges.get(id) ?? [])
+	const check = validateConnection(source, target, touching)
+	return check.valid ? undefined : check.reason
 }
