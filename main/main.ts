@@ -42,7 +42,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'router', waits: true, run: openRouter },
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
-	{ name: 'main window', waits: false, run: createMainWindow },
+	{ name: 'main window', waits: false, run: openMainWindow },
 	{ name: 'secrets stored in the open', waits: false, run: () => keychainOpen.then(reprotectStoredSecrets) },
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
@@ -76,11 +76,33 @@ function openRouter(): void {
 	}
 }
 
-async function quit(): Promise<void> {
+/** Without its window nobody could use the app, or end it. */
+async function openMainWindow(): Promise<void> {
+	try {
+		await createMainWindow()
+	} catch (error) {
+		await handleFatal('window.create', error)
+		await quit(1)
+	}
+}
+
+let lastCrashAt = Number.NEGATIVE_INFINITY
+
+/** A crash takes all windows along: the main one comes back, but not for ever. */
+function browserHasEnded(hasCrashed: boolean): void {
+	if (isQuitting) return
+	const isAgain = performance.now() - lastCrashAt < 60_000
+	lastCrashAt = performance.now()
+	if (hasCrashed) console.error('[vellora] The browser has crashed.')
+	if (hasCrashed && !isAgain) void openMainWindow()
+	else void quit(hasCrashed ? 1 : 0)
+}
+
+async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
 	await runSteps(quitSteps)
-	process.exit(0)
+	process.exit(exitCode)
 }
 
 const requestQuit = (): void => void quit()
@@ -88,20 +110,28 @@ const requestQuit = (): void => void quit()
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
 	Promise.race([work, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 
-function handleFatal(kind: string, error: unknown): void {
+let shownError: Promise<void> | undefined
+
+/** Resolves when the user has read of it. */
+async function handleFatal(kind: string, error: unknown): Promise<void> {
 	console.error(`[fatal] ${kind}:`, error)
 	reportMainError(error, kind)
-	if (!isReady || isQuitting) return
+	// One at a time: a fault that repeats must not fill the screen.
+	if (!isReady || isQuitting || shownError) return
 	const message = `${kind}: ${error instanceof Error ? error.message : error}`
-	Promise.resolve()
+	shownError = Promise.resolve()
 		.then(() => dialogs().error({ title: 'Vellora 遇到错误', message }))
 		.catch(() => {})
+	await shownError
+	shownError = undefined
 }
 
 async function runMainProcess(): Promise<void> {
 	setErrorHook(reportMainError)
-	process.on('uncaughtException', (error) => handleFatal('uncaughtException', error))
-	process.on('unhandledRejection', (reason) => handleFatal('unhandledRejection', reason))
+	process.on('uncaughtException', (error) => void handleFatal('uncaughtException', error))
+	process.on('unhandledRejection', (reason) => void handleFatal('unhandledRejection', reason))
+	// Whoever read the log may have gone.
+	for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 
 	const shell = await Shell.start({
 		name: 'Vellora',
@@ -129,6 +159,7 @@ async function runMainProcess(): Promise<void> {
 	shell.on('menu', (role) => role === 'quit' && requestQuit())
 	shell.on('secondStart', focusOrCreateMainWindow)
 	shell.on('darkChanged', applyThemeToWindows)
+	shell.on('browserEnded', browserHasEnded)
 	shell.on('allClosed', () => process.platform !== 'darwin' && requestQuit())
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, requestQuit)
 

@@ -2,11 +2,7 @@ import type { AppWindow, WindowOptions } from '../shell'
 import { desktop, dialogs, openExternal } from './desktop'
 import { reportToErrorHook } from './errorHook'
 
-interface RoleWindow {
-	title: string
-	width: number
-	height: number
-}
+type WindowSize = Pick<WindowOptions, 'title' | 'width' | 'height' | 'minWidth' | 'minHeight'>
 
 const roleWindows = {
 	settings: { title: 'Vellora · Settings', width: 800, height: 680 },
@@ -20,7 +16,7 @@ const roleWindows = {
 	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
 	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },
 	trace: { title: 'Vellora · Trace', width: 800, height: 720 },
-} satisfies Record<string, RoleWindow>
+} satisfies Record<string, Partial<WindowSize>>
 
 export type WindowRole = keyof typeof roleWindows
 export const WINDOW_ROLES = Object.keys(roleWindows) as WindowRole[]
@@ -38,11 +34,11 @@ export interface WindowThemeSlots {
 }
 
 const BUILTIN_BACKGROUND = { dark: '#1c1c20', light: '#f7f7f8' }
+const MAIN_ROLE = 'main'
 const ROLE_WINDOW_MINIMUM = { minWidth: 480, minHeight: 540 }
 /** The page may miss a window that shows it, so the address alone says where pages may go. */
 const pageUrl = () => `${desktop().origin}/index.html`
 
-let mainWindow: AppWindow | undefined
 let themeSlots: WindowThemeSlots | undefined
 
 export const setWindowThemeSlots = (slots: WindowThemeSlots): void => {
@@ -86,13 +82,31 @@ function onNewWindow(url: string): void {
 	openExternal(url).catch((error) => console.error('[window] the system browser could not be opened:', error))
 }
 
-async function openAppWindow(
-	role: string,
-	size: RoleWindow & Pick<WindowOptions, 'minWidth' | 'minHeight'>,
-	query: Record<string, string> = {},
-): Promise<AppWindow> {
+/** Windows that are on their way: two requests in a row must not open two. */
+const opening = new Map<string, Promise<AppWindow>>()
+
+function findWindow(role: string): Promise<AppWindow> | undefined {
+	const open = desktop().windows.find((window) => window.options.role === role)
+	return opening.get(role) ?? (open && Promise.resolve(open))
+}
+
+async function openAppWindow(role: string, size: WindowSize, query: Record<string, string> = {}): Promise<AppWindow> {
+	const opened = openPage(role, size, query)
+	opening.set(role, opened)
+	try {
+		return await opened
+	} finally {
+		opening.delete(role)
+	}
+}
+
+async function openPage(role: string, size: WindowSize, query: Record<string, string>): Promise<AppWindow> {
 	const background = windowBackgroundColor()
 	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow })
+	window.on('gone', (reason) => {
+		console.error(`[window] render-process-gone: ${reason}`)
+		reload(window)
+	})
 	await window.load(withQuery(query))
 	return window
 }
@@ -104,15 +118,7 @@ function withQuery(query: Record<string, string>): string {
 
 export async function createMainWindow(): Promise<AppWindow> {
 	const size = { title: 'Vellora', width: 1280, height: 960, minWidth: 960, minHeight: 600 }
-	const window = await openAppWindow('main', size)
-	mainWindow = window
-	window.on('closed', () => {
-		if (mainWindow === window) mainWindow = undefined
-	})
-	window.on('gone', (reason) => {
-		console.error(`[window] render-process-gone: ${reason}`)
-		if (!window.isClosed) reload(window)
-	})
+	const window = await openAppWindow(MAIN_ROLE, size)
 	window.on('unresponsive', () => {
 		console.error('[window] main window unresponsive')
 		askToReload(window).catch((error) => console.error('[window] the question could not be shown:', error))
@@ -125,7 +131,6 @@ const reload = (window: AppWindow): void => {
 }
 
 async function askToReload(window: AppWindow): Promise<void> {
-	if (window.isClosed) return
 	const answer = await dialogs().question({
 		title: 'Vellora 未响应',
 		message: '窗口暂时没有响应,可能正在处理大量数据。',
@@ -135,7 +140,7 @@ async function askToReload(window: AppWindow): Promise<void> {
 }
 
 export function focusOrCreateMainWindow(): void {
-	const shown = mainWindow && !mainWindow.isClosed ? bringForward(mainWindow) : createMainWindow()
+	const shown = findWindow(MAIN_ROLE)?.then(bringForward) ?? createMainWindow()
 	shown.catch((error) => reportToErrorHook(error, 'window.create'))
 }
 
@@ -144,37 +149,21 @@ async function bringForward(window: AppWindow): Promise<void> {
 	await window.focus()
 }
 
-/** The window that a role is getting: two requests in a row must not open two. */
-const opening = new Map<WindowRole, Promise<AppWindow>>()
-
 export async function openRoleWindow(
 	role: WindowRole,
 	tab?: string,
 	extraQuery: Record<string, string> = {},
 ): Promise<number> {
 	const query = { window: role, ...(tab !== undefined && { tab }), ...extraQuery }
-	const open = (await opening.get(role)) ?? desktop().windows.find((window) => window.options.role === role)
-	if (open && !open.isClosed) {
-		await open.restore()
-		if (tab !== undefined || Object.keys(extraQuery).length > 0) await open.load(withQuery(query)).catch(() => {})
-		await open.focus()
-		return open.id
-	}
-	const created = openAppWindow(role, { ...roleWindows[role], ...ROLE_WINDOW_MINIMUM }, query)
-	opening.set(role, created)
-	try {
-		return (await created).id
-	} finally {
-		opening.delete(role)
-	}
+	const found = findWindow(role)
+	if (!found) return (await openAppWindow(role, { ...roleWindows[role], ...ROLE_WINDOW_MINIMUM }, query)).id
+	const open = await found
+	await open.restore()
+	if (tab !== undefined || Object.keys(extraQuery).length > 0) await open.load(withQuery(query)).catch(() => {})
+	await open.focus()
+	return open.id
 }
 
 /** Old Windows drivers and people who ask for it get no hardware acceleration. */
 export const needsSoftwareGraphics = (platform: NodeJS.Platform, release: string): boolean =>
 	process.env.VELLORA_NO_GPU === '1' || (platform === 'win32' && release.startsWith('6.1'))
-
-export const EXTERNAL_URL_REFUSED =
-	'Only http:// and https:// URLs can be opened externally — file://, smb:// and custom schemes are not allowed.'
-
-export const isOpenableExternalUrl = (url: string): boolean =>
-	URL.canParse(url) && ['http:', 'https:'].includes(new URL(url).protocol)

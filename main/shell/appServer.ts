@@ -1,9 +1,11 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http'
-import { dirname, extname, join, normalize, sep } from 'node:path'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join, normalize, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
-import { answerWithFile, type FileAnswer } from './fileAnswer'
+import { passOn, passSocketOn } from './devServer'
+import { answerWithFile } from './fileAnswer'
+import { answerScheme, type SchemeHandler } from './schemes'
 
 const TYPES: Record<string, string> = {
 	'.html': 'text/html; charset=utf-8',
@@ -17,33 +19,23 @@ const TYPES: Record<string, string> = {
 	'.mp3': 'audio/mpeg',
 	'.wasm': 'application/wasm',
 }
-const SECRET_COOKIE = 'shell-secret'
-/** Below the ports that systems hand out by themselves, so that nobody else gets ours between two runs. */
-const [FIRST_PORT, PORTS] = [20_000, 12_000]
-
-export interface SchemeRequest {
-	url: string
-	method: string
-}
-export type SchemeAnswer = FileAnswer | { status: number; headers?: Record<string, string>; body?: string | Uint8Array }
-/** Answers requests for a custom scheme; the URL arrives as the page wrote it. */
-export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer> | SchemeAnswer
 
 export interface AppServerOptions {
 	/** The pages live at `http://<host>.localhost`, files of custom schemes at `http://assets.<host>.localhost`. */
 	host: string
 	pagesDir: string
-	/** Remembers the port: the pages' local storage belongs to their address. */
-	portFile: string
 	/** A development server to take the pages from. */
 	devServer?: string
+	/** A page opens its request channel. */
 	onSocket(request: IncomingMessage, socket: Duplex, head: Buffer): void
 }
 
 export interface AppServer {
-	/** The address of the app's own pages, without a slash at its end. */
+	/** The address of the app's own pages, without a slash at its end. Local storage belongs to it, so it never changes. */
 	origin: string
 	assetsOrigin: string
+	/** Sends our browser here for both hosts, whatever port it asks for: no other program gets to see the cookies. */
+	hostRules: string
 	cookies: { name: string; value: string; url: string }[]
 	schemes: Map<string, SchemeHandler>
 	close(): void
@@ -55,7 +47,8 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 	const schemes = new Map<string, SchemeHandler>()
 	const pagesHost = `${options.host}.localhost`
 	const assetsHost = `assets.${pagesHost}`
-	let port = 0
+	const origin = `http://${pagesHost}`
+	const assetsOrigin = `http://${assetsHost}`
 
 	const isOurs = (request: IncomingMessage): boolean => {
 		const sent = Buffer.from(/(?:^|;\s*)shell-secret=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '')
@@ -63,12 +56,11 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 	}
 
 	const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
-		const url = request.url ?? '/'
 		if (!isOurs(request)) response.writeHead(403).end()
-		else if (request.headers.host === `${assetsHost}:${port}`) await answerScheme(schemes, request, response)
-		else if (request.headers.host !== `${pagesHost}:${port}`) response.writeHead(403).end()
+		else if (request.headers.host === assetsHost) await answerScheme(schemes, origin, request, response)
+		else if (request.headers.host !== pagesHost) response.writeHead(403).end()
 		else if (options.devServer) passOn(options.devServer, request, response)
-		else await answerWithPageFile(options.pagesDir, url, request, response)
+		else await answerWithPageFile(options.pagesDir, request, response)
 	}
 
 	const server = createServer((request, response) => {
@@ -79,18 +71,19 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 		})
 	})
 	server.on('upgrade', (request, socket, head) => {
-		const isForPages = request.headers.host === `${pagesHost}:${port}` && request.url?.startsWith('/shell-channel?')
-		if (isForPages && isOurs(request)) options.onSocket(request, socket, head)
+		if (!isOurs(request) || request.headers.host !== pagesHost) socket.destroy()
+		else if (request.url?.startsWith('/shell-channel?')) options.onSocket(request, socket, head)
+		else if (options.devServer) passSocketOn(options.devServer, request, socket, head)
 		else socket.destroy()
 	})
-	port = await listenOnRememberedPort(server, options.portFile)
+	await new Promise<void>((resolve, reject) => server.once('error', reject).listen(0, '127.0.0.1', resolve))
+	const { port } = server.address() as AddressInfo
 
-	const origin = `http://${pagesHost}:${port}`
-	const assetsOrigin = `http://${assetsHost}:${port}`
 	return {
 		origin,
 		assetsOrigin,
-		cookies: [origin, assetsOrigin].map((url) => ({ name: SECRET_COOKIE, value: secret, url })),
+		hostRules: [pagesHost, `*.${pagesHost}`].map((host) => `MAP ${host} 127.0.0.1:${port}`).join(','),
+		cookies: [origin, assetsOrigin].map((url) => ({ name: 'shell-secret', value: secret, url })),
 		schemes,
 		close: () => {
 			server.close()
@@ -99,13 +92,8 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 	}
 }
 
-async function answerWithPageFile(
-	pagesDir: string,
-	url: string,
-	request: IncomingMessage,
-	response: ServerResponse,
-): Promise<void> {
-	const name = decodeURIComponent(new URL(url, 'http://pages').pathname)
+async function answerWithPageFile(pagesDir: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+	const name = decodeURIComponent(new URL(request.url ?? '/', 'http://pages').pathname)
 	const path = normalize(join(pagesDir, name === '/' ? 'index.html' : name))
 	if (!path.startsWith(pagesDir + sep)) {
 		response.writeHead(403).end()
@@ -115,72 +103,4 @@ async function answerWithPageFile(
 	const caching = path.startsWith(join(pagesDir, 'assets') + sep) ? 'private, max-age=31536000, immutable' : 'no-cache'
 	const type = TYPES[extname(path)] ?? 'application/octet-stream'
 	await answerWithFile(request, response, { path, type, headers: { 'Cache-Control': caching } })
-}
-
-/** `vellora-asset://a/b?w=1` is asked for as `/vellora-asset/a/b?w=1` on the assets' host. */
-async function answerScheme(
-	schemes: Map<string, SchemeHandler>,
-	request: IncomingMessage,
-	response: ServerResponse,
-): Promise<void> {
-	const [, scheme = '', rest = ''] = /^\/([^/]+)\/(.*)$/.exec(request.url ?? '') ?? []
-	const answer = await schemes.get(scheme)?.({ url: `${scheme}://${rest}`, method: request.method ?? 'GET' })
-	// An uploaded page must stay a file: no scripts, no frames of its own.
-	const headers = {
-		'Access-Control-Allow-Origin': '*',
-		'Content-Security-Policy': 'sandbox',
-		'X-Content-Type-Options': 'nosniff',
-	}
-	if (!answer) response.writeHead(404).end()
-	else if ('path' in answer) {
-		await answerWithFile(request, response, { ...answer, headers: { ...headers, ...answer.headers } })
-	} else response.writeHead(answer.status, { ...headers, ...answer.headers }).end(answer.body)
-}
-
-function passOn(devServer: string, request: IncomingMessage, response: ServerResponse): void {
-	const { host: _, cookie: __, ...headers } = request.headers
-	const forward = requestFrom(new URL(request.url ?? '/', devServer), { method: request.method, headers }, (answer) => {
-		response.writeHead(answer.statusCode ?? 502, answer.headers)
-		answer.pipe(response)
-	})
-	forward.on('error', () => response.writeHead(502).end())
-	request.pipe(forward)
-}
-
-async function listenOnRememberedPort(server: ReturnType<typeof createServer>, portFile: string): Promise<number> {
-	const remembered = rememberedPort(portFile)
-	for (let attempt = 0; attempt < 20; attempt++) {
-		const port = attempt === 0 && remembered ? remembered : FIRST_PORT + Math.floor(Math.random() * PORTS)
-		if (!(await listen(server, port))) continue
-		if (port !== remembered) {
-			if (remembered) console.warn(`[shell] port ${remembered} is taken; the pages' settings start anew`)
-			mkdirSync(dirname(portFile), { recursive: true, mode: 0o700 })
-			writeFileSync(portFile, String(port), { mode: 0o600 })
-		}
-		return port
-	}
-	throw new Error('No free port was found for the pages')
-}
-
-function rememberedPort(portFile: string): number | undefined {
-	try {
-		const port = Number(readFileSync(portFile, 'utf8'))
-		return Number.isInteger(port) && port > 1023 && port < 65_536 ? port : undefined
-	} catch {
-		return undefined
-	}
-}
-
-function listen(server: ReturnType<typeof createServer>, port: number): Promise<boolean> {
-	return new Promise((resolve, reject) => {
-		const failed = (error: NodeJS.ErrnoException) => {
-			if (error.code === 'EADDRINUSE' || error.code === 'EACCES') resolve(false)
-			else reject(error)
-		}
-		server.once('error', failed)
-		server.listen(port, '127.0.0.1', () => {
-			server.off('error', failed)
-			resolve(true)
-		})
-	})
 }

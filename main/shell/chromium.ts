@@ -38,6 +38,8 @@ export interface LaunchOptions {
 	startUrl: string
 	size: { width: number; height: number }
 	gpu: boolean
+	/** Where the browser finds the app's own hosts. */
+	hostRules: string
 	/** Arguments of the app's own command line that are meant for the browser. */
 	extraArgs: string[]
 }
@@ -45,9 +47,22 @@ export interface LaunchOptions {
 export interface Chromium {
 	cdp: CdpConnection
 	process: ChildProcess
-	/** Opens one more app window in the running browser. */
-	openWindow(startUrl: string): void
+	/** Rejects once the browser has ended or could not be started. */
+	ended: Promise<never>
+	/** Has the running browser open one more app window. */
+	openWindow(startUrl: string): Promise<void>
 }
+
+export class BrowserEnded extends Error {
+	constructor(
+		readonly code: number | null,
+		readonly signal: string | null,
+	) {
+		super(`The browser has ended (${signal ?? `code ${code}`})`)
+	}
+}
+
+const HAND_OVER_MS = 15_000
 
 /** What a browser offers on any page and an app's window must not: to translate it, to remember its fields. */
 const PREFERENCES = {
@@ -70,12 +85,14 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		`--user-data-dir=${options.profileDir}`,
 		'--no-first-run',
 		'--no-default-browser-check',
-		// Only root needs this pair; the second keeps away the bar that warns of the first.
-		...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+		// Keeps away the bar that warns of our host rules, and of the sandbox that root does without.
+		'--test-type',
+		...(isRoot ? ['--no-sandbox'] : []),
 	]
 	const args = [
 		...shared,
 		'--remote-debugging-pipe',
+		`--host-resolver-rules=${options.hostRules}`,
 		'--disable-background-networking',
 		'--disable-component-update',
 		'--disable-sync',
@@ -93,13 +110,29 @@ export function launchChromium(options: LaunchOptions): Chromium {
 	// A process group of its own: Ctrl+C in the terminal reaches the app alone, which then closes the pages in order.
 	const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true })
 	const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable]
+	const ended = new Promise<never>((_, reject) => {
+		child.once('error', reject)
+		child.once('exit', (code, signal) => reject(new BrowserEnded(code, signal)))
+	})
 	return {
 		cdp: new CdpConnection(toBrowser, fromBrowser),
 		process: child,
-		openWindow: (startUrl) => {
-			spawn(program, [...shared, `--app=${startUrl}`], { stdio: 'ignore', detached: true })
-				.on('error', (error) => console.error('[shell] a window could not be opened:', error))
-				.unref()
-		},
+		ended,
+		openWindow: (startUrl) => handOver(program, [...shared, `--app=${startUrl}`]),
 	}
+}
+
+/** A second process on the same profile passes its arguments to the browser that runs, and ends. */
+function handOver(program: string, args: string[]): Promise<void> {
+	return new Promise((resolve, reject) => {
+		const messenger = spawn(program, args, { stdio: 'ignore', detached: true })
+		// It stays only when there is no browser any more: then it would become one itself, unknown to us.
+		const late = setTimeout(() => messenger.kill('SIGKILL'), HAND_OVER_MS)
+		messenger.once('error', reject)
+		messenger.once('exit', (code, signal) => {
+			clearTimeout(late)
+			if (code === 0) resolve()
+			else reject(new BrowserEnded(code, signal))
+		})
+	})
 }

@@ -3,9 +3,17 @@ import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 
 /** macOS takes 104 bytes with the end mark, Linux 108. */
 const MAX_SOCKET_PATH = 100
+
+/** The answers of a running instance to a second start; the one that is ending leaves its place soon. */
+const [TAKEN, ENDING] = ['taken', 'ending']
+const PATIENCE_MS = 40_000
+
+/** False: this instance is ending and can't take the command line. */
+type SecondStart = (args: string[]) => boolean
 
 export interface InstanceLock {
 	release(): void
@@ -18,17 +26,20 @@ export interface InstanceLock {
 export async function takeInstanceLock(
 	dataDir: string,
 	args: string[],
-	onSecondStart: (args: string[]) => void,
+	onSecondStart: SecondStart,
 ): Promise<InstanceLock | undefined> {
 	mkdirSync(dataDir, { recursive: true, mode: 0o700 })
 	const address = addressOf(dataDir)
-	for (let attempt = 0; attempt < 5; attempt++) {
+	const giveUpAt = performance.now() + PATIENCE_MS
+	while (performance.now() < giveUpAt) {
 		const server = await listen(address, onSecondStart)
 		if (server) return { release: () => server.close() }
-		if (await handOver(address, args)) return undefined
-		if (process.platform !== 'win32') await removeDeadSocket(address)
+		const answer = await handOver(address, args)
+		if (answer === TAKEN) return undefined
+		if (answer === ENDING) await pause(100)
+		else if (process.platform !== 'win32') await removeDeadSocket(address)
 	}
-	throw new Error(`The lock at ${address} can be neither taken nor reached`)
+	throw new Error(`The app that runs already does not answer at ${address}`)
 }
 
 function addressOf(dataDir: string): string {
@@ -38,7 +49,7 @@ function addressOf(dataDir: string): string {
 	return join(tmpdir(), `instance-${createHash('sha256').update(dataDir).digest('hex').slice(0, 32)}.sock`)
 }
 
-function listen(address: string, onSecondStart: (args: string[]) => void): Promise<Server | undefined> {
+function listen(address: string, onSecondStart: SecondStart): Promise<Server | undefined> {
 	return new Promise((resolve, reject) => {
 		const server = createServer((socket) => receive(socket, onSecondStart))
 		server.once('error', (error: NodeJS.ErrnoException) =>
@@ -49,25 +60,25 @@ function listen(address: string, onSecondStart: (args: string[]) => void): Promi
 	})
 }
 
-function receive(socket: Socket, onSecondStart: (args: string[]) => void): void {
+function receive(socket: Socket, onSecondStart: SecondStart): void {
 	let text = ''
 	socket.setEncoding('utf8')
 	socket.on('error', () => {})
 	socket.on('data', (chunk) => {
 		text += chunk
-		if (!text.endsWith('\n')) return
-		socket.end('ok')
-		onSecondStart(JSON.parse(text))
+		if (text.endsWith('\n')) socket.end(onSecondStart(JSON.parse(text)) ? TAKEN : ENDING)
 	})
 }
 
-/** True once the running instance has taken the command line. */
-function handOver(address: string, args: string[]): Promise<boolean> {
+/** What the running instance says to the command line; nothing when there is none. */
+function handOver(address: string, args: string[]): Promise<string | undefined> {
 	return new Promise((resolve) => {
 		const socket = connect(address, () => socket.write(`${JSON.stringify(args)}\n`))
-		socket.once('data', () => resolve(true))
-		socket.once('error', () => resolve(false))
-		socket.once('close', () => resolve(false))
+		socket.once('data', (answer) => resolve(answer.toString()))
+		socket.once('error', () => resolve(undefined))
+		// It ended while it was asked, or is too busy to answer.
+		socket.setTimeout(PATIENCE_MS, () => socket.destroy())
+		socket.once('close', () => resolve(ENDING))
 	})
 }
 

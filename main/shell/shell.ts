@@ -2,12 +2,13 @@ import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import { systemIsDark } from './appearance'
-import { type AppServer, type SchemeHandler, startAppServer } from './appServer'
+import { type AppServer, startAppServer } from './appServer'
 import type { ChannelAllowlist } from './bridge/channels'
 import type { CdpEvent } from './cdp'
-import { type Chromium, hasDisplay, launchChromium } from './chromium'
+import { BrowserEnded, type Chromium, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
 import { type InstanceLock, takeInstanceLock } from './instanceLock'
+import type { SchemeHandler } from './schemes'
 import { AppWindow, type WindowOptions } from './window'
 
 export interface ShellOptions {
@@ -31,12 +32,15 @@ export interface ShellOptions {
 interface ShellEvents {
 	secondStart: [args: string[]]
 	allClosed: []
+	/** The browser ended by itself, and every window with it: it crashed, or its user told it to quit. */
+	browserEnded: [hasCrashed: boolean]
 	darkChanged: [isDark: boolean]
 	/** A role of the menu was asked for by its keys. */
 	menu: [role: string]
 }
 
 const FAREWELL_BINDING = 'shellFarewell'
+const OPENING_TIMEOUT_MS = 60_000
 
 /** The desktop around the app: its windows, its pages' address and request channel. */
 export class Shell extends EventEmitter<ShellEvents> {
@@ -44,6 +48,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
 	readonly isHeadless = !hasDisplay()
 	isDark = false
+	private isEnding = false
 	/** Keys of the app's menu with the roles they ask for. */
 	accelerators: Record<string, string> = {}
 	private readonly tickets = new Map<string, number>()
@@ -65,15 +70,16 @@ export class Shell extends EventEmitter<ShellEvents> {
 		let shell: Shell | undefined
 		const early: string[][] = []
 		const lock = await takeInstanceLock(options.userDataDir, options.args, (args) => {
+			if (shell?.isEnding) return false
 			if (shell) shell.emit('secondStart', args)
 			else early.push(args)
+			return true
 		})
 		if (!lock) return undefined
 		const [server, isDark] = await Promise.all([
 			startAppServer({
 				host: options.name.toLowerCase(),
 				pagesDir: options.pagesDir,
-				portFile: join(options.userDataDir, 'port'),
 				devServer: options.devServer,
 				onSocket: (request, socket, head) => shell?.documents.accept(request, socket, head),
 			}),
@@ -105,27 +111,28 @@ export class Shell extends EventEmitter<ShellEvents> {
 	async openWindow(options: WindowOptions): Promise<AppWindow> {
 		const id = ++this.lastWindowId
 		const startUrl = `data:text/html,${encodeURIComponent(`<title>${options.title}</title><body style="background:${options.background}"><!--${id}-->`)}`
-		const target = new Promise<string>((resolve) => this.expected.set(startUrl, resolve))
-		const chromium = await this.browserShowing(startUrl, options)
-		const targetId = await target
-		const { sessionId } = await chromium.cdp.send<{ sessionId: string }>('Target.attachToTarget', {
-			targetId,
-			flatten: true,
+		const opened = new Promise<string>((resolve, reject) => {
+			this.expected.set(startUrl, resolve)
+			setTimeout(() => reject(new Error('The browser opened no window')), OPENING_TIMEOUT_MS).unref()
 		})
-		const window = new AppWindow(id, options, chromium.cdp, targetId, sessionId)
-		chromium.cdp.listen(sessionId, (event) => this.hearPage(window, event))
-		chromium.cdp.listen(undefined, ({ method, params }) => {
-			if (method === 'Target.targetDestroyed' && params.targetId === targetId) this.forget(window)
-			if (method === 'Target.targetCrashed' && params.targetId === targetId) window.markGone(params.status)
-		})
-		chromium.process.once('exit', () => this.forget(window))
+		// Whoever waits for it may have given up before.
+		opened.catch(() => {})
+		const { cdp, ended } = await this.browserShowing(startUrl, options)
+		const targetId = await Promise.race([opened, ended])
+		const attached = cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
+		const window = new AppWindow(id, options, cdp, targetId, (await attached).sessionId)
+		window.once(
+			'closed',
+			cdp.listen(window.sessionId, (event) => this.hearPage(window, event)),
+		)
 		this.windows.push(window)
-		await this.prepare(window)
+		await window.unlessClosed(this.prepare(window))
 		return window
 	}
 
-	/** Closes every window as the user would, so that the pages save what they hold. */
+	/** Closes every window as the user would, so that the pages save what they hold. The app is to end then. */
 	async closeWindows(timeoutMs: number): Promise<void> {
+		this.isEnding = true
 		const closed = Promise.all(this.windows.map((window) => window.close()))
 		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 	}
@@ -133,11 +140,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 	/** Ends the browser and gives the lock back. Nothing of the app is left behind. */
 	async end(): Promise<void> {
 		const chromium = await this.chromium?.catch(() => undefined)
-		if (chromium && chromium.process.exitCode === null && chromium.process.signalCode === null) {
-			const exit = new Promise((resolve) => chromium.process.once('exit', resolve))
+		if (chromium) {
 			chromium.cdp.send('Browser.close').catch(() => {})
 			const killing = setTimeout(() => chromium.process.kill('SIGKILL'), 3_000)
-			await exit
+			await chromium.ended.catch(() => {})
 			clearTimeout(killing)
 		}
 		this.server.close()
@@ -145,16 +151,19 @@ export class Shell extends EventEmitter<ShellEvents> {
 	}
 
 	private async browserShowing(startUrl: string, options: WindowOptions): Promise<Chromium> {
-		const running = await this.chromium
-		if (running) {
-			if (this.isHeadless) {
-				const { width, height } = options
-				await running.cdp.send('Target.createTarget', { url: startUrl, newWindow: true, width, height })
-			} else running.openWindow(startUrl)
-			return running
+		if (!this.chromium) {
+			this.chromium = this.launch(startUrl, options)
+			this.chromium.catch(() => {
+				this.chromium = undefined
+			})
+			return await this.chromium
 		}
-		this.chromium = this.launch(startUrl, options)
-		return await this.chromium
+		const running = await this.chromium
+		const { width, height } = options
+		await (this.isHeadless
+			? running.cdp.send('Target.createTarget', { url: startUrl, newWindow: true, width, height })
+			: running.openWindow(startUrl))
+		return running
 	}
 
 	private async launch(startUrl: string, size: WindowOptions): Promise<Chromium> {
@@ -164,36 +173,38 @@ export class Shell extends EventEmitter<ShellEvents> {
 			startUrl,
 			size,
 			gpu: this.options.gpu,
+			hostRules: this.server.hostRules,
 			extraArgs: this.options.args.filter((arg) => arg.startsWith('--remote-debugging-port=')),
 		})
-		chromium.process.once('exit', () => {
-			this.chromium = undefined
-		})
+		chromium.ended.catch((error) => this.browserHasEnded(error))
 		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
 		const cookies = this.server.cookies.map((cookie) => ({ ...cookie, httpOnly: true, sameSite: 'Strict' }))
-		const failed = new Promise<never>((_, reject) => {
-			chromium.process.once('error', reject)
-			chromium.process.once('exit', (code) => reject(new Error(`The browser ended at once (code ${code})`)))
-		})
-		await Promise.race([
-			failed,
-			Promise.all([
-				chromium.cdp.send('Storage.setCookies', { cookies }),
-				chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
-			]),
+		const prepared = Promise.all([
+			chromium.cdp.send('Storage.setCookies', { cookies }),
+			chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
 		])
+		await Promise.race([chromium.ended, prepared])
 		return chromium
 	}
 
-	private hearBrowser(chromium: Chromium, { method, params }: CdpEvent): void {
+	private browserHasEnded(how: unknown): void {
+		this.chromium = undefined
+		const open = this.windows.splice(0)
+		for (const window of open) window.markClosed()
+		if (open.length > 0) this.emit('browserEnded', !(how instanceof BrowserEnded && how.code === 0))
+	}
+
+	private hearBrowser({ cdp }: Chromium, { method, params }: CdpEvent): void {
+		const window = this.windows.find(({ targetId }) => targetId === params.targetId)
+		if (method === 'Target.targetDestroyed' && window) this.forget(window)
+		if (method === 'Target.targetCrashed') window?.markGone(params.status)
 		if (method !== 'Target.targetCreated' && method !== 'Target.targetInfoChanged') return
 		const { targetId, type, url, openerId } = params.targetInfo
 		if (type !== 'page') return
 		this.expected.get(url)?.(targetId)
 		this.expected.delete(url)
 		// The bridge turns wishes for a new window into questions; one that got past it ends here.
-		if (openerId && method === 'Target.targetCreated')
-			chromium.cdp.send('Target.closeTarget', { targetId }).catch(() => {})
+		if (openerId && method === 'Target.targetCreated') cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 
 	/** Waited for: a page that loads before its renderer has taken all this in would stand there without the bridge. */
@@ -242,10 +253,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		const [, scheme = '', rest = ''] = /^([^:]+):\/\/(.*)$/s.exec(url) ?? []
 		if (this.options.schemes.includes(scheme)) {
 			const location = `${this.server.assetsOrigin}/${scheme}/${rest}`
-			const responseHeaders = [
-				{ name: 'Location', value: location },
-				{ name: 'Access-Control-Allow-Origin', value: '*' },
-			]
+			const responseHeaders = [{ name: 'Location', value: location }]
 			return ['Fetch.fulfillRequest', { responseCode: 302, responseHeaders }]
 		}
 		if (isWholePage && !window.options.mayNavigate(url)) return ['Fetch.failRequest', { errorReason: 'Aborted' }]
@@ -278,9 +286,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 	}
 
 	private forget(window: AppWindow): void {
-		const at = this.windows.indexOf(window)
-		if (at < 0) return
-		this.windows.splice(at, 1)
+		this.windows.splice(this.windows.indexOf(window), 1)
 		window.markClosed()
 		if (this.windows.length === 0) this.emit('allClosed')
 	}

@@ -32,12 +32,14 @@ interface WindowEvents {
 }
 
 const PROBE_EVERY_MS = 5_000
-const PROBE_TIMEOUT_MS = 15_000
+/** Counted, not timed: a computer that slept in between has not waited for its pages. */
+const MISSED_PROBES = 3
 
 /** One window of the app and the page it shows. */
 export class AppWindow extends EventEmitter<WindowEvents> {
 	isClosed = false
 	url = ''
+	private isResponsive = true
 	private probe: NodeJS.Timeout | undefined
 	private settleResize: NodeJS.Timeout | undefined
 
@@ -47,10 +49,13 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		readonly options: WindowOptions,
 		private readonly cdp: CdpConnection,
 		readonly targetId: string,
-		private readonly sessionId: string,
+		readonly sessionId: string,
 	) {
 		super()
-		cdp.listen(sessionId, (event) => this.hear(event))
+		this.once(
+			'closed',
+			cdp.listen(sessionId, (event) => this.hear(event)),
+		)
 	}
 
 	call<Result = unknown>(method: string, params: object = {}): Promise<Result> {
@@ -59,13 +64,32 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	async load(url: string): Promise<void> {
 		this.url = url
-		const { errorText } = await this.call<{ errorText?: string }>('Page.navigate', { url })
-		if (errorText) throw new Error(`${url} could not be loaded: ${errorText}`)
+		const loaded = await this.unlessClosed(this.call<{ errorText?: string }>('Page.navigate', { url }))
+		if (!loaded) return
+		if (loaded.errorText) throw new Error(`${url} could not be loaded: ${loaded.errorText}`)
+		// Else a mouse's "back" button would lead to the empty page that the window began with.
+		this.call('Page.resetNavigationHistory').catch(() => {})
 		this.watch()
 	}
 
+	/** A page that no longer answers can't be left either: its renderer ends, and `gone` says so. */
 	async reload(): Promise<void> {
-		await this.load(this.url)
+		if (this.isResponsive) await this.load(this.url)
+		else this.call('Page.crash').catch(() => {})
+	}
+
+	/** The browser answers nothing about a page that is closed meanwhile. */
+	async unlessClosed<Result>(answer: Promise<Result>): Promise<Result | undefined> {
+		let stop = () => {}
+		const closed = new Promise<undefined>((resolve) => {
+			stop = () => resolve(undefined)
+			this.once('closed', stop)
+		})
+		try {
+			return await Promise.race([answer, closed])
+		} finally {
+			this.off('closed', stop)
+		}
 	}
 
 	async setBackground(color: string): Promise<void> {
@@ -93,7 +117,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		const { left = 0, top = 0, width = 0, height = 0, windowState } = bounds
 		return {
 			bounds: { x: left, y: top, width, height },
-			isMaximized: windowState === 'maximized' || windowState === 'fullscreen',
+			isMaximized: windowState === 'maximized',
 			isMinimized: windowState === 'minimized',
 		}
 	}
@@ -114,8 +138,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	/** Closes the page as the user would: it may still save. Resolves when it is gone. */
 	async close(): Promise<void> {
 		if (this.isClosed) return
-		const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)))
-		await this.call('Page.close').catch(() => {})
+		const closed = new Promise<void>((resolve) => this.once('closed', resolve))
+		this.call('Page.close').catch(() => {})
 		await closed
 	}
 
@@ -142,6 +166,9 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	private hear({ method, params }: CdpEvent): void {
 		if (method === 'Page.frameNavigated' && !params.frame.parentId) this.hasNavigated(params.frame.url)
 		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
+		// Pages save while they close, so none has a reason to stay.
+		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload')
+			this.call('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
 	}
 
 	/** Addresses that need no request (`about:`, `blob:`) can't be refused beforehand: the window goes back at once. */
@@ -159,8 +186,14 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	}
 
 	private async setState(windowState: 'normal' | 'maximized' | 'minimized'): Promise<void> {
-		const { windowId } = await this.browserWindow()
-		await this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+		const { windowId, bounds } = await this.browserWindow()
+		const set = (state: string) =>
+			this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState: state } })
+		// The browser refuses these changes in one step.
+		const isDetour =
+			bounds.windowState === 'minimized' ? windowState === 'maximized' : bounds.windowState === 'fullscreen'
+		if (isDetour) await set('normal')
+		await set(windowState)
 	}
 
 	async setSize(width: number, height: number): Promise<void> {
@@ -181,20 +214,22 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	/** Asks the page for a sign of life now and then, and says once when none comes. */
 	private watch(): void {
 		clearInterval(this.probe)
-		let asked = 0
-		this.probe = setInterval(() => {
-			if (asked) {
-				if (asked > 0 && Date.now() - asked > PROBE_TIMEOUT_MS) {
-					asked = -1
-					this.emit('unresponsive')
-				}
-				return
-			}
-			asked = Date.now()
+		this.isResponsive = true
+		let missed = 0
+		const ask = () => {
 			const answered = () => {
-				asked = 0
+				missed = 0
+				this.isResponsive = true
 			}
 			this.call('Runtime.evaluate', { expression: '1' }).then(answered, answered)
+		}
+		this.probe = setInterval(() => {
+			if (missed === 0) ask()
+			if (missed === MISSED_PROBES) {
+				this.isResponsive = false
+				this.emit('unresponsive')
+			}
+			missed++
 		}, PROBE_EVERY_MS)
 		this.probe.unref()
 	}

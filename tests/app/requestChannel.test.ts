@@ -1,8 +1,6 @@
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import { startApp } from './startApp'
+import { processesOf, startApp } from './startApp'
 
 /** Calls a procedure past the page's own client and tells how it ended. */
 const call = (page: Page, path: string[], ...values: unknown[]) =>
@@ -50,10 +48,9 @@ test('what a page sends while it closes still arrives, in order, and its subscri
 test('nobody but the app’s own pages gets anything', async () => {
 	const app = await startApp()
 	const page = await app.page()
-	const port = Number(readFileSync(join(app.userData, 'port'), 'utf8'))
-	const stranger = await fetch(`http://127.0.0.1:${port}/index.html`, {
-		headers: { Host: `vellora.localhost:${port}` },
-	})
+	// Everyone on the machine can read where our server listens.
+	const [, port] = /MAP vellora\.localhost 127\.0\.0\.1:(\d+)/.exec(processesOf(app.userData).join('\n')) ?? []
+	const stranger = await fetch(`http://127.0.0.1:${port}/index.html`, { headers: { Host: 'vellora.localhost' } })
 	expect(stranger.status).toBe(403)
 
 	// A document of our browser without the bridge's ticket.

@@ -1,11 +1,5 @@
-import { execFileSync } from 'node:child_process'
 import { expect, test, vi } from 'vitest'
-import { newUserData, spawnApp, startApp } from './startApp'
-
-const processesOf = (userData: string): string[] =>
-	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
-		.split('\n')
-		.filter((line) => line.includes(`--user-data-dir=${userData}`))
+import { newUserData, processesOf, spawnApp, startApp } from './startApp'
 
 test('a second start hands over to the first, and no start leaves a process behind', async () => {
 	const first = await startApp()

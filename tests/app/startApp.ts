@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -32,6 +32,12 @@ export function newUserData(): string {
 	onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 	return folder
 }
+
+/** The command lines of the browser processes that show the windows of this user. */
+export const processesOf = (userData: string): string[] =>
+	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+		.split('\n')
+		.filter((line) => line.includes(`--user-data-dir=${userData}`))
 
 /** Starts the process alone, without waiting for a window. */
 export function spawnApp({ userData = newUserData(), env = {}, args = [] }: StartOptions = {}) {

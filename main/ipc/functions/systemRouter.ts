@@ -4,7 +4,7 @@ import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'
 import { IpcError, wrapped } from '../../core/errors'
-import { EXTERNAL_URL_REFUSED, isOpenableExternalUrl } from '../../core/windowManager'
+import { EXTERNAL_URL_REFUSED, isOpenableExternalUrl } from '../../core/externalUrl'
 import { invokeProcedure, validatedProcedure } from '../procedures'
 
 export const systemRouter = {
