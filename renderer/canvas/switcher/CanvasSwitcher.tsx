@@ -9,6 +9,7 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 	const { t } = useLocale()
 	const project = manifest?.projects.find(({ id }) => id === manifest.activeProjectId)
 	const canvas = project?.canvases.find(({ id }) => id === manifest?.activeCanvasId)
+	if (!actions.loaded) return null
 	return (
 		<Popover>
 			<PopoverTrigger>
