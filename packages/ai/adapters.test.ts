@@ -1,0 +1,73 @@
+import { afterEach, describe, expect, test } from 'vitest'
+import {
+	type ImageAdapter,
+	imageAdapterFor,
+	imageTo3dModelFor,
+	lipsyncAdapterFor,
+	registerVendorAdapters,
+	unregisterVendorAdapters,
+	vendorsForKind,
+	videoAdapterFor,
+	visionTextAdapterFor,
+	wrapImageAsAsync,
+} from '.'
+
+const context = (type: string) => ({ providerId: 'p1', type, apiKey: '' })
+
+describe('contributed vendors', () => {
+	const image: ImageAdapter = { generate: async () => ({ bytes: new Uint8Array(), mimeType: 'image/png' }) }
+	const contribution = { gemini: { image: () => image }, painter: { image: () => image } }
+	afterEach(() => unregisterVendorAdapters(contribution))
+
+	test('join the catalog at its end and take the place of its factories', () => {
+		registerVendorAdapters(contribution)
+		expect(imageAdapterFor(context('gemini'), 'm')).toBe(image)
+		expect(vendorsForKind('image').at(-1)).toBe('painter')
+		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(/ \/ painter\.$/)
+	})
+
+	test('leave without what others have replaced since', () => {
+		registerVendorAdapters(contribution)
+		const later = { painter: { image: () => image } }
+		registerVendorAdapters(later)
+		unregisterVendorAdapters(contribution)
+		expect(vendorsForKind('image')).toContain('painter')
+		unregisterVendorAdapters(later)
+		expect(vendorsForKind('image')).not.toContain('painter')
+	})
+})
+
+test('a vendor that lacks a kind is named, with what to do', () => {
+	expect(() => videoAdapterFor(context('anthropic'), 'm')).toThrow(
+		/^Vendor "anthropic" does not support video generation\. Please switch .* Settings → Routing\. /,
+	)
+	expect(() => lipsyncAdapterFor(context('gemini'), 'm')).toThrow('Provider "gemini" does not support lipsync')
+	expect(() => visionTextAdapterFor(context('openai'), 'm', 'video analyze')).toThrow(/to: gemini in Settings/)
+})
+
+test('a picture made in this process behaves as a vendor’s task', async () => {
+	let finish = (_result: { bytes: Uint8Array; mimeType: string }) => {}
+	const adapter = wrapImageAsAsync({
+		generate: ({ prompt }) =>
+			prompt ? new Promise((resolve) => (finish = resolve)) : Promise.reject(new TypeError('no prompt')),
+	})
+	const { vendorTaskId } = await adapter.submit({ prompt: 'a cat', mode: 't2i' })
+	expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'running' })
+	finish({ bytes: Uint8Array.of(1), mimeType: 'image/png' })
+	expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'succeeded' })
+	expect(await adapter.fetchResult(vendorTaskId)).toMatchObject({ mimeType: 'image/png' })
+	await expect(adapter.fetchResult(vendorTaskId)).rejects.toThrow(`Unknown vendorTaskId ${vendorTaskId}`)
+
+	const failed = await adapter.submit({ prompt: '', mode: 't2i' })
+	expect(await adapter.poll(failed.vendorTaskId)).toEqual({
+		status: 'failed',
+		message: 'no prompt',
+		error: new TypeError('no prompt'),
+	})
+})
+
+test('a model that works from texts has a twin that works from images', () => {
+	expect(imageTo3dModelFor('fal-ai/meshy/v6/text-to-3d')).toBe('fal-ai/meshy/v6/image-to-3d')
+	expect(imageTo3dModelFor('x/image-to-3d')).toBe('x/image-to-3d')
+	expect(imageTo3dModelFor('fal-ai/flux/dev')).toBeUndefined()
+})

@@ -1,0 +1,32 @@
+import type { AdapterKind, VendorAdapters } from './contract'
+
+/** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
+export const ADAPTER_CATALOG = new Map<string, VendorAdapters>([])
+
+/** Whose text adapter reads pictures and videos too. */
+const VISION_VENDORS = ['gemini']
+
+export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
+export const visionVendors = (): string[] => [...VISION_VENDORS]
+export const vendorsForKind = (kind: AdapterKind): string[] =>
+	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters[kind]).map(([type]) => type)
+
+type Contribution = Record<string, VendorAdapters>
+
+/** A contributed factory takes the place of the vendor's own. */
+export function registerVendorAdapters(contribution: Contribution): void {
+	for (const [type, adapters] of Object.entries(contribution)) {
+		ADAPTER_CATALOG.set(type, { ...ADAPTER_CATALOG.get(type), ...adapters })
+	}
+}
+
+/** Takes back what was contributed, but nothing that somebody else has replaced since. */
+export function unregisterVendorAdapters(contribution: Contribution): void {
+	for (const [type, contributed] of Object.entries(contribution)) {
+		const adapters = ADAPTER_CATALOG.get(type)
+		if (!adapters) continue
+		const left = Object.entries(adapters).filter(([kind, factory]) => contributed[kind as AdapterKind] !== factory)
+		if (left.length > 0) ADAPTER_CATALOG.set(type, Object.fromEntries(left))
+		else ADAPTER_CATALOG.delete(type)
+	}
+}

@@ -1,0 +1,181 @@
+/** What every vendor adapter takes and gives. Adapters keep no state: they are built anew for each step of a job. */
+
+export type AdapterKind = 'image' | 'text' | 'video' | 'audio' | 'music' | 'threed' | 'lipsync'
+
+/** The credentials of one provider. */
+export interface ProviderContext {
+	/** The stored provider's id, or a vendor type. */
+	providerId: string
+	/** The vendor type: it picks the adapter. */
+	type: string
+	apiKey: string
+	baseURL?: string
+	/** Merged last into the headers of every request to the vendor. */
+	headers?: Record<string, string>
+	/** Settings of the plugin that contributed this vendor type. */
+	settings?: { get(key: string): unknown; getSecret(key: string): Promise<string | undefined> }
+}
+
+export type AdapterFactory<Adapter> = (context: ProviderContext, modelId: string) => Adapter
+
+/** One vendor's factories, by what they make. */
+export interface VendorAdapters {
+	image?: AdapterFactory<ImageAdapter>
+	text?: AdapterFactory<TextAdapter>
+	video?: AdapterFactory<AsyncMediaAdapter<VideoRequest>>
+	audio?: AdapterFactory<AsyncMediaAdapter<SpeechRequest>>
+	music?: AdapterFactory<AsyncMediaAdapter<MusicRequest>>
+	threed?: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>>
+	lipsync?: AdapterFactory<AsyncMediaAdapter<LipsyncRequest>>
+}
+
+export interface ImageAdapter {
+	generate(request: ImageRequest): Promise<MediaResult>
+}
+
+export interface TextAdapter {
+	generate(request: TextRequest): Promise<TextResult>
+}
+
+/** Work that the vendor does in its own time: submitted once, polled until it has succeeded, then fetched once. */
+export interface AsyncMediaAdapter<Request> {
+	submit(request: Request, options?: AdapterCallOptions): Promise<SubmitResult>
+	/** Reports the vendor's trouble as a result; `submit` and `fetchResult` throw it. */
+	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
+	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
+}
+
+export interface AdapterCallOptions {
+	/** Fires when the job is cancelled. */
+	signal?: AbortSignal
+}
+
+export interface SubmitResult {
+	/** Carries whatever the later steps need; opaque to callers. */
+	vendorTaskId: string
+}
+
+export type PollStatus = 'running' | 'succeeded' | 'failed' | 'transient_error'
+
+export interface PollResult {
+	status: PollStatus
+	message?: string
+	/** 0 to 100 */
+	progress?: number
+	/** What ended a task that ran in this process. */
+	error?: unknown
+}
+
+export interface MediaBytes {
+	bytes: Uint8Array
+	mimeType: string
+}
+
+export interface MediaResult extends MediaBytes {
+	/** The further outputs of a call that made several, in order. */
+	more?: MediaBytes[]
+}
+
+export interface ImageRequest {
+	prompt: string
+	/** How many images are wanted. */
+	n?: number
+	refImages?: Uint8Array[]
+	/** Entry i is a public address of `refImages[i]`, if it has one. */
+	refImageUrls?: (string | undefined)[]
+	mode: 't2i' | 'i2i'
+	/** "16:9", or a size "1024x768" */
+	ratio?: string
+	negativePrompt?: string
+}
+
+export interface VideoRequest {
+	prompt: string
+	/** Text only, from an image, first and last frame, several references. */
+	mode?: 't2v' | 'i2v' | 'flf' | 'mref'
+	durationSec?: number
+	/** "720P", "1080p" …, or "1280x720" */
+	size?: string
+	ratio?: string
+	/** Ask for sound. */
+	audio?: boolean
+	firstFrameImage?: Uint8Array
+	firstFrameImageUrl?: string
+	lastFrameImage?: Uint8Array
+	lastFrameImageUrl?: string
+	referenceImages?: Uint8Array[]
+	referenceImageUrls?: (string | undefined)[]
+	referenceVideoUrls?: string[]
+	referenceAudioUrls?: string[]
+}
+
+export interface SpeechRequest {
+	prompt: string
+	voice?: string
+	durationSec?: number
+}
+
+export interface MusicRequest {
+	prompt: string
+	durationSec?: number
+}
+
+export interface ThreeDRequest {
+	prompt: string
+	format: 'glb' | 'obj' | 'fbx'
+	/** A public address or a data URL. */
+	refImageUrl?: string
+}
+
+export interface LipsyncRequest {
+	refMedia: string
+	audio: string
+}
+
+export interface TextRequest {
+	/** The user's turn; ignored when there are `messages`. */
+	prompt: string
+	system?: string
+	messages?: TextMessage[]
+	tools?: ToolDeclaration[]
+	toolChoice?: ToolChoice
+	temperature?: number
+	maxOutputTokens?: number
+	/** `off` asks the vendor to skip its thinking phase. */
+	reasoning?: 'off' | 'on'
+	/** Images or a video to read, together with `prompt`. */
+	media?: MediaBytes[]
+}
+
+export interface TextMessage {
+	role: 'system' | 'user' | 'assistant' | 'tool'
+	content: string
+	toolCalls?: ToolCall[]
+	/** On a tool's answer: which call it answers. */
+	toolCallId?: string
+	name?: string
+	isError?: boolean
+}
+
+export interface ToolDeclaration {
+	name: string
+	description?: string
+	/** A JSON Schema object. */
+	parameters: Record<string, unknown>
+}
+
+export interface ToolCall {
+	id: string
+	name: string
+	/** The parsed arguments, or the vendor's text when it is no JSON. */
+	args: unknown
+}
+
+export type ToolChoice = 'auto' | 'none' | { name: string }
+
+export interface TextResult {
+	text: string
+	toolCalls?: ToolCall[]
+	/** "stop", "length", "tool_use", or the vendor's own word. */
+	stopReason?: string
+}

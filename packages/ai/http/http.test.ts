@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, sniffImageMime } from '.'
+
+const answers = (...list: [status: number, retryAfter?: string][]) => {
+	const send = vi.fn()
+	for (const [status, retryAfter] of list) {
+		const headers = retryAfter === undefined ? undefined : { 'retry-after': retryAfter }
+		send.mockResolvedValueOnce(new Response('', { status, headers }))
+	}
+	vi.stubGlobal('fetch', send)
+	return send
+}
+afterEach(() => vi.unstubAllGlobals())
+
+const inTenSeconds = new Date(Date.now() + 10_000).toUTCString()
+test.each([
+	{ given: [[503], [503], [200]], waits: [800, 1600], status: 200 },
+	{ given: [[429], [429], [429], [200]], waits: [800, 1600], status: 429 },
+	{ given: [[429, '12'], [200]], waits: [5000], status: 200 },
+	{ given: [[429, '1.5'], [200]], waits: [1500], status: 200 },
+	{ given: [[429, inTenSeconds], [200]], waits: [5000], status: 200 },
+	{ given: [[429, 'Tue, 01 Jan 2019 00:00:00 GMT'], [200]], waits: [0], status: 200 },
+	{ given: [[500], [200]], waits: [], status: 500 },
+] as { given: [number, string?][]; waits: number[]; status: number }[])(
+	'a busy vendor is asked again: $given',
+	async ({ given, waits, status }) => {
+		answers(...given)
+		const sleep = vi.fn(async () => {})
+		const response = await fetchWithRetry('http://vendor/', { method: 'POST' }, { sleep })
+		expect(response.status).toBe(status)
+		expect(sleep.mock.calls.flat()).toEqual(waits)
+	},
+)
+
+test('status classes', () => {
+	const classOf = (wanted: string) =>
+		[400, 401, 403, 404, 408, 422, 425, 429, 500, 520, 599].filter((status) => classifyHttpStatus(status) === wanted)
+	expect(classOf('transient')).toEqual([408, 425, 429, 500, 520, 599])
+	expect(classOf('auth')).toEqual([401, 403])
+})
+
+test('picture types are told by their first bytes, among those that the vendor takes', () => {
+	const webp = new TextEncoder().encode('RIFF....WEBP')
+	expect(sniffImageMime(webp, ['jpeg', 'png', 'webp'], 'jpeg')).toBe('image/webp')
+	expect(sniffImageMime(webp, ['png', 'jpeg'], 'png')).toBe('image/png')
+	expect(sniffImageMime(Uint8Array.of(0xff, 0xd8), ['jpeg'], 'png')).toBe('image/png')
+})
+
+test('a request without an answer tells the reasons behind it', () => {
+	const refused = new TypeError('fetch failed', { cause: new Error('no route', { cause: new Error('ECONNREFUSED') }) })
+	expect(describeNetworkFailure(refused)).toBe('no route → ECONNREFUSED')
+	expect(describeNetworkFailure(new TypeError('fetch failed'))).toBe('fetch failed')
+})

@@ -1,0 +1,5 @@
+export * from './answers'
+export * from './baseUrl'
+export * from './fetchWithRetry'
+export * from './images'
+export * from './status'

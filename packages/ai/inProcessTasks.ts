@@ -1,0 +1,48 @@
+import { newUuid } from '#shared'
+import type { AsyncMediaAdapter, ImageAdapter, ImageRequest, MediaResult, PollResult } from './contract'
+
+interface Task {
+	result: Promise<MediaResult>
+	state: PollResult
+}
+
+/** Presents work that runs in this process as a vendor's task. `describe` adds to the report of a failure. */
+const asyncAdapterOver =
+	(tasks: Map<string, Task>, describe: (error: unknown) => Partial<PollResult>) =>
+	<Request>(run: (request: Request) => Promise<MediaResult>): AsyncMediaAdapter<Request> => ({
+		submit: async (request) => {
+			const vendorTaskId = newUuid()
+			const task: Task = { result: run(request), state: { status: 'running' } }
+			tasks.set(vendorTaskId, task)
+			task.result.then(
+				() => {
+					task.state = { status: 'succeeded' }
+				},
+				(error: unknown) => {
+					const message = error instanceof Error ? error.message : String(error)
+					task.state = { status: 'failed', message, ...describe(error) }
+				},
+			)
+			return { vendorTaskId }
+		},
+		poll: async (vendorTaskId) => {
+			// Work that has just ended reports so at once.
+			await new Promise((resolve) => setTimeout(resolve, 0))
+			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message: `Unknown vendorTaskId ${vendorTaskId}` }
+		},
+		fetchResult: async (vendorTaskId) => {
+			const task = tasks.get(vendorTaskId)
+			if (!task) throw new Error(`Unknown vendorTaskId ${vendorTaskId}`)
+			const result = await task.result
+			tasks.delete(vendorTaskId)
+			return result
+		},
+	})
+
+const overImages = asyncAdapterOver(new Map(), (error) => ({ error }))
+
+/** Its failed polls carry the error itself: a web account that is missing must be told from other failures. */
+export const wrapImageAsAsync = (adapter: ImageAdapter): AsyncMediaAdapter<ImageRequest> =>
+	overImages((request: ImageRequest) => adapter.generate(request))
+
+export const wrapTaskAsAsync = asyncAdapterOver(new Map(), () => ({}))

@@ -1,0 +1,6 @@
+export * from './catalog'
+export type * from './contract'
+export * from './defaultModels'
+export * from './dispatch'
+export { classifyHttpStatus, fetchWithRetry } from './http'
+export * from './inProcessTasks'

@@ -1,0 +1,14 @@
+/** New addresses use the first; boards of earlier releases hold the others. */
+export const ASSET_SCHEMES = ['vellora-asset', 'tessaro-asset', 'halvenark-asset'] as const
+
+export const isAssetUrl = (text: string): boolean => ASSET_SCHEMES.some((scheme) => text.startsWith(`${scheme}:`))
+
+/** A file in the assets folder, as pages see it. */
+export interface ImportedAsset {
+	/** The file's name without its extension. */
+	fileId: string
+	assetUrl: string
+	path: string
+	mimeType: string
+	sizeBytes: number
+}

@@ -1,0 +1,58 @@
+export const MODEL_CAPABILITIES = ['Text', 'Image', 'Video', 'Audio', 'Music', '3D'] as const
+export type ModelCapability = (typeof MODEL_CAPABILITIES)[number]
+
+export interface ProviderModel {
+	modelId: string
+	name?: string
+	caps: ModelCapability[]
+	enabled: boolean
+	maxOutputTokens?: number
+	maxRefImages?: number
+	maxRefVideos?: number
+	maxRefAudios?: number
+}
+
+/** What pages see of a provider. The key never leaves the main process. */
+export interface ProviderView {
+	id: string
+	/** The vendor type. */
+	type: string
+	name: string
+	apiHost?: string
+	anthropicApiHost?: string
+	apiVersion?: string
+	extraHeaders?: Record<string, string>
+	enabled: boolean
+	isDefault: boolean
+	models: ProviderModel[]
+	/** Which version of the built-in model list was merged in last. */
+	seedsVersion?: number
+	hasKey: boolean
+	updatedAt: string
+	/** Older names of `name`, `apiHost` and the first model, for plugins. */
+	label: string
+	baseURL?: string
+	model?: string
+}
+
+export const AI_TASKS = [
+	'text',
+	'text-to-image',
+	'image-to-image',
+	'text-to-video',
+	'image-to-video',
+	'first-last-to-video',
+	'text-to-3d',
+	'image-to-3d',
+	'text-to-speech',
+	'text-to-music',
+	'lipsync',
+] as const
+export type AiTask = (typeof AI_TASKS)[number]
+
+/** Which provider and model serve a task. */
+export interface TaskRoute {
+	task: AiTask
+	providerId: string
+	modelId: string
+}
