@@ -1,6 +1,12 @@
 import { defineConfig } from 'vitest/config'
 
-const unit = ['packages/**/*.test.ts', 'main/**/*.test.ts', 'renderer/**/*.test.{ts,tsx}', 'tests/*.test.ts']
+const unit = [
+	'packages/**/*.test.ts',
+	'main/**/*.test.ts',
+	'renderer/**/*.test.{ts,tsx}',
+	'tests/*.test.ts',
+	'tests/ai/**/*.test.ts',
+]
 
 export default defineConfig({
 	test: {
