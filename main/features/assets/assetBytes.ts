@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises'
+import { isAbsolute, relative, resolve, sep } from 'node:path'
+import { isAssetUrl } from '#shared'
+import { assetsDir } from '../../core/paths'
+import { assetPathOf } from './assetPath'
+
+export interface AssetBytes {
+	bytes: Uint8Array
+	mimeType: string
+}
+
+/** Reads a data URL, an asset URL, or an absolute path in the assets folder. */
+export async function resolveAssetBytes(reference: string): Promise<AssetBytes> {
+	if (reference.startsWith('data:')) return decodeDataUrl(reference)
+	const isUrl = isAssetUrl(reference)
+	if (!isUrl && !isAbsolute(reference)) {
+		throw new Error(
+			`Unsupported asset URL (expected data:, vellora-asset:, or an absolute path under userData/assets): ${reference.slice(0, 80)}`,
+		)
+	}
+	const path = isUrl ? assetPathOf(reference) : reference
+	if (path === undefined || !isInsideAssetsDir(path)) {
+		throw new Error(
+			`Asset path escapes the assets directory (${path ?? reference}); only files under userData/assets are readable`,
+		)
+	}
+	const bytes = await readFile(path)
+	return { bytes, mimeType: sniffMimeType(bytes) }
+}
+
+function isInsideAssetsDir(path: string): boolean {
+	const inside = relative(resolve(assetsDir), resolve(path))
+	return inside !== '..' && !inside.startsWith(`..${sep}`) && !isAbsolute(inside)
+}
+
+function decodeDataUrl(url: string): AssetBytes {
+	const [head, declaredType, isBase64] = /^data:([^;,]*)(;base64)?,/.exec(url) ?? []
+	if (head === undefined) throw new Error('Malformed data: URL')
+	const payload = url.slice(head.length)
+	const bytes = isBase64 ? Buffer.from(payload, 'base64') : Buffer.from(decodeURIComponent(payload))
+	return { bytes, mimeType: declaredType || sniffMimeType(bytes) }
+}
+
+/** What a file's first 12 bytes look like, one character a byte. */
+const SIGNATURES: [RegExp, string][] = [
+	[/^\xff\xd8\xff/, 'image/jpeg'],
+	[/^\x89PNG.{4}/s, 'image/png'],
+	[/^RIFF.{4}WEBP/s, 'image/webp'],
+	[/^.{4}ftyp.{4}/s, 'video/mp4'],
+	[/^RIFF.{4}WAVE/s, 'audio/wav'],
+	[/^\xff[\xfb\xf3\xf2]/, 'audio/mpeg'],
+]
+
+/** `application/octet-stream` for every type that is not listed above. */
+export function sniffMimeType(bytes: Uint8Array): string {
+	const head = String.fromCharCode(...bytes.subarray(0, 12))
+	return SIGNATURES.find(([signature]) => signature.test(head))?.[1] ?? 'application/octet-stream'
+}

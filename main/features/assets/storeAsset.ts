@@ -1,0 +1,73 @@
+import { constants } from 'node:fs'
+import { copyFile, mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type ImportedAsset, newUuid } from '#shared'
+import { assetsDir } from '../../core/paths'
+import { assetUrlOf } from './assetPath'
+import { assetExtOf } from './assetTypes'
+
+export { assetUrlOf }
+
+/** A file that was just stored, with its bytes still at hand. */
+export class StoredAsset {
+	readonly assetUrl: string
+	readonly #bytes: Uint8Array
+
+	constructor(
+		readonly fileId: string,
+		readonly path: string,
+		readonly mimeType: string,
+		bytes: Uint8Array,
+	) {
+		this.assetUrl = assetUrlOf(path)
+		this.#bytes = bytes
+	}
+
+	/** A third larger than the file, so it is built only for who asks, and never copied or stored along. */
+	get dataUrl(): string {
+		const { buffer, byteOffset, byteLength } = this.#bytes
+		return `data:${this.mimeType};base64,${Buffer.from(buffer, byteOffset, byteLength).toString('base64')}`
+	}
+}
+
+export async function storeGeneratedAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset> {
+	const { fileId, path } = await createAsset(mimeType, (path) => writeFile(path, bytes))
+	return new StoredAsset(fileId, path, mimeType, bytes)
+}
+
+export async function storeUploadedAsset(upload: {
+	bytes: Uint8Array
+	mimeType: string
+	name?: string
+}): Promise<ImportedAsset> {
+	const { fileId, assetUrl, path, mimeType } = await storeGeneratedAsset(upload.bytes, upload.mimeType)
+	return { fileId, assetUrl, path, mimeType, sizeBytes: upload.bytes.byteLength }
+}
+
+/** Copied on disk: films are larger than memory allows. */
+export async function ingestAssetFile({
+	filePath,
+	mimeType,
+}: {
+	filePath: string
+	mimeType: string
+	name?: string
+}): Promise<ImportedAsset> {
+	// A device or a pipe would never end.
+	if (!(await stat(filePath)).isFile()) throw new Error(`Not a file: ${filePath}`)
+	const { fileId, path } = await createAsset(mimeType, (path) => copyFile(filePath, path, constants.COPYFILE_FICLONE))
+	return { fileId, assetUrl: assetUrlOf(path), path, mimeType, sizeBytes: (await stat(path)).size }
+}
+
+async function createAsset(mimeType: string, write: (path: string) => Promise<void>) {
+	await mkdir(assetsDir, { recursive: true, mode: 0o700 })
+	const fileId = newUuid()
+	const path = join(assetsDir, `${fileId}.${assetExtOf(mimeType)}`)
+	try {
+		await write(path)
+	} catch (error) {
+		await rm(path, { force: true })
+		throw error
+	}
+	return { fileId, path }
+}
