@@ -1,7 +1,10 @@
 import type { AdapterKind, VendorAdapters } from './contract'
+import { doubao } from './doubao'
+import { gemini } from './gemini'
+import { minimax } from './minimax'
 
 /** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
-export const ADAPTER_CATALOG = new Map<string, VendorAdapters>([])
+export const ADAPTER_CATALOG = new Map<string, VendorAdapters>(Object.entries({ gemini, minimax, doubao }))
 
 /** Whose text adapter reads pictures and videos too. */
 const VISION_VENDORS = ['gemini']

@@ -1,0 +1,3 @@
+import type { VendorAdapters } from '../contract'
+
+export const gemini: VendorAdapters = {}
