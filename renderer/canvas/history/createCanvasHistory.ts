@@ -1,4 +1,4 @@
-import { type Board, keepUnchangedLists } from '#shared'
+import { type Board, type CanvasNode, keepUnchangedLists } from '#shared'
 import { historyStatus } from './historyStatus'
 
 export const HISTORY_LIMIT = 50
@@ -14,6 +14,8 @@ export interface CanvasHistory {
 	/** The state one step back, or nothing. Records that are the same in `shown` keep that object. */
 	undo(shown: HistoryState): HistoryState | undefined
 	redo(shown: HistoryState): HistoryState | undefined
+	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
+	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
 	reset(state: HistoryState): void
 }
 
@@ -58,6 +60,14 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		},
 		undo: (shown) => step(-1, shown),
 		redo: (shown) => step(1, shown),
+		amendNode(id, change) {
+			const amend = (state: HistoryState) => ({
+				...state,
+				nodes: state.nodes.map((node) => (node.id === id ? change(node) : node)),
+			})
+			snapshots = snapshots.map(amend)
+			if (pending) pending = amend(pending)
+		},
 		reset(state) {
 			snapshots = [keepUnchangedLists(state, NOTHING)]
 			depth = 0

@@ -55,6 +55,18 @@ test('undo keeps the shown objects that did not change, and no one can write int
 	expect(history.undo(board())).toEqual(board(1, 1))
 })
 
+test('what is amended belongs to every step that knows the node', () => {
+	const history = createCanvasHistory(board(0))
+	history.pushState(board(1, 1))
+	history.pushState(board(2, 2))
+	history.amendNode('n1', (node) => ({ ...node, label: 'landed' }))
+	const labels = (state?: HistoryState) => state?.nodes.map((node) => node.label)
+	expect(labels(history.undo(board()))).toEqual([undefined, 'landed'])
+	expect(labels(history.undo(board()))).toEqual([undefined])
+	history.redo(board())
+	expect(labels(history.redo(board()))).toEqual([undefined, 'landed'])
+})
+
 test('the status tells listeners of changes only', () => {
 	historyStatus.set(false, false)
 	const heard = vi.fn()

@@ -1,5 +1,6 @@
+import type { CanvasNode } from '#shared'
 import { createCanvasHistory } from '../history/createCanvasHistory'
-import { type Document, setBoard, useCanvas } from '../store'
+import { type Document, nodeById, setBoard, setNodes, useCanvas } from '../store'
 
 const history = createCanvasHistory(useCanvas.getState())
 
@@ -20,6 +21,18 @@ export function asOneStep<Result>(run: () => Result): Result {
 	} finally {
 		history.endBatch()
 	}
+}
+
+/**
+ * Changes a node without a step of its own, also in the steps before: for what happens by itself, such as a result that
+ * arrives. Undoing what a person did then never takes it back. `change` gives back the node itself to leave it alone.
+ */
+export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void {
+	const node = nodeById(id)
+	const changed = node && change(node)
+	if (changed === node) return
+	setNodes((nodes) => nodes.map((other) => (other === node ? changed! : other)))
+	history.amendNode(id, change)
 }
 
 /** Nothing before the document as it stands now can be undone. */
