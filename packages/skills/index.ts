@@ -1,0 +1,6 @@
+export { optionFieldSchema, optionsSchema, type SkillOptionField, type SkillOptionFields } from './optionFields'
+export * from './registry'
+export { runSkillPipeline } from './runSkillPipeline'
+export type { PromptSkill, SkillContext, SkillStep, SkillStepInput, SkillStepResult } from './skill'
+export { classifyImageStyle, enhancePrompt } from './steps/enhancePrompt'
+export { detectSceneCategory } from './steps/sceneCategories'

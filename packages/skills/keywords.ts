@@ -1,0 +1,19 @@
+/** What a prompt's words stand for; the entries are tried in this order. */
+export type KeywordTable<Value extends string> = Readonly<Record<Value, { keywords: RegExp }>>
+
+/**
+ * Finds any of the alternatives as whole words, in any letter case. "Whole" looks at ASCII alone, so an accented
+ * letter or a Chinese character beside a keyword is a boundary.
+ */
+export const words = (alternatives: string): RegExp => new RegExp(`(?<!\\w)(?:${alternatives})(?!\\w)`, 'gi')
+
+export const valuesOf = <Value extends string>(table: Readonly<Record<Value, unknown>>): Value[] =>
+	Object.keys(table) as Value[]
+
+/** The first entry that the prompt has a word of, however many words of later ones it has. */
+export const firstKeywordMatch = <Value extends string>(
+	prompt: string,
+	table: KeywordTable<Value>,
+): Value | undefined => valuesOf(table).find((value) => prompt.search(table[value].keywords) >= 0)
+
+export const countKeywordHits = (prompt: string, keywords: RegExp): number => prompt.match(keywords)?.length ?? 0

@@ -1,0 +1,44 @@
+import * as z from 'zod'
+import { mapValues } from './mapValues'
+import { optionsSchema } from './optionFields'
+import type { PromptSkill, SkillStep } from './skill'
+import { audioPrompt } from './steps/audioPrompt'
+import { cinematicStyle } from './steps/cinematicStyle'
+import { enhancePromptSkill } from './steps/enhancePrompt'
+import { sceneCategories } from './steps/sceneCategories'
+import { sceneMood } from './steps/sceneMood'
+import { videoPrompt } from './steps/videoPrompt'
+
+/** Every skill, in the order of all lists. */
+const SKILL_REGISTRY: readonly PromptSkill[] = [
+	enhancePromptSkill,
+	sceneCategories,
+	sceneMood,
+	cinematicStyle,
+	videoPrompt,
+	audioPrompt,
+]
+
+export const SKILL_IDS: readonly string[] = SKILL_REGISTRY.map((skill) => skill.id)
+
+export const findSkill = (id: string): PromptSkill | undefined => SKILL_REGISTRY.find((skill) => skill.id === id)
+
+export function buildSkillStep(id: string, options: Record<string, unknown> = {}): SkillStep {
+	const skill = findSkill(id)
+	if (!skill) throw new Error(`Unknown skill id "${id}". Registered: ${SKILL_IDS.join(', ')}`)
+	return skill.build(options)
+}
+
+export type ListedSkill = Omit<PromptSkill, 'build'>
+
+export const listSkills = (): ListedSkill[] => SKILL_REGISTRY.map(({ build: _, ...listed }) => listed)
+
+const skillsById = Object.fromEntries(SKILL_REGISTRY.map((skill) => [skill.id, skill]))
+
+/** What requests for a generation say about skills: which ones, in this order, and each one's options. */
+export const SKILL_REQUEST_FIELDS = {
+	skills: z.array(z.enum(SKILL_IDS)).optional(),
+	skillOptions: z
+		.strictObject(mapValues(skillsById, (skill) => optionsSchema(skill.optionsFields).optional()))
+		.optional(),
+}

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import * as z from 'zod'
+import { buildSkillStep, listSkills, runSkillPipeline, SKILL_IDS, SKILL_REQUEST_FIELDS, type SkillContext } from '.'
+
+const run = (id: string, prompt: string, options?: Record<string, unknown>, ctx?: SkillContext) =>
+	runSkillPipeline({ prompt, modality: 'image', ctx }, [buildSkillStep(id, options)])
+
+const FOX = 'a red fox in the snow'
+const PHOTOGRAPH =
+	`Editorial photograph: ${FOX}. shot on 35mm, natural light, shallow depth of field, neutral palette ` +
+	'high resolution, sharp focus on the subject, film-grain subtle Aspect ratio 16:9. ' +
+	'Avoid: overly saturated colors; plastic skin texture; studio-strobe harsh shadows.'
+
+test.each<[skill: string, prompt: string, options: Record<string, unknown>, whole: string]>([
+	[
+		'enhance-prompt',
+		` ${FOX}\n`,
+		{ style: 'auto', aspect: '' },
+		`Clean digital illustration: ${FOX}. centered subject, intentional negative space, balanced visual weight ` +
+			'vector-clean lines, deliberate color palette, no accidental gradients',
+	],
+	['enhance-prompt', FOX, { style: 'photograph', aspect: '16:9', withNegativeAspects: true }, PHOTOGRAPH],
+	['enhance-prompt', ' \n', { style: 'icon', aspect: '1:1' }, ''],
+	[
+		'scene-categories',
+		'a man and a woman at a table',
+		{ withNegativeAspects: true },
+		'Character study: a man and a woman at a table. subject occupies the rule-of-thirds intersection, eye-line at ' +
+			'upper third. natural skin texture, environmental light shaping the face, no glamour filter. ' +
+			'Avoid: mannequin pose; instagram filter; centered dead-on mugshot.',
+	],
+	['scene-mood', '', {}, '\nMood: natural.\nPalette direction: terracotta 25° / 18%, olive 90° / 14%, cream 60° / 8%.'],
+	[
+		'audio-prompt',
+		'a voice over rain',
+		{},
+		'a voice over rain\n\nSound design: a voice reading or performing, character + pace + emotion.\n' +
+			'Mix: clean recording, no background noise, intelligible at moderate volume.',
+	],
+	[
+		'video-prompt',
+		'a quiet morning',
+		{ angle: 'low', anchors: ['logo', 'face'], fps: 60 },
+		'Shot contract:\n- Angle: low\n\nFragile anchors (must NOT change):\n' +
+			'- logo: use locked framing, no label redesign\n- face: preserve identity, do not drift across beats\n\n' +
+			'Subject: a quiet morning',
+	],
+])('%s rewrites %j with %j', async (skill, prompt, options, whole) => {
+	expect((await run(skill, prompt, options)).prompt).toBe(whole)
+})
+
+test.each<[skill: string, prompt: string, ctx: SkillContext]>([
+	['scene-categories', 'a woman runs, a chase', { sceneCategory: 'character' }],
+	['scene-categories', 'a woman, a fight, a chase', { sceneCategory: 'action' }],
+	['scene-mood', 'warm neon night', { sceneMood: 'golden-hour' }],
+	['cinematic-style', 'a still of a drone pass', { cinematicStyle: 'drone' }],
+	['cinematic-style', 'cinéma VERITÉ', { cinematicStyle: 'handheld' }],
+	['cinematic-style', 'a quiet street', { cinematicStyle: '35mm-anamorphic' }],
+	['video-prompt', 'a closeup of her face, slow push in', { shotSize: 'CU', movement: 'push-in', lens: null, fps: 24 }],
+	['video-prompt', 'extreme close-up of the eyes', { shotSize: 'ECU' }],
+	['video-prompt', 'track the runner', { movement: 'lateral', subjectRelation: 'follows', support: null }],
+])('%s finds in %j what it needs', async (skill, prompt, ctx) => {
+	expect((await run(skill, prompt)).ctx).toMatchObject(ctx)
+})
+
+test.each([
+	['scene-categories', 'manners of a red fox', { kept: 1 }],
+	['video-prompt', 'a panorama of the bay', { kept: 1, sceneCategory: 'action' }],
+])('%s leaves a prompt alone that it has no word for', async (skill, prompt, ctx) => {
+	expect(await run(skill, prompt, {}, { kept: 1, sceneCategory: 'action' })).toEqual({ prompt, ctx })
+})
+
+test('steps run in the order given, each on the text of the one before', async () => {
+	const enhance = buildSkillStep('enhance-prompt')
+	const scene = buildSkillStep('scene-categories')
+	const { prompt, ctx } = await runSkillPipeline({ prompt: 'a woman reading a book' }, [enhance, scene])
+	expect(prompt).toMatch(/^Character study: Clean digital illustration: a woman reading a book\. centered subject/)
+	expect(ctx).toEqual({ sceneCategory: 'character' })
+	expect(await runSkillPipeline({ prompt: FOX }, [])).toEqual({ prompt: FOX })
+})
+
+test('an id that nobody registered is named', () => {
+	expect(() => buildSkillStep('sparkle')).toThrow(`Unknown skill id "sparkle". Registered: ${SKILL_IDS.join(', ')}`)
+})
+
+test.each([
+	[{ skills: ['scene-mood', 'scene-mood'], skillOptions: { 'enhance-prompt': { aspect: '' } } }, true],
+	[{ skills: ['sparkle'] }, false],
+	[{ skillOptions: { sparkle: {} } }, false],
+	[{ skillOptions: { 'video-prompt': { fps: 25, anchors: ['face', 'face'] } } }, true],
+	[{ skillOptions: { 'video-prompt': { fps: 27 } } }, false],
+	[{ skillOptions: { 'video-prompt': { shotSize: 'cu' } } }, false],
+])('a request with %j passes: %s', (request, passes) => {
+	expect(z.object(SKILL_REQUEST_FIELDS).safeParse(request).success).toBe(passes)
+})
+
+test('unknown options of a known skill are dropped; lists carry no code', () => {
+	const request = { skillOptions: { 'scene-mood': { mood: 'noir', sparkle: 1 } } }
+	expect(z.object(SKILL_REQUEST_FIELDS).parse(request)).toEqual({ skillOptions: { 'scene-mood': { mood: 'noir' } } })
+	expect(structuredClone(listSkills()).map((skill) => skill.id)).toEqual(SKILL_IDS)
+})

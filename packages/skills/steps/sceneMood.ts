@@ -1,0 +1,48 @@
+import { firstKeywordMatch, valuesOf, words } from '../keywords'
+import { defineSkill } from '../skill'
+
+const MOODS = {
+	'golden-hour': {
+		palette: 'amber 38° / 18%, deep ochre 30° / 14%, warm shadow 25° / 8%',
+		keywords: words('golden hour|sunset|sunrise|amber|warm|dawn|dusk'),
+	},
+	'blue-hour': {
+		palette: 'twilight blue 240° / 22%, indigo 260° / 18%, slate 220° / 12%',
+		keywords: words('blue hour|twilight|cold|night|moonlit|nocturnal'),
+	},
+	noir: {
+		palette: 'near-black 0° / 0%, charcoal 0° / 0%, hard white 0° / 0% — monochrome',
+		keywords: words('noir|dark|gritty|hard contrast|monochrome|shadowy'),
+	},
+	pastel: {
+		palette: 'powder pink 350° / 8%, sky 200° / 8%, mint 150° / 8% — even value',
+		keywords: words('pastel|soft|gentle|low contrast|muted|fairy'),
+	},
+	neon: {
+		palette: 'magenta 320° / 90% paired with cyan 180° / 90%, deep base 250° / 30%',
+		keywords: words('neon|cyberpunk|fluorescent|vivid|saturated|electric|glow'),
+	},
+	natural: {
+		palette: 'terracotta 25° / 18%, olive 90° / 14%, cream 60° / 8%',
+		keywords: words('natural|earthy|organic|forest|outdoor|rural'),
+	},
+}
+
+export const sceneMood = defineSkill({
+	id: 'scene-mood',
+	name: 'Scene Mood',
+	description: 'Append a mood-driven color direction (golden-hour / noir / neon / …).',
+	modality: 'image',
+	optionsFields: {
+		mood: { kind: 'enum', values: valuesOf(MOODS), description: 'Mood driving the colour direction.' },
+	},
+	build:
+		({ mood: chosen }) =>
+		({ prompt, ctx }) => {
+			const mood = chosen ?? firstKeywordMatch(prompt, MOODS) ?? 'natural'
+			return {
+				prompt: [prompt, `Mood: ${mood}.`, `Palette direction: ${MOODS[mood].palette}.`].join('\n'),
+				ctx: { ...ctx, sceneMood: mood },
+			}
+		},
+})
