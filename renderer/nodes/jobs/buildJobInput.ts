@@ -1,0 +1,147 @@
+import type { CanvasEdge, CanvasNode } from '#shared'
+import { maxRefAudiosFor, maxRefImagesFor, maxRefVideosFor, nodeModelRef } from '../models'
+import { collectStyleRefs, mergeStylePrompt, styleRefUrls } from '../references/styleRefs'
+import { collectUpstreamUrls, manualRefs, namedRefs, unique } from '../references/upstreamAssets'
+import { nodePrompt, textOf } from './nodeFields'
+
+/** What a node asks of the vendors, made from its data, what is wired into it, and the prompt just typed, if any. */
+
+export interface Board {
+	nodes: readonly CanvasNode[]
+	edges: readonly CanvasEdge[]
+}
+
+export const DEFAULT_MAX_REF_IMAGES = 14
+const DEFAULT_MAX_REF_MEDIA = 3
+
+export interface ImageJobInput {
+	prompt: string
+	count: number
+	refAssetUrls?: string[]
+	providerId?: string
+	model?: string
+	ratio: string
+	resolution?: string
+}
+
+export function buildImageJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): ImageJobInput {
+	const { data = {} } = node
+	const { providerId, modelId } = nodeModelRef(node)
+	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	return given({
+		prompt: styledPrompt,
+		count: Number(data.imageCount ?? 1),
+		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES)),
+		providerId,
+		model: modelId,
+		ratio: textOf(data.aspectRatio) ?? '9:16',
+		resolution: textOf(data.resolution),
+	})
+}
+
+const VIDEO_SIZES: Record<string, [width: number, height: number]> = {
+	'1:1': [1024, 1024],
+	'9:16': [720, 1280],
+	'16:9': [1280, 720],
+	'4:3': [960, 720],
+	'3:4': [720, 960],
+	'3:2': [1080, 720],
+	'2:3': [720, 1080],
+}
+
+export interface VideoJobInput {
+	prompt: string
+	durationSec: number
+	size: string
+	ratio: string
+	providerId?: string
+	model?: string
+	audio?: boolean
+	mode: 't2v' | 'i2v' | 'flf' | 'mref'
+	refAssetUrls?: string[]
+	refVideoAssetUrls?: string[]
+	refAudioAssetUrls?: string[]
+	imageAssetUrl?: string
+	lastImageAssetUrl?: string
+}
+
+export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): VideoJobInput {
+	const { data = {} } = node
+	const { providerId, modelId } = nodeModelRef(node)
+	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	const ratio = textOf(data.aspectRatio) ?? '9:16'
+	return given({
+		prompt: styledPrompt,
+		durationSec: Number(data.durationSec ?? data.duration ?? 5),
+		size: videoSize(ratio, textOf(data.resolution)),
+		ratio,
+		providerId,
+		model: modelId,
+		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
+		...videoReferences(node, board, images, modelId ?? ''),
+	})
+}
+
+/** The ratio's box, scaled so that its short side has the lines that the resolution names. */
+function videoSize(ratio: string, resolution?: string): string {
+	const [width, height] = VIDEO_SIZES[ratio] ?? VIDEO_SIZES['9:16']!
+	const lines = Number(/^(\d+)p$/i.exec(resolution ?? '')?.[1])
+	const even = (side: number) => Math.round((side * (lines ? lines / Math.min(width, height) : 1)) / 2) * 2
+	return `${even(width)}x${even(height)}`
+}
+
+/** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
+function videoReferences(
+	node: CanvasNode,
+	board: Board,
+	images: string[],
+	modelId: string,
+): Pick<VideoJobInput, 'mode'> {
+	const { videoUrls, audioUrls, upstreamImageUrl } = collectUpstreamUrls(node.id, board)
+	const refAssetUrls = someOf(images.slice(0, maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES))
+	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, maxRefVideosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
+	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, maxRefAudiosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
+	if (refVideoAssetUrls || refAudioAssetUrls) {
+		return given({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
+	}
+	const lastImageAssetUrl = textOf(node.data?.lastAssetUrl)
+	const imageAssetUrl = upstreamImageUrl
+	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
+		return given({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
+	if (refAssetUrls) return given({ mode: 'i2v' as const, refAssetUrls })
+	return imageAssetUrl ? given({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
+}
+
+export interface NGridRequest {
+	prompt: string
+	ratio: string
+	resolution: string
+	providerId?: string
+	model?: string
+	refAssetUrls: string[]
+}
+
+export function buildNGridRequest(node: CanvasNode, board: Board): NGridRequest {
+	const { data = {} } = node
+	return given({
+		prompt: textOf(data.prompt) ?? '',
+		ratio: textOf(data.aspectRatio) ?? '1:1',
+		resolution: textOf(data.resolution) ?? '2K',
+		providerId: textOf(data.providerId),
+		model: textOf(data.model),
+		refAssetUrls: collectUpstreamUrls(node.id, board).imageUrls,
+	})
+}
+
+/** The prompt with the node's style, and every picture to go by: its own, the wired ones, those of the style. */
+function styledRequest(node: CanvasNode, board: Board, prompt: string) {
+	const styles = collectStyleRefs(node.id, board)
+	const named = namedRefs(node.id, board, manualRefs(node)).images.map((image) => image.assetUrl)
+	return { styledPrompt: mergeStylePrompt(prompt, styles), images: unique([...named, ...styleRefUrls(styles)]) }
+}
+
+const someOf = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined)
+
+/** Without the members that are absent. */
+const given = <Fields extends object>(fields: Fields): Fields =>
+	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields

@@ -1,0 +1,96 @@
+import { describe, expect, test } from 'vitest'
+import type { CanvasEdge, CanvasNode } from '#shared'
+import { parseModelKey } from '../models'
+import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from './buildJobInput'
+
+const node = (id: string, type: string, data: Record<string, unknown> = {}): CanvasNode =>
+	({ id, type, label: id, description: '', x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode
+const picture = (id: string) => node(id, 'image', { imageUrl: `vellora-asset://asset/${id}.png` })
+const url = (id: string) => `vellora-asset://asset/${id}.png`
+
+/** The node with others wired into it, in this order. */
+const wired = (target: CanvasNode, ...sources: CanvasNode[]) => ({
+	nodes: [target, ...sources],
+	edges: sources.map((source) => ({ id: `e${source.id}`, sourceId: source.id, targetId: target.id }) as CanvasEdge),
+})
+
+describe('a picture', () => {
+	test('goes by its own references first, then the wired ones, each once, and by the style', () => {
+		const target = node('t', 'image', { prompt: 'a cat ', imageCount: 4, refFileIds: [url('a')], resolution: '2K' })
+		const style = node('s', 'style', {
+			positivePrompt: 'watercolor',
+			negativePrompt: 'photo',
+			coverAssetUrl: url('cover'),
+			useCoverAsRef: true,
+		})
+		expect(buildImageJobInput(target, wired(target, picture('b'), picture('a'), style))).toEqual({
+			prompt: 'a cat\nStyle: watercolor. Avoid: photo.',
+			count: 4,
+			refAssetUrls: [url('a'), url('b'), url('cover')],
+			ratio: '9:16',
+			resolution: '2K',
+		})
+	})
+
+	test('sends no more references than its model takes', () => {
+		const many = Array.from({ length: 20 }, (_, index) => picture(`p${index}`))
+		const refsOf = (data: Record<string, unknown>) => {
+			const target = node('t', 'image', data)
+			return buildImageJobInput(target, wired(target, ...many)).refAssetUrls?.length
+		}
+		expect(refsOf({})).toBe(14)
+		expect(refsOf({ genModelKey: 'minimax::image-01' })).toBeUndefined()
+	})
+})
+
+describe('a film', () => {
+	const film = node('film', 'video', { videoUrl: 'vellora-asset://asset/film.mp4' })
+	const last = { flf: true, lastAssetUrl: url('z') }
+	test.each([
+		{ data: {}, sources: [], sends: { mode: 't2v' } },
+		{ data: {}, sources: [picture('a')], sends: { mode: 'i2v', refAssetUrls: [url('a')] } },
+		{ data: { model: 'image-01' }, sources: [picture('a')], sends: { mode: 'i2v', imageAssetUrl: url('a') } },
+		{
+			data: last,
+			sources: [picture('a')],
+			sends: { mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('z') },
+		},
+		{
+			data: last,
+			sources: [film, picture('a')],
+			sends: { mode: 'mref', refAssetUrls: [url('a')], refVideoAssetUrls: ['vellora-asset://asset/film.mp4'] },
+		},
+	])('$sends.mode', ({ data, sources, sends }) => {
+		const target = node('t', 'video', data)
+		const { prompt, durationSec, size, ratio, model, ...references } = buildVideoJobInput(
+			target,
+			wired(target, ...sources),
+		)
+		expect(references).toEqual(sends)
+	})
+
+	test.each([
+		['5:4', undefined, '720x1280'],
+		['16:9', '1080P', '1920x1080'],
+		['9:16', '480P', '480x854'],
+		['1:1', '720P', '720x720'],
+	])('%s at %s is %s', (aspectRatio, resolution, size) => {
+		const target = node('t', 'video', { aspectRatio, resolution, duration: 10 })
+		expect(buildVideoJobInput(target, wired(target))).toMatchObject({ size, durationSec: 10 })
+	})
+})
+
+test('a composed picture goes by every picture wired in', () => {
+	const target = node('t', 'ngrid_image')
+	expect(buildNGridRequest(target, wired(target, picture('a'), picture('b')))).toEqual({
+		prompt: '',
+		ratio: '1:1',
+		resolution: '2K',
+		refAssetUrls: [url('a'), url('b')],
+	})
+})
+
+test('a model key falls apart at its first double colon', () => {
+	expect(parseModelKey('groq::a::b/c')).toEqual({ providerId: 'groq', modelId: 'a::b/c' })
+	for (const broken of ['::a', 'a::', 'a', '', undefined]) expect(parseModelKey(broken)).toBeNull()
+})

@@ -1,0 +1,4 @@
+export * from './modelCatalog'
+export * from './modelKey'
+export * from './referenceCaps'
+export { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from './threeDModels'

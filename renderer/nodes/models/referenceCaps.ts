@@ -1,0 +1,20 @@
+const MODEL_REF_CAPS = new Map([
+	['MiniMax-Hailuo-02', 2],
+	['video-01', 1],
+	['agnes-video-2.5', 8],
+	['agnes-video-2.5-flash', 5],
+])
+
+const REF_CAP_PATTERNS: [pattern: RegExp, cap: number][] = [
+	[/seedream|gpt-image|agnes-image/i, 14],
+	[/^image-01$/i, 0],
+]
+
+/** How many reference images a model takes, as far as that is known. */
+export const maxRefImagesFor = (modelId: string): number | undefined =>
+	MODEL_REF_CAPS.get(modelId) ?? REF_CAP_PATTERNS.find(([pattern]) => pattern.test(modelId))?.[1]
+
+export const maxRefVideosFor = (modelId: string): number | undefined =>
+	/seedance-2[.-]0/i.test(modelId) ? 3 : undefined
+
+export const maxRefAudiosFor = maxRefVideosFor
