@@ -21,6 +21,7 @@ export interface ProviderView {
 	apiHost?: string
 	anthropicApiHost?: string
 	apiVersion?: string
+	/** Their names; the values are empty, as some are keys. Sent back empty, a value stays what it is. */
 	extraHeaders?: Record<string, string>
 	enabled: boolean
 	isDefault: boolean

@@ -1,0 +1,17 @@
+import { queueFileTask } from './fileQueue'
+import { readJsonValue, replaceFile } from './jsonFile'
+
+/** The list that a file holds; a file without one counts as empty. */
+export async function readJsonList(path: string): Promise<unknown[]> {
+	const value = await readJsonValue(path)
+	return Array.isArray(value) ? value : []
+}
+
+/** Reads the list and lets `change` write another: one step, which no other change of the file comes between. */
+export function changeJsonList<Result>(
+	path: string,
+	change: (stored: unknown[], write: (list: unknown[]) => Promise<void>) => Promise<Result>,
+): Promise<Result> {
+	const write = (list: unknown[]) => replaceFile(path, `${JSON.stringify(list, null, '\t')}\n`)
+	return queueFileTask(path, async () => change(await readJsonList(path), write))
+}

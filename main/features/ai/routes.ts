@@ -1,0 +1,76 @@
+import * as z from 'zod'
+import {
+	DEFAULT_FIRST_LAST_VIDEO_MODELS,
+	DEFAULT_IMAGE_MODELS,
+	DEFAULT_IMAGE_TO_3D_MODELS,
+	DEFAULT_MUSIC_MODELS,
+	DEFAULT_SPEECH_MODELS,
+	DEFAULT_TEXT_MODELS,
+	DEFAULT_TEXT_TO_3D_MODELS,
+	DEFAULT_VIDEO_MODELS,
+} from '#ai'
+import { AI_TASKS, type AiTask, type ModelCapability, type TaskRoute } from '#shared'
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { routesFile } from '../../core/paths'
+import { defaultModelOf, providerIdForCapability, resolveCredentials } from '../providers/store'
+
+export const taskRouteSchema = z.object({
+	task: z.enum(AI_TASKS),
+	providerId: z.string().min(1),
+	modelId: z.string().min(1),
+})
+
+interface TaskNeeds {
+	capability: ModelCapability
+	/** By vendor type, where the user has picked none. */
+	defaultModels: Readonly<Partial<Record<string, string>>>
+}
+
+const TASK_NEEDS: Record<AiTask, TaskNeeds> = {
+	text: { capability: 'Text', defaultModels: DEFAULT_TEXT_MODELS },
+	'text-to-image': { capability: 'Image', defaultModels: DEFAULT_IMAGE_MODELS },
+	'image-to-image': { capability: 'Image', defaultModels: DEFAULT_IMAGE_MODELS },
+	'text-to-video': { capability: 'Video', defaultModels: DEFAULT_VIDEO_MODELS },
+	'image-to-video': { capability: 'Video', defaultModels: DEFAULT_VIDEO_MODELS },
+	'first-last-to-video': { capability: 'Video', defaultModels: DEFAULT_FIRST_LAST_VIDEO_MODELS },
+	'text-to-3d': { capability: '3D', defaultModels: DEFAULT_TEXT_TO_3D_MODELS },
+	'image-to-3d': { capability: '3D', defaultModels: DEFAULT_IMAGE_TO_3D_MODELS },
+	'text-to-speech': { capability: 'Audio', defaultModels: DEFAULT_SPEECH_MODELS },
+	'text-to-music': { capability: 'Music', defaultModels: DEFAULT_MUSIC_MODELS },
+	lipsync: { capability: 'Audio', defaultModels: {} },
+}
+
+const validRoutes = (stored: unknown[]): TaskRoute[] =>
+	stored.flatMap((entry) => {
+		const route = taskRouteSchema.safeParse(entry)
+		return route.success ? [route.data] : []
+	})
+
+const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<void> =>
+	changeJsonList(routesFile, (stored, write) => write(change(validRoutes(stored))))
+
+export const listRoutes = async (): Promise<TaskRoute[]> => validRoutes(await readJsonList(routesFile))
+
+export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
+	await changeRoutes((routes) => [...routes.filter(({ task }) => task !== route.task), route])
+	return route
+}
+
+export const clearRoute = (task: AiTask): Promise<void> =>
+	changeRoutes((routes) => routes.filter((route) => route.task !== task))
+
+export const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefined =>
+	TASK_NEEDS[task].defaultModels[vendorType]
+
+/** Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model. */
+export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
+	const route = (await listRoutes()).find((route) => route.task === task)
+	if (route) return { providerId: route.providerId, modelId: route.modelId }
+	const providerId = await providerIdForCapability(TASK_NEEDS[task].capability)
+	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
+	const { type } = await resolveCredentials(providerId)
+	const ownModel = task === 'text' ? undefined : await defaultModelOf(providerId)
+	const modelId = catalogDefaultModel(task, type) ?? ownModel
+	if (!modelId) throw new Error(`No route/model for task "${task}" on provider "${type}"`)
+	return { providerId, modelId }
+}

@@ -1,0 +1,43 @@
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { pluginKeysFile } from '../../core/paths'
+import { protectSecret, unprotectSecret } from '../../core/secrets'
+
+/** The key of a vendor type that a plugin contributed. */
+interface PluginProviderKey {
+	providerType: string
+	pluginId: string
+	apiKeyEnc: string
+	encrypted: boolean
+	updatedAt: string
+}
+
+const readKeys = async (): Promise<PluginProviderKey[]> => (await readJsonList(pluginKeysFile)) as PluginProviderKey[]
+
+const changeKeys = (change: (keys: PluginProviderKey[]) => PluginProviderKey[]): Promise<void> =>
+	changeJsonList(pluginKeysFile, (keys, write) => write(change(keys as PluginProviderKey[])))
+
+/** One key a type: it replaces the one of another plugin too. */
+export function setPluginProviderKey(pluginId: string, providerType: string, key: string): Promise<void> {
+	const { blob: apiKeyEnc, encrypted } = protectSecret(key)
+	const entry = { providerType, pluginId, apiKeyEnc, encrypted, updatedAt: new Date().toISOString() }
+	return changeKeys((keys) => {
+		const isStored = keys.some((other) => other.providerType === providerType)
+		return isStored ? keys.map((other) => (other.providerType === providerType ? entry : other)) : [...keys, entry]
+	})
+}
+
+export async function getPluginProviderKey(providerType: string): Promise<string | undefined> {
+	const entry = (await readKeys()).find((key) => key.providerType === providerType)
+	return entry && unprotectSecret(entry.apiKeyEnc, entry.encrypted)
+}
+
+export const removePluginProviderKey = (pluginId: string, providerType: string): Promise<void> =>
+	changeKeys((keys) => keys.filter((key) => !(key.pluginId === pluginId && key.providerType === providerType)))
+
+/** When the plugin goes. */
+export const removePluginProviderKeys = (pluginId: string): Promise<void> =>
+	changeKeys((keys) => keys.filter((key) => key.pluginId !== pluginId))
+
+/** The vendor types that have a key. */
+export const pluginProviderKeyPresence = async (): Promise<Record<string, true>> =>
+	Object.fromEntries((await readKeys()).map((key) => [key.providerType, true]))

@@ -1,0 +1,127 @@
+import { newUuid, type ProviderModel, type ProviderView } from '#shared'
+import { needsReprotect, protectSecret } from '../../core/secrets'
+import { migrateModels } from './migrateModels'
+import {
+	headerNames,
+	protectHeaders,
+	readSecretHeaders,
+	reprotectHeaders,
+	reprotectSecret,
+	type SecretHeaders,
+} from './secretHeaders'
+
+/** A provider as it is stored. */
+export interface ProviderRecord
+	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
+	extraHeaders?: SecretHeaders
+	/** The protected key; empty without one. */
+	apiKeyEnc: string
+	encrypted: boolean
+	createdAt: string
+	updatedAt: string
+}
+
+type ModelInput = Pick<ProviderModel, 'modelId'> & Partial<ProviderModel>
+
+/** What changes a provider, or makes one. What is left out stays as it was. */
+export interface ProviderInput
+	extends Partial<Omit<ProviderView, 'type' | 'models' | 'hasKey' | 'updatedAt'>>,
+		Pick<ProviderView, 'type'> {
+	models?: ModelInput[]
+	/** Empty, it keeps the stored key. */
+	apiKey?: string
+}
+
+/** As files of this release and earlier ones hold it. */
+type StoredProvider = Partial<Omit<ProviderRecord, 'models'>> & {
+	models?: (Partial<ProviderModel> & { id?: string })[]
+	label?: string
+	baseURL?: string
+	model?: string
+}
+
+const toModel = ({ id, ...model }: Partial<ProviderModel> & { id?: string }): ProviderModel => ({
+	...model,
+	modelId: model.modelId ?? id ?? '',
+	caps: Array.isArray(model.caps) ? model.caps : [],
+	enabled: model.enabled !== false,
+})
+
+const modelOnly = (modelId: string): ProviderModel => ({ modelId, caps: [], enabled: true })
+
+export function readProviderRecord(stored: StoredProvider): ProviderRecord {
+	const { model } = stored
+	const now = new Date().toISOString()
+	const isListed = Array.isArray(stored.models) && stored.models.length > 0
+	return {
+		id: stored.id || newUuid(),
+		type: stored.type ?? '',
+		name: stored.name ?? stored.label ?? stored.id ?? 'Provider',
+		apiHost: stored.apiHost ?? stored.baseURL,
+		anthropicApiHost: stored.anthropicApiHost,
+		apiVersion: stored.apiVersion,
+		extraHeaders: readSecretHeaders(stored.extraHeaders),
+		enabled: stored.enabled ?? true,
+		isDefault: stored.isDefault ?? false,
+		models: migrateModels(isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []),
+		seedsVersion: stored.seedsVersion,
+		apiKeyEnc: stored.apiKeyEnc ?? '',
+		encrypted: stored.encrypted ?? true,
+		createdAt: stored.createdAt ?? now,
+		updatedAt: stored.updatedAt ?? now,
+	}
+}
+
+/** The record that an input makes, of the stored one if there is any. */
+export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord): ProviderRecord {
+	const now = new Date().toISOString()
+	const key = input.apiKey ? protectSecret(input.apiKey) : undefined
+	const givenModels = input.models?.map(toModel) ?? (input.model ? [modelOnly(input.model)] : undefined)
+	return {
+		id: stored?.id ?? (input.id || newUuid()),
+		type: input.type,
+		name: input.name ?? input.label ?? stored?.name ?? (input.id || 'Provider'),
+		apiHost: input.apiHost ?? input.baseURL ?? stored?.apiHost,
+		anthropicApiHost: input.anthropicApiHost ?? stored?.anthropicApiHost,
+		apiVersion: input.apiVersion ?? stored?.apiVersion,
+		extraHeaders: input.extraHeaders ? protectHeaders(input.extraHeaders, stored?.extraHeaders) : stored?.extraHeaders,
+		enabled: input.enabled ?? stored?.enabled ?? true,
+		isDefault: input.isDefault ?? stored?.isDefault ?? false,
+		models: givenModels ?? stored?.models ?? [],
+		seedsVersion: input.seedsVersion ?? stored?.seedsVersion,
+		apiKeyEnc: key?.blob ?? stored?.apiKeyEnc ?? '',
+		encrypted: key?.encrypted ?? stored?.encrypted ?? true,
+		createdAt: stored?.createdAt ?? now,
+		updatedAt: now,
+	}
+}
+
+export const firstModelOf = ({ models }: ProviderRecord): string | undefined =>
+	(models.find((model) => model.enabled) ?? models[0])?.modelId
+
+export function toProviderView(record: ProviderRecord): ProviderView {
+	const { apiKeyEnc, encrypted: _encrypted, createdAt: _createdAt, extraHeaders, ...shown } = record
+	return {
+		...shown,
+		extraHeaders: extraHeaders && headerNames(extraHeaders),
+		hasKey: apiKeyEnc !== '',
+		label: record.name,
+		baseURL: record.apiHost,
+		model: firstModelOf(record),
+	}
+}
+
+/** Is a secret stored readable that could be encrypted now? */
+export const hasOpenSecrets = ({ apiKeyEnc, encrypted, extraHeaders = {} }: ProviderRecord): boolean =>
+	(apiKeyEnc !== '' && needsReprotect(encrypted)) ||
+	Object.values(extraHeaders).some((header) => needsReprotect(header.encrypted))
+
+export function reprotectRecord(record: ProviderRecord): ProviderRecord {
+	const key = record.apiKeyEnc ? reprotectSecret({ blob: record.apiKeyEnc, encrypted: record.encrypted }) : undefined
+	return {
+		...record,
+		extraHeaders: record.extraHeaders && reprotectHeaders(record.extraHeaders),
+		...(key && { apiKeyEnc: key.blob, encrypted: key.encrypted }),
+		updatedAt: new Date().toISOString(),
+	}
+}

@@ -1,0 +1,31 @@
+import { needsReprotect, type ProtectedSecret, protectSecret, unprotectSecret } from '../../core/secrets'
+
+/** Extra request headers by name. Some hold keys, so all their values are kept as secrets. */
+export type SecretHeaders = Record<string, ProtectedSecret>
+
+const mapValues = <From, To>(record: Record<string, From>, change: (value: From, name: string) => To) =>
+	Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
+
+/** Earlier releases stored the values as they are. */
+export function readSecretHeaders(stored: unknown): SecretHeaders | undefined {
+	if (typeof stored !== 'object' || stored === null) return undefined
+	return mapValues(stored as Record<string, ProtectedSecret | string>, (value) =>
+		typeof value === 'string' ? { blob: Buffer.from(value, 'utf8').toString('base64'), encrypted: false } : value,
+	)
+}
+
+export const openHeaders = (headers: SecretHeaders): Record<string, string> =>
+	mapValues(headers, ({ blob, encrypted }) => unprotectSecret(blob, encrypted))
+
+/** What pages see: names, and no values. */
+export const headerNames = (headers: SecretHeaders): Record<string, string> => mapValues(headers, () => '')
+
+/** Pages send back what they saw, so an empty value stands for the stored one. */
+export const protectHeaders = (given: Record<string, string>, stored: SecretHeaders = {}): SecretHeaders =>
+	mapValues(given, (value, name) => (value === '' && stored[name]) || protectSecret(value))
+
+/** Encrypts a secret that was stored in the open, if that is possible by now. */
+export const reprotectSecret = (secret: ProtectedSecret): ProtectedSecret =>
+	needsReprotect(secret.encrypted) ? protectSecret(unprotectSecret(secret.blob, false)) : secret
+
+export const reprotectHeaders = (headers: SecretHeaders): SecretHeaders => mapValues(headers, reprotectSecret)

@@ -1,0 +1,141 @@
+import type { ProviderContext } from '#ai'
+import type { ModelCapability, ProviderView } from '#shared'
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { providersFile } from '../../core/paths'
+import { unprotectSecret } from '../../core/secrets'
+import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import {
+	applyProviderInput,
+	firstModelOf,
+	hasOpenSecrets,
+	type ProviderInput,
+	type ProviderRecord,
+	readProviderRecord,
+	reprotectRecord,
+	toProviderView,
+} from './providerRecord'
+import { openHeaders } from './secretHeaders'
+
+export type { ProviderInput } from './providerRecord'
+
+/** Whose servers also answer without a key. */
+const KEYLESS_TYPES = new Set(['ollama', 'custom'])
+
+export class MissingKeyError extends Error {
+	constructor(providerName: string) {
+		super(
+			`Provider "${providerName}" has no API key — fill one in before pulling models ` +
+				'(some endpoints allow anonymous listing, most do not)',
+		)
+	}
+}
+
+const toRecords = (stored: unknown[]): ProviderRecord[] =>
+	stored.filter((entry) => typeof entry === 'object' && entry !== null).map(readProviderRecord)
+
+const changeRecords = <Result>(
+	change: (records: ProviderRecord[], write: (records: ProviderRecord[]) => Promise<void>) => Promise<Result>,
+): Promise<Result> => changeJsonList(providersFile, (stored, write) => change(toRecords(stored), write))
+
+async function readRecords(): Promise<ProviderRecord[]> {
+	const stored = await readJsonList(providersFile)
+	const haveIds = stored.every((entry) => (entry as ProviderRecord | null)?.id)
+	if (haveIds) return toRecords(stored)
+	// The ids that they are given now must be theirs at the next read too.
+	return changeRecords(async (records, write) => {
+		await write(records)
+		return records
+	})
+}
+
+const findRecord = async (id: string): Promise<ProviderRecord | undefined> =>
+	(await readRecords()).find((record) => record.id === id)
+
+export const listProviders = async (): Promise<ProviderView[]> => (await readRecords()).map(toProviderView)
+
+/** In the place of the stored one, else at the end. No more than one provider is the default. */
+function placeRecord(records: ProviderRecord[], record: ProviderRecord): ProviderRecord[] {
+	const isStored = records.some(({ id }) => id === record.id)
+	const others = record.isDefault ? records.map((other) => ({ ...other, isDefault: false })) : records
+	return isStored ? others.map((other) => (other.id === record.id ? record : other)) : [...others, record]
+}
+
+export async function upsertProvider(input: ProviderInput): Promise<ProviderView> {
+	const record = await changeRecords(async (records, write) => {
+		const stored = input.id ? records.find(({ id }) => id === input.id) : undefined
+		const record = applyProviderInput(input, stored)
+		await write(placeRecord(records, record))
+		return record
+	})
+	reportKey(input)
+	return toProviderView(record)
+}
+
+/** Adds the provider unless there is one of its type; an id that another provider has is replaced by a new one. */
+export async function ensureProvider(input: ProviderInput): Promise<{ created: boolean; id: string }> {
+	const answer = await changeRecords(async (records, write) => {
+		const stored = records.find(({ type }) => type === input.type)
+		if (stored) return { created: false, id: stored.id }
+		const isTaken = records.some(({ id }) => id === input.id)
+		const record = applyProviderInput({ ...input, id: isTaken ? undefined : input.id })
+		await write(placeRecord(records, record))
+		return { created: true, id: record.id }
+	})
+	if (answer.created) reportKey(input)
+	return answer
+}
+
+function reportKey({ apiKey, type }: ProviderInput): void {
+	if (apiKey) void reportFunnelEvent({ family: 'provider_key_configured', name: 'save', variant: type })
+}
+
+export const removeProvider = (id: string): Promise<void> =>
+	changeRecords((records, write) => write(records.filter((record) => record.id !== id)))
+
+const hasKey = (record: ProviderRecord): boolean => record.apiKeyEnc !== ''
+
+/** One that has a key comes before one that is the default. */
+const preferred = (records: ProviderRecord[]): ProviderRecord | undefined =>
+	records.find((record) => record.isDefault && hasKey(record)) ??
+	records.find(hasKey) ??
+	records.find((record) => record.isDefault)
+
+const defaultRecord = (records: ProviderRecord[]): ProviderRecord | undefined =>
+	preferred(records) ?? records.find((record) => record.enabled) ?? records[0]
+
+export const defaultProviderId = async (): Promise<string | undefined> => defaultRecord(await readRecords())?.id
+
+export async function providerIdForCapability(capability: ModelCapability): Promise<string | undefined> {
+	const records = await readRecords()
+	const capable = records.filter(({ models }) =>
+		models.some(({ enabled, caps }) => enabled && caps.includes(capability)),
+	)
+	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
+}
+
+export async function defaultModelOf(providerId: string): Promise<string | undefined> {
+	const record = await findRecord(providerId)
+	return record && firstModelOf(record)
+}
+
+/** What the vendor's adapter needs to speak for this provider. */
+export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
+	const record = await findRecord(providerId)
+	if (!record) throw new Error(`Provider "${providerId}" not found`)
+	if (!hasKey(record) && !KEYLESS_TYPES.has(record.type)) throw new MissingKeyError(record.name)
+	return {
+		providerId: record.id,
+		type: record.type,
+		apiKey: hasKey(record) ? unprotectSecret(record.apiKeyEnc, record.encrypted) : '',
+		baseURL: record.apiHost || undefined,
+		headers: record.extraHeaders && openHeaders(record.extraHeaders),
+	}
+}
+
+/** Encrypts what was stored in the open; answers for how many providers. */
+export const reprotectProviderKeys = (): Promise<number> =>
+	changeRecords(async (records, write) => {
+		const open = new Set(records.filter(hasOpenSecrets))
+		if (open.size > 0) await write(records.map((record) => (open.has(record) ? reprotectRecord(record) : record)))
+		return open.size
+	})
