@@ -142,7 +142,7 @@ async function runMainProcess(): Promise<void> {
 		bridgeName: 'pageBridge',
 		allowlist: IPC_CHANNEL_ALLOWLIST,
 		pageFacts: () => ({ webBaseUrl: findWebBaseUrl() }),
-		schemes: [],
+		schemes: {},
 		gpu: !needsSoftwareGraphics(process.platform, release()),
 		args: process.argv.slice(2),
 	})

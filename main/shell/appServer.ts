@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
+import type { SchemeServer } from './bridge/servedAddress'
 import { passOn, passSocketOn } from './devServer'
 import { answerWithFile } from './fileAnswer'
 import { answerScheme, type SchemeHandler } from './schemes'
@@ -23,6 +24,7 @@ const TYPES: Record<string, string> = {
 export interface AppServerOptions {
 	/** The pages live at `http://<host>.localhost`, files of custom schemes at `http://assets.<host>.localhost`. */
 	host: string
+	schemes: Record<string, SchemeHandler>
 	pagesDir: string
 	/** A development server to take the pages from. */
 	devServer?: string
@@ -33,32 +35,33 @@ export interface AppServerOptions {
 export interface AppServer {
 	/** The address of the app's own pages, without a slash at its end. Local storage belongs to it, so it never changes. */
 	origin: string
-	assetsOrigin: string
-	/** Sends our browser here for both hosts, whatever port it asks for: no other program gets to see the cookies. */
+	schemeServer: SchemeServer
+	/** Sends our browser here for both hosts, whatever port it asks for: no other program gets to see the secret. */
 	hostRules: string
-	cookies: { name: string; value: string; url: string }[]
-	schemes: Map<string, SchemeHandler>
+	cookie: { name: string; value: string; url: string }
 	close(): void
 }
 
 /** Serves the app's pages and files to its own browser, and to nobody else on this machine. */
 export async function startAppServer(options: AppServerOptions): Promise<AppServer> {
 	const secret = randomBytes(32).toString('hex')
-	const schemes = new Map<string, SchemeHandler>()
 	const pagesHost = `${options.host}.localhost`
 	const assetsHost = `assets.${pagesHost}`
 	const origin = `http://${pagesHost}`
-	const assetsOrigin = `http://${assetsHost}`
 
-	const isOurs = (request: IncomingMessage): boolean => {
-		const sent = Buffer.from(/(?:^|;\s*)shell-secret=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '')
+	const isSecret = (text = ''): boolean => {
+		const sent = Buffer.from(text)
 		return sent.length === secret.length && timingSafeEqual(sent, Buffer.from(secret))
 	}
+	const isFromPage = ({ headers }: IncomingMessage): boolean =>
+		headers.host === pagesHost && isSecret(/(?:^|;\s*)shell-secret=([^;]*)/.exec(headers.cookie ?? '')?.[1])
 
 	const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
-		if (!isOurs(request)) response.writeHead(403).end()
-		else if (request.headers.host === assetsHost) await answerScheme(schemes, origin, request, response)
-		else if (request.headers.host !== pagesHost) response.writeHead(403).end()
+		// Scripts and readable pictures are fetched without cookies, so the secret stands in their address.
+		const [, sent, path = ''] = /^\/([^/]*)\/(.*)$/.exec(request.url ?? '') ?? []
+		if (request.headers.host === assetsHost && isSecret(sent)) {
+			await answerScheme(options.schemes, path, request, response)
+		} else if (!isFromPage(request)) response.writeHead(403).end()
 		else if (options.devServer) passOn(options.devServer, request, response)
 		else await answerWithPageFile(options.pagesDir, request, response)
 	}
@@ -71,7 +74,7 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 		})
 	})
 	server.on('upgrade', (request, socket, head) => {
-		if (!isOurs(request) || request.headers.host !== pagesHost) socket.destroy()
+		if (!isFromPage(request)) socket.destroy()
 		else if (request.url?.startsWith('/shell-channel?')) options.onSocket(request, socket, head)
 		else if (options.devServer) passSocketOn(options.devServer, request, socket, head)
 		else socket.destroy()
@@ -81,10 +84,9 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 
 	return {
 		origin,
-		assetsOrigin,
+		schemeServer: { schemes: Object.keys(options.schemes), address: `http://${assetsHost}/${secret}` },
 		hostRules: [pagesHost, `*.${pagesHost}`].map((host) => `MAP ${host} 127.0.0.1:${port}`).join(','),
-		cookies: [origin, assetsOrigin].map((url) => ({ name: 'shell-secret', value: secret, url })),
-		schemes,
+		cookie: { name: 'shell-secret', value: secret, url: origin },
 		close: () => {
 			server.close()
 			server.closeAllConnections()

@@ -16,13 +16,13 @@ export async function answerWithFile(
 ): Promise<void> {
 	const info = await stat(file.path).catch(() => undefined)
 	if (!info?.isFile()) {
-		response.writeHead(404).end()
+		response.writeHead(404, file.headers).end()
 		return
 	}
 	const headers = { 'Content-Type': file.type, 'Accept-Ranges': 'bytes', ...file.headers }
 	const range = parseRange(request.headers.range, info.size)
 	if (range === 'unsatisfiable') {
-		response.writeHead(416, { 'Content-Range': `bytes */${info.size}` }).end()
+		response.writeHead(416, { ...file.headers, 'Content-Range': `bytes */${info.size}` }).end()
 		return
 	}
 	const { start, end } = range ?? { start: 0, end: info.size - 1 }

@@ -2,32 +2,37 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { answerWithFile, type FileAnswer } from './fileAnswer'
 
 export interface SchemeRequest {
+	/** As the page wrote it, without the fragment. */
 	url: string
 	method: string
 }
+
+/** A file, of which the browser may ask for parts, or a whole answer. */
 export type SchemeAnswer = FileAnswer | { status: number; headers?: Record<string, string>; body?: string | Uint8Array }
-/** Answers requests for a custom scheme; the URL arrives as the page wrote it. */
+
+/** Answers the requests for one custom scheme. */
 export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer> | SchemeAnswer
 
-/** `vellora-asset://a/b?w=1` is asked for as `/vellora-asset/a/b?w=1` on the assets' host. */
+/** Answers what `servedAddress` made of an address. `path` begins with the scheme's name. */
 export async function answerScheme(
-	handlers: Map<string, SchemeHandler>,
-	pagesOrigin: string,
+	handlers: Record<string, SchemeHandler>,
+	path: string,
 	request: IncomingMessage,
 	response: ServerResponse,
 ): Promise<void> {
-	const [, scheme = '', rest = ''] = /^\/([^/]+)\/(.*)$/.exec(request.url ?? '') ?? []
-	const answer = await handlers.get(scheme)?.({ url: `${scheme}://${rest}`, method: request.method ?? 'GET' })
+	const [, scheme = '', rest = ''] = /^([^/]+)\/(.*)$/.exec(path) ?? []
+	const handler = Object.hasOwn(handlers, scheme) ? handlers[scheme] : undefined
+	const answer: SchemeAnswer = (await handler?.({ url: `${scheme}://${rest}`, method: request.method ?? 'GET' })) ?? {
+		status: 404,
+	}
 	const headers = {
-		// Pages read these files with `credentials: 'include'`: our cookie must come along.
-		'Access-Control-Allow-Origin': pagesOrigin,
-		'Access-Control-Allow-Credentials': 'true',
+		// Whoever knows the address may read the file.
+		'Access-Control-Allow-Origin': '*',
 		// An uploaded page must stay a file: no scripts, no frames of its own.
 		'Content-Security-Policy': 'sandbox',
 		'X-Content-Type-Options': 'nosniff',
+		...answer.headers,
 	}
-	if (!answer) response.writeHead(404).end()
-	else if ('path' in answer) {
-		await answerWithFile(request, response, { ...answer, headers: { ...headers, ...answer.headers } })
-	} else response.writeHead(answer.status, { ...headers, ...answer.headers }).end(answer.body)
+	if ('path' in answer) await answerWithFile(request, response, { ...answer, headers })
+	else response.writeHead(answer.status, headers).end(answer.body)
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { systemIsDark } from './appearance'
 import { type AppServer, startAppServer } from './appServer'
 import type { ChannelAllowlist } from './bridge/channels'
+import { servedAddress } from './bridge/servedAddress'
 import type { CdpEvent } from './cdp'
 import { BrowserEnded, type Chromium, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
@@ -22,8 +23,11 @@ export interface ShellOptions {
 	allowlist: ChannelAllowlist
 	/** Plain data that every page finds beside the channels; asked for when a window opens. */
 	pageFacts(): Record<string, unknown>
-	/** Custom schemes whose addresses pages may use for pictures, media, styles and classic scripts. */
-	schemes: string[]
+	/**
+	 * Custom schemes, each with what answers its addresses. Pages write them as they are for pictures, media, styles and
+	 * classic scripts; whatever a script reads (`fetch`, `import()`, pixels, downloads) takes `fileUtils.readableUrl`.
+	 */
+	schemes: Record<string, SchemeHandler>
 	gpu: boolean
 	/** This process's own arguments, handed over when another instance runs already. */
 	args: string[]
@@ -79,6 +83,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		const [server, isDark] = await Promise.all([
 			startAppServer({
 				host: options.name.toLowerCase(),
+				schemes: options.schemes,
 				pagesDir: options.pagesDir,
 				devServer: options.devServer,
 				onSocket: (request, socket, head) => shell?.documents.accept(request, socket, head),
@@ -97,10 +102,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 
 	get origin(): string {
 		return this.server.origin
-	}
-
-	handleScheme(scheme: string, handler: SchemeHandler): void {
-		this.server.schemes.set(scheme, handler)
 	}
 
 	windowOf(pageId: number): AppWindow | undefined {
@@ -178,7 +179,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		chromium.ended.catch((error) => this.browserHasEnded(error))
 		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
-		const cookies = this.server.cookies.map((cookie) => ({ ...cookie, httpOnly: true, sameSite: 'Strict' }))
+		const cookies = [{ ...this.server.cookie, httpOnly: true, sameSite: 'Strict' }]
 		const prepared = Promise.all([
 			chromium.cdp.send('Storage.setCookies', { cookies }),
 			chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
@@ -217,12 +218,13 @@ export class Shell extends EventEmitter<ShellEvents> {
 			origin: this.origin,
 			ticket,
 			farewellBinding: FAREWELL_BINDING,
+			schemeServer: this.server.schemeServer,
 			allowlist: this.options.allowlist,
 			accelerators: this.accelerators,
 			facts: this.options.pageFacts(),
 		}
 		const documents = { urlPattern: '*', resourceType: 'Document' }
-		const schemes = this.options.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` }))
+		const schemes = Object.keys(this.options.schemes).map((scheme) => ({ urlPattern: `${scheme}://*` }))
 		await Promise.all([
 			window.call('Page.enable'),
 			// Only then is a call of the binding told.
@@ -250,9 +252,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 	}
 
 	private answerRequest(window: AppWindow, url: string, isWholePage: boolean): [command: string, answer: object] {
-		const [, scheme = '', rest = ''] = /^([^:]+):\/\/(.*)$/s.exec(url) ?? []
-		if (this.options.schemes.includes(scheme)) {
-			const location = `${this.server.assetsOrigin}/${scheme}/${rest}`
+		const location = servedAddress(url, this.server.schemeServer)
+		if (location) {
 			const responseHeaders = [{ name: 'Location', value: location }]
 			return ['Fetch.fulfillRequest', { responseCode: 302, responseHeaders }]
 		}

@@ -6,6 +6,7 @@ export interface PageBridge {
 	fileUtils: {
 		/** The path of a dropped or picked file; "" for a file that has none. */
 		getPathForFile(file: File): Promise<string>
+		readableUrl(url: string): string
 	}
 }
 
@@ -27,6 +28,12 @@ declare global {
 
 /** Nothing when the page runs outside the app. */
 export const getBridgeChannels = (): BridgeChannels | undefined => globalThis.pageBridge?.channels
+
+/**
+ * Where scripts can read a file of the app's own schemes, such as `vellora-asset:`: for `fetch`, `import()`, downloads,
+ * and pictures with `crossOrigin = 'anonymous'` whose pixels are needed. It ends with this run, so never store it.
+ */
+export const readableUrl = (url: string): string => globalThis.pageBridge?.fileUtils.readableUrl(url) ?? url
 
 /** Hears a push event of the main process until the returned function is called. */
 export function onPush<Payload>(channel: string, listener: (payload: Payload) => void): () => void {

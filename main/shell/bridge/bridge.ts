@@ -3,6 +3,7 @@
 import { deadenBrowserKeys } from './browserKeys'
 import { type BridgeConfig, createChannels } from './channels'
 import { showLoadingIndicator } from './loadingIndicator'
+import { servedAddress } from './servedAddress'
 
 declare const BRIDGE: BridgeConfig
 
@@ -23,11 +24,12 @@ function start(config: BridgeConfig): void {
 			delete scope[name]
 		}
 	}
+	const readableUrl = (url: string): string => servedAddress(url, config.schemeServer) ?? url
 	Object.defineProperty(scope, config.globalName, {
 		value: Object.freeze({
 			...config.facts,
 			channels: Object.freeze(facade),
-			fileUtils: Object.freeze({ getPathForFile }),
+			fileUtils: Object.freeze({ getPathForFile, readableUrl }),
 		}),
 	})
 

@@ -1,4 +1,5 @@
 import { decodeFrame, encodeFrame, type Farewell, type PageFrame, type ShellFrame } from '../wire'
+import type { SchemeServer } from './servedAddress'
 
 export type Direction = 'invoke' | 'send' | 'sendSync' | 'event'
 export type ChannelAllowlist = Record<Direction, readonly string[]>
@@ -8,6 +9,7 @@ export interface BridgeConfig {
 	origin: string
 	ticket: string
 	farewellBinding: string
+	schemeServer: SchemeServer
 	allowlist: ChannelAllowlist
 	/** Keys of the app's menu, such as "Ctrl+Q", with what they ask for. */
 	accelerators: Record<string, string>
