@@ -1,0 +1,163 @@
+import { create } from 'zustand'
+import type { CanvasNode, JobRecord } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
+import { nodeById, useCanvas } from '../../canvas/store'
+import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
+import { showToast } from '../../canvas/workspace/feedback'
+import { amendNode } from '../../canvas/workspace/steps'
+import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
+import { skillsPayload } from '../jobs/nodeFields'
+import { refCapacityError } from '../jobs/refCapacityError'
+import { resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
+import { watchJob } from './watchJob'
+
+/**
+ * The generations of the open canvas's nodes, from the request to the result in the node. A node's `data` holds their
+ * state (`status`, `jobId`, `error`), so that they go on when the board is opened again. Results land whether the node
+ * is on screen or not, and in the node as it is at that moment; a node that was deleted meanwhile stays deleted.
+ */
+
+/** How each kind of node asks for a generation. */
+const REQUESTS = {
+	image: (node: CanvasNode, prompt?: string) => ({
+		type: 'image_gen' as const,
+		...buildImageJobInput(node, useCanvas.getState(), prompt),
+	}),
+	video: (node: CanvasNode, prompt?: string) => {
+		const refusal = refCapacityError(node, useCanvas.getState())
+		if (refusal) throw new Error(refusal)
+		return { type: 'video_gen' as const, ...buildVideoJobInput(node, useCanvas.getState(), prompt) }
+	},
+}
+export type RunKind = keyof typeof REQUESTS
+
+const isRunKind = (kind: string | undefined): kind is RunKind => kind !== undefined && kind in REQUESTS
+
+/** Asks for a generation of this kind and marks the node as running it. Throws what refused it. */
+export async function startRun(nodeId: string, kind: RunKind, prompt?: string): Promise<void> {
+	const node = nodeById(nodeId)
+	if (!node) return
+	const request = REQUESTS[kind](node, prompt)
+	submitting.add(nodeId)
+	try {
+		const { jobId } = await ipcClient.jobs.enqueue.invoke({ ...request, nodeId, ...skillsPayload(node) })
+		changeData(nodeId, { status: 'active', jobId, error: undefined, ...(prompt !== undefined && { prompt }) })
+	} finally {
+		submitting.delete(nodeId)
+	}
+}
+
+/** Runs the node's last request again; a refusal is shown in the node. */
+export async function retryRun(nodeId: string): Promise<void> {
+	const kind = mediaKindOfType(nodeById(nodeId)?.type ?? '')
+	if (!isRunKind(kind)) return
+	changeData(nodeId, { status: 'queued', jobId: undefined, error: undefined })
+	try {
+		await startRun(nodeId, kind)
+	} catch (error) {
+		amendNode(nodeId, (node) => withFailure(node, error instanceof Error ? error.message : String(error)))
+	}
+}
+
+/** Lays keys over the data that the node has now; a key without a value is removed. No undo step. */
+function changeData(nodeId: string, changes: Record<string, unknown>): void {
+	amendNode(nodeId, (node) => {
+		const data = Object.entries({ ...node.data, ...changes }).filter(([, value]) => value !== undefined)
+		return { ...node, data: Object.fromEntries(data) }
+	})
+}
+
+/** Nodes whose request is on its way: they run without a job yet. */
+const submitting = new Set<string>()
+
+/** 0 to 100, by node. */
+const useProgress = create<Record<string, number>>()(() => ({}))
+
+export const isRunning = ({ data }: Pick<CanvasNode, 'data'>): boolean =>
+	data?.status === 'queued' || data?.status === 'active'
+
+/** How far the node's job is, when it has one. */
+export const useRunProgress = (nodeId: string): number => useProgress((progress) => progress[nodeId] ?? 0)
+
+/** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
+export function followRuns(): () => void {
+	const watches = new Map<string, { jobId: string; stop(): void }>()
+
+	const end = (nodeId: string) => {
+		watches.get(nodeId)?.stop()
+		watches.delete(nodeId)
+		useProgress.setState(({ [nodeId]: _, ...others }) => others, true)
+	}
+	const follow = () => {
+		const running = new Map<string, string>()
+		for (const node of useCanvas.getState().nodes) {
+			if (!isRunning(node)) continue
+			if (node.data?.jobId) running.set(node.id, String(node.data.jobId))
+			else if (!submitting.has(node.id)) void findLostJob(node.id)
+		}
+		for (const [nodeId, { jobId }] of watches) if (running.get(nodeId) !== jobId) end(nodeId)
+		for (const [nodeId, jobId] of running) {
+			if (watches.has(nodeId)) continue
+			// Its first news comes after this.
+			watches.set(nodeId, { jobId, stop: watchJob(jobId, (job) => receiveNews(nodeId, jobId, job)) })
+		}
+	}
+
+	follow()
+	const unsubscribe = useCanvas.subscribe((now, before) => now.nodes !== before.nodes && follow())
+	return () => {
+		unsubscribe()
+		for (const nodeId of [...watches.keys()]) end(nodeId)
+	}
+}
+
+function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
+	const node = nodeById(nodeId)
+	if (node?.data?.jobId !== jobId) return
+	if (!job) fail(node, undefined)
+	else if (job.status === 'completed') land(node, job)
+	else if (job.status === 'failed') fail(node, job.error)
+	else useProgress.setState({ [nodeId]: job.progress })
+}
+
+function land(node: CanvasNode, job: JobRecord): void {
+	const result = resultOf(job)
+	const kind = resultKindOf(job)
+	const ofThisJob = (change: (node: CanvasNode) => CanvasNode) =>
+		amendNode(node.id, (now) => (now.data?.jobId === job.id ? change(now) : now))
+
+	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
+	else if (mediaKindOfType(node.type) === kind) ofThisJob((now) => withResults(now, result))
+	else {
+		// The node can't show it: a new one beside it does.
+		ofThisJob(withoutJob)
+		spawnResultNode(node.id, kind, resultData(kind, {}, result))
+	}
+}
+
+function fail(node: CanvasNode, error: string | undefined): void {
+	const jobId = node.data?.jobId
+	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
+	// Only these kinds have a body that shows it.
+	if (error && !isRunKind(mediaKindOfType(node.type))) showToast(error, 'error')
+}
+
+const withoutJob = (node: CanvasNode): CanvasNode => {
+	const { jobId, error, status, ...data } = node.data ?? {}
+	return { ...node, data }
+}
+
+/** The page was closed between a request and its answer: the job may run all the same, and is the node's newest. */
+async function findLostJob(nodeId: string): Promise<void> {
+	submitting.add(nodeId)
+	try {
+		const { rows } = await ipcClient.jobs.list.invoke({ nodeId, limit: 1 })
+		if (rows[0]) changeData(nodeId, { status: 'active', jobId: rows[0].id })
+		else amendNode(nodeId, (node) => withFailure(node, undefined))
+	} catch {
+		// Asked again with the next change of the board.
+	} finally {
+		submitting.delete(nodeId)
+	}
+}
