@@ -1,3 +1,4 @@
 import type { VendorAdapters } from '../contract'
+import { createDoubaoImageAdapter } from './image'
 
-export const doubao: VendorAdapters = {}
+export const doubao: VendorAdapters = { image: createDoubaoImageAdapter }

@@ -1,3 +1,5 @@
 import type { VendorAdapters } from '../contract'
+import { createGeminiImageAdapter } from './image'
+import { createGeminiTextAdapter } from './text'
 
-export const gemini: VendorAdapters = {}
+export const gemini: VendorAdapters = { image: createGeminiImageAdapter, text: createGeminiTextAdapter }

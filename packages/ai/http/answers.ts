@@ -4,12 +4,37 @@ export async function readJson<Answer extends object>(response: Response): Promi
 	return typeof answer === 'object' && answer !== null ? (answer as Partial<Answer>) : {}
 }
 
-/** Fetches a result by its address, without our credentials. `failure` makes the message from the status. */
-export async function downloadResult(url: string, failure: (status: number) => string): Promise<Uint8Array> {
+/** What is typed as a text or a list is whatever the vendor sent: anything else counts as empty. */
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
+export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
+	Array.isArray(value) ? value.filter((item) => item !== null && item !== undefined) : []
+
+/** Most vendors explain a refusal so. */
+export interface ErrorAnswer {
+	error: { message?: string } | null
+}
+
+/** The vendor's own words, else ours. */
+export const vendorError = ({ error }: Partial<ErrorAnswer>, otherwise: string): Error =>
+	new Error(textOf(error?.message) || otherwise)
+
+/** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
+export async function httpError(what: string, response: Response): Promise<Error> {
+	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
+	return new Error(`${what} HTTP ${response.status}${text && `: ${text}`}`)
+}
+
+/** Asks for a result by its address, without our credentials. `failure` makes the message from the status. */
+export async function requestResult(url: string, failure: (status: number) => string): Promise<Response> {
 	const response = await fetch(url)
 	if (!response.ok) throw new Error(failure(response.status))
-	return new Uint8Array(await response.arrayBuffer())
+	return response
 }
+
+export const readBytes = async (response: Response): Promise<Uint8Array> => new Uint8Array(await response.arrayBuffer())
+
+export const downloadResult = async (url: string, failure: (status: number) => string): Promise<Uint8Array> =>
+	readBytes(await requestResult(url, failure))
 
 /** The reasons behind a request that got no answer: "fetch failed" alone helps nobody. */
 export function describeNetworkFailure(error: unknown): string {

@@ -1,3 +1,5 @@
 import type { VendorAdapters } from '../contract'
+import { createMinimaxImageAdapter } from './image'
+import { createMinimaxTextAdapter } from './text'
 
-export const minimax: VendorAdapters = {}
+export const minimax: VendorAdapters = { image: createMinimaxImageAdapter, text: createMinimaxTextAdapter }

@@ -1,0 +1,55 @@
+import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
+import {
+	bearerKey,
+	fetchWithRetry,
+	fromBase64,
+	httpError,
+	jsonPost,
+	listOf,
+	sniffImageMime,
+	textOf,
+	trimmedBase,
+} from '../http'
+import { imageCount, imageReferences, imageResult } from '../imageResult'
+
+const SIZES: Record<string, string | undefined> = {
+	'1:1': '1024x1024',
+	'16:9': '1280x720',
+	'9:16': '720x1280',
+	'4:3': '1152x864',
+	'3:4': '864x1152',
+	'3:2': '1248x832',
+	'2:3': '832x1248',
+	'21:9': '1512x648',
+}
+
+export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
+	if (!context.baseURL) {
+		throw new Error('Agnes-AI image provider requires an apiHost (baseURL) — configure it in provider settings')
+	}
+	const url = `${trimmedBase(context.baseURL)}/images/generations`
+
+	async function generateOne(body: object): Promise<MediaBytes | undefined> {
+		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
+		if (!response.ok) throw await httpError('Agnes-AI image generation', response)
+		const answer: { data?: { b64_json?: string }[] } | null = await response.json()
+		const inline = textOf(listOf(answer?.data)[0]?.b64_json)
+		if (!inline) return undefined
+		const bytes = fromBase64(inline)
+		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png') }
+	}
+
+	return {
+		generate: async (request) => {
+			const body = {
+				model,
+				prompt: request.prompt,
+				size: SIZES[request.ratio?.trim() ?? ''] ?? SIZES['1:1'],
+				extra_body: { response_format: 'b64_json', image: imageReferences(request) },
+			}
+			const images = await Promise.all(Array.from({ length: imageCount(request) }, () => generateOne(body)))
+			if (!images[0]) throw new Error('Agnes-AI image generation returned no b64_json')
+			return imageResult(images.filter((image) => image !== undefined))
+		},
+	}
+}

@@ -1,0 +1,38 @@
+import type { AdapterFactory, ImageAdapter } from '../contract'
+import { bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, trimmedBase, vendorError } from '../http'
+import { imageCount, imageReferences, imageResult } from '../imageResult'
+import { type ListedImage, readImageList } from '../openai/imageList'
+
+interface ImagesAnswer extends ErrorAnswer {
+	data: ListedImage[]
+}
+
+export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
+	if (!context.baseURL) {
+		throw new Error('Doubao image provider requires an apiHost (baseURL) — configure it in provider settings')
+	}
+	const url = `${trimmedBase(context.baseURL)}/images/generations`
+	return {
+		generate: async (request) => {
+			const body = {
+				model,
+				prompt: request.prompt,
+				response_format: 'b64_json',
+				watermark: false,
+				n: imageCount(request),
+				image: imageReferences(request),
+			}
+			const response = await fetch(url, jsonPost(context, bearerKey(context), body))
+			if (!response.ok) throw await httpError('Doubao image', response)
+
+			const answer = await readJson<ImagesAnswer>(response)
+			const list = listOf(answer.data)
+			if (list.length === 0) throw vendorError(answer, 'Doubao image generation returned no data')
+			const images = await readImageList(list, {
+				missing: 'Doubao image returned neither b64_json nor url',
+				download: (status) => `Doubao result download failed (HTTP ${status})`,
+			})
+			return imageResult(images)
+		},
+	}
+}

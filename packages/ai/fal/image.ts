@@ -1,0 +1,37 @@
+import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
+import { DEFAULT_API_HOSTS } from '../hosts'
+import { fetchWithRetry, jsonPost, listOf, readBytes, readJson, requestResult, textOf, trimmedBase } from '../http'
+import { imageCount, imageResult } from '../imageResult'
+
+export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
+	if (!context.apiKey) throw new Error('fal image provider requires an API key')
+	const url = `${trimmedBase(context.baseURL || DEFAULT_API_HOSTS.fal)}/${modelId}`
+	return {
+		generate: async (request) => {
+			const body = { prompt: request.prompt, num_images: imageCount(request) }
+			const response = await fetchWithRetry(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
+			if (!response.ok) {
+				const excerpt = await response.text().then(
+					(text) => text.slice(0, 500),
+					() => `<${response.status}>`,
+				)
+				throw new Error(`fal image generation failed (${response.status}): ${excerpt}`)
+			}
+
+			const answer = await readJson<{ images: { url?: string }[] }>(response)
+			const urls = listOf(answer.images)
+				.map((image) => textOf(image.url))
+				.filter(Boolean)
+			if (urls.length === 0) throw new Error('fal returned empty image results')
+			const images: MediaBytes[] = []
+			for (const imageUrl of urls) {
+				const download = await requestResult(imageUrl, (status) => `fal image download failed (${status})`)
+				images.push({
+					bytes: await readBytes(download),
+					mimeType: download.headers.get('content-type') || 'image/png',
+				})
+			}
+			return imageResult(images)
+		},
+	}
+}

@@ -1,0 +1,34 @@
+import type { ProviderContext } from '../contract'
+import { DEFAULT_API_HOSTS } from '../hosts'
+import { type ErrorAnswer, fetchWithRetry, jsonPost, listOf, readJson, textOf, vendorError } from '../http'
+
+interface ContentAnswer extends ErrorAnswer {
+	candidates: { content?: { parts?: GeminiPart[] }; finishReason?: string }[]
+	promptFeedback: { blockReason?: string }
+}
+
+interface GeminiPart {
+	text?: string
+	functionCall?: { name?: string; args?: unknown }
+	inlineData?: InlineData
+	inline_data?: InlineData
+}
+
+interface InlineData {
+	mimeType?: string
+	mime_type?: string
+	data?: string
+}
+
+/** One call, for texts and for images: the parts of the first candidate. */
+export async function generateContent(context: ProviderContext, modelId: string, body: object) {
+	const base = context.baseURL || `${DEFAULT_API_HOSTS.gemini}/v1beta`
+	const request = jsonPost(context, { 'x-goog-api-key': context.apiKey }, body)
+	const response = await fetchWithRetry(`${base}/models/${modelId}:generateContent`, request)
+	const answer = await readJson<ContentAnswer>(response)
+	if (!response.ok) throw vendorError(answer, `Gemini HTTP ${response.status}`)
+	const blockReason = answer.promptFeedback?.blockReason
+	if (blockReason) throw new Error(`Blocked by Gemini: ${blockReason}`)
+	const candidate = listOf(answer.candidates)[0]
+	return { parts: listOf(candidate?.content?.parts), finishReason: textOf(candidate?.finishReason) }
+}

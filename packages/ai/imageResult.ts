@@ -1,0 +1,14 @@
+import type { ImageRequest, MediaBytes, MediaResult } from './contract'
+import { imageDataUrl } from './http'
+
+export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
+
+/** Of one image or more: the first is the result, the others come with it. */
+export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
+	more.length > 0 ? { ...first!, more } : first!
+
+/** References by their public address, else inline: one as a text, several as a list. */
+export function imageReferences({ refImages = [], refImageUrls }: ImageRequest): string | string[] | undefined {
+	const references = refImages.map((bytes, index) => refImageUrls?.[index] || imageDataUrl(bytes, 'image/png'))
+	return references.length > 1 ? references : references[0]
+}

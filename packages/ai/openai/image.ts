@@ -1,0 +1,44 @@
+import type { AdapterFactory, ImageAdapter } from '../contract'
+import { DEFAULT_API_HOSTS } from '../hosts'
+import {
+	bearerKey,
+	type ErrorAnswer,
+	fetchWithRetry,
+	jsonPost,
+	listOf,
+	readJson,
+	trimmedBaseWithoutVersion,
+	vendorError,
+} from '../http'
+import { imageCount, imageResult } from '../imageResult'
+import { type ListedImage, readImageList } from './imageList'
+
+interface ImagesAnswer extends ErrorAnswer {
+	data: ListedImage[]
+}
+
+export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
+	const url = `${trimmedBaseWithoutVersion(context.baseURL || DEFAULT_API_HOSTS.openai)}/v1/images/generations`
+	return {
+		generate: async (request) => {
+			const body = {
+				model,
+				prompt: request.prompt,
+				n: imageCount(request),
+				// These always answer inline, and refuse to be asked for it.
+				response_format: model.includes('gpt-image-') ? undefined : 'b64_json',
+			}
+			const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
+			const answer = await readJson<ImagesAnswer>(response)
+			if (!response.ok) throw vendorError(answer, `OpenAI image HTTP ${response.status}`)
+
+			const list = listOf(answer.data)
+			if (list.length === 0) throw new Error('OpenAI images/generations returned no data')
+			const images = await readImageList(list, {
+				missing: 'OpenAI images/generations returned no b64_json or url',
+				download: (status) => `OpenAI image result download failed (HTTP ${status})`,
+			})
+			return imageResult(images)
+		},
+	}
+}

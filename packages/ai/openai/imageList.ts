@@ -1,0 +1,27 @@
+import type { MediaBytes } from '../contract'
+import { downloadResult, fromBase64, textOf } from '../http'
+
+/** An image of an answer: inline, or by its address. */
+export interface ListedImage {
+	b64_json?: string
+	url?: string
+}
+
+interface FailureTexts {
+	/** When the first entry holds no image; later ones are passed over. */
+	missing: string
+	download: (status: number) => string
+}
+
+export async function readImageList(list: ListedImage[], failures: FailureTexts): Promise<MediaBytes[]> {
+	const images: MediaBytes[] = []
+	for (const entry of list) {
+		const inline = textOf(entry.b64_json)
+		const url = textOf(entry.url)
+		if (inline || url) {
+			const bytes = inline ? fromBase64(inline) : await downloadResult(url, failures.download)
+			images.push({ bytes, mimeType: 'image/png' })
+		} else if (images.length === 0) throw new Error(failures.missing)
+	}
+	return images
+}
