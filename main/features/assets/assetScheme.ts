@@ -1,0 +1,25 @@
+import { ASSET_SCHEMES, mimeForName } from '#shared'
+import type { SchemeAnswer, SchemeHandler } from '../../shell'
+import { assetPathOf } from './assetPath'
+import { resizedAssetPath } from './resizedAsset'
+
+const MIN_WIDTH = 32
+const MAX_WIDTH = 2048
+
+/** The answer to every asset address that a page shows; `?w=320` asks for a picture at most that many pixels wide. */
+export async function answerAssetRequest({ url }: { url: string }): Promise<SchemeAnswer> {
+	const path = assetPathOf(url)
+	if (path === undefined) return { status: 404 }
+	const width = parseThumbWidth(new URL(url).searchParams.get('w'))
+	const served = (width && (await resizedAssetPath(path, width))) || path
+	return { path: served, type: mimeForName(served) }
+}
+
+export const assetSchemes: Record<string, SchemeHandler> = Object.fromEntries(
+	ASSET_SCHEMES.map((scheme) => [scheme, answerAssetRequest]),
+)
+
+function parseThumbWidth(text: string | null): number | undefined {
+	const width = Number.parseInt(text ?? '', 10)
+	return width >= MIN_WIDTH && width <= MAX_WIDTH ? width : undefined
+}

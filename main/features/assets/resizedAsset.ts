@@ -1,0 +1,55 @@
+import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import { assetThumbsDir } from '../../core/paths'
+
+const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
+const JPEG_QUALITY = 82
+
+const underWay = new Map<string, Promise<string | undefined>>()
+
+/** A copy of the picture, `width` pixels wide; nothing when the file itself is to be shown. */
+export function resizedAssetPath(source: string, width: number): Promise<string | undefined> {
+	const { name, ext } = parse(source)
+	const copy = join(assetThumbsDir, `${name}@${width}w${ext.toLowerCase()}`)
+	const making = underWay.get(copy) ?? findOrMake(source, copy, width).finally(() => underWay.delete(copy))
+	underWay.set(copy, making)
+	return making
+}
+
+async function findOrMake(source: string, copy: string, width: number): Promise<string | undefined> {
+	if (!RESIZABLE_ASSET_EXTS.includes(parse(copy).ext)) return undefined
+	try {
+		const [original, made] = await Promise.all([stat(source), stat(copy).catch(() => undefined)])
+		if (made && made.mtimeMs >= original.mtimeMs) return copy
+		return (await resize(source, copy, width)) ? copy : undefined
+	} catch {
+		return undefined
+	}
+}
+
+/** False when the picture is no wider than asked. */
+async function resize(source: string, copy: string, width: number): Promise<boolean> {
+	const sharp = await loadSharp()
+	// Cameras store pictures lying down, with a note how to turn them.
+	const picture = sharp(source).autoOrient()
+	const { autoOrient: shown, hasAlpha } = await picture.metadata()
+	if (shown.width <= width) return false
+	const resized = picture.resize({ width })
+	const isPng = hasAlpha || copy.endsWith('.png')
+	await mkdir(assetThumbsDir, { recursive: true, mode: 0o700 })
+	const temporary = `${copy}.${process.pid}.tmp`
+	try {
+		await (isPng ? resized.png() : resized.jpeg({ quality: JPEG_QUALITY })).toFile(temporary)
+		await rename(temporary, copy)
+	} finally {
+		await rm(temporary, { force: true })
+	}
+	return true
+}
+
+/** Loaded with the first picture: the start of the app doesn't wait for it. */
+async function loadSharp() {
+	const { default: sharp } = await import('sharp')
+	sharp.cache(false)
+	return sharp
+}
