@@ -15,6 +15,7 @@ import {
 	focusOrCreateMainWindow,
 	needsSoftwareGraphics,
 } from './core/windowManager'
+import { assetSchemes } from './features/assets/assetScheme'
 import { authService } from './features/auth/authService'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { reportMainError } from './features/telemetry/errorReport'
@@ -142,7 +143,7 @@ async function runMainProcess(): Promise<void> {
 		bridgeName: 'pageBridge',
 		allowlist: IPC_CHANNEL_ALLOWLIST,
 		pageFacts: () => ({ webBaseUrl: findWebBaseUrl() }),
-		schemes: {},
+		schemes: assetSchemes,
 		gpu: !needsSoftwareGraphics(process.platform, release()),
 		args: process.argv.slice(2),
 	})

@@ -7,7 +7,7 @@ const quiet = { root, configFile: false, logLevel: 'warn' }
 /** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
 export const mainBuild = {
 	...quiet,
-	ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
+	ssr: { noExternal: true, external: ['@napi-rs/keyring', 'better-sqlite3', 'sharp'] },
 	build: {
 		ssr: true,
 		outDir: join(root, 'dist/main'),

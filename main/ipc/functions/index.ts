@@ -1,3 +1,6 @@
+import { aiRouter } from '../../features/ai/aiRouter'
+import { skillsRouter } from '../../features/ai/skillsRouter'
+import { assetsRouter } from '../../features/assets/assetsRouter'
 import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
@@ -14,6 +17,8 @@ import { windowsRouter } from './windowsRouter'
 
 /** Every procedure that pages can call. A feature adds its namespace here, one line each. */
 export const ipcRouter = {
+	assets: assetsRouter,
+	ai: aiRouter,
 	auth: authRouter,
 	canvas: canvasRouter,
 	counter: counterRouter,
@@ -21,6 +26,7 @@ export const ipcRouter = {
 	logger: loggerRouter,
 	onboarding: onboardingRouter,
 	secrets: secretsRouter,
+	skills: skillsRouter,
 	system: systemRouter,
 	telemetry: telemetryRouter,
 	themes: themesRouter,
