@@ -17,10 +17,10 @@ const changeKeys = (change: (keys: PluginProviderKey[]) => PluginProviderKey[]):
 	changeJsonList(pluginKeysFile, (keys, write) => write(change(keys as PluginProviderKey[])))
 
 /** One key a type: it replaces the one of another plugin too. */
-export function setPluginProviderKey(pluginId: string, providerType: string, key: string): Promise<void> {
+export async function setPluginProviderKey(pluginId: string, providerType: string, key: string): Promise<void> {
 	const { blob: apiKeyEnc, encrypted } = protectSecret(key)
 	const entry = { providerType, pluginId, apiKeyEnc, encrypted, updatedAt: new Date().toISOString() }
-	return changeKeys((keys) => {
+	await changeKeys((keys) => {
 		const isStored = keys.some((other) => other.providerType === providerType)
 		return isStored ? keys.map((other) => (other.providerType === providerType ? entry : other)) : [...keys, entry]
 	})

@@ -1,8 +1,10 @@
 import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
+import { reprotectProviderKeys } from '../providers/store'
 
 /** Stores that may hold secrets from a time without a keychain. Each answers how many it has encrypted now. */
 const stores = {
+	providers: reprotectProviderKeys,
 	auth: async () => Number(await reprotectAuthRecord()),
 }
 

@@ -1,9 +1,11 @@
 import { aiRouter } from '../../features/ai/aiRouter'
+import { routesRouter } from '../../features/ai/routesRouter'
 import { skillsRouter } from '../../features/ai/skillsRouter'
 import { assetsRouter } from '../../features/assets/assetsRouter'
 import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
+import { providersRouter } from '../../features/providers/providersRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
 import { themesRouter } from '../../features/themes/themesRouter'
 import type { ProcedureTree } from '../procedures'
@@ -25,6 +27,8 @@ export const ipcRouter = {
 	locale: localeRouter,
 	logger: loggerRouter,
 	onboarding: onboardingRouter,
+	providers: providersRouter,
+	routes: routesRouter,
 	secrets: secretsRouter,
 	skills: skillsRouter,
 	system: systemRouter,

@@ -1,0 +1,132 @@
+import { createHash } from 'node:crypto'
+import { describeNetworkFailure, type ProviderContext, vendorHeaders } from '#ai'
+import { guessModelCapabilities, type ModelCapability } from '#shared'
+import { hideCredentials } from './hideCredentials'
+import { type ModelList, modelListOf } from './modelLists'
+
+export interface RemoteModel {
+	id: string
+	name: string
+	caps: ModelCapability[]
+}
+
+export interface ConnectionTestResult {
+	ok: boolean
+	reachable: boolean
+	latencyMs: number
+	modelCount?: number
+	error?: string
+}
+
+const MODEL_LIST_TIMEOUT_MS = 10_000
+const MODEL_LIST_CACHE_MS = 600_000
+
+interface Listing {
+	list: ModelList
+	urls: string[]
+	headers: Headers
+}
+
+/** Throws when this provider cannot be asked at all. */
+function prepareListing(context: ProviderContext): Listing {
+	const { list, host } = modelListOf(context)
+	return { list, urls: list.urls(host, context.apiKey), headers: vendorHeaders(context, list.headers(context.apiKey)) }
+}
+
+/** The first answer that isn't "no such address", else the last one. */
+async function requestListing({ urls, headers }: Listing): Promise<Response> {
+	let response: Response | undefined
+	for (const url of urls) {
+		await response?.body?.cancel()
+		response = await fetch(url, { headers, signal: AbortSignal.timeout(MODEL_LIST_TIMEOUT_MS) })
+		if (response.status !== 404) break
+	}
+	return response!
+}
+
+async function readListing({ list }: Listing, response: Response): Promise<RemoteModel[]> {
+	const reply = (await response.json()) as Record<string, unknown> | null
+	const models = reply?.[list.member] ?? []
+	if (!Array.isArray(models)) throw new Error(`"${list.member}" is no list`)
+	return models.flatMap((model) => {
+		const { id, name } = list.read(model ?? {})
+		if (typeof id !== 'string' || !id) return []
+		return [{ id, name: typeof name === 'string' && name ? name : id, caps: guessModelCapabilities(id) }]
+	})
+}
+
+/** "HTTP 500 Internal Server Error — what the vendor says, if it is short" */
+async function describeRefusal(response: Response): Promise<string> {
+	const body = await response.text().catch(() => '')
+	const detail = body.length > 0 && body.length < 300 ? ` — ${body}` : ''
+	return `HTTP ${response.status} ${response.statusText}${detail}`
+}
+
+/** Asks the vendor itself. */
+export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
+	const listing = prepareListing(context)
+	const fail = (message: string): never => {
+		throw new Error(hideCredentials(message, context))
+	}
+	const response = await requestListing(listing).catch((error) => fail(describeNetworkFailure(error)))
+	if (!response.ok) return fail(`Model fetch failed: ${await describeRefusal(response)}`)
+	return readListing(listing, response).catch((error) => fail(`Model fetch failed: no model list (${error.message})`))
+}
+
+const finished = new Map<string, { at: number; models: RemoteModel[] }>()
+const underWay = new Map<string, Promise<RemoteModel[]>>()
+
+export const clearRemoteModelCache = (): void => finished.clear()
+
+/** Remembers the vendor's answer for ten minutes; those who ask meanwhile share one request. */
+export async function listRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
+	// Also a fingerprint, so that no key lies about in memory.
+	const key = createHash('sha256').update(JSON.stringify(context)).digest('hex')
+	const known = finished.get(key)
+	if (known && Date.now() - known.at < MODEL_LIST_CACHE_MS) return known.models
+	const request = underWay.get(key) ?? fetchRemoteModels(context).finally(() => underWay.delete(key))
+	underWay.set(key, request)
+	const models = await request
+	finished.set(key, { at: Date.now(), models })
+	return models
+}
+
+const unauthorized = 'API key invalid or unauthorized'
+const REFUSALS: Partial<Record<number, string>> = {
+	401: `${unauthorized} (HTTP 401)`,
+	403: `${unauthorized} (HTTP 403)`,
+	404:
+		'Host reachable but no model-list endpoint found (HTTP 404) — ' +
+		'provider may not support listing; you can still save and use it',
+}
+
+/** Does the provider answer, and does it accept the key? Never fails. */
+export async function testProviderConnection(context: ProviderContext): Promise<ConnectionTestResult> {
+	const start = performance.now()
+	const latency = () => Math.round(performance.now() - start)
+	const failure = (reachable: boolean, latencyMs: number, error: string): ConnectionTestResult => ({
+		ok: false,
+		reachable,
+		latencyMs,
+		error: hideCredentials(error, context),
+	})
+
+	let listing: Listing
+	try {
+		listing = prepareListing(context)
+	} catch (error) {
+		return failure(false, 0, (error as Error).message)
+	}
+	let response: Response
+	try {
+		response = await requestListing(listing)
+	} catch (error) {
+		return failure(false, latency(), `Cannot connect: ${describeNetworkFailure(error)}`)
+	}
+	const latencyMs = latency()
+	if (response.ok) {
+		const models = await readListing(listing, response).catch(() => undefined)
+		return { ok: true, reachable: true, latencyMs, modelCount: models?.length }
+	}
+	return failure(true, latencyMs, REFUSALS[response.status] ?? (await describeRefusal(response)))
+}

@@ -1,0 +1,21 @@
+import type { ModelCapability } from './providers'
+
+const SIGNS: [ModelCapability, RegExp][] = [
+	[
+		'Image',
+		/gpt-4o|gpt-4-vision|gpt-image|claude-(3|4|opus|sonnet|haiku)|gemini-1\.5|gemini-2|llava|qwen[\d.]*-(vl|omni)|pixtral|glm-4v|kimi-latest|dall-e|midjourney|imagen|flux|stable-diffusion|wanx|cogview|seedream|agnes-image/i,
+	],
+	['Video', /veo|sora|runway|wan2|kling|hailuo|cogvideo|seedance|gemini-2\.5|gemini-3|agnes-video/i],
+	['Audio', /whisper|tts|elevenlabs|bark|chirp|suno|cosyvoice|sambert/i],
+	['Music', /^music-|musicgen|lyria|udio/i],
+	['3D', /hunyuan3d|tripo|trellis|meshy|rodin|3d/i],
+]
+
+const TEXT_FAMILIES = /gpt(?!-image)|claude|gemini|qwen|glm/i
+
+/** What a model can probably do, going by its id alone. Never nothing. */
+export function guessModelCapabilities(modelId: string): ModelCapability[] {
+	const found = SIGNS.filter(([, sign]) => sign.test(modelId)).map(([capability]) => capability)
+	const sees = found.includes('Image') || found.includes('Video')
+	return found.length === 0 || (sees && TEXT_FAMILIES.test(modelId)) ? ['Text', ...found] : found
+}
