@@ -1,0 +1,77 @@
+import type { VideoRequest } from '../contract'
+import { imageDataUrl, referenceMime } from '../http'
+
+type MediaKind = 'image_url' | 'video_url' | 'audio_url'
+
+/** The role stands in both places: services that speak this API differ on where they look for it. */
+const mediaItem = (type: MediaKind, url: string, role: string) => ({ type, [type]: { url, role }, role })
+
+const imageUrl = (image: Uint8Array, publicUrl?: string) => publicUrl || imageDataUrl(image, referenceMime(image))
+
+/** What a request shows the vendor: the prompt with its settings, then pictures, films and sounds. */
+export function seedanceContent(request: VideoRequest) {
+	const text = { type: 'text', text: `${request.prompt} ${seedancePromptFlags(request)}` }
+	const addMedia = request.mode && MEDIA_OF_MODE[request.mode]
+	return [text, ...(addMedia?.(request) ?? [])]
+}
+
+const MEDIA_OF_MODE: Partial<Record<NonNullable<VideoRequest['mode']>, (request: VideoRequest) => object[]>> = {
+	i2v: (request) => {
+		const { referenceImages = [], referenceImageUrls, firstFrameImage, firstFrameImageUrl } = request
+		if (referenceImages.length > 1) return referenceImageItems(request)
+		const image = firstFrameImage ?? referenceImages[0]
+		if (!image) throw new Error('Seedance i2v requires a first frame image')
+		const url = imageUrl(image, firstFrameImage ? firstFrameImageUrl : referenceImageUrls?.[0])
+		return [{ type: 'image_url', image_url: { url } }]
+	},
+	flf: ({ firstFrameImage, firstFrameImageUrl, lastFrameImage, lastFrameImageUrl }) => {
+		if (!firstFrameImage || !lastFrameImage) {
+			throw new Error('Seedance flf requires both first and last frame images')
+		}
+		return [
+			mediaItem('image_url', imageUrl(firstFrameImage, firstFrameImageUrl), 'first_frame'),
+			mediaItem('image_url', imageUrl(lastFrameImage, lastFrameImageUrl), 'last_frame'),
+		]
+	},
+	mref: seedanceReferenceContent,
+}
+
+function seedanceReferenceContent(request: VideoRequest) {
+	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
+	if (referenceImages.length + referenceVideoUrls.length === 0) {
+		throw new Error(
+			'Seedance multi-reference video generation requires at least 1 reference image or 1 reference video',
+		)
+	}
+	return [
+		...referenceImageItems(request),
+		...referenceVideoUrls.map((url) => mediaItem('video_url', url, 'reference_video')),
+		...referenceAudioUrls.map((url) => mediaItem('audio_url', url, 'reference_audio')),
+	]
+}
+
+const referenceImageItems = ({ referenceImages = [], referenceImageUrls = [] }: VideoRequest) =>
+	referenceImages.map((image, index) =>
+		mediaItem('image_url', imageUrl(image, referenceImageUrls[index]), 'reference_image'),
+	)
+
+const RATIOS = ['16:9', '9:16', '4:3', '3:4', '1:1', '21:9', '9:21', 'keep_ratio', 'adaptive']
+
+/** The settings travel inside the prompt. */
+export function seedancePromptFlags({ durationSec = 5, size, ratio }: VideoRequest): string {
+	const resolution = resolutionOf(size)
+	return [
+		`--dur ${durationSec}`,
+		resolution && `--resolution ${resolution}`,
+		ratio && RATIOS.includes(ratio) && `--ratio ${ratio}`,
+	]
+		.filter(Boolean)
+		.join(' ')
+}
+
+function resolutionOf(size = ''): string | undefined {
+	const [, width, height] = /^(\d+)x(\d+)$/i.exec(size) ?? []
+	const lines = Math.min(Number(width), Number(height))
+	if (!lines) return undefined
+	return lines <= 480 ? '480p' : lines <= 720 ? '720p' : '1080p'
+}

@@ -1,0 +1,87 @@
+import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
+import { DEFAULT_API_HOSTS } from '../hosts'
+import { listOf, readJson, referenceMime, textOf, toBase64, trimmedBase, vendorHeaders } from '../http'
+import { reasonOf, videoTaskAdapter } from '../videoTask'
+
+interface Operation {
+	name: string
+	done: boolean
+	error: { code?: number; message?: string } | null
+	response: { generateVideoResponse?: { generatedSamples?: { video?: { uri?: string } }[] } } | null
+}
+
+export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, modelId) => {
+	const base = trimmedBase(context.baseURL || `${DEFAULT_API_HOSTS.gemini}/v1beta`)
+	const headers = vendorHeaders(context, { 'content-type': 'application/json', 'x-goog-api-key': context.apiKey })
+	return videoTaskAdapter<Operation>({
+		name: 'Veo',
+		headers,
+		submit: async (request) => {
+			const url = `${base}/models/${encodeURIComponent(modelId)}:predictLongRunning`
+			const body = JSON.stringify(buildVeoRequest(request))
+			const response = await fetch(url, { method: 'POST', headers, body }).catch((error: unknown) => {
+				throw new Error(`Veo submit failed (POST ${url})${reasonOf(error)}`, { cause: error })
+			})
+			const { name, error } = await readJson<Operation>(response)
+			if (response.ok && textOf(name)) return textOf(name).replace(/^\//, '')
+			const reason = textOf(error?.message)
+			throw new Error(`Veo submit failed (HTTP ${response.status})${reason && `: ${reason}`}`)
+		},
+		// Names come as "models/veo-…/operations/…" too: these are whole already.
+		statusUrl: (name) => `${base}/${/(^|\/)operations\//.test(name) ? name : `operations/${name}`}`,
+		readStatus: veoOperationStatus,
+		videoUrl: (operation) => {
+			const uri = textOf(samplesOf(operation)[0]?.video?.uri)
+			if (uri) return uri
+			const reason = textOf(operation.error?.message)
+			throw new Error(`Veo operation done but video URI missing${reason && `: ${reason}`}`)
+		},
+		downloadNeedsKey: true,
+	})
+}
+
+const samplesOf = ({ response }: Partial<Operation>) => listOf(response?.generateVideoResponse?.generatedSamples)
+
+export function veoOperationStatus(operation: Partial<Operation>): PollResult {
+	const { error, done } = operation
+	if (error) return { status: 'failed', message: textOf(error.message) || `Veo error ${error.code ?? '?'}` }
+	if (done !== true) return { status: 'running' }
+	if (samplesOf(operation).length > 0) return { status: 'succeeded' }
+	return { status: 'failed', message: 'Veo operation done but no generatedSamples in response' }
+}
+
+const inlineImage = (bytes: Uint8Array) => ({ inlineData: { mimeType: referenceMime(bytes), data: toBase64(bytes) } })
+
+/** Values that the vendor does not know are left out: it refuses the whole request for one. */
+export function buildVeoRequest(request: VideoRequest) {
+	const { prompt, firstFrameImage, lastFrameImage, referenceImages, ratio, size, durationSec } = request
+	const image = firstFrameImage ?? referenceImages?.[0]
+	const durationSeconds = oneOf(['4', '6', '8'], String(Math.round(durationSec ?? 0)))
+	return {
+		instances: [
+			{
+				prompt,
+				...(image && { image: inlineImage(image) }),
+				...(lastFrameImage && { lastFrame: inlineImage(lastFrameImage) }),
+			},
+		],
+		parameters: {
+			aspectRatio: oneOf(['16:9', '9:16'], ratio),
+			resolution: veoResolution(size, durationSeconds),
+			durationSeconds,
+			numberOfVideos: 1,
+			personGeneration: image || lastFrameImage ? 'allow_adult' : 'allow_all',
+		},
+	}
+}
+
+const oneOf = (known: string[], value?: string) => known.find((entry) => entry === value)
+
+function veoResolution(size = '', durationSeconds?: string): string | undefined {
+	const [, width, height] = /^(\d+)x(\d+)$/i.exec(size) ?? []
+	const lines = Math.min(Number(width), Number(height))
+	const label = width ? (lines >= 2160 ? '4k' : lines >= 1080 ? '1080p' : '720p') : size.toLowerCase()
+	// Anything finer takes eight seconds, which is also the length when none is given.
+	const known = durationSeconds === '4' || durationSeconds === '6' ? ['720p'] : ['720p', '1080p', '4k']
+	return oneOf(known, label)
+}
