@@ -1,0 +1,10 @@
+import { wrapped } from '../../core/errors'
+import { validatedProcedure } from '../../ipc/procedures'
+import { generateGraph, generateImage, generateText } from './aiService'
+import { GraphGeneration, ImageGeneration, TextGeneration } from './requests'
+
+export const aiRouter = {
+	generateImage: validatedProcedure(ImageGeneration, (request) => wrapped(() => generateImage(request))),
+	generateGraph: validatedProcedure(GraphGeneration, (request) => wrapped(() => generateGraph(request))),
+	generateText: validatedProcedure(TextGeneration, (request) => wrapped(() => generateText(request))),
+}

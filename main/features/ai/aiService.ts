@@ -1,0 +1,131 @@
+import { DEFAULT_IMAGE_MODELS, imageAdapterFor, type TextResult, textAdapterFor } from '#ai'
+import { type CanvasOp, isAssetUrl, type JobRecord, newUuid } from '#shared'
+import { runSkillPipeline } from '#skills'
+import { storeGeneratedAsset } from '../assets/storeAsset'
+import { jobStore } from '../jobs/jobStore'
+import { defaultModelOf, defaultProviderId, resolveCredentials } from '../providers/store'
+import { extractJson, stripThinking } from './jsonExtract'
+import { resolveReferenceImages } from './referenceImages'
+import type { GraphGeneration, ImageGeneration, TextGeneration } from './requests'
+import { resolveRoute } from './routes'
+import { SHOT_LIST_SYSTEM_PROMPT, type ShotListItem, shotsToCanvasOps } from './shotGraph'
+import { buildSkillPipeline } from './skillPipeline'
+
+export interface GeneratedText extends TextResult {
+	/** The model that wrote it. */
+	model: string
+}
+
+export async function generateText(request: TextGeneration): Promise<GeneratedText> {
+	const { providerId, model, skills, skillOptions, ...asked } = request
+	const chosen = providerId && model ? { providerId, modelId: model } : await routedTextModel(request)
+	const adapter = textAdapterFor(await resolveCredentials(chosen.providerId), chosen.modelId)
+	let { prompt = '' } = asked
+	if (prompt) {
+		const { pipeline } = buildSkillPipeline({ skills, skillOptions })
+		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
+	}
+	const { text, ...rest } = await adapter.generate({ ...asked, prompt })
+	return { ...rest, text: stripThinking(text).trim(), model: chosen.modelId }
+}
+
+/** The request's own provider or model replaces that of the route, each alone. */
+async function routedTextModel({ providerId, model }: Pick<TextGeneration, 'providerId' | 'model'>) {
+	const route = await resolveRoute('text')
+	return { providerId: providerId || route.providerId, modelId: model || route.modelId }
+}
+
+export interface GeneratedImage {
+	path: string
+	fileId: string
+	assetUrl: string
+	mimeType: string
+	model: string
+	providerId: string
+	jobId: string
+}
+
+/** One image, waited for, yet listed among the jobs as any other. */
+export async function generateImage(request: ImageGeneration): Promise<GeneratedImage> {
+	const { pipeline, appliedSkills } = buildSkillPipeline(request)
+	const { prompt } = await runSkillPipeline({ prompt: request.prompt, modality: 'image' }, pipeline)
+	const job = await jobStore.create(imageJob({ ...request, prompt }, appliedSkills))
+	const settle = (outcome: Partial<JobRecord>) =>
+		jobStore.update(job.id, { ...outcome, finishedAt: Date.now() }, isUntouched)
+	try {
+		const { model, providerId, ...asset } = await makeImage({ ...request, prompt })
+		const { assetUrl, fileId } = asset
+		const result = { ...asset, assetUrls: [assetUrl], fileIds: [fileId] }
+		await settle({ status: 'completed', progress: 100, providerId, modelId: model, result })
+		return { ...asset, model, providerId, jobId: job.id }
+	} catch (error) {
+		await settle({ status: 'failed', error: error instanceof Error ? error.message : String(error) })
+		throw error
+	}
+}
+
+/** Somebody may have cancelled the job, or have started it anew, while the vendor was at work. */
+const isUntouched = ({ status, attempts }: JobRecord): boolean => status === 'active' && attempts === 0
+
+/** With all that a retry needs, except pictures sent as such: whole files have no place in a job. */
+function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord {
+	const { prompt, model, providerId, negativePrompt, ratio, resolution, refAssetUrls, shotId, imgIdx, projectId } =
+		request
+	const now = Date.now()
+	return {
+		id: newUuid(),
+		type: 'image_gen',
+		status: 'active',
+		progress: 10,
+		nodeId: request.nodeId,
+		attempts: 0,
+		createdAt: now,
+		startedAt: now,
+		input: {
+			prompt,
+			model,
+			providerId,
+			negativePrompt,
+			ratio,
+			resolution,
+			refAssetUrls: refAssetUrls?.filter(isAssetUrl),
+			shotId,
+			imgIdx,
+			projectId,
+			...(appliedSkills.length > 0 && { appliedSkills }),
+		},
+	}
+}
+
+async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage, 'jobId'>> {
+	const providerId = request.providerId ?? (await defaultProviderId())
+	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
+	const context = await resolveCredentials(providerId)
+	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId))
+	if (!model) throw new Error(`No image model configured for provider "${context.type}"`)
+	const adapter = imageAdapterFor(context, model)
+	const { prompt, negativePrompt, ratio, resolution } = request
+	const { bytes, mimeType } = await adapter.generate({
+		prompt,
+		...(await resolveReferenceImages(request)),
+		...(negativePrompt && { negativePrompt }),
+		...(ratio && { ratio }),
+		...(resolution && { resolution }),
+	})
+	const { path, fileId, assetUrl } = await storeGeneratedAsset(bytes, mimeType)
+	return { path, fileId, assetUrl, mimeType, model, providerId }
+}
+
+/** Has a text model break a brief into shots, as nodes and edges that a board can take in. */
+export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
+	const { providerId, modelId } = await routedTextModel(request)
+	const adapter = textAdapterFor(await resolveCredentials(providerId), modelId)
+	const { text } = await adapter.generate({ system: SHOT_LIST_SYSTEM_PROMPT, prompt: `Brief: ${request.prompt}` })
+	const answer = extractJson(text) as { title?: unknown; shots?: unknown } | null
+	if (answer === null) throw new Error('Model did not return a valid JSON shot list')
+	const shots = Array.isArray(answer.shots) ? answer.shots.filter((shot): shot is ShotListItem => shot !== null) : []
+	const ops = shotsToCanvasOps(shots)
+	if (ops.length === 0) throw new Error('Model returned no shots')
+	const title = typeof answer.title === 'string' ? answer.title.trim() : ''
+	return { title: title || request.prompt, ops }
+}

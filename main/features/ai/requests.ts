@@ -1,0 +1,64 @@
+import * as z from 'zod'
+import { findSkill, optionsSchema, SKILL_REQUEST_FIELDS } from '#skills'
+
+const NonEmpty = z.string().min(1)
+
+export const ImageGeneration = z.object({
+	prompt: NonEmpty,
+	/** Without it the default provider serves; routes are the pages' business here. */
+	providerId: NonEmpty.optional(),
+	model: z.string().optional(),
+	negativePrompt: z.string().optional(),
+	nodeId: z.string().optional(),
+	/** Base64; passed over when there are `refAssetUrls`. */
+	refImages: z.array(z.string()).optional(),
+	refAssetUrls: z.array(z.string()).optional(),
+	ratio: z.string().optional(),
+	resolution: z.string().optional(),
+	enhance: z.union([z.boolean(), optionsSchema(findSkill('enhance-prompt')?.optionsFields ?? {})]).optional(),
+	shotId: z.string().optional(),
+	imgIdx: z.int().optional(),
+	projectId: z.string().optional(),
+	...SKILL_REQUEST_FIELDS,
+})
+export type ImageGeneration = z.output<typeof ImageGeneration>
+
+export const GraphGeneration = z.object({
+	/** The brief. */
+	prompt: NonEmpty,
+	providerId: NonEmpty.optional(),
+	model: z.string().optional(),
+})
+export type GraphGeneration = z.output<typeof GraphGeneration>
+
+const ChatMessage = z.object({
+	role: z.enum(['system', 'user', 'assistant', 'tool']),
+	content: z.string(),
+	toolCalls: z.array(z.object({ id: z.string(), name: z.string(), args: z.unknown() })).optional(),
+	toolCallId: z.string().optional(),
+	name: z.string().optional(),
+	isError: z.boolean().optional(),
+})
+
+const Tool = z.object({
+	name: z.string(),
+	description: z.string().optional(),
+	parameters: z.record(z.string(), z.unknown()),
+})
+
+export const TextGeneration = z
+	.object({
+		providerId: NonEmpty.optional(),
+		model: z.string().optional(),
+		prompt: z.string().optional(),
+		system: z.string().optional(),
+		messages: z.array(ChatMessage).optional(),
+		tools: z.array(Tool).optional(),
+		toolChoice: z.union([z.enum(['auto', 'none']), z.object({ name: z.string() })]).optional(),
+		temperature: z.number().min(0).max(2).optional(),
+		maxOutputTokens: z.int().min(1).max(200_000).optional(),
+		reasoning: z.enum(['off', 'on']).optional(),
+		...SKILL_REQUEST_FIELDS,
+	})
+	.refine(({ prompt, messages }) => prompt || messages?.length, 'either prompt or messages is required')
+export type TextGeneration = z.output<typeof TextGeneration>

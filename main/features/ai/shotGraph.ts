@@ -1,0 +1,76 @@
+import type { CanvasOp, OpNode } from '#shared'
+
+/** One shot as a model lists it. Models keep to the form more or less, so nothing is sure to be there. */
+export interface ShotListItem {
+	id?: unknown
+	kind?: unknown
+	heading?: unknown
+	action?: unknown
+	/** The ids of the shots that this one derives from. */
+	refs?: unknown
+}
+
+export const SHOT_LIST_SYSTEM_PROMPT = `You are a director's assistant. You break a brief down into a shot list.
+
+Answer with strict JSON and nothing else: no markdown fences, no prose, no comments. The form:
+{"title": "…", "shots": [{"id": "s1", "kind": "script", "heading": "…", "action": "…", "refs": []}]}
+
+- List 4 to 10 shots in narrative order. Their ids are s1, s2 and so on, in that order.
+- "kind" is the shot's role in production:
+  - script: a beat, a line of dialogue or a scene heading that has no picture yet
+  - image: a keyframe or reference still to be generated
+  - video: a moving shot to be generated
+  - audio: a sound effect, an ambience bed or a voice-over
+- "heading" is a short slug of at most 8 words, as in a screenplay: "EXT. ROOFTOP - DUSK".
+- "action" is one or two sentences of concrete, physical description: what is in frame, what moves, how the camera behaves. Write only what a camera could record. Leave out praise such as cinematic, epic, stunning or 8K.
+- "refs" lists the ids of earlier shots that this one derives from. A video that animates a keyframe refers to that image; a keyframe that realises a beat refers to that script. The opening shot has an empty list. Never refer to a later id.`
+
+type ShotNodeStyle = Required<Pick<OpNode, 'type' | 'color' | 'icon'>>
+
+const SCRIPT_STYLE: ShotNodeStyle = { type: 'script', color: '#a78bfa', icon: 'FileText' }
+
+const SHOT_NODE_STYLE: Partial<Record<string, ShotNodeStyle>> = {
+	script: SCRIPT_STYLE,
+	image: { type: 'image', color: '#38bdf8', icon: 'Image' },
+	video: { type: 'video', color: '#fb7185', icon: 'Video' },
+	audio: { type: 'audio', color: '#34d399', icon: 'Music' },
+}
+
+const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 300, rowHeight: 220 }
+
+const textOf = (value: unknown): string =>
+	typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
+
+/** A node for each shot, laid out in rows, and an edge from each shot to those that derive from it. */
+export function shotsToCanvasOps(shots: ShotListItem[]): CanvasOp[] {
+	const nodes = new Map<string, CanvasOp>()
+	shots.forEach((shot, position) => {
+		const id = textOf(shot.id)
+		if (id && !nodes.has(id)) nodes.set(id, { op: 'add_node', tempId: id, node: shotNode(shot, position) })
+	})
+	const edges = shots.flatMap((shot): CanvasOp[] => {
+		const targetId = textOf(shot.id)
+		const refs = Array.isArray(shot.refs) ? shot.refs.map(textOf) : []
+		return refs
+			.filter((sourceId) => sourceId !== targetId && nodes.has(sourceId) && nodes.has(targetId))
+			.map((sourceId) => ({ op: 'add_edge', sourceId, targetId }))
+	})
+	return [...nodes.values(), ...edges]
+}
+
+function shotNode(shot: ShotListItem, position: number): OpNode {
+	const { columns, left, top, columnWidth, rowHeight } = SHOT_GRID
+	const shotKind = textOf(shot.kind).toLowerCase() || 'script'
+	const label = textOf(shot.heading) || `Shot ${position + 1}`
+	const action = textOf(shot.action)
+	return {
+		...(SHOT_NODE_STYLE[shotKind] ?? SCRIPT_STYLE),
+		label,
+		description: action,
+		x: left + (position % columns) * columnWidth,
+		y: top + Math.floor(position / columns) * rowHeight,
+		width: 240,
+		height: 130,
+		data: { prompt: action || label, shotKind },
+	}
+}
