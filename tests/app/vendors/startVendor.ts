@@ -1,0 +1,75 @@
+import { createServer, type IncomingHttpHeaders, type IncomingMessage } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+import { setTimeout as sleep } from 'node:timers/promises'
+
+export interface VendorRequest {
+	method: string
+	/** With the query. */
+	path: string
+	headers: IncomingHttpHeaders
+	/** Parsed, when it is JSON. */
+	// biome-ignore lint/suspicious/noExplicitAny: each vendor reads the shape that it expects, and answers when it is another
+	body: any
+}
+
+export interface VendorAnswer {
+	status?: number
+	headers?: Record<string, string>
+	/** Bytes are sent as they are, anything else as JSON. */
+	body?: unknown
+	afterMs?: number
+	/** The connection breaks without an answer. */
+	hangUp?: boolean
+}
+
+/** One part of a vendor's API; undefined for what is not its business. */
+export type VendorApi = (request: VendorRequest) => VendorAnswer | undefined
+
+export type Vendor = Awaited<ReturnType<typeof startVendor>>
+
+/** A vendor on this computer: it checks requests as the real one would, and can be told to behave badly. */
+export async function startVendor(...apis: VendorApi[]) {
+	const requests: VendorRequest[] = []
+	const prescribed: VendorAnswer[] = []
+
+	const answerTo = (request: VendorRequest): VendorAnswer => {
+		for (const api of apis) {
+			const answer = api(request)
+			if (answer) return answer
+		}
+		return { status: 404, body: { error: { message: `Nothing answers ${request.method} ${request.path}` } } }
+	}
+
+	const server = createServer(async (incoming, outgoing) => {
+		const request = await readRequest(incoming)
+		requests.push(request)
+		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
+		if (afterMs) await sleep(afterMs)
+		if (hangUp) {
+			incoming.socket.destroy()
+			return
+		}
+		outgoing.writeHead(status, headers)
+		outgoing.end(body instanceof Uint8Array ? body : JSON.stringify(body))
+	})
+	await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+
+	return {
+		url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+		requests,
+		/** The next requests get these answers, one each, whatever they ask. */
+		answerNext: (...answers: VendorAnswer[]) => void prescribed.push(...answers),
+		close: () => {
+			server.closeAllConnections()
+			server.close()
+		},
+	}
+}
+
+async function readRequest(incoming: IncomingMessage): Promise<VendorRequest> {
+	const { method = '', url: path = '', headers } = incoming
+	const bytes = await buffer(incoming)
+	const isJson = headers['content-type']?.startsWith('application/json') && bytes.length > 0
+	return { method, path, headers, body: isJson ? JSON.parse(bytes.toString()) : bytes }
+}
