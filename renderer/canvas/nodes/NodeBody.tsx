@@ -1,17 +1,18 @@
 import { type ComponentType, memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
-import { getNodeBody, getNodeUi } from '../registry/nodeRegistry'
+import { getMediaBody, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
 import type { CustomBodyProps, NodeBodyProps } from '../registry/nodeUi'
 import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { BodyBoundary } from './BodyBoundary'
 
-export const hasBody = (type: string): boolean => Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component)
+export const hasBody = (type: string): boolean =>
+	Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component || getMediaBody(type))
 
 /** The body of a node's type; a type without one shows its label and description. */
 export function NodeBody({ node }: { node: CanvasNode }) {
-	const Registered = getNodeBody(node.type)
 	const Custom = getNodeUi(node.type)?.body?.component
+	const Registered = getNodeBody(node.type) ?? (Custom ? undefined : getMediaBody(node.type))
 	if (Registered || Custom) return <IsolatedBody node={node} registered={Registered} custom={Custom} />
 	return (
 		<>

@@ -1,11 +1,18 @@
-const WIDTHS = [160, 320, 540, 800, 1200, 1600]
-const FALLBACK_WIDTH = 320
+/** Few, so that each picture has few copies on disk. */
+const THUMB_WIDTHS = [160, 320, 540, 800, 1200, 1600]
+const UNKNOWN_SIZE_WIDTH = 320
 const MAX_PIXEL_RATIO = 2
 
 /** The address of a stored picture at about the size it is shown in; other addresses stay as they are. */
 export function thumbnailUrl(url: string, displayWidth: number): string {
 	if (!url.startsWith('vellora-asset://')) return url
-	const pixels = displayWidth * Math.min(window.devicePixelRatio, MAX_PIXEL_RATIO)
-	const width = pixels > 0 ? WIDTHS.find((candidate) => candidate >= pixels) : FALLBACK_WIDTH
+	const width = thumbnailWidthFor(displayWidth)
 	return width ? `${url}${url.includes('?') ? '&' : '?'}w=${width}` : url
+}
+
+/** Nothing: no copy is large enough, the picture itself is to be shown. */
+export function thumbnailWidthFor(displayWidth: number): number | undefined {
+	if (!Number.isFinite(displayWidth) || displayWidth <= 0) return UNKNOWN_SIZE_WIDTH
+	const pixels = displayWidth * Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO)
+	return THUMB_WIDTHS.find((width) => width >= pixels)
 }

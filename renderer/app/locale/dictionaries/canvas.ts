@@ -40,6 +40,10 @@ export const canvas = {
 	'canvas.upload': ['上传', 'Upload'],
 	'canvas.uploading': ['上传中…', 'Uploading…'],
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
+	'canvas.uploadUnsupported': [
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 视频，MP3 或 WAV 音频，3D 模型或文档。',
+		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 video, MP3 or WAV audio, a 3D model or a document.',
+	],
 	'canvas.download': ['下载', 'Download'],
 	'canvas.copy': ['复制', 'Copy'],
 	'canvas.copied': ['已复制', 'Copied'],
