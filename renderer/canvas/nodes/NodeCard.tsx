@@ -15,8 +15,8 @@ import {
 } from 'lucide-react'
 import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
+import { thumbnailUrl } from '../../app/thumbnailUrl'
 import { DEFAULT_NODE_COLOR } from './colors'
-import { thumbnailUrl } from './thumbnailUrl'
 
 const CARD_ICONS: Record<string, LucideIcon> = {
 	ShieldCheck,
