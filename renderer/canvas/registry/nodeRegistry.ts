@@ -16,6 +16,7 @@ const BUILTIN_MEDIA_KINDS = new Map<string, MediaKind>([
 
 const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))
 const bodies = new Map<string, ComponentType<NodeBodyProps>>()
+const mediaBodies = new Map<MediaKind, ComponentType<NodeBodyProps>>()
 const overlays = new Map<string, ComponentType<NodeOverlayProps>>()
 
 const listeners = new Set<() => void>()
@@ -45,6 +46,12 @@ export function registerNodeBody(type: string, component: ComponentType<NodeBody
 	changed()
 }
 
+/** The body of every type of that media kind, unless the type has one of its own. */
+export function registerMediaBody(kind: MediaKind, component: ComponentType<NodeBodyProps>): void {
+	mediaBodies.set(kind, component)
+	changed()
+}
+
 export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {
 	overlays.set(type, component)
 	changed()
@@ -62,6 +69,11 @@ export function mediaKindOfType(type: string): MediaKind | undefined {
 	if (builtin) return builtin
 	const drawnAs = getNodeUi(type)?.body?.type
 	return drawnAs === 'image' || drawnAs === 'video' || drawnAs === 'audio' ? drawnAs : undefined
+}
+
+export function getMediaBody(type: string): ComponentType<NodeBodyProps> | undefined {
+	const kind = mediaKindOfType(type)
+	return kind && mediaBodies.get(kind)
 }
 
 export interface RegistryUiMode {

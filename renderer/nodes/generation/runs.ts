@@ -6,6 +6,7 @@ import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
+import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
 import { skillsPayload } from '../jobs/nodeFields'
 import { refCapacityError } from '../jobs/refCapacityError'
@@ -134,6 +135,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 		ofThisJob(withoutJob)
 		spawnResultNode(node.id, kind, resultData(kind, {}, result))
 	}
+	notifyRefreshListeners()
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

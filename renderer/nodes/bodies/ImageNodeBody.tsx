@@ -1,0 +1,63 @@
+import { Image } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { resultCount } from '../../canvas/schemas/resultGrid'
+import { Tooltip } from '../../ui'
+import { isRunning } from '../generation/runs'
+import { textsOf } from '../references/upstreamAssets'
+import { KeepEvents } from './KeepEvents'
+import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
+import { EmptyBody, FailedBody, ProgressBadge, RunningBody } from './RunStates'
+import { StoredPicture } from './StoredPicture'
+
+export function ImageNodeBody({ node }: NodeBodyProps) {
+	const { data = {} } = node
+	const stored = textsOf(data.assetUrls)
+	const urls = stored.length > 0 ? stored : textsOf([data.imageUrl])
+	const isGenerating = isRunning(node)
+	if (data.status === 'failed') return <FailedBody node={node} />
+	if (urls.length === 0) {
+		return isGenerating ? (
+			<RunningBody nodeId={node.id} />
+		) : (
+			<EmptyBody>
+				<Image />
+			</EmptyBody>
+		)
+	}
+	const isOpen = data.expanded === true && urls.length > 1
+	return (
+		<div className="absolute inset-0">
+			{isOpen ? (
+				<ResultGrid
+					node={node}
+					urls={urls}
+					renderCell={(url, index, width) => (
+						<PickableCell isPrimary={index === 0} onPick={() => pickPrimary(node.id, index, 'imageUrl')}>
+							<StoredPicture url={url} width={width} alt={`${node.label} ${index + 1}`} />
+						</PickableCell>
+					)}
+				/>
+			) : (
+				<StoredPicture url={urls[0]!} width={node.width} alt={node.label} />
+			)}
+			{Number(data.imageCount) > 1 && (
+				<ExpandToggle count={resultCount(data)} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
+			)}
+			{isGenerating && <ProgressBadge nodeId={node.id} />}
+		</div>
+	)
+}
+
+function PickableCell({ isPrimary, onPick, children }: { isPrimary: boolean; onPick(): void; children: ReactNode }) {
+	return (
+		<KeepEvents className="size-full">
+			<Tooltip text={isPrimary ? 'Primary image (click another cell to make it primary)' : 'Make primary'}>
+				<button type="button" onClick={onPick} className="size-full cursor-pointer">
+					{children}
+				</button>
+			</Tooltip>
+			{isPrimary && <GridBadge>Primary</GridBadge>}
+		</KeepEvents>
+	)
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { nodeById, updateNode, useCanvas } from '../../canvas/store'
+import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
+import { recordStep } from '../../canvas/workspace/steps'
+import { Button, ErrorLine, TextArea } from '../../ui'
+import { buildNGridRequest } from '../jobs/buildJobInput'
+import { textOf } from '../jobs/nodeFields'
+import { collectUpstreamUrls } from '../references/upstreamAssets'
+import { KeepEvents } from './KeepEvents'
+
+/** Composes one picture from those wired into the node, and puts it beside it. */
+export function NGridNodeBody({ node }: NodeBodyProps) {
+	const count = useCanvas((board) => collectUpstreamUrls(node.id, board).imageUrls.length)
+	const [isBusy, setBusy] = useState(false)
+	const [error, setError] = useState('')
+
+	const compose = async () => {
+		const now = nodeById(node.id)
+		if (!now) return
+		setError('')
+		setBusy(true)
+		try {
+			const { jobId, result } = await ipcClient.gen.ngridImage.invoke(buildNGridRequest(now, useCanvas.getState()))
+			spawnResultNode(node.id, 'image', { imageUrl: result.assetUrl, jobId, status: 'completed' })
+		} catch (problem) {
+			setError(problem instanceof Error ? problem.message : String(problem))
+		} finally {
+			setBusy(false)
+		}
+	}
+
+	return (
+		<KeepEvents className="flex h-full flex-col gap-2">
+			<TextArea
+				value={textOf(node.data?.prompt) ?? ''}
+				placeholder="Composition prompt..."
+				onChange={(event) => updateNode(node.id, { data: { ...node.data, prompt: event.target.value } })}
+				// One undo step for all that was typed.
+				onBlur={recordStep}
+				className="min-h-0 flex-1 resize-none"
+			/>
+			<div className="flex items-center justify-between gap-2">
+				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void compose()}>
+					{isBusy ? 'Composing…' : 'Compose image'}
+				</Button>
+				<span className="truncate text-muted-foreground text-xs">{count} reference images</span>
+			</div>
+			{error && <ErrorLine>{error}</ErrorLine>}
+		</KeepEvents>
+	)
+}

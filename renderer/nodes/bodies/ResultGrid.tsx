@@ -1,0 +1,94 @@
+import { Maximize2, Minimize2 } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { CanvasNode } from '#shared'
+import {
+	aspectHeightRatio,
+	resultCellWidth,
+	resultCount,
+	resultGridShape,
+	resultGridSize,
+} from '../../canvas/schemas/resultGrid'
+import { nodeById } from '../../canvas/store'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { Tooltip } from '../../ui'
+import { makePrimaryResult, oneCell } from '../generation/results'
+import { KeepEvents } from './KeepEvents'
+
+/** Opens the grid of a node's results, or closes it to the first; the node grows and shrinks with it. */
+export function toggleGrid(nodeId: string): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	const { data = {}, width } = node
+	const grid = { count: resultCount(data), expanded: data.expanded === true }
+	const cellWidth = resultCellWidth(width, grid)
+	const expanded = !grid.expanded
+	const size = resultGridSize(cellWidth, aspectHeightRatio(data.aspectRatio), { ...grid, expanded })
+	changeNode(nodeId, { ...size, data: { ...data, expanded } })
+}
+
+/** Makes a result the one that the node shows and lends, and closes the grid. */
+export function pickPrimary(nodeId: string, index: number, urlKey: 'imageUrl' | 'videoUrl'): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	const data = { ...node.data, expanded: false }
+	const lists = makePrimaryResult(data, index)
+	const chosen = index > 0 && lists.assetUrls[0] ? { ...lists, [urlKey]: lists.assetUrls[0] } : {}
+	changeNode(nodeId, { ...oneCell(node), data: { ...data, ...chosen } })
+}
+
+interface ExpandToggleProps {
+	count: number
+	isOpen: boolean
+	onToggle(): void
+	/** Stands right after the number. */
+	unit?: string
+}
+
+export const ExpandToggle = ({ count, isOpen, onToggle, unit = 'img' }: ExpandToggleProps) => (
+	<KeepEvents className="absolute top-2 left-2 z-1">
+		<Tooltip text={isOpen ? 'Collapse' : 'Expand all'}>
+			<button
+				type="button"
+				aria-expanded={isOpen}
+				onClick={onToggle}
+				className="flex h-7 items-center gap-1.5 rounded-md bg-black/60 px-2 font-medium text-white text-xs hover:bg-black/75 [&>svg]:size-3.5"
+			>
+				{isOpen ? <Minimize2 /> : <Maximize2 />}
+				{count}
+				{unit}
+			</button>
+		</Tooltip>
+	</KeepEvents>
+)
+
+interface ResultGridProps {
+	node: CanvasNode
+	urls: string[]
+	renderCell(url: string, index: number, cellWidth: number): ReactNode
+}
+
+export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
+	const { cols, rows } = resultGridShape(urls.length)
+	const cellWidth = resultCellWidth(node.width, { count: urls.length, expanded: true })
+	return (
+		<div
+			className="grid h-full gap-1.5"
+			style={{ gridTemplateColumns: `repeat(${cols}, 1fr)`, gridTemplateRows: `repeat(${rows}, 1fr)` }}
+		>
+			{urls.map((url, index) => (
+				<div key={url} className="relative min-h-0 min-w-0">
+					<div className="absolute inset-0 overflow-hidden rounded-lg">{renderCell(url, index, cellWidth)}</div>
+					{index === 0 && (
+						<div className="pointer-events-none absolute inset-0 rounded-lg ring-2 ring-primary ring-inset" />
+					)}
+				</div>
+			))}
+		</div>
+	)
+}
+
+export const GridBadge = ({ children }: { children: ReactNode }) => (
+	<span className="pointer-events-none absolute bottom-2 left-2 rounded-md bg-black/60 px-1.5 py-0.5 font-semibold text-white text-xs">
+		{children}
+	</span>
+)

@@ -1,0 +1,80 @@
+import { Video } from 'lucide-react'
+import { useLocale } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { Button, Tooltip } from '../../ui'
+import { isRunning } from '../generation/runs'
+import { textsOf } from '../references/upstreamAssets'
+import { KeepEvents } from './KeepEvents'
+import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
+import { EmptyBody, FailedBody, ProgressBadge, RunningBody } from './RunStates'
+import { VideoPlayer } from './VideoPlayer'
+
+export function VideoNodeBody({ node }: NodeBodyProps) {
+	const { data = {} } = node
+	const { t } = useLocale()
+	const stored = textsOf(data.assetUrls)
+	const urls = stored.length > 0 ? stored : textsOf([data.videoUrl])
+	const [posterUrl] = textsOf([data.posterUrl])
+	const isGenerating = isRunning(node)
+	if (data.status === 'failed') return <FailedBody node={node} />
+	if (urls.length === 0) {
+		return isGenerating ? (
+			<RunningBody nodeId={node.id} />
+		) : (
+			<EmptyBody>
+				<Video />
+			</EmptyBody>
+		)
+	}
+	const isOpen = data.expanded === true && urls.length > 1
+	return (
+		<div className="absolute inset-0">
+			{isOpen ? (
+				<ResultGrid
+					node={node}
+					urls={urls}
+					renderCell={(url, index, width) => (
+						<>
+							<VideoPlayer
+								url={url}
+								posterUrl={index === 0 ? posterUrl : undefined}
+								width={width}
+								label={`${node.label} ${index + 1}`}
+							/>
+							{index === 0 ? (
+								<GridBadge>{t('video.primary')}</GridBadge>
+							) : (
+								<MakeFirst number={index + 1} onPick={() => pickPrimary(node.id, index, 'videoUrl')} />
+							)}
+						</>
+					)}
+				/>
+			) : (
+				<VideoPlayer url={urls[0]!} posterUrl={posterUrl} width={node.width} label={node.label} />
+			)}
+			{urls.length > 1 && (
+				<ExpandToggle
+					count={urls.length}
+					unit={t('video.clipUnit')}
+					isOpen={isOpen}
+					onToggle={() => toggleGrid(node.id)}
+				/>
+			)}
+			{isGenerating && <ProgressBadge nodeId={node.id} />}
+		</div>
+	)
+}
+
+function MakeFirst({ number, onPick }: { number: number; onPick(): void }) {
+	const { t } = useLocale()
+	return (
+		<KeepEvents className="absolute inset-x-2 top-2 flex items-center justify-between">
+			<span className="rounded-md bg-black/60 px-1.5 py-0.5 font-semibold text-white text-xs">{number}</span>
+			<Tooltip text={t('video.setPrimary')}>
+				<Button size="sm" look="quiet" onClick={onPick} className="bg-black/60 text-white hover:bg-black/75!">
+					{t('video.setMain')}
+				</Button>
+			</Tooltip>
+		</KeepEvents>
+	)
+}

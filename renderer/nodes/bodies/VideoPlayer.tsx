@@ -1,0 +1,62 @@
+import { Play } from 'lucide-react'
+import { useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { thumbnailUrl } from '../../canvas/nodes/thumbnailUrl'
+import { Tooltip } from '../../ui'
+import { KeepEvents } from './KeepEvents'
+
+interface VideoPlayerProps {
+	url: string
+	posterUrl?: string
+	width: number
+	label: string
+}
+
+/** A still until it is played, and again when the clip has ended. */
+export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) {
+	const [playedUrl, setPlayedUrl] = useState<string>()
+	if (playedUrl === url) {
+		return (
+			<KeepEvents className="size-full">
+				{/* biome-ignore lint/a11y/useMediaCaption: generated clips come without captions */}
+				<video
+					src={url}
+					controls
+					autoPlay
+					playsInline
+					onEnded={() => setPlayedUrl(undefined)}
+					className="size-full bg-black object-contain"
+				/>
+			</KeepEvents>
+		)
+	}
+	return (
+		<div className="relative size-full bg-black">
+			{posterUrl ? (
+				<img src={thumbnailUrl(posterUrl, width)} alt={label} draggable={false} className="size-full object-cover" />
+			) : (
+				// Its first frame stands for a poster.
+				<video src={url} preload="metadata" muted aria-label={label} className="size-full object-cover" />
+			)}
+			<PlayButton onPlay={() => setPlayedUrl(url)} />
+		</div>
+	)
+}
+
+function PlayButton({ onPlay }: { onPlay(): void }) {
+	const { t } = useLocale()
+	return (
+		<KeepEvents className="absolute top-1/2 left-1/2 -translate-1/2">
+			<Tooltip text={t('video.play')}>
+				<button
+					type="button"
+					aria-label={t('video.play')}
+					onClick={onPlay}
+					className="grid size-12 cursor-pointer place-items-center rounded-full bg-black/55 text-white transition hover:scale-105 hover:bg-black/70 [&>svg]:size-5 [&>svg]:fill-current"
+				>
+					<Play />
+				</button>
+			</Tooltip>
+		</KeepEvents>
+	)
+}
