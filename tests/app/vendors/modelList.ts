@@ -1,36 +1,33 @@
-import type { IncomingMessage, ServerResponse } from 'node:http'
-
-interface ModelListOptions {
-	/** The key that the vendor accepts. */
-	apiKey: string
-	modelIds: string[]
-}
+import type { VendorAnswer, VendorApi, VendorRequest } from './startVendor'
 
 interface ListStyle {
 	path: string
-	/** A status and a body for a request that the vendor refuses. */
-	refuse(request: IncomingMessage, url: URL, apiKey: string): [status: number, body: object] | undefined
+	/** The answer to a key that isn't the vendor's, or to a request that lacks something. */
+	refuse(request: VendorRequest, apiKey: string): VendorAnswer | undefined
 	list(modelIds: string[]): object
 }
 
-const bearerOf = ({ headers }: IncomingMessage) => headers.authorization?.replace(/^Bearer\s*/, '')
-const error = (message: string, type = 'invalid_request_error') => ({ error: { message, type } })
+const bearerOf = ({ headers }: VendorRequest) => headers.authorization?.replace(/^Bearer\s*/, '')
 
-const LIST_STYLES = {
+const STYLES = {
 	openai: {
 		path: '/v1/models',
-		refuse: (request, _url, apiKey) =>
-			bearerOf(request) === apiKey
-				? undefined
-				: [401, error(`Incorrect API key provided: ${bearerOf(request)}. You can find your API key in your account.`)],
+		refuse: (request, apiKey) => {
+			const key = bearerOf(request)
+			if (key === apiKey) return undefined
+			return {
+				status: 401,
+				body: { error: { message: `Incorrect API key provided: ${key}.`, code: 'invalid_api_key' } },
+			}
+		},
 		list: (ids) => ({ object: 'list', data: ids.map((id) => ({ id, object: 'model', owned_by: 'system' })) }),
 	},
 	anthropic: {
 		path: '/v1/models',
-		refuse: ({ headers }, _url, apiKey) => {
-			if (headers['x-api-key'] !== apiKey) return [401, error('invalid x-api-key', 'authentication_error')]
-			if (!headers['anthropic-version']) return [400, error('anthropic-version: header is required')]
-			return undefined
+		refuse: ({ headers }, apiKey) => {
+			if (headers['x-api-key'] !== apiKey) return { status: 401, body: { error: { message: 'invalid x-api-key' } } }
+			if (headers['anthropic-version']) return undefined
+			return { status: 400, body: { error: { message: 'anthropic-version: header is required' } } }
 		},
 		list: (ids) => ({
 			data: ids.map((id) => ({ type: 'model', id, display_name: id.toUpperCase() })),
@@ -39,10 +36,11 @@ const LIST_STYLES = {
 	},
 	gemini: {
 		path: '/v1beta/models',
-		refuse: ({ headers }, url, apiKey) =>
-			(url.searchParams.get('key') ?? headers['x-goog-api-key']) === apiKey
-				? undefined
-				: [400, { error: { code: 400, message: 'API key not valid. Please pass a valid API key.' } }],
+		refuse: ({ path, headers }, apiKey) => {
+			const key = new URL(path, 'http://vendor').searchParams.get('key') ?? headers['x-goog-api-key']
+			if (key === apiKey) return undefined
+			return { status: 400, body: { error: { code: 400, message: 'API key not valid. Please pass a valid API key.' } } }
+		},
 		list: (ids) => ({ models: ids.map((id) => ({ name: `models/${id}`, displayName: id.toUpperCase() })) }),
 	},
 	ollama: {
@@ -52,19 +50,13 @@ const LIST_STYLES = {
 	},
 } satisfies Record<string, ListStyle>
 
-export type ModelListStyle = keyof typeof LIST_STYLES
+export type ModelListStyle = keyof typeof STYLES
 
-/** Answers a request for the model list as vendors of this style do; false when it asks for something else. */
-export function answerModelList(
-	style: ModelListStyle,
-	{ apiKey, modelIds }: ModelListOptions,
-	request: IncomingMessage,
-	response: ServerResponse,
-): boolean {
-	const { path, refuse, list }: ListStyle = LIST_STYLES[style]
-	const url = new URL(request.url ?? '/', 'http://vendor')
-	if (request.method !== 'GET' || url.pathname !== path) return false
-	const [status, body] = refuse(request, url, apiKey) ?? [200, list(modelIds)]
-	response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body))
-	return true
+/** The model list of vendors of this style. */
+export function modelList(style: ModelListStyle, apiKey: string, modelIds: string[]): VendorApi {
+	const { path, refuse, list }: ListStyle = STYLES[style]
+	return (request) => {
+		if (request.method !== 'GET' || request.path.replace(/\?.*/, '') !== path) return undefined
+		return refuse(request, apiKey) ?? { body: list(modelIds) }
+	}
 }
