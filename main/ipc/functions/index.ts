@@ -4,6 +4,8 @@ import { skillsRouter } from '../../features/ai/skillsRouter'
 import { assetsRouter } from '../../features/assets/assetsRouter'
 import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
+import { genRouter } from '../../features/jobs/genRouter'
+import { jobsRouter } from '../../features/jobs/jobsRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
@@ -24,6 +26,8 @@ export const ipcRouter = {
 	auth: authRouter,
 	canvas: canvasRouter,
 	counter: counterRouter,
+	gen: genRouter,
+	jobs: jobsRouter,
 	locale: localeRouter,
 	logger: loggerRouter,
 	onboarding: onboardingRouter,

@@ -1,0 +1,176 @@
+import { type JobRecord, newUuid } from '#shared'
+import { reportToErrorHook } from '../../core/errorHook'
+import { applyJobSkills } from './applyJobSkills'
+import { duringAttemptOf, errorText, isSettled } from './jobAttempt'
+import { pollJob, type StepOutcome, type StepTools, submitJob } from './jobSteps'
+import type { JobStore } from './jobStore'
+import type { JobInput, JobProcessor } from './processors/jobProcessor'
+
+const RECOVERY_DELAY_MS = 1000
+
+export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset'> {
+	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
+	/** By job type; read at each step. */
+	processors: ReadonlyMap<string, JobProcessor>
+	schedule(callback: () => void, delayMs: number): Timer
+	cancelSchedule(timer: Timer): void
+	/** A provider without an API needs somebody to sign in. */
+	announceNeedsLogin(providerId: string): void
+}
+
+export interface EnqueueRequest {
+	type: string
+	input: JobInput
+	nodeId?: string
+	origin?: string
+	sessionId?: string
+}
+
+export type JobEngine = ReturnType<typeof createJobEngine>
+type SettledListener = (job: JobRecord) => void
+
+/** What a restart loses of a job's run; everything else is in its row. */
+interface Run<Timer> {
+	abort: AbortController
+	timer?: Timer
+	isStepping?: boolean
+}
+
+/** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
+export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
+	const { store, now } = deps
+	const runs = new Map<string, Run<Timer>>()
+	const settledListeners = new Set<SettledListener>()
+
+	function runOf(jobId: string): Run<Timer> {
+		const run = runs.get(jobId) ?? { abort: new AbortController() }
+		runs.set(jobId, run)
+		return run
+	}
+
+	function endRun(jobId: string): void {
+		const timer = runs.get(jobId)?.timer
+		if (timer !== undefined) deps.cancelSchedule(timer)
+		runs.delete(jobId)
+	}
+
+	function scheduleTick(jobId: string, delayMs: number): void {
+		const run = runOf(jobId)
+		if (run.timer !== undefined) deps.cancelSchedule(run.timer)
+		run.timer = deps.schedule(() => {
+			run.timer = undefined
+			if (runs.get(jobId) === run) tick(jobId).catch((error) => reportToErrorHook(error, 'jobs.tick'))
+		}, delayMs)
+	}
+
+	/** One step of the job: it is submitted, or its vendor is asked how far it is. */
+	async function tick(jobId: string): Promise<void> {
+		const run = runOf(jobId)
+		const job = await store.get(jobId)
+		if (!job || isSettled(job)) return endRun(jobId)
+		if (run.isStepping) return
+		run.isStepping = true
+		try {
+			await advance(job, await step(job, run.abort.signal))
+		} catch (error) {
+			await advance(job, { patch: { status: 'failed', error: errorText(error) }, cause: error })
+		} finally {
+			run.isStepping = false
+		}
+	}
+
+	async function step(job: JobRecord, signal: AbortSignal): Promise<StepOutcome> {
+		const { vendorTaskId } = job
+		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
+		if (job.status === 'active' && !vendorTaskId) throw new Error('The app closed while this job was running')
+		const processor = deps.processors.get(job.type)
+		if (!processor) throw new Error(`No processor for job type "${job.type}"`)
+		const write = async (patch: Partial<JobRecord>) => !!(await store.update(job.id, patch, duringAttemptOf(job)))
+		const tools = { signal, now, storeAsset: deps.storeAsset, write }
+		return vendorTaskId ? pollJob({ ...job, vendorTaskId }, processor, tools) : submitJob(job, processor, tools)
+	}
+
+	/** Writes what a step has come to, unless the job was cancelled or started anew meanwhile. */
+	async function advance(job: JobRecord, { patch, delayMs, cause }: StepOutcome): Promise<void> {
+		if (delayMs === undefined) return settle(job, patch, cause)
+		if (await store.update(job.id, patch, duringAttemptOf(job))) scheduleTick(job.id, delayMs)
+	}
+
+	async function settle(job: JobRecord, patch: Partial<JobRecord>, cause?: unknown): Promise<void> {
+		const settled = await store.update(job.id, { ...patch, finishedAt: now() }, duringAttemptOf(job))
+		if (!settled) return
+		endRun(job.id)
+		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
+			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId)
+		}
+		for (const listener of [...settledListeners]) {
+			try {
+				listener(settled)
+			} catch (error) {
+				console.error('[jobs] settled listener failed:', error)
+			}
+		}
+	}
+
+	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
+	async function restart(jobId: string, patch: Partial<JobRecord>): Promise<boolean> {
+		const job = await store.get(jobId)
+		if (!job) throw new Error(`Job "${jobId}" not found`)
+		const cleared = { error: undefined, vendorTaskId: undefined, finishedAt: undefined }
+		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
+		const mayStart = (stored: JobRecord) => isSettled(stored) && stored.attempts === job.attempts
+		if (!(await store.update(jobId, { status: 'queued', ...cleared, ...counts, ...patch }, mayStart))) return false
+		endRun(jobId)
+		scheduleTick(jobId, 0)
+		return true
+	}
+
+	return {
+		async enqueue({ type, input, nodeId, origin, sessionId }: EnqueueRequest): Promise<{ jobId: string }> {
+			const jobId = newUuid()
+			await store.create({
+				id: jobId,
+				type,
+				status: 'queued',
+				progress: 0,
+				input: await applyJobSkills(type, input),
+				nodeId,
+				origin: origin || undefined,
+				sessionId: sessionId || undefined,
+				attempts: 0,
+				createdAt: now(),
+			})
+			scheduleTick(jobId, 0)
+			return { jobId }
+		},
+
+		async retry(jobId: string): Promise<void> {
+			await restart(jobId, {})
+		},
+
+		/** The new input is taken as it is: skills don't rewrite it. */
+		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
+			if (!(await restart(jobId, { input, costUsd: undefined }))) throw new Error(`Job "${jobId}" is still running`)
+		},
+
+		/** The vendor hears nothing of it; what it still makes is never fetched. */
+		async cancel(jobId: string): Promise<void> {
+			const run = runs.get(jobId)
+			const job = await store.get(jobId)
+			if (job) await settle(job, { status: 'failed', error: 'Cancelled by user' })
+			run?.abort.abort()
+		},
+
+		/** Goes on with what an earlier run of the app has left. Call it before anybody can start a job. */
+		async recover(): Promise<void> {
+			for (const { id } of await store.unfinished()) scheduleTick(id, RECOVERY_DELAY_MS)
+		},
+
+		tick,
+
+		onSettled(listener: SettledListener): () => void {
+			settledListeners.add(listener)
+			return () => void settledListeners.delete(listener)
+		},
+	}
+}

@@ -1,0 +1,27 @@
+import { type GeneratedImage, generateImage } from '../ai/aiService'
+import { runSyncJob } from './syncJob'
+
+export interface ComposedImageRequest {
+	nodeId?: string
+	prompt: string
+	ratio: string
+	resolution: string
+	providerId?: string
+	model?: string
+	refAssetUrls: string[]
+}
+
+/** One image from several others. The caller waits for it, and it is listed as a job of its own. */
+export const generateNGridImage = (
+	request: ComposedImageRequest,
+	deps = { generateImage },
+): Promise<{ jobId: string; result: GeneratedImage }> => {
+	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, resolution } = request
+	return runSyncJob('image_gen', { ...request }, { nodeId }, () =>
+		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, resolution }),
+	)
+}
+
+/** The style's own image is among the references; the job only keeps its address. */
+export const generateStyleImage = (request: ComposedImageRequest & { upstreamAssetUrl: string | null }) =>
+	generateNGridImage(request)

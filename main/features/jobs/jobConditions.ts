@@ -1,0 +1,23 @@
+import type { JobListFilter } from '#shared'
+
+/** The search looks at the type, the error and the request, not at the result. */
+const HOLDS_TEXT = "instr(lower(type || ' ' || coalesce(error, '') || ' ' || input), lower(?)) > 0"
+
+/** The jobs that a filter admits, as the end of a statement with its values. */
+export function conditionsOf(filter: JobListFilter): { where: string; values: unknown[] } {
+	const conditions: [string, unknown][] = [
+		['status = ?', filter.status === 'all' ? undefined : filter.status],
+		['type = ?', filter.type],
+		['provider_id = ?', filter.providerId],
+		['model_id = ?', filter.modelId],
+		['node_id = ?', filter.nodeId],
+		['created_at >= ?', filter.timeFrom],
+		['created_at < ?', filter.timeTo],
+		[HOLDS_TEXT, filter.search],
+	]
+	const given = conditions.filter(([, value]) => value !== undefined && value !== null && value !== '')
+	return {
+		where: given.length > 0 ? `WHERE ${given.map(([condition]) => condition).join(' AND ')}` : '',
+		values: given.map(([, value]) => value),
+	}
+}

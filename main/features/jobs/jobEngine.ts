@@ -1,0 +1,33 @@
+import { appVersion } from '../../core/appVersion'
+import { broadcast } from '../../ipc/push'
+import { storeGeneratedAsset } from '../assets/storeAsset'
+import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { createJobEngine } from './createJobEngine'
+import { jobStore } from './jobStore'
+import { JOB_PROCESSORS } from './processors/jobProcessors'
+
+export const jobEngine = createJobEngine({
+	store: jobStore,
+	processors: JOB_PROCESSORS,
+	storeAsset: storeGeneratedAsset,
+	now: Date.now,
+	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
+	cancelSchedule: clearTimeout,
+	announceNeedsLogin: (providerId) => broadcast('provider:needs-login', { providerId }),
+})
+
+const MEDIA_BY_JOB_TYPE = new Map([
+	['image_gen', 'image'],
+	['video_gen', 'video'],
+	['audio_gen', 'audio'],
+	['music_gen', 'music'],
+	['text_gen', 'text'],
+	['lipsync_gen', 'lipsync'],
+	['threed_gen', 'threed'],
+])
+
+jobEngine.onSettled(({ type, status }) => {
+	const variant = MEDIA_BY_JOB_TYPE.get(type)
+	if (status !== 'completed' || !variant) return
+	void reportFunnelEvent({ family: 'first_generation', name: 'complete', variant, once: true }, appVersion)
+})

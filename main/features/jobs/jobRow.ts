@@ -1,0 +1,66 @@
+import type { JobRecord } from '#shared'
+
+/** How a field lies in its column. */
+interface Column {
+	name: string
+	type: string
+	write?: (value: unknown) => unknown
+	read?: (stored: never) => unknown
+}
+
+const text = (name: string): Column => ({ name, type: 'TEXT' })
+const integer = (name: string): Column => ({ name, type: 'INTEGER' })
+const orElse = (fallback: unknown) => (value: unknown) => value ?? fallback
+
+/** The table `jobs`, in the order of its columns. */
+const COLUMNS: Record<keyof JobRecord, Column> = {
+	id: { name: 'id', type: 'TEXT PRIMARY KEY' },
+	type: { name: 'type', type: 'TEXT NOT NULL' },
+	status: { name: 'status', type: 'TEXT NOT NULL', write: orElse('queued') },
+	progress: { name: 'progress', type: 'INTEGER NOT NULL DEFAULT 0', write: orElse(0) },
+	input: { name: 'input', type: 'TEXT NOT NULL', write: (value) => JSON.stringify(value ?? {}), read: JSON.parse },
+	result: { ...text('result'), write: (value) => (value ? JSON.stringify(value) : null), read: JSON.parse },
+	error: text('error'),
+	providerId: text('provider_id'),
+	modelId: text('model_id'),
+	vendorTaskId: text('vendor_task_id'),
+	nodeId: text('node_id'),
+	origin: text('origin'),
+	sessionId: text('session_id'),
+	attempts: { name: 'attempts', type: 'INTEGER NOT NULL DEFAULT 0', write: orElse(0) },
+	pollCount: integer('poll_count'),
+	firstSubmitAt: integer('first_submit_at'),
+	consecutiveTransient: integer('consecutive_transient'),
+	createdAt: { name: 'created_at', type: 'INTEGER NOT NULL' },
+	startedAt: integer('started_at'),
+	finishedAt: integer('finished_at'),
+	costUsd: { name: 'cost_usd', type: 'REAL', write: (value) => (typeof value === 'number' ? value : null) },
+}
+
+const FIELDS = Object.entries(COLUMNS) as [keyof JobRecord, Column][]
+
+export const JOBS_SCHEMA = `
+CREATE TABLE IF NOT EXISTS jobs (${FIELDS.map(([, { name, type }]) => `${name} ${type}`).join(', ')});
+CREATE INDEX IF NOT EXISTS idx_jobs_status ON jobs(status);
+CREATE INDEX IF NOT EXISTS idx_jobs_created_at ON jobs(created_at DESC);
+CREATE INDEX IF NOT EXISTS idx_jobs_node_id ON jobs(node_id);
+CREATE INDEX IF NOT EXISTS idx_jobs_vendor_task ON jobs(vendor_task_id);
+CREATE INDEX IF NOT EXISTS idx_jobs_provider_id ON jobs(provider_id);
+`
+
+export const WRITE_JOB = `INSERT OR REPLACE INTO jobs (${FIELDS.map(([, { name }]) => name).join(', ')}) VALUES (${FIELDS.map(() => '?').join(', ')})`
+
+export type JobRow = Record<string, unknown>
+
+/** The values of `WRITE_JOB`. Lists of earlier releases may lack what has a default. */
+export const jobToRow = (job: Partial<JobRecord>): unknown[] =>
+	FIELDS.map(([field, { write }]) => (write ? write(job[field]) : (job[field] ?? null)))
+
+export function rowToJob(row: JobRow): JobRecord {
+	const job: Record<string, unknown> = {}
+	for (const [field, { name, read }] of FIELDS) {
+		const stored = row[name]
+		if (stored !== null) job[field] = read ? read(stored as never) : stored
+	}
+	return job as unknown as JobRecord
+}

@@ -1,0 +1,126 @@
+import * as z from 'zod'
+import { type AiTask, JOB_STATUSES, JOB_TYPES } from '#shared'
+import { SKILL_REQUEST_FIELDS } from '#skills'
+import { wrapped } from '../../core/errors'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { resolveRoute } from '../ai/routes'
+import { quoteJobCost } from './costs'
+import { jobEngine } from './jobEngine'
+import { jobStore } from './jobStore'
+import { videoTaskForMode } from './processors/buildVideoRequest'
+import { toShotMedia } from './shotMedia'
+
+const text = z.string()
+const texts = z.array(text)
+const nonEmpty = text.min(1)
+const milliseconds = z.int().min(0)
+
+/** The jobs that pages can ask for. */
+const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
+
+const TASK_BY_JOB_TYPE: Record<z.infer<typeof GenJobType>, (mode?: string) => AiTask> = {
+	image_gen: () => 'text-to-image',
+	video_gen: videoTaskForMode,
+	audio_gen: () => 'text-to-speech',
+	music_gen: () => 'text-to-music',
+}
+
+/** What decides the price of a generation. */
+const pricedFields = {
+	type: GenJobType,
+	model: text.optional(),
+	mode: z.enum(['t2v', 'i2v', 'flf', 'mref']).optional(),
+	count: z.number().min(1).max(50).optional(),
+	durationSec: z.number().optional(),
+	size: text.optional(),
+	refAssetUrls: texts.optional(),
+	imageAssetUrl: text.optional(),
+	lastImageAssetUrl: text.optional(),
+}
+
+const CostRequest = z.object({ ...pricedFields, prompt: text.optional() })
+
+const Generation = z.object({
+	...pricedFields,
+	prompt: nonEmpty,
+	nodeId: text.optional(),
+	providerId: text.optional(),
+	resolution: text.optional(),
+	ratio: text.optional(),
+	voice: text.optional(),
+	/** Base64 */
+	firstFrameImage: text.optional(),
+	refVideoAssetUrls: texts.optional(),
+	refAudioAssetUrls: texts.optional(),
+	audio: z.boolean().optional(),
+	shotId: text.optional(),
+	imgIdx: z.int().optional(),
+	projectId: text.optional(),
+	...SKILL_REQUEST_FIELDS,
+})
+
+const JobFilter = z.object({
+	status: z.enum(['all', ...JOB_STATUSES]).optional(),
+	type: z.enum(JOB_TYPES).optional(),
+	providerId: nonEmpty.optional(),
+	modelId: nonEmpty.optional(),
+	nodeId: nonEmpty.optional(),
+	search: nonEmpty.optional(),
+	timeFrom: milliseconds.optional(),
+	timeTo: milliseconds.optional(),
+	limit: z.int().min(1).max(500).optional(),
+	offset: z.int().min(0).optional(),
+})
+
+const succeeded = { success: true }
+
+/** Of every project: pages know their own shots by id. */
+const listShotMedia = (type: 'image_gen' | 'video_gen') =>
+	validatedProcedure(z.object({ projectId: text }), async () => {
+		const { rows } = await jobStore.list({ status: 'completed', limit: 500 })
+		return rows.filter((job) => job.type === type).flatMap((job) => toShotMedia(job) ?? [])
+	})
+
+export const jobsRouter = {
+	enqueue: validatedProcedure(Generation, ({ type, nodeId, shotId, projectId, ...input }) =>
+		wrapped(() =>
+			jobEngine.enqueue({
+				type,
+				nodeId,
+				input: { ...input, ...(shotId && { shotId }), ...(projectId && { projectId }) },
+			}),
+		),
+	),
+	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? null),
+	list: validatedProcedure(JobFilter, (filter) => jobStore.list(filter)),
+	estimateCost: validatedProcedure(CostRequest, async ({ type, ...input }) => {
+		const routedModel = async () => {
+			const route = await resolveRoute(TASK_BY_JOB_TYPE[type](input.mode)).catch(() => undefined)
+			return route?.modelId
+		}
+		return quoteJobCost(type, { ...input, model: input.model || (await routedModel()) })
+	}),
+	stats: invokeProcedure(() => jobStore.stats()),
+	retry: validatedProcedure(text, (id) =>
+		wrapped(async () => {
+			await jobEngine.retry(id)
+			return succeeded
+		}),
+	),
+	retryWithInput: validatedProcedure(z.object({ id: nonEmpty, input: z.record(text, z.unknown()) }), ({ id, input }) =>
+		wrapped(async () => {
+			await jobEngine.retryWithInput(id, input)
+			return succeeded
+		}),
+	),
+	cancel: validatedProcedure(text, async (id) => {
+		await jobEngine.cancel(id)
+		return succeeded
+	}),
+	clearAll: invokeProcedure(async () => {
+		await jobStore.clearAll()
+		return succeeded
+	}),
+	listShotVideos: listShotMedia('video_gen'),
+	listShotImages: listShotMedia('image_gen'),
+}

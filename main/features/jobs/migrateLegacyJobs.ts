@@ -1,0 +1,36 @@
+import { existsSync, readFileSync, renameSync } from 'node:fs'
+import type { JobRecord } from '#shared'
+import type { JobStore } from './jobStore'
+
+export interface LegacyMigration {
+	/** There was nothing to take over; a list that cannot be read stays where it is. */
+	skipped: boolean
+	migrated: number
+}
+
+/** Takes over the job list of earlier releases, once: the file then carries another name. */
+export async function migrateLegacyJobsJson(
+	store: Pick<JobStore, 'importJobs'>,
+	{ jsonPath, migratedPath }: { jsonPath: string; migratedPath: string },
+): Promise<LegacyMigration> {
+	const entries = existsSync(jsonPath) ? readList(jsonPath) : undefined
+	const jobs = entries?.filter(isLegacyJobRow)
+	if (!jobs || (jobs.length === 0 && entries?.length !== 0)) return { skipped: true, migrated: 0 }
+	await store.importJobs(jobs)
+	renameSync(jsonPath, migratedPath)
+	return { skipped: false, migrated: jobs.length }
+}
+
+function readList(path: string): unknown[] | undefined {
+	try {
+		const parsed = JSON.parse(readFileSync(path, 'utf8'))
+		return Array.isArray(parsed) ? parsed : undefined
+	} catch {
+		return undefined
+	}
+}
+
+function isLegacyJobRow(entry: unknown): entry is Partial<JobRecord> {
+	const { id, type, createdAt } = (entry ?? {}) as Record<string, unknown>
+	return typeof id === 'string' && typeof type === 'string' && typeof createdAt === 'number'
+}

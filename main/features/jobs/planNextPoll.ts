@@ -1,0 +1,34 @@
+import type { PollResult } from '#ai'
+
+/** The wait before the next poll, by the number of polls made; the last one holds for all further ones. */
+export const POLL_DELAYS_MS = [10_000, 15_000, 20_000, 25_000, 30_000] as const
+export const JOB_TIMEOUT_MS = 20 * 60_000
+const MAX_POLLS = 120
+const MAX_TRANSIENT_ERRORS = 3
+
+export const pollDelayMs = (pollCount: number): number =>
+	POLL_DELAYS_MS[Math.min(pollCount, POLL_DELAYS_MS.length - 1)] as number
+
+export interface PollObservation extends Pick<PollResult, 'status' | 'message'> {
+	/** This poll included, as below. */
+	pollCount: number
+	elapsedMs: number
+	consecutiveTransient: number
+}
+
+export type PollDecision =
+	{ kind: 'complete' } | { kind: 'fail'; reason: string } | { kind: 'requeue'; delayMs: number }
+
+/** A result counts however late it comes. */
+export function planNextPoll(poll: PollObservation): PollDecision {
+	const { status, message, pollCount, elapsedMs, consecutiveTransient } = poll
+	const fail = (reason: string): PollDecision => ({ kind: 'fail', reason })
+	if (status === 'succeeded') return { kind: 'complete' }
+	if (status === 'failed') return fail(message || 'Vendor reported failure')
+	if (status === 'transient_error' && consecutiveTransient >= MAX_TRANSIENT_ERRORS) {
+		return fail(message || `Aborted after ${MAX_TRANSIENT_ERRORS} consecutive transient errors`)
+	}
+	if (elapsedMs >= JOB_TIMEOUT_MS) return fail(`Timed out after ${JOB_TIMEOUT_MS / 60_000} min`)
+	if (pollCount >= MAX_POLLS) return fail(`Exceeded ${MAX_POLLS} polls`)
+	return { kind: 'requeue', delayMs: pollDelayMs(pollCount) }
+}

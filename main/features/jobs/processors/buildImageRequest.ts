@@ -1,0 +1,15 @@
+import type { ImageRequest } from '#ai'
+import { resolveReferenceImages } from '../../ai/referenceImages'
+import type { JobInput } from './jobProcessor'
+import { textsOf } from './routeProcessor'
+
+export async function buildImageRequest(input: JobInput): Promise<ImageRequest> {
+	const { refImages, ...asked } = input
+	const references = { refAssetUrls: textsOf(input.refAssetUrls), refImages: textsOf(refImages) }
+	return {
+		...asked,
+		prompt: String(input.prompt ?? ''),
+		n: Number(input.count ?? input.n ?? 1),
+		...(await resolveReferenceImages(references)),
+	}
+}

@@ -1,0 +1,67 @@
+import type { VideoRequest } from '#ai'
+import type { AiTask } from '#shared'
+import { resolveAssetBytes } from '../../assets/assetBytes'
+import { signGenerationRefs } from '../../assets/generationRefs'
+import type { JobInput } from './jobProcessor'
+import { textOf, textsOf } from './routeProcessor'
+
+const TASK_BY_MODE = new Map<unknown, AiTask>([
+	['flf', 'first-last-to-video'],
+	['i2v', 'image-to-video'],
+	['mref', 'image-to-video'],
+])
+
+export const videoTaskForMode = (mode: unknown): AiTask => TASK_BY_MODE.get(mode) ?? 'text-to-video'
+
+/** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
+export async function buildVideoRequest(
+	input: JobInput,
+	readAsset: (reference: string) => Promise<{ bytes: Uint8Array }> = resolveAssetBytes,
+	signReferences: typeof signGenerationRefs = signGenerationRefs,
+): Promise<VideoRequest> {
+	const firstFrame = textOf(input.imageAssetUrl)
+	const lastFrame = textOf(input.lastImageAssetUrl)
+	const references = textsOf(input.refAssetUrls)
+	const images = [...new Set([firstFrame, lastFrame, ...references])].filter((image) => image !== undefined)
+	const [assets, urls, referenceVideoUrls, referenceAudioUrls] = await Promise.all([
+		Promise.all(images.map((image) => readAsset(image))),
+		signReferences(images),
+		signReferences(textsOf(input.refVideoAssetUrls)),
+		signReferences(textsOf(input.refAudioAssetUrls)),
+	])
+	assertPublic([...referenceVideoUrls, ...referenceAudioUrls])
+	const bytesByImage = new Map(images.map((image, index) => [image, assets[index]?.bytes]))
+	const urlByImage = new Map(images.map((image, index) => [image, urls[index]]))
+	const referenceUrls = references.map((image) => urlByImage.get(image))
+	const inlineFrame = textOf(input.firstFrameImage)
+
+	return {
+		prompt: String(input.prompt ?? ''),
+		mode: input.mode as VideoRequest['mode'],
+		durationSec: typeof input.durationSec === 'number' ? input.durationSec : undefined,
+		size: textOf(input.size),
+		ratio: textOf(input.ratio),
+		audio: typeof input.audio === 'boolean' ? input.audio : undefined,
+		...(firstFrame && {
+			firstFrameImage: bytesByImage.get(firstFrame),
+			firstFrameImageUrl: urlByImage.get(firstFrame),
+		}),
+		...(!firstFrame && inlineFrame && { firstFrameImage: Buffer.from(inlineFrame, 'base64') }),
+		...(lastFrame && { lastFrameImage: bytesByImage.get(lastFrame), lastFrameImageUrl: urlByImage.get(lastFrame) }),
+		...(references.length > 0 && { referenceImages: references.flatMap((image) => bytesByImage.get(image) ?? []) }),
+		...(referenceUrls.some(Boolean) && { referenceImageUrls: referenceUrls }),
+		...(referenceVideoUrls.length > 0 && { referenceVideoUrls: referenceVideoUrls as string[] }),
+		...(referenceAudioUrls.length > 0 && { referenceAudioUrls: referenceAudioUrls as string[] }),
+	}
+}
+
+function assertPublic(urls: (string | undefined)[]): void {
+	const missing = urls.filter((url) => !url).length
+	if (missing === 0) return
+	throw new Error(
+		'Reference video/audio for multi-reference video generation must be publicly accessible URLs. ' +
+			`${missing} currently cannot be fetched. Configure a cloud storage bucket in Settings → Cloud Storage ` +
+			'(reference images can be sent inline, video/audio cannot), or disconnect the video/audio nodes and use only ' +
+			'reference images.',
+	)
+}

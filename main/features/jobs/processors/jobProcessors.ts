@@ -1,0 +1,34 @@
+import { wrapImageAsAsync } from '#ai'
+import { resolveImageBackend, resolveVideoBackend } from '../../ai/backends'
+import { buildImageRequest } from './buildImageRequest'
+import { buildVideoRequest, videoTaskForMode } from './buildVideoRequest'
+import type { JobProcessor } from './jobProcessor'
+import { makeRouteProcessor } from './routeProcessor'
+
+/** The job types that go to a vendor; plugins add theirs at run time. */
+export const JOB_PROCESSORS = new Map<string, JobProcessor>([
+	[
+		'image_gen',
+		makeRouteProcessor(
+			'text-to-image',
+			(context, modelId) => wrapImageAsAsync(resolveImageBackend(context, modelId)),
+			buildImageRequest,
+		),
+	],
+	[
+		'video_gen',
+		makeRouteProcessor(
+			({ mode }) => videoTaskForMode(mode),
+			resolveVideoBackend,
+			(input) => buildVideoRequest(input),
+		),
+	],
+])
+
+export const registerJobProcessor = (jobType: string, processor: JobProcessor): void =>
+	void JOB_PROCESSORS.set(jobType, processor)
+
+/** Leaves alone what somebody else has registered since. */
+export function unregisterJobProcessor(jobType: string, processor: JobProcessor): void {
+	if (JOB_PROCESSORS.get(jobType) === processor) JOB_PROCESSORS.delete(jobType)
+}

@@ -1,0 +1,17 @@
+import type { JobRecord } from '#shared'
+
+/** What was made for a shot of a storyboard. */
+export interface ShotMedia {
+	shotId: string
+	imgIdx: number | null
+	assetUrl: string
+	createdAt: number
+}
+
+/** Nothing for a job without a shot or without a file. */
+export function toShotMedia({ input, result, createdAt }: JobRecord): ShotMedia | undefined {
+	const { shotId, imgIdx } = input
+	const assetUrl = Array.isArray(result?.assetUrls) ? (result.assetUrls[0] ?? result.assetUrl) : result?.assetUrl
+	if (typeof shotId !== 'string' || !shotId || typeof assetUrl !== 'string' || !assetUrl) return undefined
+	return { shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt }
+}
