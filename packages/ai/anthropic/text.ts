@@ -10,7 +10,7 @@ import {
 	trimmedBaseWithoutVersion,
 	vendorError,
 } from '../http'
-import { textResult } from '../textResult'
+import { textAdapter, textResult } from '../textAdapter'
 import { toAnthropicMessages, toAnthropicToolChoice } from './messages'
 
 interface MessagesAnswer extends ErrorAnswer {
@@ -21,39 +21,34 @@ interface MessagesAnswer extends ErrorAnswer {
 export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) => {
 	const url = `${trimmedBaseWithoutVersion(context.baseURL || DEFAULT_API_HOSTS.anthropic)}/v1/messages`
 	const headers = { 'x-api-key': context.apiKey, 'anthropic-version': '2023-06-01' }
-	return {
-		generate: async (request) => {
-			const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))
-			const answer = await readJson<MessagesAnswer>(response)
-			if (!response.ok) throw vendorError(answer, `Anthropic text HTTP ${response.status}`)
+	return textAdapter(async (request) => {
+		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))
+		const answer = await readJson<MessagesAnswer>(response)
+		if (!response.ok) throw vendorError(answer, `Anthropic text HTTP ${response.status}`)
 
-			const blocks = listOf(answer.content)
-			const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => textOf(text))
-			const toolCalls = blocks
-				.filter(({ type }) => type === 'tool_use')
-				.map(({ id, name, input }) => ({ id: textOf(id), name: textOf(name), args: input }))
-			const reason = textOf(answer.stop_reason)
-			return textResult(
-				{ text: texts.join(''), toolCalls, stopReason: reason === 'end_turn' ? 'stop' : reason },
-				'Empty text response from Anthropic',
-			)
-		},
-	}
+		const blocks = listOf(answer.content)
+		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => textOf(text))
+		const toolCalls = blocks
+			.filter(({ type }) => type === 'tool_use')
+			.map(({ id, name, input }) => ({ id: textOf(id), name: textOf(name), args: input }))
+		const reason = textOf(answer.stop_reason)
+		return textResult(
+			{ text: texts.join(''), toolCalls, stopReason: reason === 'end_turn' ? 'stop' : reason },
+			'Empty text response from Anthropic',
+		)
+	})
 }
 
 function messagesBody(model: string, request: TextRequest): object {
 	const { system, messages } = toAnthropicMessages(request)
-	const { toolChoice } = request
-	const tools = request.tools?.length
-		? request.tools.map(({ name, description, parameters }) => ({ name, description, input_schema: parameters }))
-		: undefined
+	const { tools, toolChoice } = request
 	return {
 		model,
 		max_tokens: request.maxOutputTokens ?? 4096,
 		system: system || undefined,
 		temperature: request.temperature,
 		messages,
-		tools,
+		tools: tools?.map(({ name, description, parameters }) => ({ name, description, input_schema: parameters })),
 		tool_choice: tools && toolChoice && toAnthropicToolChoice(toolChoice),
 	}
 }

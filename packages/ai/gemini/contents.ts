@@ -1,6 +1,6 @@
 import type { TextMessage, TextRequest, ToolChoice } from '../contract'
 import { toBase64 } from '../http'
-import { parsedOr } from '../textResult'
+import { parsedIfJson } from '../textAdapter'
 
 interface GeminiContent {
 	role: 'user' | 'model' | 'function'
@@ -21,7 +21,7 @@ export function toGeminiContents(request: TextRequest): { contents: GeminiConten
 
 function toContent({ role, content, toolCalls = [], name }: TextMessage): GeminiContent {
 	if (role === 'tool') {
-		const result = parsedOr(content, content)
+		const result = parsedIfJson(content)
 		// The vendor takes records only.
 		const response = typeof result === 'object' && result !== null && !Array.isArray(result) ? result : { result }
 		return { role: 'function', parts: [{ functionResponse: { name, response } }] }

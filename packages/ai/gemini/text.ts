@@ -1,13 +1,13 @@
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
 import { textOf } from '../http'
-import { textResult } from '../textResult'
+import { textAdapter, textResult } from '../textAdapter'
 import { toGeminiContents, toGeminiToolConfig } from './contents'
 import { generateContent } from './generateContent'
 
 const STOP_REASONS: Record<string, string | undefined> = { STOP: 'stop', MAX_TOKENS: 'length' }
 
-export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) => ({
-	generate: async (request) => {
+export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
+	textAdapter(async (request) => {
 		const { parts, finishReason } = await generateContent(context, modelId, textBody(request))
 		const toolCalls = parts
 			.flatMap(({ functionCall: call }) => (call?.name ? [{ name: call.name, args: call.args }] : []))
@@ -20,24 +20,17 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 			},
 			'Empty text response from Gemini',
 		)
-	},
-})
+	})
 
 function textBody(request: TextRequest): object {
 	const { tools, toolChoice, temperature, maxOutputTokens, reasoning } = request
-	const hasTools = tools !== undefined && tools.length > 0
+	const functionDeclarations = tools?.map(({ name, description, parameters }) => ({ name, description, parameters }))
 	const thinkingConfig = reasoning === 'off' ? { thinkingBudget: 0 } : undefined
 	const isConfigured = thinkingConfig || temperature !== undefined || maxOutputTokens !== undefined
 	return {
 		...toGeminiContents(request),
 		generationConfig: isConfigured ? { thinkingConfig, temperature, maxOutputTokens } : undefined,
-		tools: hasTools
-			? [
-					{
-						functionDeclarations: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
-					},
-				]
-			: undefined,
-		toolConfig: hasTools && toolChoice ? toGeminiToolConfig(toolChoice) : undefined,
+		tools: functionDeclarations && [{ functionDeclarations }],
+		toolConfig: tools && toolChoice && toGeminiToolConfig(toolChoice),
 	}
 }

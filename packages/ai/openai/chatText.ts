@@ -1,4 +1,4 @@
-import type { ProviderContext, TextAdapter, TextRequest } from '../contract'
+import type { ProviderContext, TextAdapter, TextRequest, TextResult } from '../contract'
 import {
 	bearerKey,
 	type ErrorAnswer,
@@ -10,7 +10,7 @@ import {
 	trimmedBaseWithoutVersion,
 	vendorError,
 } from '../http'
-import { parsedOr, textResult } from '../textResult'
+import { parsedIfJson, textAdapter, textResult } from '../textAdapter'
 import { toChatMessages, toChatToolChoice } from './chatMessages'
 
 interface ChatAnswer extends ErrorAnswer {
@@ -19,8 +19,10 @@ interface ChatAnswer extends ErrorAnswer {
 
 interface ChatMessage {
 	content?: string
-	tool_calls?: { id: string; function?: { name: string; arguments: string } }[]
+	tool_calls?: { id?: string; function?: { name?: string; arguments?: string } }[]
 }
+
+type LimitName = 'max_tokens' | 'max_completion_tokens'
 
 /** The chat completions dialect, which most vendors speak. `label` names the vendor in messages. */
 export function createOpenAiStyleTextAdapter(
@@ -30,47 +32,46 @@ export function createOpenAiStyleTextAdapter(
 	label: string,
 ): TextAdapter {
 	const url = `${trimmedBaseWithoutVersion(context.baseURL || defaultBaseUrl)}/v1/chat/completions`
-	return {
-		generate: async (request) => {
-			const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), chatBody(modelId, request)))
-			const answer = await readJson<ChatAnswer>(response)
-			if (!response.ok) throw vendorError(answer, `${label} text HTTP ${response.status}`)
 
-			const choice = listOf(answer.choices)[0]
-			const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }) => ({
-				id: textOf(id),
-				name: textOf(call?.name),
-				args: parsedOr(call?.arguments ?? '', call?.arguments),
-			}))
-			const reason = textOf(choice?.finish_reason)
-			return textResult(
-				{
-					text: textOf(choice?.message?.content),
-					toolCalls,
-					stopReason: reason === 'tool_calls' ? 'tool_use' : reason,
-				},
-				`Empty response from ${label}`,
-			)
-		},
+	async function ask(request: TextRequest, limitName: LimitName = 'max_tokens'): Promise<TextResult> {
+		const body = chatBody(modelId, request, limitName)
+		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
+		const answer = await readJson<ChatAnswer>(response)
+		if (!response.ok) {
+			const error = vendorError(answer, `${label} text HTTP ${response.status}`)
+			// Newer models refuse the limit's old name, and say so; other vendors know only that one.
+			const isRenamed = limitName === 'max_tokens' && error.message.includes('max_completion_tokens')
+			if (isRenamed) return await ask(request, 'max_completion_tokens')
+			throw error
+		}
+		const choice = listOf(answer.choices)[0]
+		const reason = textOf(choice?.finish_reason)
+		const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }) => ({
+			id: textOf(id),
+			name: textOf(call?.name),
+			args: parsedIfJson(call?.arguments ?? ''),
+		}))
+		return textResult(
+			{ text: textOf(choice?.message?.content), toolCalls, stopReason: reason === 'tool_calls' ? 'tool_use' : reason },
+			`Empty response from ${label}`,
+		)
 	}
+	return textAdapter((request) => ask(request))
 }
 
-function chatBody(model: string, request: TextRequest): object {
-	const tools = request.tools?.length
-		? request.tools.map(({ name, description, parameters }) => ({
-				type: 'function',
-				function: { name, description, parameters },
-			}))
-		: undefined
-	const toolChoice = request.toolChoice ?? (tools && 'auto')
+function chatBody(model: string, request: TextRequest, limitName: LimitName): object {
+	const { tools, toolChoice = tools && 'auto' } = request
 	return {
 		model,
 		messages: toChatMessages(request),
-		tools,
+		tools: tools?.map(({ name, description, parameters }) => ({
+			type: 'function',
+			function: { name, description, parameters },
+		})),
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),
 		temperature: request.temperature,
-		max_tokens: request.maxOutputTokens,
-		// Vendors of this dialect read one or the other.
+		[limitName]: request.maxOutputTokens,
+		// Each vendor reads one of the two.
 		...(request.reasoning === 'off' && { thinking: { type: 'disabled' }, enable_thinking: false }),
 	}
 }
