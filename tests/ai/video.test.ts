@@ -1,0 +1,162 @@
+import { afterEach, describe, expect, test } from 'vitest'
+import { type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
+import { seedanceContent } from '../../packages/ai/doubao/seedanceContent'
+import { buildVeoRequest } from '../../packages/ai/gemini/video'
+import { minimaxVideo } from '../app/vendors/minimaxVideo'
+import { seedance } from '../app/vendors/seedance'
+import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
+import { veo } from '../app/vendors/veo'
+
+const PNG = Uint8Array.of(0x89, 0x50, 0x4e, 0x47)
+const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
+const VIDEO = Uint8Array.of(7, 7, 7)
+const options = { apiKey: 'right', runningPolls: 1, video: VIDEO }
+
+const VENDORS = {
+	gemini: { api: veo(options), path: '/v1beta/', model: 'veo-3.1-generate-preview' },
+	minimax: { api: minimaxVideo(options), path: '/v1', model: 'MiniMax-Hailuo-02' },
+	doubao: { api: seedance(options), path: '/api/v3', model: 'doubao-seedance-1-0-pro-250528' },
+}
+type VendorType = keyof typeof VENDORS
+const EVERY_VENDOR = Object.keys(VENDORS) as VendorType[]
+
+let vendor: Vendor | undefined
+afterEach(() => vendor?.close())
+
+async function start(type: VendorType, context: Partial<ProviderContext> = {}) {
+	vendor = await startVendor(VENDORS[type].api)
+	const baseURL = vendor.url + VENDORS[type].path
+	const provider = { providerId: type, type, apiKey: 'right', baseURL, ...context }
+	return { vendor, adapter: videoAdapterFor(provider, VENDORS[type].model) }
+}
+
+const REQUESTS: VideoRequest[] = [
+	{ prompt: 'a cat', mode: 't2v', durationSec: 4, size: '1920x1080', ratio: '4:3', audio: false },
+	{ prompt: 'a cat', mode: 'i2v', firstFrameImage: PNG, durationSec: 8, size: '1080P', ratio: '16:9' },
+	{ prompt: 'a cat', mode: 'i2v', referenceImages: [JPEG], referenceImageUrls: [undefined] },
+	{ prompt: 'a cat', mode: 'flf', firstFrameImage: PNG, lastFrameImage: JPEG, lastFrameImageUrl: 'https://a/b.jpg' },
+]
+
+test.each(EVERY_VENDOR)('%s takes every kind of request, makes the video and hands it over', async (type) => {
+	const { adapter } = await start(type)
+	for (const request of REQUESTS) {
+		const { vendorTaskId } = await adapter.submit(request)
+		let poll = await adapter.poll(vendorTaskId)
+		if (poll.status === 'running') poll = await adapter.poll(vendorTaskId)
+		expect(poll).toEqual({ status: 'succeeded' })
+		expect(await adapter.fetchResult(vendorTaskId)).toEqual({ bytes: VIDEO, mimeType: 'video/mp4' })
+	}
+})
+
+test.each<[VendorType, string]>([
+	['gemini', 'Veo submit failed (HTTP 400): API key not valid. Please pass a valid API key.'],
+	['minimax', 'login fail: invalid api key'],
+	['doubao', 'Seedance submit failed: The API key in the request is missing or invalid.'],
+])('%s says why it refuses a request', async (type, message) => {
+	const { adapter } = await start(type, { apiKey: 'wrong' })
+	await expect(adapter.submit(REQUESTS[0]!)).rejects.toThrow(new Error(message))
+})
+
+describe('asked after a task', () => {
+	const transient = (message: string) => ({ status: 'transient_error', message })
+	const failed = (message: string) => ({ status: 'failed', message })
+	const noAnswer = transient('Network error: fetch failed')
+	const cases: [VendorType, VendorAnswer, object][] = [
+		['gemini', { hangUp: true }, noAnswer],
+		['gemini', { status: 503 }, transient('Veo upstream busy (HTTP 503)')],
+		['gemini', { status: 404, body: 'gone' }, failed('Veo poll failed (HTTP 404): "gone"')],
+		['gemini', { body: { error: { code: 8 } } }, failed('Veo error 8')],
+		['gemini', { body: { done: true } }, failed('Veo operation done but no generatedSamples in response')],
+		['minimax', { hangUp: true }, noAnswer],
+		['minimax', { status: 502 }, transient('HTTP 502')],
+		['minimax', { status: 401 }, failed('MiniMax rejected the credentials (HTTP 401) — re-enter the API key')],
+		['minimax', { status: 400 }, failed('MiniMax poll failed (HTTP 400)')],
+		['minimax', { body: { status: 'Fail', base_resp: { status_msg: 'unsafe' } } }, failed('unsafe')],
+		['minimax', { body: Uint8Array.of(60) }, transient('Unknown MiniMax status')],
+		['doubao', { hangUp: true }, noAnswer],
+		['doubao', { status: 429 }, transient('Seedance upstream error (HTTP 429)')],
+		['doubao', { body: { error: { message: 'no route' } } }, transient('no route')],
+		['doubao', { body: { status: 'succeeded' } }, failed('Seedance succeeded but video_url missing')],
+		['doubao', { body: { status: 'expired', error: { code: 'Timeout' } } }, failed('Seedance timed out (Timeout)')],
+		['doubao', { body: { status: 'failed', error: { message: ' dark ' } } }, failed('Seedance failed: dark')],
+	]
+	test.each(cases)('%s answers %j', async (type, answer, expected) => {
+		const { vendor, adapter } = await start(type)
+		vendor.answerNext(answer)
+		expect(await adapter.poll('film')).toEqual(expected)
+	})
+})
+
+test.each<[VendorType, VendorAnswer[], string]>([
+	['gemini', [{ hangUp: true }], 'Veo result query failed (network): fetch failed'],
+	['gemini', [{ status: 500 }], 'Veo result query failed (HTTP 500)'],
+	['gemini', [{ body: { error: { message: 'lost' } } }], 'Veo operation done but video URI missing: lost'],
+	['minimax', [{ body: {} }], 'MiniMax result missing file_id'],
+	['minimax', [{ body: { file_id: 1 } }, { body: {} }], 'MiniMax result missing download_url'],
+	['doubao', [{ hangUp: true }], 'fetch failed'],
+	['doubao', [{ status: 500 }], 'Seedance fetchResult poll failed (HTTP 500)'],
+	['doubao', [{ body: {} }], 'Seedance result missing video_url'],
+])('%s has no video after all: %j', async (type, answers, message) => {
+	const { vendor, adapter } = await start(type)
+	vendor.answerNext(...answers)
+	await expect(adapter.fetchResult('film')).rejects.toThrow(message)
+})
+
+test.each<[VendorType, VideoRequest, RegExp]>([
+	[
+		'minimax',
+		{ prompt: '', mode: 'i2v', referenceImages: [PNG, PNG] },
+		/only 1 reference image.* 2 currently connected/,
+	],
+	['minimax', { prompt: '', mode: 'i2v' }, /requires a first frame image/],
+	['minimax', { prompt: '', mode: 'flf', firstFrameImage: PNG }, /requires both/],
+	['doubao', { prompt: '', mode: 'i2v' }, /requires a first frame image/],
+	['doubao', { prompt: '', mode: 'flf', lastFrameImage: PNG }, /requires both/],
+	['doubao', { prompt: '', mode: 'mref', referenceAudioUrls: ['https://a/b.mp3'] }, /at least 1 reference image/],
+])('%s is not asked for what it cannot make: %j', async (type, request, message) => {
+	const { vendor, adapter } = await start(type)
+	await expect(adapter.submit(request)).rejects.toThrow(message)
+	expect(vendor.requests).toEqual([])
+})
+
+test.each<[Partial<VideoRequest>, object]>([
+	[{ ratio: '4:3', size: '720P', durationSec: 5.4 }, { resolution: '720p' }],
+	[
+		{ ratio: '9:16', durationSec: 5.6 },
+		{ aspectRatio: '9:16', durationSeconds: '6' },
+	],
+	[
+		{ size: '1080x1920', durationSec: 8 },
+		{ resolution: '1080p', durationSeconds: '8' },
+	],
+	[{ size: '1920x1080', durationSec: 4 }, { durationSeconds: '4' }],
+	[{ size: '4K' }, { resolution: '4k' }],
+])('Veo gets of %j what it knows', (request, expected) => {
+	const { parameters } = JSON.parse(JSON.stringify(buildVeoRequest({ prompt: '', ...request })))
+	expect(parameters).toEqual({ ...expected, numberOfVideos: 1, personGeneration: 'allow_all' })
+})
+
+test.each<[Partial<VideoRequest>, string]>([
+	[{ size: '1280x720', ratio: '16:9' }, 'a cat --dur 5 --resolution 720p --ratio 16:9'],
+	[{ size: '1920x1080', ratio: '2:1', durationSec: 7.5 }, 'a cat --dur 7.5 --resolution 1080p'],
+	[{ size: '720P' }, 'a cat --dur 5'],
+])('Seedance reads %j in the prompt', (request, text) => {
+	expect(seedanceContent({ prompt: 'a cat', ...request })).toEqual([{ type: 'text', text }])
+})
+
+test('Seedance gets every reference with its role, by its public address where it has one', () => {
+	const content = seedanceContent({
+		prompt: '',
+		mode: 'mref',
+		referenceImages: [PNG, JPEG],
+		referenceImageUrls: [undefined, 'https://a/2.jpg'],
+		referenceVideoUrls: ['https://a/3.mp4'],
+		referenceAudioUrls: ['https://a/4.mp3'],
+	})
+	expect(content.slice(1)).toMatchObject([
+		{ image_url: { url: 'data:image/png;base64,iVBORw==' }, role: 'reference_image' },
+		{ image_url: { url: 'https://a/2.jpg' }, role: 'reference_image' },
+		{ video_url: { url: 'https://a/3.mp4' }, role: 'reference_video' },
+		{ audio_url: { url: 'https://a/4.mp3' }, role: 'reference_audio' },
+	])
+})
