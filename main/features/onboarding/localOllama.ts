@@ -1,6 +1,10 @@
+import { textAdapterFor } from '#ai'
+
 const OLLAMA_URL = 'http://127.0.0.1:11434'
 const PROBE_TIMEOUT_MS = 3000
 const SHOWN_MODELS = 10
+const TRIAL_OUTPUT_TOKENS = 300
+const SHOWN_CHARACTERS = 2000
 
 export interface LocalModels {
 	present: boolean
@@ -16,4 +20,16 @@ export async function probeLocalOllama(baseUrl = OLLAMA_URL): Promise<LocalModel
 	} catch {
 		return { present: false, models: [] }
 	}
+}
+
+/** One answer from a model on this computer, without any key. */
+export async function tryLocalOllamaGeneration(
+	{ model, prompt }: { model: string; prompt: string },
+	baseURL = OLLAMA_URL,
+): Promise<{ text: string }> {
+	const context = { providerId: 'onboarding-ollama-try', type: 'ollama', apiKey: '', baseURL }
+	const answer = await textAdapterFor(context, model).generate({ prompt, maxOutputTokens: TRIAL_OUTPUT_TOKENS })
+	const text = answer.text.trim()
+	if (!text) throw new Error('empty response from local model')
+	return { text: text.slice(0, SHOWN_CHARACTERS) }
 }

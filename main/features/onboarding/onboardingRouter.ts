@@ -2,9 +2,11 @@ import * as z from 'zod'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { reportSignupPromptEvent } from '../telemetry/reportFunnel'
-import { probeLocalOllama } from './localOllama'
+import { probeLocalOllama, tryLocalOllamaGeneration } from './localOllama'
 import { completeOnboarding, readOnboardingState } from './onboardingStore'
 import { seedSampleCanvas } from './sampleCanvas'
+
+const LocalTrial = z.object({ model: z.string().min(1).max(200), prompt: z.string().min(1).max(2000) })
 
 export const onboardingRouter = {
 	getState: validatedProcedure(z.object({}), readOnboardingState),
@@ -14,4 +16,5 @@ export const onboardingRouter = {
 		wrapped(() => seedSampleCanvas(canvasId)),
 	),
 	probeOllama: invokeProcedure(() => probeLocalOllama()),
+	tryOllamaGeneration: validatedProcedure(LocalTrial, (trial) => wrapped(() => tryLocalOllamaGeneration(trial))),
 }

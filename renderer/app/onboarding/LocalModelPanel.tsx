@@ -4,15 +4,12 @@ import { ipcClient } from '../ipcClient'
 import { useLocale } from '../locale'
 import { ScreenText } from './WelcomeScreen'
 
-/** Has a local model answer a prompt. */
-export type TryLocalModel = (input: { model: string; prompt: string }) => Promise<{ text: string }>
-
 type Trial = { stage: 'probing' | 'absent' | 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }
 
 const PROMPT = '用一句话介绍你自己。'
 
 /** One answer from a model on this computer, without any key. */
-export function LocalModelPanel({ tryLocalModel }: { tryLocalModel: TryLocalModel }) {
+export function LocalModelPanel() {
 	const { t } = useLocale()
 	const [models, setModels] = useState<string[]>([])
 	const [trial, setTrial] = useState<Trial>({ stage: 'probing' })
@@ -46,7 +43,7 @@ export function LocalModelPanel({ tryLocalModel }: { tryLocalModel: TryLocalMode
 	const run = () => {
 		if (!model) return
 		setTrial({ stage: 'running' })
-		tryLocalModel({ model, prompt: PROMPT }).then(
+		ipcClient.onboarding.tryOllamaGeneration.invoke({ model, prompt: PROMPT }).then(
 			({ text }) => setTrial({ stage: 'done', text }),
 			() => setTrial({ stage: 'failed' }),
 		)

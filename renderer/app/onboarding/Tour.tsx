@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { Button, ErrorLine } from '../../ui'
 import { ipcClient } from '../ipcClient'
 import { type TextKey, useLocale } from '../locale'
-import { LocalModelPanel, type TryLocalModel } from './LocalModelPanel'
+import { LocalModelPanel } from './LocalModelPanel'
 import { ProviderKeyPanel } from './ProviderKeyPanel'
 import { SampleCanvasPanel } from './SampleCanvasPanel'
 import { SignInPanel } from './SignInPanel'
@@ -15,8 +15,6 @@ import { ScreenText, WelcomeScreen } from './WelcomeScreen'
 export interface TourOptions {
 	/** Opens the settings where providers get their keys. Without it the tour only explains them. */
 	openProviderSettings?: () => void
-	/** Without it the tour leaves the local model out. */
-	tryLocalModel?: TryLocalModel
 }
 
 interface TourProps extends TourOptions {
@@ -33,9 +31,9 @@ interface Screen {
 }
 
 /** Leads a new user from the first start to the canvas. */
-export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalModel }: TourProps) {
+export function Tour({ signedIn, onCompleted, openProviderSettings }: TourProps) {
 	const { t } = useLocale()
-	const steps = stepsOfTour(useHasLocalModel(tryLocalModel !== undefined))
+	const steps = stepsOfTour(useHasLocalModel())
 	const [step, setStep] = useState<OnboardingStep>('welcome')
 	const [isSeeded, setSeeded] = useState(false)
 	const finish = useAction(async () => {
@@ -69,7 +67,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, tryLocalMode
 		},
 		ollama: {
 			title: 'onboarding.guide.ollama.title',
-			body: tryLocalModel && <LocalModelPanel tryLocalModel={tryLocalModel} />,
+			body: <LocalModelPanel />,
 			next: 'outline',
 		},
 		login: {

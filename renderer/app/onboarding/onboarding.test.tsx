@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { LocaleProvider } from '../locale'
 import type { PushListener } from '../pageBridge'
 import { OnboardingGate } from './OnboardingGate'
@@ -11,7 +11,7 @@ const signedIn = { signedIn: true, user: anna }
 const waiting = { shortCode: '7F3A-91CE', confirmUrl: 'https://web.test', startedAt: Date.now() - 541_000 }
 
 /** The main process: answers by procedure name, and its push events. */
-let answers: Record<string, () => unknown>
+let answers: Record<string, (input: unknown) => unknown>
 let calls: string[]
 const listeners = new Map<string, Set<PushListener>>()
 const push = (channel: string, payload: unknown) =>
@@ -23,6 +23,7 @@ beforeEach(() => {
 	answers = {
 		'onboarding.getState': () => ({ completed: false }),
 		'onboarding.complete': () => ({ completed: true }),
+		'onboarding.probeOllama': () => ({ present: false, models: [] }),
 		'auth.getState': () => ({ signedIn: false, user: null, pending: null }),
 		'telemetry.getConsent': () => null,
 	}
@@ -31,7 +32,7 @@ beforeEach(() => {
 			invoke: async (_channel: string, frame: { args: [string[], unknown[]] }) => {
 				const name = frame.args[0].join('.')
 				calls.push(name)
-				return await answers[name]?.()
+				return await answers[name]?.(frame.args[1][0])
 			},
 			on: (channel: string, listener: PushListener) =>
 				listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener)),
@@ -139,11 +140,15 @@ test('an answer that was overtaken by an event changes nothing', async () => {
 
 test('a local model gets a step once it can answer', async () => {
 	answers['onboarding.probeOllama'] = () => ({ present: true, models: ['llama3'] })
-	const tryLocalModel = vi.fn(async () => ({ text: 'I am a llama' }))
-	await open({ tryLocalModel })
+	const asked: unknown[] = []
+	answers['onboarding.tryOllamaGeneration'] = (input) => {
+		asked.push(input)
+		return { text: 'I am a llama' }
+	}
+	await open()
 	sees('1 / 6')
 	for (const _step of ['sample', 'key', 'ollama']) await press('Continue')
 	await press('Run it once')
-	expect(tryLocalModel).toHaveBeenCalledWith({ model: 'llama3', prompt: '用一句话介绍你自己。' })
+	expect(asked).toEqual([{ model: 'llama3', prompt: '用一句话介绍你自己。' }])
 	sees('I am a llama')
 })

@@ -2,10 +2,9 @@ import { useEffect, useState } from 'react'
 import { ipcClient } from '../ipcClient'
 
 /** Is a model server running on this computer? False until it has answered. */
-export function useHasLocalModel(isWanted: boolean): boolean {
+export function useHasLocalModel(): boolean {
 	const [isPresent, setPresent] = useState(false)
 	useEffect(() => {
-		if (!isWanted) return
 		let isMounted = true
 		ipcClient.onboarding.probeOllama.invoke().then(
 			(found) => isMounted && setPresent(found.present),
@@ -14,6 +13,6 @@ export function useHasLocalModel(isWanted: boolean): boolean {
 		return () => {
 			isMounted = false
 		}
-	}, [isWanted])
+	}, [])
 	return isPresent
 }
