@@ -60,7 +60,7 @@ test('failures say what is wrong, and never the key', async () => {
 	const falseKey = 'sk-false-key'
 	const failureOf = async (baseURL: string | undefined, type?: string) => {
 		const provider = providerAt(baseURL, type, falseKey)
-		const { message } = await fetchRemoteModels(provider).catch((error: Error) => error as Error & unknown[])
+		const message = await fetchRemoteModels(provider).then(String, (error: Error) => error.message)
 		const { ok, reachable, error } = await testProviderConnection(provider)
 		expect(ok).toBe(false)
 		expect(message + error).not.toContain(falseKey)

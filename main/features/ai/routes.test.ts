@@ -1,0 +1,43 @@
+import { writeFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import type { AiTask } from '#shared'
+import { providersFile } from '../../core/paths'
+import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
+
+const apiKeyEnc = Buffer.from('sk').toString('base64')
+const store = (...providers: object[]) =>
+	writeFileSync(
+		providersFile,
+		JSON.stringify(providers.map((provider) => ({ apiKeyEnc, encrypted: false, ...provider }))),
+	)
+const models = (...caps: string[]) => caps.map((cap) => ({ modelId: `my-${cap}`, caps: [cap] }))
+
+test('a route holds for its task, the later one, even when its provider has gone', async () => {
+	store()
+	const route = (task: AiTask, modelId: string) => ({ task, providerId: 'gone', modelId })
+	await Promise.all([setRoute(route('text', 'a')), setRoute(route('lipsync', 'b')), setRoute(route('text', 'c'))])
+	expect(await listRoutes()).toEqual([route('lipsync', 'b'), route('text', 'c')])
+	expect(await resolveRoute('text')).toEqual({ providerId: 'gone', modelId: 'c' })
+	await clearRoute('text')
+	await clearRoute('lipsync')
+	await expect(resolveRoute('text')).rejects.toThrow('No provider configured — add one in Provider settings first')
+})
+
+test.each<[AiTask, string, string]>([
+	['text', 'gemini', 'gemini-3.8-flash'],
+	['text-to-image', 'gemini', 'gemini-2.5-flash-image'],
+	['text-to-music', 'own', 'my-Music'],
+	['lipsync', 'own', 'my-Music'],
+	['image-to-3d', 'gemini', 'my-Text'],
+])('without a route, %s goes to %s with %s', async (task, providerId, modelId) => {
+	store(
+		{ id: 'gemini', type: 'gemini', models: models('Text', 'Image'), isDefault: true },
+		{ id: 'own', type: 'custom', models: models('Music', 'Audio') },
+	)
+	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
+})
+
+test('texts need a route where the vendor has no usual model', async () => {
+	store({ id: 'own', type: 'custom', models: models('Text') })
+	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')
+})

@@ -1,0 +1,189 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pluginKeysFile, providersFile, userDataDir } from '../../core/paths'
+import { setKeychain } from '../../core/secrets'
+import type { InvokeProcedure } from '../../ipc/procedures'
+import { resolveProviderContext } from '../ai/providerContext'
+import { getPluginProviderKey, setPluginProviderKey } from './pluginKeys'
+import { providersRouter } from './providersRouter'
+import {
+	defaultProviderId,
+	listProviders,
+	providerIdForCapability,
+	reprotectProviderKeys,
+	upsertProvider,
+} from './store'
+
+const sent = vi.hoisted(() => [] as string[])
+vi.mock('../../ipc/push', () => ({
+	broadcast: (channel: string) => void sent.push(channel),
+	notifyProvidersChanged: async (change: Promise<unknown>) => {
+		const result = await change
+		sent.push('providers:changed')
+		return result
+	},
+}))
+
+const keychain = {
+	isAvailable: () => true,
+	backend: () => 'secret_service',
+	encrypt: (text: string) => Buffer.from(text.split('').reverse().join('')),
+	decrypt: (bytes: Uint8Array) => Buffer.from(bytes).toString().split('').reverse().join(''),
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: pages may send anything
+async function call({ schema, handle }: InvokeProcedure<any, any>, input?: unknown): Promise<any> {
+	return await handle([schema ? schema.parse(input) : input], { senderId: 1 })
+}
+const store = (...providers: object[]) => writeFileSync(providersFile, JSON.stringify(providers))
+
+beforeEach(() => {
+	rmSync(userDataDir, { recursive: true, force: true })
+	mkdirSync(userDataDir, { recursive: true })
+	setKeychain(keychain)
+	sent.length = 0
+})
+afterEach(() => setKeychain(undefined))
+
+test('keys and headers are encrypted, never shown, and stay when a page saves what it sees', async () => {
+	const { upsert } = providersRouter
+	const extraHeaders = { 'X-Team': 'team-secret', 'X-Title': 'Vellora' }
+	const shown = await call(upsert, { id: 'p', type: 'openai', apiKey: 'sk-secret', extraHeaders })
+	expect(shown).toMatchObject({ hasKey: true, extraHeaders: { 'X-Team': '', 'X-Title': '' } })
+	for (const text of [JSON.stringify(shown), readFileSync(providersFile, 'utf8')]) {
+		for (const secret of ['sk-secret', 'team-secret']) {
+			expect(text).not.toContain(secret)
+			expect(text).not.toContain(Buffer.from(secret).toString('base64').replace(/=+$/, ''))
+		}
+	}
+	expect(sent).toEqual(['providers:changed'])
+
+	await call(upsert, { ...shown, apiKey: '', extraHeaders: { 'X-Team': '', 'X-New': 'new' }, apiHost: '' })
+	expect(await resolveProviderContext('p')).toEqual({
+		providerId: 'p',
+		type: 'openai',
+		apiKey: 'sk-secret',
+		baseURL: undefined,
+		headers: { 'X-Team': 'team-secret', 'X-New': 'new' },
+	})
+})
+
+test('secrets from a time without a keychain are encrypted once', async () => {
+	setKeychain(undefined)
+	await upsertProvider({ id: 'p', type: 'openai', apiKey: 'sk-open' })
+	await upsertProvider({ id: 'keyless', type: 'ollama' })
+	const stored = JSON.parse(readFileSync(providersFile, 'utf8'))
+	store(...stored, { id: 'old', type: 'custom', extraHeaders: { Authorization: 'Bearer mine' } })
+	setKeychain(keychain)
+	expect([await reprotectProviderKeys(), await reprotectProviderKeys()]).toEqual([2, 0])
+	expect(readFileSync(providersFile, 'utf8')).not.toContain('Bearer mine')
+	expect(await resolveProviderContext('p')).toMatchObject({ apiKey: 'sk-open' })
+	expect(await resolveProviderContext('old')).toMatchObject({ headers: { Authorization: 'Bearer mine' } })
+})
+
+test('providers of earlier releases are read', async () => {
+	store(
+		{ type: 'openai', label: 'Mine', baseURL: 'http://host', models: [], model: 'x', apiKey: 'left over' },
+		{
+			id: 'agnes',
+			type: 'agnes',
+			models: [
+				{ id: 'agnes-video-v2.0', enabled: false, maxRefImages: 4 },
+				{ modelId: 'other', caps: 'Text' },
+				{ modelId: 'agnes-video-2.5', name: 'agnes-video-V2.0', caps: ['Text'] },
+			],
+		},
+	)
+	const [mine, agnes] = await listProviders()
+	expect(mine).toMatchObject({ name: 'Mine', apiHost: 'http://host', enabled: true, hasKey: false, model: 'x' })
+	expect(mine).not.toHaveProperty('apiKey')
+	expect((await listProviders())[0]?.id).toBe(mine?.id)
+	expect(agnes?.models).toEqual([
+		{ modelId: 'agnes-video-2.5', name: 'Agnes-Video-2.5', caps: ['Video'], enabled: true },
+		{ modelId: 'other', caps: [], enabled: true },
+	])
+})
+
+test('changes at the same time are all kept, and one provider is the default', async () => {
+	const ids = ['a', 'b', 'c', 'd']
+	await Promise.all(ids.map((id) => upsertProvider({ id, type: 'openai', isDefault: true })))
+	await Promise.all([
+		call(providersRouter.remove, 'a'),
+		upsertProvider({ id: 'c', type: 'openai', name: 'C', isDefault: false }),
+	])
+	expect((await listProviders()).map(({ id, name, isDefault }) => [id, name, isDefault])).toEqual([
+		['b', 'b', false],
+		['c', 'C', false],
+		['d', 'd', true],
+	])
+})
+
+const video = [{ modelId: 'v', caps: ['Video'] }]
+const off = [{ modelId: 'v', caps: ['Video'], enabled: false }]
+test.each([
+	{ name: 'none', providers: [], usual: undefined, forVideo: undefined },
+	{
+		name: 'a key outweighs being the default or enabled',
+		providers: [
+			{ id: 'a', enabled: false, apiKeyEnc: 'x' },
+			{ id: 'b', isDefault: true, models: video },
+		],
+		usual: 'a',
+		forVideo: 'b',
+	},
+	{
+		name: 'the default among those with a key',
+		providers: [
+			{ id: 'a', apiKeyEnc: 'x', models: video },
+			{ id: 'b', apiKeyEnc: 'x', models: video, isDefault: true },
+		],
+		usual: 'b',
+		forVideo: 'b',
+	},
+	{
+		name: 'nobody is able to, or has a key',
+		providers: [
+			{ id: 'a', enabled: false },
+			{ id: 'b', models: off },
+		],
+		usual: 'b',
+		forVideo: 'b',
+	},
+])('which provider serves: $name', async ({ providers, usual, forVideo }) => {
+	store(...providers)
+	expect([await defaultProviderId(), await providerIdForCapability('Video')]).toEqual([usual, forVideo])
+})
+
+test('only servers that need no key do without one', async () => {
+	store({ id: 'o', type: 'ollama' }, { id: 'c', type: 'custom' }, { id: 'p', type: 'openai', name: 'Mine' })
+	expect([await resolveProviderContext('o'), await resolveProviderContext('c')]).toMatchObject([
+		{ apiKey: '' },
+		{ apiKey: '' },
+	])
+	await expect(resolveProviderContext('p')).rejects.toThrow('Provider "Mine" has no API key — fill one in before')
+	await expect(call(providersRouter.listModels, 'p')).rejects.toThrow('has no API key')
+	await expect(resolveProviderContext('gone')).rejects.toThrow('Provider "gone" not found')
+})
+
+test('a vendor that a plugin needs is added once, and takes the place of no other', async () => {
+	await upsertProvider({ id: 'mine', type: 'openai', apiKey: 'sk' })
+	const wanted = { type: 'fal', id: 'mine', models: [{ id: 'm' }] }
+	const [first, second] = await Promise.all([1, 2].map(() => call(providersRouter.ensureConfigured, wanted)))
+	expect([first.created, second]).toEqual([true, { created: false, id: first.id }])
+	expect((await listProviders()).map(({ type }) => type)).toEqual(['openai', 'fal'])
+	expect(sent).toHaveLength(1)
+	expect(await call(providersRouter.findByType, 'fal')).toMatchObject({
+		id: first.id,
+		hasKey: false,
+		models: [{ id: 'm', caps: [], enabled: true }],
+	})
+	expect(await call(providersRouter.findByType, 'vidu')).toBeNull()
+})
+
+test('a damaged file of plugin keys is kept aside when the next key is saved', async () => {
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	writeFileSync(pluginKeysFile, '[{"providerType":"one","apiKeyEnc"')
+	await setPluginProviderKey('plugin', 'two', 'k2')
+	expect(await getPluginProviderKey('two')).toBe('k2')
+	expect(readdirSync(userDataDir).filter((name) => name.startsWith('plugin-keys.json.corrupt-'))).toHaveLength(1)
+})
