@@ -3,19 +3,31 @@ import { mapValues } from './mapValues'
 import { optionsSchema } from './optionFields'
 import type { PromptSkill, SkillStep } from './skill'
 import { audioPrompt } from './steps/audioPrompt'
+import { brainstorming } from './steps/brainstorming'
 import { cinematicStyle } from './steps/cinematicStyle'
+import { designBrief } from './steps/designBrief'
 import { enhancePromptSkill } from './steps/enhancePrompt'
+import { lighting } from './steps/lighting'
+import { motion } from './steps/motion'
 import { sceneCategories } from './steps/sceneCategories'
 import { sceneMood } from './steps/sceneMood'
+import { sourceLook } from './steps/sourceLook'
+import { videoCaption } from './steps/videoCaption'
 import { videoPrompt } from './steps/videoPrompt'
 
 /** Every skill, in the order of all lists. */
 const SKILL_REGISTRY: readonly PromptSkill[] = [
+	brainstorming,
+	designBrief,
 	enhancePromptSkill,
 	sceneCategories,
 	sceneMood,
 	cinematicStyle,
 	videoPrompt,
+	lighting,
+	motion,
+	sourceLook,
+	videoCaption,
 	audioPrompt,
 ]
 

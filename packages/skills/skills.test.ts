@@ -45,6 +45,45 @@ test.each<[skill: string, prompt: string, options: Record<string, unknown>, whol
 			'- logo: use locked framing, no label redesign\n- face: preserve identity, do not drift across beats\n\n' +
 			'Subject: a quiet morning',
 	],
+	[
+		'lighting',
+		'rain on the window',
+		{ atmosphere: 'none' },
+		'Lighting: soft window light, motivated from off-frame (use: naturalism, food, lifestyle — large soft source with ' +
+			'bounce).\nExample phrasing: "large soft window light from right, gentle bounce on the plate"\n\n' +
+			'Subject: rain on the window',
+	],
+	[
+		'source-look',
+		'a vintage webcam clip',
+		{ look: 'security' },
+		'Match the "security / dashcam" source-look:\n- Format: horizontal 16:9 (or 4:3)\n' +
+			'- Camera: locked high-angle camera, no response to events\n' +
+			'- Image tells: timestamp burn-in feel, low-light noise, no motion smoothing\n' +
+			'- Audio tells: silent or low-bandwidth audio, no music\n\nSubject: a vintage webcam clip',
+	],
+	[
+		'brainstorming',
+		'a logo',
+		{ count: 2.5, focus: 'mixed' },
+		'Brainstorm 2.5 directions for: a logo\nMix: one safe, one surprising, one contrarian.\n\n' +
+			'Direction 1: [one-sentence pitch]\nTradeoffs: [2 bullets]\nWhen to pick: [one line]\n\n' +
+			'Direction 2: [one-sentence pitch]\nTradeoffs: [2 bullets]\nWhen to pick: [one line]\n' +
+			'Recommendation: [which direction to lead with and why]',
+	],
+	[
+		'design-brief',
+		'a shop',
+		{ depth: 'short' },
+		'Design brief for: a shop\n\n## Goal\n[one paragraph]\n\n## Audience\n[one paragraph]\n\n## Tone\n[one paragraph]',
+	],
+	[
+		'video-caption',
+		'introduce the chef',
+		{ maxWords: 20, language: 'French' },
+		"A lower-third identification: 'NAME — ROLE'.\nConstraints: ≤ 12 words; legible in 2-3 seconds; no abbreviations, " +
+			'no marketing tone, no exclamation marks.\nOutput language: French.\n\nSource intent: introduce the chef\n\nCaption:',
+	],
 ])('%s rewrites %j with %j', async (skill, prompt, options, whole) => {
 	expect((await run(skill, prompt, options)).prompt).toBe(whole)
 })
@@ -59,6 +98,18 @@ test.each<[skill: string, prompt: string, ctx: SkillContext]>([
 	['video-prompt', 'a closeup of her face, slow push in', { shotSize: 'CU', movement: 'push-in', lens: null, fps: 24 }],
 	['video-prompt', 'extreme close-up of the eyes', { shotSize: 'ECU' }],
 	['video-prompt', 'track the runner', { movement: 'lateral', subjectRelation: 'follows', support: null }],
+	[
+		'lighting',
+		'a candle in the fog at night',
+		{ lighting: { source: 'practical', temperature: 'moonlight', atmosphere: 'mist' } },
+	],
+	[
+		'motion',
+		'she will lift the cup',
+		{ motion: { subject: 'actor', force: 'moderate', beat: 'single', durationSec: 6 } },
+	],
+	['source-look', 'a vintage webcam clip', { sourceLook: 'vintage-film' }],
+	['video-caption', 'the opening of chapter two', { captionKind: 'title-card', captionMaxWords: 6 }],
 ])('%s finds in %j what it needs', async (skill, prompt, ctx) => {
 	expect((await run(skill, prompt)).ctx).toMatchObject(ctx)
 })
@@ -68,6 +119,14 @@ test.each([
 	['video-prompt', 'a panorama of the bay', { kept: 1, sceneCategory: 'action' }],
 ])('%s leaves a prompt alone that it has no word for', async (skill, prompt, ctx) => {
 	expect(await run(skill, prompt, {}, { kept: 1, sceneCategory: 'action' })).toEqual({ prompt, ctx })
+})
+
+test('a motion of six seconds in one beat comes with a schedule, others without', async () => {
+	expect((await run('motion', 'x')).prompt).toContain('\n\nSample beat schedule for 6s shot:\n  0-2s: setup (')
+	expect((await run('motion', 'x', { beat: 'action' })).prompt).not.toContain('Sample')
+	const short = await run('motion', 'x', { durationSec: 1 })
+	expect(short.prompt).not.toContain('Sample')
+	expect(short.ctx).toMatchObject({ motion: { durationSec: 2 } })
 })
 
 test('steps run in the order given, each on the text of the one before', async () => {
