@@ -1,0 +1,82 @@
+import * as z from 'zod'
+import type { VendorApi } from './startVendor'
+import { checkBody, echo, Parameters, type TextVendorOptions } from './textVendor'
+
+const Text = z.strictObject({ type: z.literal('text'), text: z.string().min(1) })
+const ToolUse = z.strictObject({
+	type: z.literal('tool_use'),
+	id: z.string().min(1),
+	name: z.string(),
+	input: z.record(z.string(), z.unknown()),
+})
+const ToolResult = z.strictObject({
+	type: z.literal('tool_result'),
+	tool_use_id: z.string(),
+	content: z.string(),
+	is_error: z.boolean(),
+})
+
+const MessagesRequest = z.strictObject({
+	model: z.string().min(1),
+	max_tokens: z.int().min(1),
+	system: z.string().min(1).optional(),
+	temperature: z.number().min(0).max(1).optional(),
+	messages: z
+		.array(
+			z.discriminatedUnion('role', [
+				z.strictObject({ role: z.literal('user'), content: z.union([z.string().min(1), z.array(ToolResult).min(1)]) }),
+				z.strictObject({
+					role: z.literal('assistant'),
+					content: z.union([z.string().min(1), z.array(z.discriminatedUnion('type', [Text, ToolUse])).min(1)]),
+				}),
+			]),
+		)
+		.min(1),
+	tools: z
+		.array(z.strictObject({ name: z.string(), description: z.string().optional(), input_schema: Parameters }))
+		.min(1)
+		.optional(),
+	tool_choice: z
+		.discriminatedUnion('type', [
+			z.strictObject({ type: z.enum(['auto', 'none']) }),
+			z.strictObject({ type: z.literal('tool'), name: z.string() }),
+		])
+		.optional(),
+})
+type Turn = z.output<typeof MessagesRequest>['messages'][number]
+
+const refused = (status: number, message: string) => ({
+	status,
+	body: { type: 'error', error: { type: 'invalid_request_error', message } },
+})
+
+/** Every call is answered in the very next turn. */
+function unansweredCall(turns: Turn[]): string | undefined {
+	const idsOf = (turn?: Turn) =>
+		(Array.isArray(turn?.content) ? turn.content : []).flatMap((block) =>
+			block.type === 'tool_use' ? [block.id] : block.type === 'tool_result' ? [block.tool_use_id] : [],
+		)
+	const asking = turns.findIndex(
+		(turn, index) => turn.role === 'assistant' && idsOf(turn).join() !== idsOf(turns[index + 1]).join(),
+	)
+	return asking < 0 ? undefined : `messages.${asking}: \`tool_use\` ids were found without \`tool_result\` blocks after`
+}
+
+export function anthropicMessages({ apiKey, reply = echo, calls = [] }: TextVendorOptions): VendorApi {
+	return ({ method, path, headers, body }) => {
+		if (method !== 'POST' || path !== '/v1/messages') return undefined
+		if (headers['x-api-key'] !== apiKey) return refused(401, 'invalid x-api-key')
+		if (headers['anthropic-version'] !== '2023-06-01') return refused(400, 'anthropic-version: header is required')
+		const { data, complaint = data && unansweredCall(data.messages) } = checkBody(MessagesRequest, body)
+		if (!data || complaint) return refused(400, complaint ?? '')
+
+		const { content } = data.messages.at(-1)!
+		if (typeof content === 'string' && data.tools && calls.length > 0) {
+			const uses = calls.map(({ name, args }, index) => ({ type: 'tool_use', id: `toolu_${index}`, name, input: args }))
+			return { body: { type: 'message', role: 'assistant', content: uses, stop_reason: 'tool_use' } }
+		}
+		const said = typeof content === 'string' ? content : content.map((block) => 'content' in block && block.content)
+		const text = reply(typeof said === 'string' ? said : said.join(', '))
+		return { body: { type: 'message', role: 'assistant', content: [{ type: 'text', text }], stop_reason: 'end_turn' } }
+	}
+}
