@@ -1,4 +1,4 @@
-import { Agent, fetch as fetchWith, type Response } from 'undici'
+import type { fetch, Response } from 'undici'
 import type { ImportedAsset } from '#shared'
 import { sniffMimeType } from './assetBytes'
 import { isPrivateOrLocalUrl, lookUpPublicAddress, PrivateAddressError } from './privateAddress'
@@ -10,7 +10,7 @@ const IMPORT_MAX_REDIRECTS = 5
 const REDIRECT_STATUSES = [301, 302, 303, 307, 308]
 
 interface ImportOptions {
-	fetch?: typeof fetchWith
+	fetch?: typeof fetch
 	timeoutMs?: number
 	maxBytes?: number
 }
@@ -18,17 +18,20 @@ interface ImportOptions {
 /** Makes an asset of a picture on the public web. */
 export async function importImageFromUrl(
 	{ url }: { url: string; name?: string },
-	{ fetch = fetchWith, timeoutMs = IMPORT_TIMEOUT_MS, maxBytes = IMPORT_MAX_BYTES }: ImportOptions = {},
+	{ timeoutMs = IMPORT_TIMEOUT_MS, maxBytes = IMPORT_MAX_BYTES, ...options }: ImportOptions = {},
 ): Promise<ImportedAsset> {
 	const shownUrl = url.slice(0, 80)
 	const refusal = `拒绝本地/私网地址: ${shownUrl}`
 	if (!/^https?:\/\//i.test(url)) throw new Error(`importFromUrl 只收 http(s) URL: ${shownUrl}`)
 	if (isPrivateOrLocalUrl(url)) throw new Error(refusal)
 
-	const dispatcher = new Agent({ connect: { lookup: lookUpPublicAddress } })
+	// Loaded when it is needed: the start of the app doesn't wait for it.
+	const undici = await import('undici')
+	const send = options.fetch ?? undici.fetch
+	const dispatcher = new undici.Agent({ connect: { lookup: lookUpPublicAddress } })
 	const signal = AbortSignal.timeout(timeoutMs)
 	let address = url
-	const request = () => fetch(address, { dispatcher, signal, redirect: 'manual', credentials: 'omit' })
+	const request = () => send(address, { dispatcher, signal, redirect: 'manual', credentials: 'omit' })
 	try {
 		let response = await request()
 		for (let redirects = 1; REDIRECT_STATUSES.includes(response.status); redirects++) {
