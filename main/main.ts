@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { release } from 'node:os'
 import { join } from 'node:path'
+import { allowLongRequests } from './core/allowLongRequests'
 import { appDir } from './core/appDir'
 import { desktop, dialogs, setDesktop } from './core/desktop'
 import { setErrorHook } from './core/errorHook'
@@ -17,6 +18,8 @@ import {
 } from './core/windowManager'
 import { assetSchemes } from './features/assets/assetScheme'
 import { authService } from './features/auth/authService'
+import { jobEngine } from './features/jobs/jobEngine'
+import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { reportMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
@@ -44,6 +47,15 @@ const readySteps: StartupStep[] = [
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
 	{ name: 'main window', waits: false, run: openMainWindow },
+	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
+	{
+		name: 'jobs of earlier releases',
+		waits: true,
+		run: takeOverLegacyJobs,
+		failure: '[jobs] jobs.json migration failed; continuing with existing jobs.db',
+	},
+	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
+	{ name: 'long requests', waits: false, run: allowLongRequests },
 	{ name: 'secrets stored in the open', waits: false, run: () => keychainOpen.then(reprotectStoredSecrets) },
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },

@@ -161,9 +161,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			run?.abort.abort()
 		},
 
-		/** Goes on with what an earlier run of the app has left. Call it before anybody can start a job. */
-		async recover(): Promise<void> {
-			for (const { id } of await store.unfinished()) scheduleTick(id, RECOVERY_DELAY_MS)
+		/**
+		 * Goes on with what earlier runs of the app have left, once the keys can be read. Call it before anybody can start
+		 * a job.
+		 */
+		async recover(unlocked?: Promise<void>): Promise<void> {
+			const unfinished = await store.unfinished()
+			await unlocked
+			for (const { id } of unfinished) scheduleTick(id, RECOVERY_DELAY_MS)
 		},
 
 		tick,

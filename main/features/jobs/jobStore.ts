@@ -23,10 +23,6 @@ export class JobStore {
 
 	constructor(private readonly path: string) {}
 
-	open(): void {
-		this.#use(() => {})
-	}
-
 	async create(job: JobRecord): Promise<JobRecord> {
 		this.#use(({ write }) => write(job))
 		return job

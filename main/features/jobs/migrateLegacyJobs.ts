@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs'
 import type { JobRecord } from '#shared'
-import type { JobStore } from './jobStore'
+import { jobsFile, jobsMigratedFile } from '../../core/paths'
+import { type JobStore, jobStore } from './jobStore'
 
 export interface LegacyMigration {
 	/** There was nothing to take over; a list that cannot be read stays where it is. */
@@ -19,6 +20,12 @@ export async function migrateLegacyJobsJson(
 	await store.importJobs(jobs)
 	renameSync(jsonPath, migratedPath)
 	return { skipped: false, migrated: jobs.length }
+}
+
+export async function takeOverLegacyJobs(): Promise<void> {
+	const paths = { jsonPath: jobsFile, migratedPath: jobsMigratedFile }
+	const { skipped, migrated } = await migrateLegacyJobsJson(jobStore, paths)
+	if (!skipped) console.log(`[jobs] migrated ${migrated} rows from jobs.json`)
 }
 
 function readList(path: string): unknown[] | undefined {

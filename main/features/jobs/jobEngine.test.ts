@@ -1,0 +1,224 @@
+import { expect, test, vi } from 'vitest'
+import type { AsyncMediaAdapter, MediaResult, PollResult } from '#ai'
+import type { JobRecord } from '#shared'
+import { StoredAsset } from '../assets/storeAsset'
+import { createJobEngine } from './createJobEngine'
+import { JobStore } from './jobStore'
+import { planNextPoll } from './planNextPoll'
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+
+/** An engine with a clock of its own, and a vendor that does as it is told. */
+function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = {}) {
+	let time = startsAt
+	const timers = new Set<{ at: number; callback(): void }>()
+	const backend = {
+		submit: vi.fn<AsyncMediaAdapter<unknown>['submit']>(async () => ({ vendorTaskId: 'task-1' })),
+		poll: vi.fn<AsyncMediaAdapter<unknown>['poll']>(async () => ({ status: 'running' })),
+		fetchResult: vi.fn(async (): Promise<MediaResult> => ({ bytes: Buffer.from('one'), mimeType: 'video/mp4' })),
+	}
+	const processor = {
+		resolve: vi.fn(async (input: Record<string, unknown>) => ({
+			backend,
+			providerId: String(input.providerId ?? 'routed'),
+			modelId: String(input.model ?? 'minimax-Hailuo-02'),
+		})),
+		buildReq: async (input: Record<string, unknown>) => input,
+	}
+	const announceNeedsLogin = vi.fn()
+	const engine = createJobEngine({
+		store,
+		processors: new Map([['video_gen', processor]]),
+		storeAsset: async (bytes, mimeType) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
+		now: () => time,
+		schedule: (callback, delayMs) => {
+			const timer = { at: time + delayMs, callback }
+			timers.add(timer)
+			return timer
+		},
+		cancelSchedule: (timer) => timers.delete(timer),
+		announceNeedsLogin,
+	})
+	const settled = vi.fn<(job: JobRecord) => void>()
+	engine.onSettled(settled)
+
+	const pass = async (ms: number) => {
+		const end = time + ms
+		for (;;) {
+			await new Promise(setImmediate)
+			const [next] = [...timers].filter(({ at }) => at <= end).sort((a, b) => a.at - b.at)
+			if (!next) break
+			timers.delete(next)
+			time = next.at
+			next.callback()
+		}
+		time = end
+	}
+	const enqueue = async (input = {}) =>
+		(await engine.enqueue({ type: 'video_gen', input: { prompt: 'A', ...input } })).jobId
+	return { engine, store, backend, processor, settled, announceNeedsLogin, pass, enqueue }
+}
+
+const job = (fields: Partial<JobRecord>): JobRecord => ({
+	id: 'left',
+	type: 'video_gen',
+	status: 'active',
+	progress: 5,
+	input: { prompt: 'A' },
+	attempts: 0,
+	createdAt: 1,
+	...fields,
+})
+
+test('a job is submitted once, polled at widening intervals, and ends with its files and its price', async () => {
+	const { store, backend, settled, pass, enqueue } = newEngine()
+	const id = await enqueue({ skills: ['lighting'], skillOptions: { lighting: { source: 'rim' } }, durationSec: 10 })
+	const { input } = (await store.get(id))!
+	expect(input).toMatchObject({ appliedSkills: ['lighting'], prompt: expect.stringMatching(/rim light.+A$/s) })
+
+	await pass(0)
+	expect(await store.get(id)).toMatchObject({
+		status: 'active',
+		progress: 5,
+		vendorTaskId: 'task-1',
+		providerId: 'routed',
+	})
+	await pass(10 * SECOND)
+	expect(await store.get(id)).toMatchObject({ progress: 10, pollCount: 1 })
+	backend.poll.mockResolvedValueOnce({ status: 'running', progress: 99 })
+	await pass(14 * SECOND)
+	expect(backend.poll).toHaveBeenCalledTimes(1)
+	await pass(SECOND)
+	expect(await store.get(id)).toMatchObject({ progress: 95, pollCount: 2 })
+
+	const more = ['two', 'three'].map((text) => ({ bytes: Buffer.from(text), mimeType: 'image/png' }))
+	backend.poll.mockResolvedValueOnce({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValueOnce({ bytes: Buffer.from('one'), mimeType: 'video/mp4', more })
+	await pass(20 * SECOND)
+	const done = await store.get(id)
+	expect(done).toMatchObject({ status: 'completed', progress: 100, pollCount: 3, costUsd: 0.5 })
+	expect(done?.result).toEqual({
+		fileIds: ['one', 'two', 'three'],
+		assetUrls: expect.objectContaining({ length: 3 }),
+		assetUrl: new StoredAsset('', '/assets/one', '', new Uint8Array()).assetUrl,
+		path: '/assets/one',
+		mimeType: 'video/mp4',
+		modelId: 'minimax-Hailuo-02',
+		providerId: 'routed',
+	})
+	expect(backend.submit).toHaveBeenCalledTimes(1)
+	expect(settled.mock.calls).toEqual([[done]])
+})
+
+const unanswered = { status: 'transient_error', consecutiveTransient: 3 } as const
+test.each([
+	['success, however late', { status: 'succeeded', elapsedMs: 25 * MINUTE, pollCount: 200 }, { kind: 'complete' }],
+	['the vendor’s own words', { status: 'failed', message: 'No cats' }, { kind: 'fail', reason: 'No cats' }],
+	['a failure without words', { status: 'failed' }, { kind: 'fail', reason: 'Vendor reported failure' }],
+	['two odd answers', { ...unanswered, consecutiveTransient: 2 }, { kind: 'requeue', delayMs: 15_000 }],
+	['three odd answers', unanswered, { kind: 'fail', reason: 'Aborted after 3 consecutive transient errors' }],
+	['20 minutes', { elapsedMs: 20 * MINUTE }, { kind: 'fail', reason: 'Timed out after 20 min' }],
+	['120 polls', { pollCount: 120 }, { kind: 'fail', reason: 'Exceeded 120 polls' }],
+	['the fourth poll and later', { pollCount: 9 }, { kind: 'requeue', delayMs: 30_000 }],
+] as const)('what follows from a poll: %s', (_, poll, decision) => {
+	const usual = { status: 'running', pollCount: 1, elapsedMs: 0, consecutiveTransient: 0 } as const
+	expect(planNextPoll({ ...usual, ...poll })).toEqual(decision)
+})
+
+test.each([
+	['was waiting', { status: 'queued' }, { status: 'active', vendorTaskId: 'task-1' }, 1],
+	['was being submitted', {}, { status: 'failed', error: 'The app closed while this job was running' }, 0],
+	['was at the vendor', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, { status: 'completed' }, 0],
+	['ran in the app', { type: 'grid_merge' }, { status: 'failed', error: expect.stringContaining('The app closed') }, 0],
+	['is of a kind unknown by now', { type: 'x', status: 'queued' }, { error: 'No processor for job type "x"' }, 0],
+] as const)('after a restart, a job that %s', async (_, left, outcome, submits) => {
+	const { engine, store, backend, pass } = newEngine()
+	await store.create(job(left))
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	let unlock = () => {}
+	const recovered = engine.recover(new Promise((resolve) => (unlock = resolve)))
+	await pass(MINUTE)
+	expect(await store.get('left')).toMatchObject(left)
+	unlock()
+	await recovered
+	await pass(SECOND)
+	expect(await store.get('left')).toMatchObject(outcome)
+	expect(backend.submit).toHaveBeenCalledTimes(submits)
+})
+
+test('an answer to an older attempt changes nothing', async () => {
+	const { engine, store, backend, settled, pass, enqueue } = newEngine()
+	let answerFirst = (_: { vendorTaskId: string }) => {}
+	backend.submit.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
+	const id = await enqueue()
+	await pass(0)
+	await engine.cancel(id)
+	expect(backend.submit.mock.calls[0]?.[1]?.signal?.aborted).toBe(true)
+	expect(await store.get(id)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+
+	// An impatient user; only one of these starts a run.
+	await Promise.all([engine.retry(id), engine.retry(id)])
+	await pass(0)
+	answerFirst({ vendorTaskId: 'late' })
+	await pass(0)
+	const running = await store.get(id)
+	expect(running).toMatchObject({ status: 'active', vendorTaskId: 'task-1', attempts: 1 })
+	expect(running).not.toHaveProperty('error')
+	await expect(engine.retryWithInput(id, {})).rejects.toThrow(`Job "${id}" is still running`)
+	await pass(10 * SECOND)
+	expect(backend.poll.mock.calls.map(([task]) => task)).toEqual(['task-1'])
+	expect(backend.submit).toHaveBeenCalledTimes(2)
+	expect(settled).toHaveBeenCalledTimes(1)
+})
+
+test('a cancelled job stays cancelled, whatever the vendor answers later', async () => {
+	const { engine, store, backend, settled, pass, enqueue } = newEngine()
+	let answer = (_: PollResult) => {}
+	backend.poll.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+	const id = await enqueue()
+	await pass(10 * SECOND)
+	await engine.cancel(id)
+	answer({ status: 'succeeded' })
+	await pass(MINUTE)
+	await engine.cancel(id)
+	expect(await store.get(id)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+	expect(settled).toHaveBeenCalledTimes(1)
+	await expect(engine.retry('nobody')).rejects.toThrow('Job "nobody" not found')
+})
+
+test('a job cancelled while its references are read is never sent', async () => {
+	const { engine, backend, processor, pass, enqueue } = newEngine()
+	let read = (_: Record<string, unknown>) => {}
+	processor.buildReq = () => new Promise((resolve) => (read = resolve))
+	const id = await enqueue()
+	await pass(0)
+	await engine.cancel(id)
+	read({})
+	await pass(MINUTE)
+	expect(backend.submit).not.toHaveBeenCalled()
+})
+
+test('the vendor that took a job is asked for it, though its task is routed elsewhere by now', async () => {
+	const { processor, pass, enqueue } = newEngine()
+	await enqueue()
+	await pass(0)
+	processor.resolve.mockClear()
+	await pass(10 * SECOND)
+	expect(processor.resolve).toHaveBeenCalledWith({ prompt: 'A', providerId: 'routed', model: 'minimax-Hailuo-02' })
+})
+
+test('who lacks a web account is asked to sign in', async () => {
+	const { store, backend, announceNeedsLogin, pass, enqueue } = newEngine()
+	const error = Object.assign(new Error('Nobody has signed in'), {
+		name: 'MissingProviderAccountError',
+		providerId: 'web-1',
+	})
+	backend.submit.mockRejectedValueOnce(error)
+	const refused = await enqueue()
+	backend.poll.mockResolvedValue({ status: 'failed', message: 'No account', error })
+	await enqueue()
+	await pass(10 * SECOND)
+	expect(announceNeedsLogin.mock.calls).toEqual([['web-1'], ['web-1']])
+	expect(await store.get(refused)).toMatchObject({ status: 'failed', error: 'Nobody has signed in' })
+})

@@ -1,0 +1,132 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { JobRecord } from '#shared'
+import { userDataDir } from '../../core/paths'
+import { JobStore } from './jobStore'
+import { migrateLegacyJobsJson } from './migrateLegacyJobs'
+
+const newFolder = () => mkdtempSync(join(userDataDir, 'jobs-'))
+
+const job = (id: string, fields: Partial<JobRecord> = {}): JobRecord => ({
+	id,
+	type: 'image_gen',
+	status: 'completed',
+	progress: 100,
+	input: {},
+	attempts: 0,
+	createdAt: 1,
+	...fields,
+})
+
+async function storeWith(...jobs: JobRecord[]): Promise<JobStore> {
+	const store = new JobStore(':memory:')
+	for (const job of jobs) await store.create(job)
+	return store
+}
+
+test('a record comes back as it went in, and an update clears what it names', async () => {
+	const full = job('a', {
+		input: { prompt: 'Ein "Fuchs"' },
+		result: { assetUrls: ['x'] },
+		error: 'no',
+		costUsd: 0.5,
+		startedAt: 2,
+	})
+	const store = await storeWith(full)
+	expect(await store.get('a')).toEqual(full)
+	const { error: _, ...cleared } = { ...full, progress: 7 }
+	await store.update('a', { error: undefined, progress: 7 })
+	expect(await store.get('a')).toStrictEqual(cleared)
+	expect(await store.update('a', { progress: 8 }, ({ progress }) => progress > 7)).toBeUndefined()
+	expect(await store.update('b', { progress: 8 })).toBeUndefined()
+	expect(await store.get('a')).toStrictEqual(cleared)
+})
+
+test.each([
+	[{ status: 'all' }, ['c', 'b', 'a']],
+	[{ search: 'IMAGE' }, ['c', 'a']],
+	[{ search: "o'clock_%" }, ['b']],
+	[{ timeFrom: 2, timeTo: 3 }, ['b']],
+	[{ status: 'failed', type: 'video_gen', nodeId: 'n' }, ['b']],
+	[{ limit: 1, offset: 1 }, ['b'], 3],
+] as const)('the list for %o', async (filter, ids, total: number = ids.length) => {
+	const store = await storeWith(
+		job('a'),
+		job('b', { type: 'video_gen', status: 'failed', nodeId: 'n', createdAt: 2, input: { prompt: "5 o'clock_%" } }),
+		job('c', { type: 'video_op', createdAt: 3, error: 'No image' }),
+	)
+	const { rows, ...count } = await store.list(filter)
+	expect({ ids: rows.map(({ id }) => id), ...count }).toEqual({ ids, total })
+})
+
+test('statistics count what has ended and what it has cost', async () => {
+	const october = Date.UTC(2026, 9, 31, 23)
+	const store = await storeWith(
+		job('a', { costUsd: 0.1, providerId: 'p', modelId: 'm', createdAt: october, startedAt: 10, finishedAt: 20 }),
+		job('b', { costUsd: 0.2, createdAt: october, startedAt: 10, finishedAt: 31 }),
+		job('c', { costUsd: 1, providerId: 'p', createdAt: Date.UTC(2026, 10, 1) }),
+		job('d', { status: 'failed', costUsd: 5 }),
+		job('e', { status: 'queued' }),
+		job('f', { status: 'active' }),
+	)
+	expect(await store.stats()).toEqual({
+		total: 6,
+		active: 2,
+		completed: 3,
+		failed: 1,
+		successRate: 0.75,
+		avgDurationMs: 16,
+		totalCostUsd: 1.3,
+		costByProvider: { p: 1.1 },
+		costByModel: { m: 0.1 },
+		costByMonth: [
+			{ month: '2026-11', costUsd: 1 },
+			{ month: '2026-10', costUsd: 0.3 },
+		],
+	})
+	const empty = { active: 0, successRate: 0, avgDurationMs: 0, totalCostUsd: 0, costByMonth: [] }
+	expect(await new JobStore(':memory:').stats()).toMatchObject(empty)
+	await store.clearAll()
+	expect((await store.unfinished()).map(({ id }) => id).sort()).toEqual(['e', 'f'])
+	expect(await store.list()).toMatchObject({ total: 2 })
+})
+
+test('a damaged database is moved aside, wherever the damage lies', async () => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	const path = join(newFolder(), 'sub/jobs.db')
+	const first = new JobStore(path)
+	for (let n = 0; n < 50; n++) await first.create(job(`old-${n}`, { input: { prompt: 'x'.repeat(2000) } }))
+
+	const bytes = readFileSync(path)
+	const damagedDeepInside = Buffer.concat([bytes.subarray(0, 8192), Buffer.alloc(bytes.length - 8192, 7)])
+	for (const content of [
+		damagedDeepInside,
+		Buffer.from('not a database, but long enough'.repeat(9)),
+		bytes.subarray(0, 9000),
+	]) {
+		writeFileSync(path, content)
+		const store = new JobStore(path)
+		await store.create(job('new'))
+		expect(await store.list()).toMatchObject({ total: 1, rows: [{ id: 'new' }] })
+	}
+	expect(readdirSync(join(path, '..')).filter((name) => name.includes('.corrupt-'))).toHaveLength(3)
+})
+
+test.each([
+	['a list', [{ id: 'a', type: 'image_gen', createdAt: 5, error: null }, { id: 'b' }, 7], 1],
+	['an empty list', [], 0],
+	['no list', {}, undefined],
+	['a list without jobs', [1, 2], undefined],
+])('the job list of earlier releases is taken over once: %s', async (_, content, migrated) => {
+	const folder = newFolder()
+	const paths = { jsonPath: join(folder, 'jobs.json'), migratedPath: join(folder, 'jobs.migrated.json') }
+	writeFileSync(paths.jsonPath, JSON.stringify(content))
+	const store = new JobStore(':memory:')
+	const isTaken = migrated !== undefined
+	expect(await migrateLegacyJobsJson(store, paths)).toEqual({ skipped: !isTaken, migrated: migrated ?? 0 })
+	expect([existsSync(paths.jsonPath), existsSync(paths.migratedPath)]).toEqual([!isTaken, isTaken])
+	expect(await migrateLegacyJobsJson(store, paths)).toEqual({ skipped: true, migrated: 0 })
+	const rows = [{ id: 'a', type: 'image_gen', status: 'queued', progress: 0, input: {}, attempts: 0, createdAt: 5 }]
+	expect((await store.list()).rows).toEqual(migrated ? rows : [])
+})

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { storeGeneratedAsset } from '../../assets/storeAsset'
+import { buildImageRequest } from './buildImageRequest'
+import { buildVideoRequest } from './buildVideoRequest'
+
+const bytesOf = (text: string) => Uint8Array.from(Buffer.from(text))
+const base64 = (text: string) => Buffer.from(text).toString('base64')
+
+test('an image job asks for its count, and for an image from images where it has references', async () => {
+	const { assetUrl } = await storeGeneratedAsset(bytesOf('ref'), 'image/png')
+	const plain = { prompt: 'A', ratio: '16:9', refAssetUrls: [] }
+	expect(await buildImageRequest({ ...plain, count: 4, n: 2 })).toMatchObject({ n: 4, mode: 't2i', ratio: '16:9' })
+	expect(await buildImageRequest(plain)).toMatchObject({ n: 1 })
+	const inline = await buildImageRequest({ ...plain, refImages: [base64('one'), base64('two')] })
+	expect(inline).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('one'), Buffer.from('two')] })
+	const stored = await buildImageRequest({ ...plain, refAssetUrls: [assetUrl], refImages: [base64('one')] })
+	expect(stored).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('ref')] })
+})
+
+test('a video job sends images as bytes with their addresses, and videos and sounds by address', async () => {
+	const reads: string[] = []
+	const read = async (reference: string) => {
+		reads.push(reference)
+		return { bytes: bytesOf(reference) }
+	}
+	const sign = async (references: string[]) =>
+		references.map((reference) => (reference.startsWith('local') ? undefined : `https://${reference}`))
+	const input = {
+		prompt: 'A',
+		mode: 'mref',
+		imageAssetUrl: 'first',
+		refAssetUrls: ['local', 'first', 7, ''],
+		refVideoAssetUrls: ['film'],
+		firstFrameImage: base64('inline'),
+	}
+	expect(await buildVideoRequest(input, read, sign)).toEqual({
+		prompt: 'A',
+		mode: 'mref',
+		firstFrameImage: bytesOf('first'),
+		firstFrameImageUrl: 'https://first',
+		referenceImages: [bytesOf('local'), bytesOf('first')],
+		referenceImageUrls: [undefined, 'https://first'],
+		referenceVideoUrls: ['https://film'],
+	})
+	expect(reads.sort()).toEqual(['first', 'local'])
+	expect(await buildVideoRequest({ firstFrameImage: base64('inline') }, read, sign)).toEqual({
+		prompt: '',
+		firstFrameImage: Buffer.from('inline'),
+	})
+	const unreachable = { refVideoAssetUrls: ['local-1', 'film'], refAudioAssetUrls: ['local-2'] }
+	await expect(buildVideoRequest(unreachable, read, sign)).rejects.toThrow(
+		/^Reference video\/audio .* 2 currently cannot be fetched\. .* use only reference images\.$/,
+	)
+})

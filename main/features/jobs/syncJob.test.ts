@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { JobStore } from './jobStore'
+import { runSyncJob } from './syncJob'
+
+test('work that is waited for is listed while it runs, and reports no more often than it may', async () => {
+	const store = new JobStore(':memory:')
+	let time = 0
+	const options = { store, now: () => time, jobId: 'j', nodeId: 'n', minResultWriteMs: 1500 }
+	const seen: unknown[] = []
+	const input = { model: 'gpt-image-1' }
+	const outcome = await runSyncJob('image_gen', input, options, async (report) => {
+		for (time of [1400, 1600, 3000, 3100]) {
+			await report({ progress: time / 100 })
+			seen.push((await store.get('j'))?.progress)
+		}
+		return { path: '/a' }
+	})
+	expect(seen).toEqual([10, 16, 16, 31])
+	expect(outcome).toEqual({ jobId: 'j', result: { path: '/a' } })
+	const done = { status: 'completed', progress: 100, nodeId: 'n', startedAt: 0, finishedAt: 3100, costUsd: 0.011 }
+	expect(await store.get('j')).toMatchObject({ ...done, input, result: { path: '/a' } })
+})
+
+test('work that fails or was cancelled is listed as such', async () => {
+	const store = new JobStore(':memory:')
+	const failing = runSyncJob('publish', {}, { store, jobId: 'a' }, () => Promise.reject('no words'))
+	await expect(failing).rejects.toBe('no words')
+	expect(await store.get('a')).toMatchObject({ status: 'failed', error: 'no words' })
+
+	await runSyncJob('publish', {}, { store, jobId: 'b' }, async () => {
+		await store.update('b', { status: 'failed', error: 'Cancelled by user' })
+		return {}
+	})
+	expect(await store.get('b')).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+})
