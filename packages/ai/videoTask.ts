@@ -1,5 +1,5 @@
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
-import { classifyHttpStatus, readJson } from './http'
+import { classifyHttpStatus, downloadResult, readJson } from './http'
 
 export const VIDEO_MIME = 'video/mp4'
 
@@ -31,7 +31,7 @@ export interface VideoVendor<Answer extends object> {
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
 	const { name, headers } = vendor
 	const phrases = { ...PHRASES, ...vendor.phrases }
-	const failure = (phrase: keyof typeof PHRASES, { status }: Response) => `${name} ${phrases[phrase]} (HTTP ${status})`
+	const failure = (phrase: keyof typeof PHRASES, status: number) => `${name} ${phrases[phrase]} (HTTP ${status})`
 
 	const queryResult = (url: string) =>
 		fetch(url, { headers }).catch((error: unknown) => {
@@ -47,19 +47,19 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			if (!(response instanceof Response)) return response
 			if (response.ok) return vendor.readStatus(await readJson<Answer>(response))
 			if (classifyHttpStatus(response.status) === 'transient') {
-				return { status: 'transient_error', message: failure('busy', response) }
+				return { status: 'transient_error', message: failure('busy', response.status) }
 			}
 			const body = (await response.text().catch(() => '')).slice(0, 200)
-			return { status: 'failed', message: failure('pollFailed', response) + (body && `: ${body}`) }
+			return { status: 'failed', message: failure('pollFailed', response.status) + (body && `: ${body}`) }
 		},
 
 		fetchResult: async (vendorTaskId) => {
 			const response = await queryResult(vendor.statusUrl(vendorTaskId))
-			if (!response.ok) throw new Error(failure('queryFailed', response))
+			if (!response.ok) throw new Error(failure('queryFailed', response.status))
 			const url = vendor.videoUrl(await readJson<Answer>(response))
-			const video = await fetch(url, vendor.downloadNeedsKey ? { headers } : {})
-			if (!video.ok) throw new Error(failure('downloadFailed', video))
-			return { bytes: new Uint8Array(await video.arrayBuffer()), mimeType: VIDEO_MIME }
+			const downloadFailure = (status: number) => failure('downloadFailed', status)
+			const { bytes } = await downloadResult(url, downloadFailure, vendor.downloadNeedsKey ? { headers } : undefined)
+			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}
 }

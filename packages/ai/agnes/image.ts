@@ -6,11 +6,11 @@ import {
 	httpError,
 	jsonPost,
 	listOf,
+	requiredBase,
 	sniffImageMime,
 	textOf,
-	trimmedBase,
 } from '../http'
-import { imageCount, imageReferences, imageResult } from '../imageResult'
+import { imageCount, imageReferences, imageResult } from '../imageAdapter'
 
 const SIZES: Record<string, string | undefined> = {
 	'1:1': '1024x1024',
@@ -24,10 +24,7 @@ const SIZES: Record<string, string | undefined> = {
 }
 
 export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	if (!context.baseURL) {
-		throw new Error('Agnes-AI image provider requires an apiHost (baseURL) — configure it in provider settings')
-	}
-	const url = `${trimmedBase(context.baseURL)}/images/generations`
+	const url = `${requiredBase(context, 'Agnes-AI image')}/images/generations`
 
 	async function generateOne(body: object): Promise<MediaBytes | undefined> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))

@@ -1,6 +1,6 @@
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, trimmedBase, vendorError } from '../http'
-import { imageCount, imageReferences, imageResult } from '../imageResult'
+import { bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, requiredBase, vendorError } from '../http'
+import { imageCount, imageReferences, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 
 interface ImagesAnswer extends ErrorAnswer {
@@ -8,10 +8,7 @@ interface ImagesAnswer extends ErrorAnswer {
 }
 
 export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	if (!context.baseURL) {
-		throw new Error('Doubao image provider requires an apiHost (baseURL) — configure it in provider settings')
-	}
-	const url = `${trimmedBase(context.baseURL)}/images/generations`
+	const url = `${requiredBase(context, 'Doubao image')}/images/generations`
 	return {
 		generate: async (request) => {
 			const body = {

@@ -1,5 +1,5 @@
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, readJson, textOf, trimmedBase, vendorHeaders } from '../http'
+import { bearerKey, readJson, requiredBase, textOf, vendorHeaders } from '../http'
 import { videoTaskAdapter } from '../videoTask'
 import { seedanceContent } from './seedanceContent'
 
@@ -11,10 +11,7 @@ interface SeedanceTask {
 }
 
 export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	if (!context.baseURL) {
-		throw new Error('Doubao video provider requires an apiHost (baseURL) — configure it in provider settings')
-	}
-	const tasksUrl = `${trimmedBase(context.baseURL)}/contents/generations/tasks`
+	const tasksUrl = `${requiredBase(context, 'Doubao video')}/contents/generations/tasks`
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
 	return videoTaskAdapter<SeedanceTask>({
 		name: 'Seedance',

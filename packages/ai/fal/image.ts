@@ -1,7 +1,7 @@
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
-import { fetchWithRetry, jsonPost, listOf, readBytes, readJson, requestResult, textOf, trimmedBase } from '../http'
-import { imageCount, imageResult } from '../imageResult'
+import { downloadResult, fetchWithRetry, jsonPost, listOf, readJson, textOf, trimmedBase } from '../http'
+import { imageCount, imageResult } from '../imageAdapter'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
 	if (!context.apiKey) throw new Error('fal image provider requires an API key')
@@ -25,11 +25,9 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 			if (urls.length === 0) throw new Error('fal returned empty image results')
 			const images: MediaBytes[] = []
 			for (const imageUrl of urls) {
-				const download = await requestResult(imageUrl, (status) => `fal image download failed (${status})`)
-				images.push({
-					bytes: await readBytes(download),
-					mimeType: download.headers.get('content-type') || 'image/png',
-				})
+				const failure = (status: number) => `fal image download failed (${status})`
+				const { bytes, contentType } = await downloadResult(imageUrl, failure)
+				images.push({ bytes, mimeType: contentType || 'image/png' })
 			}
 			return imageResult(images)
 		},

@@ -24,17 +24,12 @@ export async function httpError(what: string, response: Response): Promise<Error
 	return new Error(`${what} HTTP ${response.status}${text && `: ${text}`}`)
 }
 
-/** Asks for a result by its address, without our credentials. `failure` makes the message from the status. */
-export async function requestResult(url: string, failure: (status: number) => string): Promise<Response> {
-	const response = await fetch(url)
+/** Fetches a result by its address: without our credentials, unless they are in `request`. */
+export async function downloadResult(url: string, failure: (status: number) => string, request?: RequestInit) {
+	const response = await fetch(url, request)
 	if (!response.ok) throw new Error(failure(response.status))
-	return response
+	return { bytes: new Uint8Array(await response.arrayBuffer()), contentType: response.headers.get('content-type') }
 }
-
-export const readBytes = async (response: Response): Promise<Uint8Array> => new Uint8Array(await response.arrayBuffer())
-
-export const downloadResult = async (url: string, failure: (status: number) => string): Promise<Uint8Array> =>
-	readBytes(await requestResult(url, failure))
 
 /** The reasons behind a request that got no answer: "fetch failed" alone helps nobody. */
 export function describeNetworkFailure(error: unknown): string {

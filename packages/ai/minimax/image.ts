@@ -6,11 +6,11 @@ import {
 	httpError,
 	jsonPost,
 	listOf,
+	requiredBase,
 	sniffImageMime,
 	textOf,
-	trimmedBase,
 } from '../http'
-import { imageCount, imageResult } from '../imageResult'
+import { imageCount, imageResult } from '../imageAdapter'
 import { nearestMinimaxAspectRatio } from './aspectRatio'
 
 interface ImageAnswer {
@@ -19,10 +19,7 @@ interface ImageAnswer {
 }
 
 export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	if (!context.baseURL) {
-		throw new Error('MiniMax image provider requires an apiHost (baseURL) — configure it in provider settings')
-	}
-	const url = `${trimmedBase(context.baseURL)}/image_generation`
+	const url = `${requiredBase(context, 'MiniMax image')}/image_generation`
 
 	async function generateOne(body: object): Promise<MediaBytes> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))

@@ -53,7 +53,7 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 			)
 			const url = textOf(file?.download_url)
 			if (!url) throw new Error('MiniMax result missing download_url')
-			const bytes = await downloadResult(url, (status) => `Download failed (HTTP ${status})`)
+			const { bytes } = await downloadResult(url, (status) => `Download failed (HTTP ${status})`)
 			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}

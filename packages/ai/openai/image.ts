@@ -10,7 +10,7 @@ import {
 	trimmedBaseWithoutVersion,
 	vendorError,
 } from '../http'
-import { imageCount, imageResult } from '../imageResult'
+import { imageCount, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from './imageList'
 
 interface ImagesAnswer extends ErrorAnswer {
