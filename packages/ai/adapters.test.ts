@@ -23,7 +23,9 @@ describe('contributed vendors', () => {
 		registerVendorAdapters(contribution)
 		expect(imageAdapterFor(context('gemini'), 'm')).toBe(image)
 		expect(vendorsForKind('image').at(-1)).toBe('painter')
-		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(/ \/ painter\.$/)
+		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(
+			'vendors: gemini / minimax / openai / doubao / fal / agnes / painter.',
+		)
 	})
 
 	test('leave without what others have replaced since', () => {
@@ -35,6 +37,25 @@ describe('contributed vendors', () => {
 		unregisterVendorAdapters(later)
 		expect(vendorsForKind('image')).not.toContain('painter')
 	})
+})
+
+test('no message of an adapter quotes the key', async () => {
+	const refuse = async () => {
+		throw new Error('The key sk-0123456 is unknown to team-7654')
+	}
+	const video = {
+		submit: refuse,
+		poll: async () => ({ status: 'failed' as const, message: 'sk-0123456 has expired' }),
+		fetchResult: refuse,
+	}
+	const contribution = { filmer: { video: () => video } }
+	registerVendorAdapters(contribution)
+	const provider = { ...context('filmer'), apiKey: 'sk-0123456', headers: { 'X-Team': 'team-7654' } }
+	const adapter = videoAdapterFor(provider, 'm')
+	unregisterVendorAdapters(contribution)
+	const error = await adapter.submit({ prompt: '' }).catch((error: Error) => error)
+	expect(error).toMatchObject({ message: 'The key … is unknown to …', stack: expect.not.stringContaining('sk-0') })
+	expect(await adapter.poll('task')).toEqual({ status: 'failed', message: '… has expired' })
 })
 
 test('a vendor that lacks a kind is named, with what to do', () => {

@@ -1,5 +1,6 @@
 import { ADAPTER_CATALOG, vendorsForKind, visionVendors } from './catalog'
 import type { AdapterKind, ProviderContext, TextAdapter, VendorAdapters } from './contract'
+import { withoutCredentials } from './hideCredentials'
 
 const WHAT_KINDS_MAKE = {
 	image: 'image generation',
@@ -34,7 +35,7 @@ const adapterFor =
 	(context: ProviderContext, modelId: string): ReturnType<FactoryOf<Kind>> => {
 		const create = ADAPTER_CATALOG.get(context.type)?.[kind]
 		if (!create) throw missingFactoryError(context, kind)
-		return create(context, modelId) as ReturnType<FactoryOf<Kind>>
+		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 
 export const imageAdapterFor = adapterFor('image')

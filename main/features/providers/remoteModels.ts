@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto'
-import { describeNetworkFailure, type ProviderContext, vendorHeaders } from '#ai'
+import { describeNetworkFailure, hideCredentials, type ProviderContext, vendorHeaders } from '#ai'
 import { guessModelCapabilities, type ModelCapability } from '#shared'
-import { hideCredentials } from './hideCredentials'
 import { type ModelList, modelListOf } from './modelLists'
 
 export interface RemoteModel {

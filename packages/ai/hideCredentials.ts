@@ -1,0 +1,39 @@
+import type { ProviderContext } from './contract'
+
+/** Shorter ones are no keys, and may be part of any word. */
+const MIN_SECRET_LENGTH = 8
+
+const secretsOf = ({ apiKey, headers = {} }: ProviderContext): string[] =>
+	[apiKey, encodeURIComponent(apiKey), ...Object.values(headers)].filter((secret) => secret.length >= MIN_SECRET_LENGTH)
+
+/** Takes the provider's key and header values out of a message: vendors and `fetch` quote what they refuse. */
+export const hideCredentials = (message: string, context: ProviderContext): string =>
+	secretsOf(context).reduce((text, secret) => text.replaceAll(secret, '…'), message)
+
+/** The same adapter; whatever it throws or reports is free of the provider's credentials. */
+export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
+	if (secretsOf(context).length === 0) return adapter
+	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {
+		for (const part of ['message', 'stack'] as const) {
+			const text = report[part]
+			if (typeof text !== 'string') continue
+			const hidden = hideCredentials(text, context)
+			// Some errors can't be written to; they are the platform's own and quote nothing.
+			if (hidden !== text) report[part] = hidden
+		}
+		return report
+	}
+	return new Proxy(adapter, {
+		get(target, name) {
+			const member: unknown = Reflect.get(target, name)
+			if (typeof member !== 'function') return member
+			return async (...args: unknown[]) => {
+				try {
+					return clean(await member.apply(target, args))
+				} catch (error) {
+					throw error instanceof Error ? clean(error) : error
+				}
+			}
+		},
+	})
+}
