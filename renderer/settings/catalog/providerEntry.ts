@@ -1,0 +1,45 @@
+import type { ModelCapability } from '#shared'
+
+/** A provider as the settings show it: the catalog, what is stored and what plugins add, in one form. */
+export interface ProviderEntry {
+	id: string
+	name: string
+	/** The vendor type: which API it speaks. */
+	type: string
+	/** Set on what a plugin adds. */
+	pluginId?: string
+	/** Always empty here: keys never reach pages. Only a change that is being saved carries one. */
+	apiKey: string
+	apiHost: string
+	/** Where the provider also speaks Anthropic's API. */
+	anthropicApiHost?: string
+	apiVersion?: string
+	extraHeaders?: Record<string, string>
+	models: ModelEntry[]
+	enabled: boolean
+	/** It stands in the catalog. */
+	isSystem: boolean
+	/** Two letters, for providers without a picture. */
+	logo: string
+	color: string
+	hasKey: boolean
+	isDefault: boolean
+	keyLabel?: string
+	requiresKey?: boolean
+}
+
+export interface ModelEntry {
+	id: string
+	name?: string
+	caps?: ModelCapability[]
+	/** Absent counts as enabled. */
+	enabled?: boolean
+	maxOutputTokens?: number
+	maxRefImages?: number
+	maxRefVideos?: number
+	maxRefAudios?: number
+}
+
+/** A model that may be used and can do this. */
+export const canDo = ({ enabled, caps = [] }: ModelEntry, capability: ModelCapability): boolean =>
+	enabled !== false && caps.includes(capability)
