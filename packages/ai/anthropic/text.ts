@@ -7,8 +7,8 @@ import {
 	listOf,
 	readJson,
 	textOf,
-	trimmedBaseWithoutVersion,
 	vendorError,
+	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
 import { toAnthropicMessages, toAnthropicToolChoice } from './messages'
@@ -19,7 +19,7 @@ interface MessagesAnswer extends ErrorAnswer {
 }
 
 export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) => {
-	const url = `${trimmedBaseWithoutVersion(context.baseURL || DEFAULT_API_HOSTS.anthropic)}/v1/messages`
+	const url = `${versionedBase(context.baseURL || DEFAULT_API_HOSTS.anthropic)}/messages`
 	const headers = { 'x-api-key': context.apiKey, 'anthropic-version': '2023-06-01' }
 	return textAdapter(async (request) => {
 		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))

@@ -3,8 +3,9 @@ import type { ProviderContext } from '../contract'
 /** Without the slashes at its end. */
 export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
 
-/** Also without a version: hosts are given with and without "/v1", and the adapters add their own. */
-export const trimmedBaseWithoutVersion = (base: string): string => trimmedBase(base).replace(/\/v1$/, '')
+/** With the version that the host names ("…/paas/v4"), else "/v1": hosts are given with and without it. */
+export const versionedBase = (base: string): string =>
+	/\/v\d+$/.test(trimmedBase(base)) ? trimmedBase(base) : `${trimmedBase(base)}/v1`
 
 /** For vendors that have no one address: `who` names the adapter in the message. */
 export function requiredBase({ baseURL }: ProviderContext, who: string): string {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, sniffImageMime } from '.'
+import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, sniffImageMime, versionedBase } from '.'
 
 const answers = (...list: [status: number, retryAfter?: string][]) => {
 	const send = vi.fn()
@@ -50,4 +50,12 @@ test('a request without an answer tells the reasons behind it', () => {
 	const refused = new TypeError('fetch failed', { cause: new Error('no route', { cause: new Error('ECONNREFUSED') }) })
 	expect(describeNetworkFailure(refused)).toBe('no route → ECONNREFUSED')
 	expect(describeNetworkFailure(new TypeError('fetch failed'))).toBe('fetch failed')
+})
+
+test.each([
+	['http://host/', 'http://host/v1'],
+	['http://host/v1/', 'http://host/v1'],
+	['http://host/api/paas/v4', 'http://host/api/paas/v4'],
+])('%s is asked at %s', (base, expected) => {
+	expect(versionedBase(base)).toBe(expected)
 })

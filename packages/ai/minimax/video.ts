@@ -9,8 +9,8 @@ import {
 	readJson,
 	sniffImageMime,
 	textOf,
-	trimmedBaseWithoutVersion,
 	vendorHeaders,
+	versionedBase,
 } from '../http'
 import { networkTrouble, VIDEO_MIME } from '../videoTask'
 
@@ -24,7 +24,7 @@ interface TaskAnswer {
 const messageOf = ({ base_resp }: Partial<TaskAnswer>) => textOf(base_resp?.status_msg)
 
 export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = `${trimmedBaseWithoutVersion(context.baseURL || DEFAULT_API_HOSTS.minimax)}/v1`
+	const base = versionedBase(context.baseURL || DEFAULT_API_HOSTS.minimax)
 	const headers = vendorHeaders(context, bearerKey(context))
 	const ask = (path: string) => fetch(base + path, { headers })
 	const askForTask = (taskId: string) => ask(`/query/video_generation?task_id=${taskId}`)

@@ -7,8 +7,8 @@ import {
 	listOf,
 	readJson,
 	textOf,
-	trimmedBaseWithoutVersion,
 	vendorError,
+	versionedBase,
 } from '../http'
 import { parsedIfJson, textAdapter, textResult } from '../textAdapter'
 import { toChatMessages, toChatToolChoice } from './chatMessages'
@@ -31,7 +31,7 @@ export function createOpenAiStyleTextAdapter(
 	defaultBaseUrl: string,
 	label: string,
 ): TextAdapter {
-	const url = `${trimmedBaseWithoutVersion(context.baseURL || defaultBaseUrl)}/v1/chat/completions`
+	const url = `${versionedBase(context.baseURL || defaultBaseUrl)}/chat/completions`
 
 	async function ask(request: TextRequest, limitName: LimitName = 'max_tokens'): Promise<TextResult> {
 		const body = chatBody(modelId, request, limitName)

@@ -7,8 +7,8 @@ import {
 	jsonPost,
 	listOf,
 	readJson,
-	trimmedBaseWithoutVersion,
 	vendorError,
+	versionedBase,
 } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from './imageList'
@@ -18,7 +18,7 @@ interface ImagesAnswer extends ErrorAnswer {
 }
 
 export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	const url = `${trimmedBaseWithoutVersion(context.baseURL || DEFAULT_API_HOSTS.openai)}/v1/images/generations`
+	const url = `${versionedBase(context.baseURL || DEFAULT_API_HOSTS.openai)}/images/generations`
 	return {
 		generate: async (request) => {
 			const body = {
