@@ -1,0 +1,75 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { JobStore } from '../../main/features/jobs/jobStore'
+import type { JobRecord } from '../../packages/shared'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { minimaxImages } from './vendors/imageVendors'
+import { minimaxVideo } from './vendors/minimaxVideo'
+import { startVendor } from './vendors/startVendor'
+
+const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
+	page.evaluate(
+		(path, values) => globalThis.pageBridge!.channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, values] }),
+		path.split('.'),
+		values,
+	) as Promise<Result>
+
+test('an app killed at work goes on with its jobs, and no vendor is paid twice', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
+	onTestFinished(vendor.close)
+	const orders = () =>
+		vendor.requests
+			.filter(({ method }) => method === 'POST')
+			.map(({ body }) => body.prompt)
+			.sort()
+
+	const userData = newUserData()
+	settleUser(userData)
+	const first = await startApp({ userData, env: SETTLED_ENV })
+	const page = await first.page()
+	await call(page, 'providers.upsert', {
+		id: 'mm',
+		type: 'minimax',
+		apiKey,
+		apiHost: `${vendor.url}/v1`,
+		isDefault: true,
+	})
+	const enqueue = async (type: string, prompt: string) =>
+		(await call<{ jobId: string }>(page, 'jobs.enqueue', { type, prompt, providerId: 'mm' })).jobId
+	const film = await enqueue('video_gen', 'a film')
+	const picture = await enqueue('image_gen', 'a picture')
+	await vi.waitFor(() => expect(orders()).toEqual(['a film', 'a picture']))
+	await vi.waitFor(async () => {
+		for (const id of [film, picture]) {
+			expect(await call(page, 'jobs.get', id)).toMatchObject({ status: 'active', vendorTaskId: expect.any(String) })
+		}
+	})
+	vendor.answerNext({ afterMs: 60_000 })
+	const halfSent = await enqueue('video_gen', 'half sent')
+	await vi.waitFor(() => expect(orders()).toContain('half sent'))
+	first.process.kill('SIGKILL')
+	await first.exit
+
+	// Too short a moment to hit with a kill: the job is there, but its vendor hasn't heard of it.
+	const input = { prompt: 'never sent', providerId: 'mm' }
+	const waiting = { id: 'waiting', type: 'video_gen', status: 'queued', progress: 0, input, attempts: 0, createdAt: 1 }
+	await new JobStore(join(userData, 'jobs.db')).create(waiting as JobRecord)
+
+	const second = await startApp({ userData, env: SETTLED_ENV })
+	const laterPage = await second.page()
+	const get = (id: string) => call<JobRecord>(laterPage, 'jobs.get', id)
+	await vi.waitFor(async () => expect(await get(film)).toMatchObject({ status: 'completed' }), 10_000)
+	expect(existsSync(String((await get(film)).result?.path))).toBe(true)
+	expect(await get(halfSent)).toMatchObject({ status: 'failed', error: expect.stringContaining('The app closed') })
+	expect(await get(picture)).toMatchObject({ status: 'failed', error: expect.stringMatching(/^Unknown vendorTaskId /) })
+	await vi.waitFor(async () => expect(await get('waiting')).toMatchObject({ vendorTaskId: expect.any(String) }))
+	expect(orders()).toEqual(['a film', 'a picture', 'half sent', 'never sent'])
+
+	await call(laterPage, 'jobs.retry', picture)
+	await vi.waitFor(async () => expect(await get(picture)).toMatchObject({ status: 'completed', attempts: 1 }), 15_000)
+	expect(existsSync(String((await get(picture)).result?.path))).toBe(true)
+})
