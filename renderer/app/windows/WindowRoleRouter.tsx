@@ -1,13 +1,21 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, lazy, Suspense } from 'react'
 import { MainWindow } from './MainWindow'
 
 /** Read once: a page that gets another query is loaded anew. */
 const query = new URLSearchParams(location.search)
 
+const screen = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))
+
 /** The screen of each secondary window. A role is offered to people from the day it has its line here. */
-const roleScreens: Partial<Record<string, ComponentType>> = {}
+const roleScreens: Partial<Record<string, ComponentType>> = {
+	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
+}
 
 export function WindowRoleRouter() {
 	const Screen = roleScreens[query.get('window') ?? ''] ?? MainWindow
-	return <Screen />
+	return (
+		<Suspense>
+			<Screen />
+		</Suspense>
+	)
 }

@@ -1,4 +1,5 @@
 import { useLocale } from '../../app/locale'
+import { openSettings } from '../../app/windows/openSettings'
 import { Spinner } from '../../ui'
 import { Minimap } from '../minimap/Minimap'
 import { CanvasSwitcher } from '../switcher/CanvasSwitcher'
@@ -46,6 +47,7 @@ export function CanvasStudio() {
 					onClearCanvas={clearCanvas}
 					showMinimap={isMinimapShown}
 					onToggleMinimap={toggleMinimap}
+					onToggleSettings={() => openSettings()}
 				/>
 				<CanvasViewport
 					onUpdateNodePosition={moveNode}

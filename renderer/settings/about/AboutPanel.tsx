@@ -1,0 +1,81 @@
+import { useEffect, useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { reportUiError } from '../../app/reportUiError'
+import { AppLogo, Select } from '../../ui'
+import { UpdateSection } from '../updates/UpdateSection'
+import { SettingRow, SettingsGroup, SettingsPage, SwitchRow } from '../window/SettingsPage'
+import { useStoredSwitch } from '../window/useStoredSwitch'
+import { WebLinks } from './WebLinks'
+
+const ask = async <Answer,>(channel: string, ...values: unknown[]) =>
+	(await globalThis.pageBridge?.channels.invoke(channel, ...values)) as Answer
+
+const AUTO_UPDATE = {
+	read: async () => (await ask<{ autoUpdate: boolean }>('update-settings:get')).autoUpdate,
+	write: (isOn: boolean) => ask('update-settings:set', isOn),
+	fallback: true,
+}
+
+const BETA_CHANNEL = {
+	read: async () => (await ask<{ channel: string }>('update-channel:get')).channel === 'beta',
+	write: (isOn: boolean) => ask('update-channel:set', isOn),
+	fallback: false,
+}
+
+export function AboutPanel() {
+	const { t, locale, setLocale } = useLocale()
+	const [isAutoUpdateOn, setAutoUpdate] = useStoredSwitch(AUTO_UPDATE)
+	const [isBetaOn, setBeta] = useStoredSwitch(BETA_CHANNEL)
+	const version = useAppVersion()
+	return (
+		<SettingsPage>
+			<div className="flex justify-center">
+				<AppLogo height={64} />
+			</div>
+			<SettingsGroup>
+				<div className="px-4 py-3">
+					<UpdateSection version={version} />
+				</div>
+				<SwitchRow
+					label={t('settings.about.autoUpdate.label')}
+					note={isAutoUpdateOn !== undefined && t(`settings.about.autoUpdate.${isAutoUpdateOn ? 'on' : 'off'}`)}
+					isOn={isAutoUpdateOn}
+					onChange={setAutoUpdate}
+				/>
+				<SwitchRow
+					label={t('settings.about.betaChannel.label')}
+					note={isBetaOn !== undefined && t(`settings.about.betaChannel.${isBetaOn ? 'on' : 'off'}`)}
+					isOn={isBetaOn}
+					onChange={setBeta}
+				/>
+			</SettingsGroup>
+			<SettingsGroup>
+				<SettingRow label={t('settings.about.language.label')} note={t('settings.about.language.note')}>
+					<Select
+						label={t('settings.about.language.label')}
+						value={locale}
+						options={[
+							{ value: 'zh-CN', label: t('settings.about.language.zhCN') },
+							{ value: 'en-US', label: t('settings.about.language.enUS') },
+						]}
+						onChange={setLocale}
+						className="w-36 shrink-0"
+					/>
+				</SettingRow>
+			</SettingsGroup>
+			<WebLinks />
+		</SettingsPage>
+	)
+}
+
+function useAppVersion(): string | undefined {
+	const [version, setVersion] = useState<string>()
+	useEffect(() => {
+		ipcClient.system.getAppInfo.invoke().then(
+			(info) => setVersion(info.version),
+			(error) => reportUiError(error, { context: 'system.appInfo' }),
+		)
+	}, [])
+	return version
+}

@@ -1,0 +1,36 @@
+import { ExternalLink } from 'lucide-react'
+import { ipcClient } from '../../app/ipcClient'
+import { type TextKey, useLocale } from '../../app/locale'
+import { reportUiError } from '../../app/reportUiError'
+import { Button } from '../../ui'
+import { SettingRow, SettingsGroup } from '../window/SettingsPage'
+
+/** Pages of the web service that this run of the app knows; without one there is nothing to open. */
+export function WebLinks() {
+	const { t } = useLocale()
+	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
+	if (!webBaseUrl) return null
+
+	const linkTo = (path: string, text: TextKey) => {
+		const open = () =>
+			ipcClient.system.openExternal
+				.invoke({ url: webBaseUrl + path })
+				.catch((error) => reportUiError(error, { context: path, userMessage: t('errors.openExternalFailed') }))
+		return (
+			<Button onClick={open}>
+				<ExternalLink />
+				{t(text)}
+			</Button>
+		)
+	}
+	return (
+		<SettingsGroup>
+			<SettingRow label={t('settings.about.changelog.label')} note={t('settings.about.changelog.note')}>
+				{linkTo('/changelog', 'settings.about.changelog.open')}
+			</SettingRow>
+			<SettingRow label={t('settings.about.help.label')}>
+				{linkTo('/download', 'settings.about.downloadPage')}
+			</SettingRow>
+		</SettingsGroup>
+	)
+}

@@ -1,0 +1,73 @@
+import { TriangleAlert, X } from 'lucide-react'
+import { Suspense, useEffect, useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { reportUiError } from '../../app/reportUiError'
+import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
+import { SettingsNavigation } from './SettingsNavigation'
+import { SETTINGS_SECTIONS } from './settingsTabs'
+
+const TABS = SETTINGS_SECTIONS.flatMap((section) => section.tabs)
+
+/** Every setting of the app: the tabs at the side, the chosen one beside them. */
+export function SettingsWindow() {
+	const { t } = useLocale()
+	const [tabId, setTabId] = useState(requestedTab)
+	const isUnprotected = useUnprotectedSecrets()
+	useEffect(closeOnEscape, [])
+
+	return (
+		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">
+			<SettingsNavigation />
+			<main className="min-w-0 flex-1 overflow-y-auto px-7 pt-10 pb-8 max-[640px]:px-5">
+				<IconButton
+					label={t('settings.close')}
+					shortcut="Esc"
+					onClick={closeRoleWindow}
+					className="fixed top-2.5 right-3 z-10"
+				>
+					<X />
+				</IconButton>
+				{isUnprotected && (
+					<Alert icon={<TriangleAlert aria-hidden className="text-warning-ink" />} className="mb-6 font-normal">
+						{t('settings.secrets.unprotected')}
+					</Alert>
+				)}
+				{TABS.map(({ id, Panel }) => (
+					<TabPanel key={id} value={id}>
+						<Suspense>
+							<Panel />
+						</Suspense>
+					</TabPanel>
+				))}
+			</main>
+		</Tabs>
+	)
+}
+
+/** A page that is asked for another tab is loaded anew. */
+function requestedTab(): string {
+	const wanted = new URLSearchParams(location.search).get('tab')
+	return TABS.find((tab) => tab.id === wanted)?.id ?? 'about'
+}
+
+function useUnprotectedSecrets(): boolean {
+	const [isUnprotected, setUnprotected] = useState(false)
+	useEffect(() => {
+		ipcClient.secrets.status.invoke().then(
+			({ encrypted }) => setUnprotected(encrypted === false),
+			(error) => reportUiError(error, { context: 'secrets.status' }),
+		)
+	}, [])
+	return isUnprotected
+}
+
+/** Menus and questions that are open take the key first, and so does an input method. */
+function closeOnEscape(): () => void {
+	const onKeyDown = (event: KeyboardEvent) => {
+		if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) closeRoleWindow()
+	}
+	window.addEventListener('keydown', onKeyDown)
+	return () => window.removeEventListener('keydown', onKeyDown)
+}

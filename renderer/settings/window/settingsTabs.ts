@@ -1,0 +1,41 @@
+import { Info, type LucideIcon } from 'lucide-react'
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
+import type { TextKey } from '../../app/locale'
+import type { SettingsTabId } from '../../app/windows/openSettings'
+
+export interface SettingsTab {
+	id: SettingsTabId
+	label: TextKey
+	icon: LucideIcon
+	Panel: LazyExoticComponent<ComponentType>
+}
+
+interface SettingsSection {
+	heading: TextKey
+	tabs: SettingsTab[]
+}
+
+const panel = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))
+
+/** The navigation in its order. A panel is loaded when its tab is first shown; a section without tabs has no heading. */
+export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
+	{
+		heading: 'settings.section.ai',
+		tabs: [],
+	},
+	{
+		heading: 'settings.section.workspace',
+		tabs: [],
+	},
+	{
+		heading: 'settings.section.system',
+		tabs: [
+			{
+				id: 'about',
+				label: 'settings.tab.about',
+				icon: Info,
+				Panel: panel(async () => (await import('../about/AboutPanel')).AboutPanel),
+			},
+		],
+	},
+]
