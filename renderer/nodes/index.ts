@@ -1,13 +1,15 @@
-import { registerMediaBody, registerNodeBody } from '../canvas/registry/nodeRegistry'
+import { registerMediaBody, registerNodeBody, registerNodeOverlay } from '../canvas/registry/nodeRegistry'
 import { ImageNodeBody } from './bodies/ImageNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { VideoNodeBody } from './bodies/VideoNodeBody'
+import { NodeBars, TYPES_WITH_BARS } from './overlay/NodeBars'
 
 /** Gives the canvas what the built-in nodes show. */
 export function registerNodes(): void {
 	registerMediaBody('image', ImageNodeBody)
 	registerMediaBody('video', VideoNodeBody)
 	registerNodeBody('ngrid_image', NGridNodeBody)
+	for (const type of TYPES_WITH_BARS) registerNodeOverlay(type, NodeBars)
 }
 
 export { followRuns } from './generation/runs'
