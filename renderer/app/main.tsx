@@ -2,12 +2,14 @@ import './styles.css'
 import { createRoot } from 'react-dom/client'
 import { AppRoot } from './AppRoot'
 import { reportUncaughtErrors } from './errorReport'
+import { startInterfaceSettings } from './interfaceSettings'
 import { TopErrorBoundary } from './TopErrorBoundary'
 import { startAccent, startTheme } from './theme'
 
 startTheme()
 // It steps back for a plugin theme, so it needs to know which theme is on.
 startAccent()
+startInterfaceSettings()
 
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no root element')

@@ -11,6 +11,7 @@ const AccentContext = createContext<AccentContextValue | null>(null)
 export function AccentProvider({ children }: { children: ReactNode }) {
 	const [color, setShownColor] = useState(loadAccent)
 	useEffect(() => showAccent(color), [color])
+	useEffect(() => followOtherWindows(() => setShownColor(loadAccent())), [])
 
 	const value = useMemo<AccentContextValue>(
 		() => ({
@@ -24,6 +25,15 @@ export function AccentProvider({ children }: { children: ReactNode }) {
 		[color],
 	)
 	return <AccentContext value={value}>{children}</AccentContext>
+}
+
+/** One that missed the notice, because the storage was written while it loaded, catches up when it is focused. */
+function followOtherWindows(readAgain: () => void): () => void {
+	const listening = new AbortController()
+	const { signal } = listening
+	window.addEventListener('storage', readAgain, { signal })
+	window.addEventListener('focus', readAgain, { signal })
+	return () => listening.abort()
 }
 
 export function useAccent(): AccentContextValue {

@@ -99,7 +99,8 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		return board
 	}
 
-	async function commit(change: BoardChange, { clear = false } = {}): Promise<void> {
+	/** Answers whether the change was saved; a failure has been shown by then. */
+	async function commit(change: BoardChange, { clear = false } = {}): Promise<boolean> {
 		try {
 			if (sourceCanvasId === undefined) await load()
 			if (sourceCanvasId === undefined) throw new Error('The canvas has not been loaded')
@@ -109,8 +110,10 @@ export function createSharedBoard(fixedCanvasId?: string) {
 			lastLoad++
 			store.setState({ board })
 			await save(sourceCanvasId, board, clear)
+			return true
 		} catch (error) {
 			reportUiError(error, { context: 'canvas.board.save', userMessage: translateStored('errors.canvasSaveFailed') })
+			return false
 		}
 	}
 

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useInterfaceSettings } from '../../app/interfaceSettings'
 import { type SoundEffect, useSoundEffect } from '../../app/sound'
 import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
@@ -8,6 +9,8 @@ let toastTimer = 0
 
 /** Says what was done, in place of what was said before. Errors are heard too. */
 export function showToast(message: string, kind: ToastKind = 'info'): void {
+	const isNeeded = kind === 'error' || kind === 'warning'
+	if (!isNeeded && !useInterfaceSettings.getState().toastEnabled) return
 	useWorkspace.setState({ toast: { message, kind } })
 	if (kind === 'error') playSound('error')
 	clearTimeout(toastTimer)

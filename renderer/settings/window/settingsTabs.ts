@@ -1,4 +1,4 @@
-import { Info, type LucideIcon } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, User, Volume2 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -25,11 +25,36 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 	},
 	{
 		heading: 'settings.section.workspace',
-		tabs: [],
+		tabs: [
+			{
+				id: 'storage',
+				label: 'settings.tab.storage',
+				icon: Database,
+				Panel: panel(async () => (await import('../storage/StoragePanel')).StoragePanel),
+			},
+			{
+				id: 'account',
+				label: 'settings.tab.account',
+				icon: User,
+				Panel: panel(async () => (await import('../account/AccountPanel')).AccountPanel),
+			},
+		],
 	},
 	{
 		heading: 'settings.section.system',
 		tabs: [
+			{
+				id: 'appearance',
+				label: 'settings.tab.appearance',
+				icon: Palette,
+				Panel: panel(async () => (await import('../appearance/AppearancePanel')).AppearancePanel),
+			},
+			{
+				id: 'sound',
+				label: 'settings.tab.sound',
+				icon: Volume2,
+				Panel: panel(async () => (await import('../sound/SoundPanel')).SoundPanel),
+			},
 			{
 				id: 'about',
 				label: 'settings.tab.about',

@@ -76,11 +76,17 @@ export const settings = {
 		'确定要清空画布吗？此操作无法撤销！',
 		'Clear the canvas? This cannot be undone!',
 	],
+	'settings.storage.clearCanvas.confirmAgain': [
+		'清空画布？此操作无法撤销。',
+		'Clear the canvas? This cannot be undone.',
+	],
 	'settings.storage.clearCanvas.button': ['重置画布', 'Reset canvas'],
 
 	'settings.appearance.title': ['外观', 'Appearance'],
 	'settings.appearance.themeLight': ['浅色主题', 'Light theme'],
 	'settings.appearance.themeDark': ['深色主题', 'Dark theme'],
+	'settings.appearance.lowContrast.badge': ['低', 'low'],
+	'settings.appearance.lowContrast.tooltip': ['对比度 {ratio}:1', 'contrast {ratio}:1'],
 	'settings.appearance.accentFromTheme': ['强调色由当前主题决定', 'Accent color is defined by the active theme'],
 	'settings.appearance.preview.label': ['预览', 'Preview'],
 	'settings.appearance.preview.button': ['生成', 'Generate'],

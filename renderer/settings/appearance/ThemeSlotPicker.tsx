@@ -1,0 +1,51 @@
+import { type Appearance, contrastRatio, type ThemePrefs, type ThemeRecord } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Badge, Tooltip } from '../../ui'
+import { ChoiceTile } from '../window/ChoiceTile'
+
+const READABLE_CONTRAST = 4.5
+
+interface ThemeSlotPickerProps {
+	label: string
+	slot: Appearance
+	prefs: ThemePrefs
+	themes: readonly ThemeRecord[]
+	onPick(slot: Appearance, themeId: string): void
+}
+
+/** Which theme stands for the light look, or for the dark one. */
+export function ThemeSlotPicker({ label, slot, prefs, themes, onPick }: ThemeSlotPickerProps) {
+	const chosenId = slot === 'light' ? prefs.lightTheme : prefs.darkTheme
+	return (
+		<div className="grid gap-2.5 px-4 py-3">
+			<div className="font-medium">{label}</div>
+			<div className="grid grid-cols-2 gap-2.5 min-[760px]:grid-cols-3">
+				{themes
+					.filter((theme) => (theme.appearance ?? 'light') === slot)
+					.map((theme) => (
+						<ChoiceTile key={theme.id} isChosen={theme.id === chosenId} onClick={() => onPick(slot, theme.id)}>
+							<span aria-hidden className="flex shrink-0 overflow-hidden rounded-xs border">
+								{theme.preview.slice(0, 4).map((color, place) => (
+									<span key={place} className="h-4 w-2" style={{ background: color }} />
+								))}
+							</span>
+							<span className="truncate">{theme.label}</span>
+							<LowContrastBadge colors={theme.colors} />
+						</ChoiceTile>
+					))}
+			</div>
+		</div>
+	)
+}
+
+/** Built-in themes bring no colours of their own, and get none. */
+function LowContrastBadge({ colors }: Pick<ThemeRecord, 'colors'>) {
+	const { t } = useLocale()
+	const ratio = contrastRatio(colors.foreground ?? '', colors.background ?? '')
+	if (ratio === null || ratio >= READABLE_CONTRAST) return null
+	return (
+		<Tooltip text={t('settings.appearance.lowContrast.tooltip', { ratio: ratio.toFixed(1) })}>
+			<Badge tone="warning">{t('settings.appearance.lowContrast.badge')}</Badge>
+		</Tooltip>
+	)
+}

@@ -1,0 +1,23 @@
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { createSharedBoard } from '../../app/windows/sharedBoard'
+import { confirm } from '../../ui'
+
+/** Asks once more, now naming the canvas, which this window doesn't show. Answers whether it was cleared and saved. */
+export async function clearActiveCanvas(): Promise<boolean> {
+	const { projects, activeProjectId, activeCanvasId } = await ipcClient.canvas.manifest.get.invoke()
+	const project = projects.find(({ id }) => id === activeProjectId)
+	const canvas = project?.canvases.find(({ id }) => id === activeCanvasId)
+	const isSure = await confirm({
+		title: translateStored('settings.storage.clearCanvas.confirmAgain'),
+		message: [
+			project?.name || translateStored('canvasSwitcher.defaultProject'),
+			canvas?.name || translateStored('canvasSwitcher.defaultCanvas'),
+		].join(' / '),
+		confirmLabel: translateStored('toolbar.clear.tooltip'),
+		danger: true,
+	})
+	if (!isSure) return false
+	const { commit } = createSharedBoard(activeCanvasId)
+	return await commit((board) => ({ ...board, nodes: [], edges: [] }), { clear: true })
+}
