@@ -20,6 +20,7 @@ export { type ErrorReport, type ScrubbedReport, scrubErrorEvent, scrubErrorText,
 export * from './generation/assets'
 export * from './generation/guessModelCapabilities'
 export * from './generation/jobs'
+export * from './generation/jobTasks'
 export * from './generation/providers'
 export { scrubSentryEvent } from './sentryScrub'
 export * from './storageKeys'

@@ -1,9 +1,11 @@
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
-import { clearRoute, listRoutes, setRoute, taskRouteSchema } from './routes'
+import { clearRoute, listRoutes, resolveRoute, setRoute, taskRouteSchema } from './routes'
 
 export const routesRouter = {
 	list: invokeProcedure(listRoutes),
+	/** Who serves the task at the moment; fails with what keeps everybody from it. */
+	resolve: validatedProcedure(taskRouteSchema.shape.task, (task) => wrapped(() => resolveRoute(task))),
 	set: validatedProcedure(taskRouteSchema, (route) => wrapped(() => setRoute(route))),
 	clear: validatedProcedure(taskRouteSchema.pick({ task: true }), ({ task }) =>
 		wrapped(async () => {

@@ -14,6 +14,7 @@ test.each([
 	['video_gen', { model: 'minimax-Hailuo-02' }, 0.25],
 	['video_gen', { ...sized, size: '1080P', refAssetUrls, imageAssetUrl: 'f', lastImageAssetUrl: 'l' }, 0.415],
 	['video_gen', { ...sized, size: '4K' }, 0.25],
+	['video_gen', { ...sized, size: '1080x1920' }, 0.4],
 	['video_gen', { model: 'agnes-video-2.5' }, 'unknown-units'],
 	['music_gen', { model: 'suno-v3.5', prompt: 'x'.repeat(40) }, 0.03],
 	['music_gen', { model: 'suno-v3.5', prompt: '' }, 'unknown-units'],

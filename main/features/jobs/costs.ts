@@ -75,10 +75,16 @@ function positive(value: unknown): number | undefined {
 const promptLength = ({ prompt }: JobInput) => (typeof prompt === 'string' && prompt.length) || undefined
 const startedParts = (length: number | undefined, size: number) => length && Math.ceil(length / size)
 
+/** "1080x1920" is billed as "1080P". */
+function nameOfSize(size: string): string {
+	const [, width, height] = /^(\d+)x(\d+)$/.exec(size) ?? []
+	return width ? `${Math.min(Number(width), Number(height))}P` : size
+}
+
 function computeSizedVideoCost({ durationSec, size, ...input }: JobInput): number | undefined {
 	const seconds = positive(durationSec)
 	if (!seconds) return undefined
-	const rate = SIZED_VIDEO_RATES.get(String(size)) ?? SMALLEST_SIZE_RATE
+	const rate = SIZED_VIDEO_RATES.get(nameOfSize(String(size))) ?? SMALLEST_SIZE_RATE
 	const images = Array.isArray(input.refAssetUrls) ? input.refAssetUrls : []
 	const references = [...images, input.imageAssetUrl, input.lastImageAssetUrl].filter(Boolean).length
 	return seconds * rate + Math.max(0, references - FREE_REFERENCES) * USD_PER_FURTHER_REFERENCE

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { type AiTask, JOB_STATUSES, JOB_TYPES } from '#shared'
+import { JOB_STATUSES, JOB_TYPES, TASK_BY_JOB_TYPE } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
@@ -7,7 +7,6 @@ import { resolveRoute } from '../ai/routes'
 import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
-import { videoTaskForMode } from './processors/buildVideoRequest'
 import { toShotMedia } from './shotMedia'
 
 const text = z.string()
@@ -17,13 +16,6 @@ const milliseconds = z.int().min(0)
 
 /** The jobs that pages can ask for. */
 const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
-
-const TASK_BY_JOB_TYPE: Record<z.infer<typeof GenJobType>, (mode?: string) => AiTask> = {
-	image_gen: () => 'text-to-image',
-	video_gen: videoTaskForMode,
-	audio_gen: () => 'text-to-speech',
-	music_gen: () => 'text-to-music',
-}
 
 /** What decides the price of a generation. */
 const pricedFields = {

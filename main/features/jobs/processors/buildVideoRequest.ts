@@ -1,17 +1,8 @@
 import type { VideoRequest } from '#ai'
-import type { AiTask } from '#shared'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { signGenerationRefs } from '../../assets/generationRefs'
 import type { JobInput } from './jobProcessor'
 import { textOf, textsOf } from './routeProcessor'
-
-const TASK_BY_MODE = new Map<unknown, AiTask>([
-	['flf', 'first-last-to-video'],
-	['i2v', 'image-to-video'],
-	['mref', 'image-to-video'],
-])
-
-export const videoTaskForMode = (mode: unknown): AiTask => TASK_BY_MODE.get(mode) ?? 'text-to-video'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
 export async function buildVideoRequest(

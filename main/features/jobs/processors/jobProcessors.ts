@@ -1,7 +1,8 @@
 import { wrapImageAsAsync } from '#ai'
+import { videoTaskForMode } from '#shared'
 import { resolveImageBackend, resolveVideoBackend } from '../../ai/backends'
 import { buildImageRequest } from './buildImageRequest'
-import { buildVideoRequest, videoTaskForMode } from './buildVideoRequest'
+import { buildVideoRequest } from './buildVideoRequest'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
 
