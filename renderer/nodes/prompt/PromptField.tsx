@@ -1,0 +1,191 @@
+import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useMemo, useRef, useState } from 'react'
+import { cn } from '#shared'
+import { Popover, PopoverAnchor, PopoverContent } from '../../ui'
+import type { NamedReference } from '../references/upstreamAssets'
+import { ASSET_KIND_LOOKS } from './assetKindLooks'
+import {
+	applyMention,
+	findMentionQuery,
+	type MentionQuery,
+	matchesQuery,
+	splitMentionSegments,
+	type Trigger,
+} from './mentions'
+import { type Suggestion, type SuggestionItem, SuggestionList, suggestionId } from './Suggestions'
+
+const MAX_SUGGESTIONS = 8
+const LINE_HEIGHT_PX = 22
+
+export interface PromptFieldHandle {
+	/** Puts a mention at the caret, in place of one that is being typed. */
+	insertMention(name: string, trigger?: Trigger): void
+	/** Replaces the whole text; undo in the field brings the old one back. */
+	replaceText(text: string): void
+	focus(): void
+}
+
+export interface PromptFieldProps {
+	ref?: Ref<PromptFieldHandle>
+	value: string
+	onChange(value: string): void
+	onSubmit(): void
+	/** Offered after "@", and drawn in the colour of their kind. */
+	references?: readonly NamedReference[]
+	/** Offered after "@" where there are no references. */
+	mentionItems?: readonly SuggestionItem[]
+	/** Offered after "/". */
+	slashCommands?: readonly SuggestionItem[]
+	placeholder?: string
+	rows?: number
+}
+
+const NOTHING: readonly never[] = []
+
+/** The text that people write to a model. Enter sends it, Shift+Enter breaks the line. */
+export function PromptField(props: PromptFieldProps) {
+	const { ref, value, onChange, onSubmit, placeholder, rows = 2 } = props
+	const { references = NOTHING, mentionItems = NOTHING, slashCommands = NOTHING } = props
+	const listId = useId()
+	const area = useRef<HTMLTextAreaElement>(null)
+	const hadFocus = useRef(false)
+	const [isComposing, setComposing] = useState(false)
+	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
+	const [active, setActive] = useState(0)
+	const runs = useMemo(() => splitMentionSegments(value, references), [value, references])
+
+	const offered: Record<Trigger, readonly Suggestion[]> = {
+		'@':
+			references.length > 0
+				? references.map((reference) => ({ trigger: '@', name: reference.name, reference }))
+				: mentionItems.map((item) => ({ trigger: '@', ...item })),
+		'/': slashCommands.map((item) => ({ trigger: '/', ...item })),
+	}
+	const suggestions = open
+		? offered[open.trigger].filter(({ name }) => matchesQuery(name, open.query)).slice(0, MAX_SUGGESTIONS)
+		: []
+
+	const lookForQuery = ({ value, selectionStart }: HTMLTextAreaElement) => {
+		const [found] = (['@', '/'] as const)
+			.flatMap((trigger) => {
+				const query = offered[trigger].length > 0 && findMentionQuery(value, selectionStart, trigger)
+				return query ? [{ trigger, ...query }] : []
+			})
+			.sort((a, b) => b.start - a.start)
+		if (found?.trigger !== open?.trigger || found?.query !== open?.query) setActive(0)
+		setOpen(found)
+	}
+
+	/** As if typed, so that the field's own undo knows it. */
+	const type = (start: number, end: number, text: string) => {
+		area.current?.focus()
+		area.current?.setSelectionRange(start, end)
+		document.execCommand('insertText', false, text)
+	}
+	const insertMention = (name: string, trigger: Trigger = '@') => {
+		const caret = hadFocus.current && area.current ? area.current.selectionStart : value.length
+		const start = findMentionQuery(value, caret, trigger)?.start ?? caret
+		const applied = applyMention(value, start, caret, name, trigger)
+		type(start, caret, applied.text.slice(start, applied.caret))
+		setOpen(undefined)
+	}
+	useImperativeHandle(ref, () => ({
+		insertMention,
+		replaceText: (text) => type(0, value.length, text),
+		focus: () => area.current?.focus(),
+	}))
+
+	const pickKeys: Record<string, () => void> = {
+		ArrowDown: () => setActive((active + 1) % suggestions.length),
+		ArrowUp: () => setActive((active - 1 + suggestions.length) % suggestions.length),
+		Enter: () => insertMention(suggestions[active]!.name, open?.trigger),
+		Tab: () => insertMention(suggestions[active]!.name, open?.trigger),
+		Escape: () => setOpen(undefined),
+	}
+	const onKeyDown = (event: KeyboardEvent) => {
+		// These keys belong to the list of Chinese characters.
+		if (event.nativeEvent.isComposing) return
+		const sends = event.key === 'Enter' && !event.shiftKey
+		const act = suggestions.length > 0 ? pickKeys[event.key] : sends ? onSubmit : undefined
+		if (!act) return
+		event.preventDefault()
+		event.stopPropagation()
+		act()
+	}
+
+	return (
+		<Popover open={suggestions.length > 0} onOpenChange={(isOpen) => isOpen || setOpen(undefined)}>
+			<PopoverAnchor asChild>
+				<div
+					data-composing={isComposing || undefined}
+					className="group/prompt grid overflow-y-auto text-base"
+					style={{ height: rows * LINE_HEIGHT_PX, lineHeight: `${LINE_HEIGHT_PX}px` }}
+				>
+					{/* The text is drawn here, in colours; the text area on top of it shows the caret and the selection. */}
+					<div
+						aria-hidden
+						className="col-start-1 row-start-1 min-w-0 whitespace-pre-wrap break-words group-data-composing/prompt:text-transparent"
+					>
+						{runs.map(({ text, kind }, index) =>
+							kind ? (
+								<span
+									key={index}
+									className={cn(
+										// A stroke is bolder without being wider: both texts must break their lines alike.
+										'rounded-xs [-webkit-text-stroke:0.35px] group-data-composing/prompt:text-transparent',
+										ASSET_KIND_LOOKS[kind].ink,
+										ASSET_KIND_LOOKS[kind].tint,
+									)}
+								>
+									{text}
+								</span>
+							) : (
+								text
+							),
+						)}
+						{'\u200b'}
+					</div>
+					<textarea
+						ref={area}
+						value={value}
+						placeholder={placeholder}
+						aria-label={placeholder}
+						aria-autocomplete="list"
+						aria-controls={suggestions.length > 0 ? listId : undefined}
+						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
+						spellCheck={false}
+						onChange={(event) => {
+							onChange(event.target.value)
+							if (!isComposing) lookForQuery(event.target)
+						}}
+						onSelect={(event) => isComposing || lookForQuery(event.currentTarget)}
+						onCompositionStart={() => setComposing(true)}
+						onCompositionEnd={(event) => {
+							setComposing(false)
+							lookForQuery(event.currentTarget)
+						}}
+						onKeyDown={onKeyDown}
+						onFocus={() => {
+							hadFocus.current = true
+						}}
+						onBlur={() => setOpen(undefined)}
+						className="col-start-1 row-start-1 size-full min-w-0 resize-none overflow-hidden break-words bg-transparent p-0 text-transparent caret-foreground outline-none group-data-composing/prompt:text-foreground"
+					/>
+				</div>
+			</PopoverAnchor>
+			<PopoverContent
+				side="top"
+				onOpenAutoFocus={(event) => event.preventDefault()}
+				onCloseAutoFocus={(event) => event.preventDefault()}
+				className="p-1.5"
+			>
+				<SuggestionList
+					id={listId}
+					suggestions={suggestions}
+					active={active}
+					onHover={setActive}
+					onPick={({ name, trigger }) => insertMention(name, trigger)}
+				/>
+			</PopoverContent>
+		</Popover>
+	)
+}

@@ -1,0 +1,59 @@
+import type { AssetKind, NamedReference } from '../references/upstreamAssets'
+
+/** "@" refers to something by its name, "/" names a command. Both are plain text in the prompt. */
+export type Trigger = '@' | '/'
+
+export interface MentionQuery {
+	/** Where the trigger stands. */
+	start: number
+	query: string
+}
+
+const BLANK = /\s/
+
+/** What is being looked for before the caret; nothing where the trigger stands inside a word. */
+export function findMentionQuery(text: string, caret: number, trigger: Trigger): MentionQuery | undefined {
+	const end = Math.min(Math.max(caret, 0), text.length)
+	for (let at = end - 1; at >= 0 && !BLANK.test(text[at]!); at--) {
+		if (text[at] !== trigger) continue
+		return at === 0 || BLANK.test(text[at - 1]!) ? { start: at, query: text.slice(at + 1, end) } : undefined
+	}
+	return undefined
+}
+
+/** Puts a name in place of a part of the text, set off from the word before it. The caret stands after its blank. */
+export function applyMention(text: string, start: number, end: number, name: string, trigger: Trigger) {
+	const gap = start > 0 && !BLANK.test(text[start - 1]!) ? ' ' : ''
+	const before = `${text.slice(0, start)}${gap}${trigger}${name} `
+	return { text: before + text.slice(end), caret: before.length }
+}
+
+export const matchesQuery = (name: string, query: string): boolean => name.toLowerCase().includes(query.toLowerCase())
+
+export interface TextRun {
+	text: string
+	/** Of what is mentioned; a run without it is plain text. */
+	kind?: AssetKind
+}
+
+/** The text as runs for drawing. "@Image10" is the tenth picture, not the first with a nought. */
+export function splitMentionSegments(
+	text: string,
+	references: readonly Pick<NamedReference, 'name' | 'kind'>[],
+): TextRun[] {
+	const longestFirst = references.filter(({ name }) => name).sort((a, b) => b.name.length - a.name.length)
+	const runs: TextRun[] = []
+	let plainFrom = 0
+	const endPlainRun = (end: number) => {
+		if (end > plainFrom) runs.push({ text: text.slice(plainFrom, end) })
+	}
+	for (let at = text.indexOf('@'); at >= 0; at = text.indexOf('@', Math.max(at + 1, plainFrom))) {
+		const mentioned = longestFirst.find(({ name }) => text.startsWith(name, at + 1))
+		if (!mentioned) continue
+		endPlainRun(at)
+		plainFrom = at + 1 + mentioned.name.length
+		runs.push({ text: text.slice(at, plainFrom), kind: mentioned.kind })
+	}
+	endPlainRun(text.length)
+	return runs
+}
