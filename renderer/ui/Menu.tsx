@@ -1,9 +1,12 @@
 import { Check, ChevronRight } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
 
-type ContentProps = Pick<ComponentProps<typeof DropdownMenu.Content>, 'side' | 'align' | 'className' | 'children'>
+type ContentProps = Pick<
+	ComponentProps<typeof DropdownMenu.Content>,
+	'side' | 'align' | 'className' | 'children' | 'onCloseAutoFocus'
+>
 
 const panelClass =
 	'surface-floating z-50 max-h-(--radix-dropdown-menu-content-available-height) min-w-44 max-w-80 origin-(--radix-dropdown-menu-content-transform-origin) overflow-y-auto rounded-xl p-1.5 outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear'
@@ -81,7 +84,13 @@ export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, 
 			{checked !== undefined && <Check aria-hidden className={cn(!checked && 'invisible')} />}
 		</>
 	)
-	const shared = { disabled, onSelect, className: cn(itemClass, danger && 'text-destructive-ink') }
+	const shared = {
+		disabled,
+		onSelect,
+		// Near an edge a context menu opens under the pointer: letting go of the right button there picks nothing.
+		onPointerUp: (event: PointerEvent) => event.button !== 0 && event.preventDefault(),
+		className: cn(itemClass, danger && 'text-destructive-ink'),
+	}
 	return checked === undefined ? (
 		<DropdownMenu.Item {...shared}>{inside}</DropdownMenu.Item>
 	) : (
