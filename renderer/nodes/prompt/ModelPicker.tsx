@@ -1,0 +1,73 @@
+import { Box, ChevronDown } from 'lucide-react'
+import { type AiTask, cn, type ModelCapability } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
+import type { ModelKey, ModelRef } from '../models'
+import { openSettings } from './openSettings'
+import { type ModelOption, useModelOptions } from './useModelOptions'
+
+export interface ModelPickerProps {
+	capability: ModelCapability
+	/** Whose route runs what has no model of its own: that one is named then. */
+	task?: AiTask
+	value: Partial<ModelRef>
+	onChange(key: ModelKey): void
+	placeholder?: string
+	/** After a choice the keyboard goes back to the prompt. */
+	onDone?(): void
+}
+
+export function ModelPicker({ capability, task, value, onChange, placeholder, onDone }: ModelPickerProps) {
+	const { t } = useLocale()
+	const { options, switchedOff, error, routed } = useModelOptions(capability, task)
+	const optionOf = (ref: Partial<ModelRef> = {}): ModelOption | undefined =>
+		options?.find(({ providerId, modelId }) => modelId === ref.modelId && providerId === ref.providerId)
+
+	const chosen = optionOf(value)
+	const fallback = value.modelId ? undefined : routed
+	const label = chosen?.label ?? value.modelId ?? optionOf(fallback)?.label ?? fallback?.modelId
+	const name = chosen && `${chosen.providerName} · ${chosen.modelId}`
+	return (
+		<Menu
+			side="top"
+			onCloseAutoFocus={(event) => {
+				if (!onDone) return
+				event.preventDefault()
+				onDone()
+			}}
+			trigger={
+				<Button
+					look="quiet"
+					data-tooltip={
+						name ?? (fallback && label ? t('genModel.default', { model: label }) : t('genModel.selectModel'))
+					}
+					className={cn('min-w-0 shrink', !value.modelId && 'text-muted-foreground')}
+				>
+					<Box />
+					<span className="truncate">{label ?? placeholder ?? t('node.overlay.modelPlaceholder.default')}</span>
+					<ChevronDown className="size-3.5!" />
+				</Button>
+			}
+		>
+			{error ? (
+				<ErrorLine className="p-2">{error}</ErrorLine>
+			) : !options ? (
+				<p className="px-2.5 py-1.5 text-muted-foreground">{t('genModel.loading')}</p>
+			) : options.length === 0 ? (
+				<>
+					<p className="px-2.5 py-1.5">
+						{switchedOff ? t('genModel.switchedOff', { provider: switchedOff }) : t('genModel.none', { capability })}
+					</p>
+					<MenuItem onSelect={() => openSettings('ai_providers')}>{t('node.overlay.openSettings.button')}</MenuItem>
+				</>
+			) : (
+				options.map((option) => (
+					<MenuItem key={option.key} checked={option === chosen} onSelect={() => onChange(option.key)}>
+						<span className="block truncate">{option.label}</span>
+						<span className="block truncate text-muted-foreground text-xs">{option.providerName}</span>
+					</MenuItem>
+				))
+			)}
+		</Menu>
+	)
+}

@@ -1,0 +1,96 @@
+import { WandSparkles } from 'lucide-react'
+import { useState } from 'react'
+import type { ListedSkill } from '#skills'
+import { useLocale } from '../../app/locale'
+import { Button, Checkbox, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+import type { NodeSkills } from '../jobs/nodeFields'
+import { SkillOptionInput } from './SkillOptionInput'
+import { useSkills } from './useSkills'
+
+export interface SkillPickerProps {
+	modality: string
+	value: NodeSkills
+	onChange(value: NodeSkills): void
+}
+
+/** The skills that rewrite a node's prompt before it is sent, in the order in which they were chosen. */
+export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
+	const { t } = useLocale()
+	const [openedId, setOpenedId] = useState<string>()
+	const offered = useSkills().filter((skill) => skill.modality === modality)
+	if (offered.length === 0) return null
+
+	const { skills } = value
+	const toggle = (id: string) =>
+		onChange({ ...value, skills: skills.includes(id) ? skills.filter((other) => other !== id) : [...skills, id] })
+	return (
+		<Popover>
+			<PopoverTrigger>
+				<Button look="quiet" data-tooltip={t('skillPicker.tooltip')}>
+					<WandSparkles />
+					{skills.length > 0 ? t('skillPicker.label.withCount', { count: skills.length }) : t('skillPicker.label')}
+				</Button>
+			</PopoverTrigger>
+			<PopoverContent side="top" className="grid w-80 gap-3.5">
+				{offered.map((skill) => (
+					<div key={skill.id} className="grid gap-2">
+						<Checkbox checked={skills.includes(skill.id)} onChange={() => toggle(skill.id)}>
+							<span className="block font-medium">{skill.name}</span>
+							<span className="block text-muted-foreground text-xs">{skill.description}</span>
+						</Checkbox>
+						{skills.includes(skill.id) && (
+							<SkillOptions
+								skill={skill}
+								value={value}
+								onChange={onChange}
+								isOpen={openedId === skill.id}
+								onToggle={() => setOpenedId(openedId === skill.id ? undefined : skill.id)}
+							/>
+						)}
+					</div>
+				))}
+			</PopoverContent>
+		</Popover>
+	)
+}
+
+interface SkillOptionsProps extends Omit<SkillPickerProps, 'modality'> {
+	skill: ListedSkill
+	isOpen: boolean
+	onToggle(): void
+}
+
+function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
+	const { t } = useLocale()
+	const fields = Object.entries(skill.optionsFields)
+	if (fields.length === 0) return null
+	return (
+		<div className="grid gap-2.5 pl-6">
+			<button
+				type="button"
+				aria-expanded={isOpen}
+				onClick={onToggle}
+				className="justify-self-start rounded-xs text-primary-ink text-xs hover:underline"
+			>
+				{isOpen ? t('skillPicker.options.hide') : t('skillPicker.options.show', { count: fields.length })}
+			</button>
+			{isOpen &&
+				fields.map(([name, field]) => (
+					<SkillOptionInput
+						key={name}
+						name={name}
+						field={field}
+						value={value.skillOptions[skill.id]?.[name]}
+						onChange={(option) => onChange(withSkillOption(value, skill.id, name, option))}
+					/>
+				))}
+		</div>
+	)
+}
+
+/** An option without a value, or with an empty text, is left to the skill. */
+export function withSkillOption(value: NodeSkills, skillId: string, name: string, option: unknown): NodeSkills {
+	const { [name]: _, ...others } = value.skillOptions[skillId] ?? {}
+	const options = option === undefined || option === '' ? others : { ...others, [name]: option }
+	return { ...value, skillOptions: { ...value.skillOptions, [skillId]: options } }
+}

@@ -1,0 +1,20 @@
+import { useEffect, useState } from 'react'
+import type { ListedSkill } from '#skills'
+import { ipcClient } from '../../app/ipcClient'
+
+let listed: Promise<ListedSkill[]> | undefined
+
+/** The skills are the same for as long as the app runs. */
+function listSkills(): Promise<ListedSkill[]> {
+	listed ??= ipcClient.skills.list.invoke().catch(() => {
+		listed = undefined
+		return []
+	})
+	return listed
+}
+
+export function useSkills(): ListedSkill[] {
+	const [skills, setSkills] = useState<ListedSkill[]>([])
+	useEffect(() => void listSkills().then(setSkills), [])
+	return skills
+}
