@@ -40,14 +40,21 @@ export const Tab = ({ value, icon, children }: TabProps) => (
 	</Primitive.Trigger>
 )
 
+interface SideTabProps extends Omit<TabProps, 'children'> {
+	label: string
+	/** Shows the icon alone, for narrow windows; the label becomes its tip. */
+	compact?: boolean
+}
+
 /** One entry of a window's navigation. */
-export const SideTab = ({ value, icon, children }: TabProps) => (
+export const SideTab = ({ value, icon, label, compact }: SideTabProps) => (
 	<Primitive.Trigger
 		value={value}
+		data-tooltip={compact ? label : undefined}
 		className="flex h-[31px] items-center gap-2.5 rounded-md px-2.5 text-left text-sidebar-foreground text-sm transition-colors hover:bg-sidebar-accent/60 data-[state=active]:bg-sidebar-accent data-[state=active]:font-medium data-[state=active]:text-sidebar-accent-foreground"
 	>
 		{icon}
-		<span className="truncate">{children}</span>
+		<span className={compact ? 'sr-only' : 'truncate'}>{label}</span>
 	</Primitive.Trigger>
 )
 

@@ -33,8 +33,8 @@ export function ModeChooser() {
 					>
 						<ModePreview mode={choice} accent={color} />
 						<span className="flex items-center gap-1.5 px-0.5">
-							<Icon aria-hidden className="size-3.5" />
-							<span className="truncate">{t(`settings.appearance.theme.${choice}`)}</span>
+							<Icon aria-hidden className="size-3.5 max-[640px]:hidden" />
+							{t(`settings.appearance.theme.${choice}`)}
 						</span>
 					</ChoiceTile>
 				))}

@@ -1,24 +1,37 @@
-import { Fragment } from 'react'
+import { Fragment, useSyncExternalStore } from 'react'
+import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { SideTab, SideTabHeading, TabList } from '../../ui'
 import { SETTINGS_SECTIONS } from './settingsTabs'
 
 export function SettingsNavigation() {
 	const { t } = useLocale()
+	const isNarrow = useSyncExternalStore(watchWidth, () => narrowWindow.matches)
 	return (
-		<nav className="w-[204px] shrink-0 overflow-y-auto border-sidebar-border border-r bg-sidebar px-2.5 pt-10 pb-4">
+		<nav
+			className={cn(
+				'shrink-0 overflow-y-auto border-sidebar-border border-r bg-sidebar px-2.5 pt-10 pb-4',
+				!isNarrow && 'w-[204px]',
+			)}
+		>
 			<TabList aria-label={t('toolbar.settings.tooltip')}>
 				{SETTINGS_SECTIONS.filter(({ tabs }) => tabs.length > 0).map(({ heading, tabs }) => (
 					<Fragment key={heading}>
-						<SideTabHeading>{t(heading)}</SideTabHeading>
+						{isNarrow ? <hr className="my-2 first:hidden" /> : <SideTabHeading>{t(heading)}</SideTabHeading>}
 						{tabs.map(({ id, label, icon: Icon }) => (
-							<SideTab key={id} value={id} icon={<Icon />}>
-								{t(label)}
-							</SideTab>
+							<SideTab key={id} value={id} icon={<Icon />} label={t(label)} compact={isNarrow} />
 						))}
 					</Fragment>
 				))}
 			</TabList>
 		</nav>
 	)
+}
+
+/** Then the panels need the room more than the names of the tabs do. */
+const narrowWindow = matchMedia('(max-width: 640px)')
+
+function watchWidth(changed: () => void): () => void {
+	narrowWindow.addEventListener('change', changed)
+	return () => narrowWindow.removeEventListener('change', changed)
 }

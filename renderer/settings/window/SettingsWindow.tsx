@@ -20,7 +20,7 @@ export function SettingsWindow() {
 	return (
 		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">
 			<SettingsNavigation />
-			<main className="min-w-0 flex-1 overflow-y-auto px-7 pt-10 pb-8 max-[640px]:px-5">
+			<main className="min-w-0 flex-1 overflow-y-auto px-7 pt-10 pb-8 [scrollbar-gutter:stable] max-[640px]:px-5">
 				<IconButton
 					label={t('settings.close')}
 					shortcut="Esc"

@@ -73,16 +73,10 @@ export function Panels() {
 			<Tabs value={page} onChange={setPage} orientation="vertical" className="w-48 rounded-lg bg-sidebar p-2.5">
 				<TabList aria-label="Settings">
 					<SideTabHeading>AI</SideTabHeading>
-					<SideTab value="providers" icon={<Cpu />}>
-						Providers
-					</SideTab>
+					<SideTab value="providers" icon={<Cpu />} label="Providers" />
 					<SideTabHeading>Workspace</SideTabHeading>
-					<SideTab value="cloud" icon={<Cloud />}>
-						Cloud storage
-					</SideTab>
-					<SideTab value="appearance" icon={<Palette />}>
-						Appearance
-					</SideTab>
+					<SideTab value="cloud" icon={<Cloud />} label="Cloud storage" />
+					<SideTab value="appearance" icon={<Palette />} label="Appearance" />
 				</TabList>
 			</Tabs>
 		</>
