@@ -184,6 +184,16 @@ test('text fields on the board keep their drags and their menu', async () => {
 	await board.page.keyboard.press('Escape')
 })
 
+test('a right-click near the edge opens the menu under the pointer, and letting go picks nothing from it', async () => {
+	const board = await testBoard({ nodes: {} })
+	await board.press({ x: 1150, y: 500 }, 'right').hold()
+	await board.page.waitForSelector('[role=menuitem]:hover')
+	await board.page.mouse.up({ button: 'right' })
+	expect(await board.calls()).toEqual([])
+	await board.page.mouse.click(1150, 500)
+	expect(await board.calls()).toHaveLength(1)
+})
+
 test('one finger pans, two fingers zoom', async () => {
 	const board = await testBoard({ nodes: { a: [100, 100] } })
 	const { touchscreen } = board.page
