@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Board, CanvasNode } from '#shared'
 import type { PushListener } from '../../app/pageBridge'
 import { historyStatus } from '../history/historyStatus'
-import { setNodes, useCanvas } from '../store'
+import { setCamera, setNodes, useCamera, useCanvas } from '../store'
 import { arrangeNodes } from './actions/arrangeNodes'
 import { newEdge } from './actions/place'
 import { undo } from './actions/undo'
@@ -93,6 +93,15 @@ test('an edit just before a switch is saved in its own canvas, and undo never br
 	expect(calls).toEqual(['save a: a5', 'load b'])
 	expect(shown()).toEqual(['b'])
 	expect(undo()).toBe(false)
+})
+
+test('a canvas shows again what it showed when it was left', async () => {
+	const view = { x: -4000, y: 70, zoom: 0.5 }
+	setCamera(view)
+	await life.openCanvas('b')
+	expect(useCamera.getState()).not.toEqual(view)
+	await life.openCanvas('a')
+	expect(useCamera.getState()).toEqual(view)
 })
 
 test('a switch while nodes glide to their new places saves where they end up, and leaves the next canvas alone', async () => {

@@ -1,11 +1,20 @@
-import { type Board, keepUnchangedLists, mergeBoards, newUuid } from '#shared'
+import { type Board, keepUnchangedLists, mergeBoards, newUuid, type Viewport } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
 import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
-import { type Document, setBoard, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import {
+	type Document,
+	setBoard,
+	setCamera,
+	setSelectedEdgeId,
+	setSelectedNodeIds,
+	useCamera,
+	useCanvas,
+} from '../store'
+import { stopCamera } from '../view/camera'
 import { finishArranging } from './actions/arrangeNodes'
 import { findBoard } from './actions/moveView'
 import { completeBoard } from './completeBoard'
@@ -41,6 +50,8 @@ export interface DocumentLife {
  */
 export function startDocumentLife(): DocumentLife {
 	const thisPage = newUuid()
+	/** Where the view stood on each canvas that was left. */
+	const views = new Map<string, Viewport>()
 	let open: OpenCanvas | undefined
 	let openings = 0
 	let timer = 0
@@ -90,6 +101,8 @@ export function startDocumentLife(): DocumentLife {
 		const opening = ++openings
 		const isOvertaken = () => opening !== openings
 		finishArranging()
+		stopCamera()
+		if (open) views.set(open.id, useCamera.getState())
 		useWorkspace.setState({ isOpen: false })
 		do {
 			await reloading
@@ -117,7 +130,9 @@ export function startDocumentLife(): DocumentLife {
 		const document = completeBoard(openBoard(board, useCanvas.getState().activeLayerId))
 		open = { id: canvasId, agreed: document, basedOn: board?.updatedAt ?? 0 }
 		replaceDocument(document)
-		findBoard()
+		const view = views.get(canvasId)
+		if (view) setCamera(view)
+		else findBoard()
 		// Also stores what the load repaired.
 		saveSoon()
 		useWorkspace.setState({ isOpen: true, hasLoadFailed: false })

@@ -7,6 +7,8 @@ import { showToast } from '../feedback'
 const FIT_MARGIN_PX = 300
 const FIT_ZOOM = { min: 0.2, max: 2 }
 const ZOOM_STEP = 0.1
+/** Where the first node of a large board stands, clear of the canvas's name. */
+const START = { x: 80, y: 120 }
 
 export const zoomBy = (steps: number): void =>
 	setCamera((view) => ({ ...view, zoom: clampZoom(view.zoom + steps * ZOOM_STEP) }))
@@ -19,24 +21,21 @@ export function fitView(): void {
 	if (board) animateCamera(viewOf(board, FIT_ZOOM.max))
 }
 
-/** Whoever opens a board sees all of it when the window is large enough, else something of it. */
+/** Whoever opens a board for the first time sees all of it when the window is large enough, else where it begins. */
 export function findBoard(): void {
-	const { x, y, zoom } = useCamera.getState()
 	const boxes = [...boardIndex().boxes.values()]
 	const board = boundsOf(boxes)
 	if (!board) return
-	const inWindow = (box: Rect) => {
-		const [left, top] = [box.x * zoom + x, box.y * zoom + y]
-		return { left, top, right: left + box.width * zoom, bottom: top + box.height * zoom }
+	const { x, y, zoom } = useCamera.getState()
+	const [left, top] = [board.x * zoom + x, board.y * zoom + y]
+	const [right, bottom] = [left + board.width * zoom, top + board.height * zoom]
+	if (left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight) return
+	if (board.width <= innerWidth && board.height <= innerHeight) {
+		setCamera(viewOf(board, 1))
+		return
 	}
-	const isPartlySeen = (box: Rect) => {
-		const { left, top, right, bottom } = inWindow(box)
-		return right > 0 && left < innerWidth && bottom > 0 && top < innerHeight
-	}
-	const { left, top, right, bottom } = inWindow(board)
-	const isWhollySeen = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight
-	const isTooLarge = right - left > innerWidth || bottom - top > innerHeight
-	if (!isWhollySeen && !(isTooLarge && boxes.some(isPartlySeen))) setCamera(viewOf(board, 1))
+	const first = boxes.reduce((best, box) => (box.x + box.y < best.x + best.y ? box : best))
+	setCamera({ x: START.x - first.x, y: START.y - first.y, zoom: 1 })
 }
 
 function boundsOf(boxes: Rect[]): Rect | undefined {
