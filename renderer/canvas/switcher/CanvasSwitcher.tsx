@@ -1,4 +1,5 @@
 import { ChevronDown, Folder } from 'lucide-react'
+import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import { ProjectList } from './ProjectList'
@@ -21,7 +22,7 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 				>
 					<Folder />
 					<span className="flex min-w-0 whitespace-pre *:overflow-hidden *:text-ellipsis">
-						<span className="font-semibold">
+						<span className={cn('shrink-0 font-semibold', canvas?.name ? 'max-w-30' : 'max-w-full')}>
 							{project?.name || t('canvasSwitcher.defaultProject') || t('canvasSwitcher.default')}
 						</span>
 						{canvas?.name && <span className="text-muted-foreground"> / {canvas.name}</span>}
