@@ -3,7 +3,10 @@ import { DropdownMenu } from 'radix-ui'
 import type { ComponentProps, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
 
-type ContentProps = Pick<ComponentProps<typeof DropdownMenu.Content>, 'side' | 'align' | 'className' | 'children'>
+type ContentProps = Pick<
+	ComponentProps<typeof DropdownMenu.Content>,
+	'side' | 'align' | 'className' | 'children' | 'onCloseAutoFocus'
+>
 
 const panelClass =
 	'surface-floating z-50 max-h-(--radix-dropdown-menu-content-available-height) min-w-44 max-w-80 origin-(--radix-dropdown-menu-content-transform-origin) overflow-y-auto rounded-xl p-1.5 outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear'
