@@ -35,7 +35,7 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 					{...order.rowProps(id)}
 					name={name}
 					unnamed={t('canvasSwitcher.defaultCanvas')}
-					tooltip={name}
+					tooltip={name || undefined}
 					isActive={id === activeCanvasId}
 					renameLabel={t('canvasSwitcher.canvas.rename')}
 					deleteLabel={t('canvasSwitcher.canvas.delete')}
