@@ -20,6 +20,7 @@ async function answer([, name]: string[], [input]: [never]) {
 	const { nodeId, ...request } = input as { nodeId: string; type: string }
 	if (name === 'list') return { rows: [...jobs.values()].filter((job) => job.nodeId === nodeId), total: 1 }
 	if (refusal) throw new Error(refusal)
+	if (name === 'resolve') return { providerId: 'p', modelId: 'm' }
 	const id = `job${jobs.size + 1}`
 	jobs.set(id, { id, nodeId, type: request.type, status: 'active', progress: 40, input: request })
 	return { jobId: id }
@@ -28,6 +29,7 @@ async function answer([, name]: string[], [input]: [never]) {
 const node = (id: string, type: string, data = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 180, height: 320, layerId: 'layer-main', data }
 }
+const written = (prompt: string) => ({ prompt, description: `Prompt: ${prompt}` })
 const dataOf = (id: string) => useCanvas.getState().nodes.find((one) => one.id === id)?.data
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
 const finish = (id: string, ...names: string[]) => {
@@ -55,7 +57,7 @@ afterEach(() => {
 })
 
 test('results land in the node as it is by then, and undoing other edits keeps them', async () => {
-	await startRun('picture', 'image', 'a cat')
+	await startRun('picture', 'image', written('a cat'))
 	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job1', prompt: 'a cat' })
 	recordStep()
 	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, seed: 7 } })))
@@ -69,10 +71,16 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 	undo()
 	expect(dataOf('picture')).toMatchObject(landed)
 	expect(dataOf('picture')).not.toHaveProperty('seed')
+	expect(useCanvas.getState().nodes[0]).toMatchObject({ description: 'Prompt: a cat', data: { prompt: 'a cat' } })
+	undo()
+	undo()
+	expect(useCanvas.getState().nodes[0]).not.toHaveProperty('description')
+	expect(dataOf('picture')).toMatchObject(landed)
+	expect(dataOf('picture')).not.toHaveProperty('prompt')
 })
 
 test('new films come before the older ones', async () => {
-	await startRun('film', 'video', 'rain')
+	await startRun('film', 'video', written('rain'))
 	await finish('job1', 'new')
 	expect(dataOf('film')).toMatchObject({
 		videoUrl: urls('new')[0],
@@ -82,7 +90,7 @@ test('new films come before the older ones', async () => {
 })
 
 test('a node that can’t show a picture gets it as a new node beside it', async () => {
-	await startRun('step', 'image', 'a plan')
+	await startRun('step', 'image', written('a plan'))
 	await finish('job1', 'plan')
 	expect(dataOf('step')).toEqual({ prompt: 'a plan' })
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'image', data: { imageUrl: urls('plan')[0] } })
@@ -109,7 +117,7 @@ test('failures end a run with their reason, and it can be tried again', async ()
 	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: 'job2' })
 	expect(dataOf('film')).not.toHaveProperty('error')
 
-	await startRun('step', 'image', 'x')
+	await startRun('step', 'image', written('x'))
 	jobs.set('job3', { id: 'job3', status: 'failed', error: 'Refused' })
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 	expect(useWorkspace.getState().toast?.message).toBe('Refused')

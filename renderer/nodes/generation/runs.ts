@@ -1,9 +1,10 @@
 import { create } from 'zustand'
-import type { CanvasNode, JobRecord } from '#shared'
+import { type CanvasNode, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
@@ -19,6 +20,9 @@ import { watchJob } from './watchJob'
  * is on screen or not, and in the node as it is at that moment; a node that was deleted meanwhile stays deleted.
  */
 
+/** More pictures are connected than the model takes. */
+export class CapacityError extends Error {}
+
 /** How each kind of node asks for a generation. */
 const REQUESTS = {
 	image: (node: CanvasNode, prompt?: string) => ({
@@ -27,7 +31,7 @@ const REQUESTS = {
 	}),
 	video: (node: CanvasNode, prompt?: string) => {
 		const refusal = refCapacityError(node, useCanvas.getState())
-		if (refusal) throw new Error(refusal)
+		if (refusal) throw new CapacityError(refusal)
 		return { type: 'video_gen' as const, ...buildVideoJobInput(node, useCanvas.getState(), prompt) }
 	},
 }
@@ -35,19 +39,37 @@ export type RunKind = keyof typeof REQUESTS
 
 const isRunKind = (kind: string | undefined): kind is RunKind => kind !== undefined && kind in REQUESTS
 
-/** Asks for a generation of this kind and marks the node as running it. Throws what refused it. */
-export async function startRun(nodeId: string, kind: RunKind, prompt?: string): Promise<void> {
+/** What a person has just written for a generation, and how the node tells it. */
+export interface WrittenPrompt {
+	prompt: string
+	description: string
+}
+
+/**
+ * Asks for a generation of this kind and marks the node as running it. Throws what refused it. Undo takes back what was
+ * written, never the run.
+ */
+export async function startRun(nodeId: string, kind: RunKind, written?: WrittenPrompt): Promise<void> {
 	const node = nodeById(nodeId)
 	if (!node) return
-	const request = REQUESTS[kind](node, prompt)
+	const request = REQUESTS[kind](node, written?.prompt)
 	submitting.add(nodeId)
 	try {
+		if (!request.providerId) await checkRoute(request)
 		const { jobId } = await ipcClient.jobs.enqueue.invoke({ ...request, nodeId, ...skillsPayload(node) })
-		changeData(nodeId, { status: 'active', jobId, error: undefined, ...(prompt !== undefined && { prompt }) })
+		changeData(nodeId, { status: 'active', jobId, error: undefined })
+		const now = nodeById(nodeId)
+		if (written && now) {
+			changeNode(nodeId, { description: written.description, data: { ...now.data, prompt: written.prompt } })
+		}
 	} finally {
 		submitting.delete(nodeId)
 	}
 }
+
+/** Without anybody to serve it a job could only fail: here the reason stands beside what was written. */
+const checkRoute = ({ type, ...request }: ReturnType<(typeof REQUESTS)[RunKind]>) =>
+	ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE[type]('mode' in request ? request.mode : undefined))
 
 /** Runs the node's last request again; a refusal is shown in the node. */
 export async function retryRun(nodeId: string): Promise<void> {
