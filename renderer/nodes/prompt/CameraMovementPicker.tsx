@@ -1,0 +1,74 @@
+import { Clapperboard } from 'lucide-react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, Menu, MenuItem } from '../../ui'
+import type { NodeSkills } from '../jobs/nodeFields'
+import { withSkillOption } from './SkillPicker'
+import { useSkills } from './useSkills'
+
+const SKILL = 'video-prompt'
+const OPTION = 'movement'
+
+export const CAMERA_MOVEMENT_LABELS = new Map([
+	['push-in', 'Push-in'],
+	['pull-back', 'Pull-back'],
+	['lateral', 'Lateral'],
+	['orbit', 'Orbit'],
+	['pan', 'Pan'],
+	['tilt', 'Tilt'],
+	['pedestal', 'Pedestal'],
+	['crane-up', 'Crane-up'],
+	['reveal', 'Reveal'],
+	['rack-focus', 'Rack-focus'],
+])
+const labelOf = (movement: string): string => CAMERA_MOVEMENT_LABELS.get(movement) ?? movement
+
+interface CameraMovementPickerProps {
+	value: NodeSkills
+	onChange(value: NodeSkills): void
+	onDone(): void
+}
+
+/** A short way to one option of the skill for shots. */
+export function CameraMovementPicker({ value, onChange, onDone }: CameraMovementPickerProps) {
+	const { t } = useLocale()
+	const field = useSkills().find((skill) => skill.id === SKILL)?.optionsFields[OPTION]
+	if (field?.kind !== 'enum') return null
+
+	const current = value.skillOptions[SKILL]?.[OPTION]
+	const pick = (movement: string) => {
+		const skills = value.skills.includes(SKILL) ? value.skills : [...value.skills, SKILL]
+		onChange({ ...withSkillOption(value, SKILL, OPTION, movement), skills })
+	}
+	return (
+		<Menu
+			side="top"
+			onCloseAutoFocus={(event) => {
+				event.preventDefault()
+				onDone()
+			}}
+			trigger={
+				<Button
+					data-tooltip={field.description || t('cameraMovement.tooltip')}
+					className={cn(
+						'rounded-full border-transparent bg-secondary',
+						current !== undefined && 'bg-primary/15 text-primary-ink',
+					)}
+				>
+					<Clapperboard />
+					{t('cameraMovement.label')}
+					{current ? ` · ${labelOf(String(current))}` : ''}
+				</Button>
+			}
+		>
+			<MenuItem checked={!current} onSelect={() => onChange(withSkillOption(value, SKILL, OPTION, undefined))}>
+				{t('cameraMovement.none')}
+			</MenuItem>
+			{field.values.map((movement) => (
+				<MenuItem key={movement} checked={movement === current} shortcut={movement} onSelect={() => pick(movement)}>
+					{labelOf(movement)}
+				</MenuItem>
+			))}
+		</Menu>
+	)
+}

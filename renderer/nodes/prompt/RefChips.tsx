@@ -1,0 +1,102 @@
+import { Link2, X } from 'lucide-react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { thumbnailUrl } from '../../app/thumbnailUrl'
+import type { NamedReference, NamedRefs } from '../references/upstreamAssets'
+import { ASSET_KIND_LOOKS } from './assetKindLooks'
+
+const CHIP_SIZE_PX = 56
+
+interface RefChipsRowProps {
+	references: NamedRefs
+	/** The addresses that the node was given without a wire. */
+	manualUrls: readonly string[]
+	/** How many pictures the model takes. */
+	cap: number
+	/** Films and sounds too. */
+	showsAll: boolean
+	onChangeManual(urls: string[]): void
+	onMention(name: string): void
+}
+
+/** What the next generation goes by. A click mentions it in the prompt. */
+export function RefChipsRow(props: RefChipsRowProps) {
+	const { references, manualUrls, cap, showsAll, onChangeManual, onMention } = props
+	const { images, videos, audios } = references
+	const chips = showsAll ? [...images, ...videos, ...audios] : images
+	if (chips.length === 0) return null
+	return (
+		<div className="flex gap-2 overflow-x-auto">
+			{chips.map((reference, index) => (
+				<RefChip
+					key={reference.name}
+					reference={reference}
+					isOverCapacity={reference.kind === 'image' && cap > 0 && index >= cap}
+					onMention={() => onMention(reference.name)}
+					onRemove={
+						manualUrls.includes(reference.assetUrl)
+							? () => onChangeManual(manualUrls.filter((url) => url !== reference.assetUrl))
+							: undefined
+					}
+				/>
+			))}
+		</div>
+	)
+}
+
+interface RefChipProps {
+	reference: NamedReference
+	/** The model takes no more: it is not sent. */
+	isOverCapacity: boolean
+	onMention(): void
+	/** Absent for what is wired into the node: that goes with its edge. */
+	onRemove?: () => void
+}
+
+function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMention, onRemove }: RefChipProps) {
+	const { t } = useLocale()
+	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
+	return (
+		<div className="group/chip relative size-14 shrink-0">
+			<button
+				type="button"
+				aria-label={name}
+				data-tooltip={`${name} · ${isOverCapacity ? t('refChip.overLimit') : t('refChip.insert', { name })}`}
+				onClick={onMention}
+				className={cn(
+					'grid size-full place-items-center overflow-hidden rounded-lg border',
+					onRemove && 'border-foreground/40',
+					kind !== 'image' && [ink, tint],
+					isOverCapacity && 'opacity-40',
+				)}
+			>
+				{kind === 'image' ? (
+					<img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className="size-full object-cover" />
+				) : (
+					<Icon className="size-5" />
+				)}
+			</button>
+			<span className="pointer-events-none absolute bottom-1 left-1 rounded-xs bg-black/60 px-1 font-semibold text-white text-xs">
+				{/\d+$/.exec(name)?.[0] ?? name}
+			</span>
+			{onRemove ? (
+				<button
+					type="button"
+					aria-label={t('refChip.remove')}
+					data-tooltip={t('refChip.remove')}
+					onClick={onRemove}
+					className="absolute top-1 right-1 rounded-full bg-black/60 p-0.5 text-white opacity-0 hover:bg-black/80 focus-visible:opacity-100 group-hover/chip:opacity-100 [&>svg]:size-3"
+				>
+					<X />
+				</button>
+			) : (
+				<Link2
+					role="img"
+					aria-label={t('refChip.wired')}
+					data-tooltip={t('refChip.wired')}
+					className="absolute top-1 right-1 size-4! rounded-full bg-black/60 p-0.5 text-white"
+				/>
+			)}
+		</div>
+	)
+}
