@@ -21,7 +21,7 @@ import { authService } from './features/auth/authService'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
-import { reportMainError } from './features/telemetry/errorReport'
+import { reportMainError, sendMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { updateChannels } from './features/update/updateChannels'
@@ -94,6 +94,8 @@ async function openMainWindow(): Promise<void> {
 	try {
 		await createMainWindow()
 	} catch (error) {
+		// Whoever ends the app while it starts closes the window before it stands.
+		if (isQuitting) return
 		await handleFatal('window.create', error)
 		await quit(1)
 	}
@@ -128,7 +130,7 @@ let shownError: Promise<void> | undefined
 /** Resolves when the user has read of it. */
 async function handleFatal(kind: string, error: unknown): Promise<void> {
 	console.error(`[fatal] ${kind}:`, error)
-	reportMainError(error, kind)
+	sendMainError(error, kind).catch(() => {})
 	// One at a time: a fault that repeats must not fill the screen.
 	if (!isReady || isQuitting || shownError) return
 	const message = `${kind}: ${error instanceof Error ? error.message : error}`

@@ -67,8 +67,6 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		const loaded = await this.unlessClosed(this.call<{ errorText?: string }>('Page.navigate', { url }))
 		if (!loaded) return
 		if (loaded.errorText) throw new Error(`${url} could not be loaded: ${loaded.errorText}`)
-		// Else a mouse's "back" button would lead to the empty page that the window began with.
-		this.call('Page.resetNavigationHistory').catch(() => {})
 		this.watch()
 	}
 
@@ -160,12 +158,15 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	markGone(reason: string): void {
 		clearInterval(this.probe)
+		this.isResponsive = true
 		this.emit('gone', reason)
 	}
 
 	private hear({ method, params }: CdpEvent): void {
 		if (method === 'Page.frameNavigated' && !params.frame.parentId) this.hasNavigated(params.frame.url)
 		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
+		// Else a mouse's "back" button would lead to the empty page that the window began with. Sooner, it is refused.
+		if (method === 'Page.loadEventFired') this.call('Page.resetNavigationHistory').catch(() => {})
 		// Pages save while they close, so none has a reason to stay.
 		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload')
 			this.call('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})

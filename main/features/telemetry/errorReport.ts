@@ -67,7 +67,8 @@ export function reportMainError(error: unknown, kind: string): void {
 	sendMainError(error, kind).catch((failure) => console.error('[telemetry.reportMainError] failed', failure))
 }
 
-async function sendMainError(error: unknown, kind: string): Promise<void> {
+/** Reports it when people agreed. */
+export async function sendMainError(error: unknown, kind: string): Promise<void> {
 	const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined }
 	await reportDesktopError({ kind: kind.slice(0, KIND_LIMIT), message, stack, tags: { app: 'desktop-main' } })
 }
