@@ -3,11 +3,13 @@ import { ImageNodeBody } from './bodies/ImageNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { VideoNodeBody } from './bodies/VideoNodeBody'
 import { NodeBars, TYPES_WITH_BARS } from './overlay/NodeBars'
+import { TextNodeBody } from './text/TextNodeBody'
 
 /** Gives the canvas what the built-in nodes show. */
 export function registerNodes(): void {
 	registerMediaBody('image', ImageNodeBody)
 	registerMediaBody('video', VideoNodeBody)
+	registerMediaBody('text', TextNodeBody)
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	for (const type of TYPES_WITH_BARS) registerNodeOverlay(type, NodeBars)
 }

@@ -17,16 +17,24 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 	fbx: 'model/fbx',
 }
 
-/** Makes an asset of a picked, dropped or pasted file. Its error says what to do in the user's language. */
-export async function uploadFileAsAsset(file: File): Promise<ImportedAsset> {
+/**
+ * Makes an asset of a picked, dropped or pasted file. Its error says what to do in the user's language. Whoever knows
+ * the file's type better than the system does gives it.
+ */
+export async function uploadFileAsAsset(file: File, knownType?: string): Promise<ImportedAsset> {
 	const { name } = file
-	const ext = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
-	const accepted = await ipcClient.assets.acceptedMimeTypes.invoke()
-	const mimeType = [file.type, UPLOAD_MIME_BY_EXT[ext]].find((type) => type && accepted.includes(type))
+	const mimeType = knownType ?? (await acceptedTypeOf(file))
 	if (!mimeType) throw new Error(translateStored('canvas.uploadUnsupported', { name }))
 	// The main process copies the file by itself: a film doesn't fit into a message.
 	const filePath = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	if (filePath) return await ipcClient.assets.ingestPath.invoke({ filePath, mimeType, name })
 	const bytes = new Uint8Array(await file.arrayBuffer())
 	return await ipcClient.assets.upload.invoke({ bytes, mimeType, name })
+}
+
+/** The type that a file can be stored as; nothing for those that nobody could use. */
+export async function acceptedTypeOf({ name, type }: File): Promise<string | undefined> {
+	const ext = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+	const accepted = await ipcClient.assets.acceptedMimeTypes.invoke()
+	return [type, UPLOAD_MIME_BY_EXT[ext]].find((candidate) => candidate && accepted.includes(candidate))
 }

@@ -24,11 +24,18 @@ export const nodeBodies = {
 	'textBody.upload.uploadDoc': ['上传文档', 'Upload document'],
 	'textBody.upload.reupload': ['重新上传', 'Re-upload'],
 	'textBody.upload.busy': ['上传中…', 'Uploading…'],
+	'textBody.upload.unsupported': [
+		'无法使用「{name}」。请选择文本、Markdown、Word、PDF、RTF、ODT、EPUB、网页或剧本文件。',
+		'"{name}" can\'t be used. Choose a text, Markdown, Word, PDF, RTF, ODT, EPUB, web page or screenplay file.',
+	],
 	'textBody.docUploaded': ['{size} · 上传成功', '{size} · Uploaded successfully'],
 	'textBody.docFallback': ['文档资产', 'Document asset'],
 	'textBody.removeDoc': ['移除文档', 'Remove document'],
 	'textBody.menu.gear': ['菜单 ⚙', 'Menu ⚙'],
 	'textBody.menu.toggle': ['切换操作 ⚙', 'Switch action ⚙'],
+
+	'textBody.fullscreen.preview': ['在左侧输入，这里会实时预览。', 'Type on the left to see a live preview here.'],
+	'textBody.fullscreen.exit': ['退出全屏', 'Exit fullscreen'],
 
 	'textToolbar.h1': ['一级标题', 'Heading 1'],
 	'textToolbar.h2': ['二级标题', 'Heading 2'],

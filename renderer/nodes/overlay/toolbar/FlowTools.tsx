@@ -1,0 +1,123 @@
+import {
+	ArrowRight,
+	CheckCircle2,
+	ChevronDown,
+	Cpu,
+	Database,
+	FileText,
+	Globe,
+	Lock,
+	type LucideIcon,
+	ShieldCheck,
+	Sparkles,
+	Trash2,
+	X,
+	Zap,
+} from 'lucide-react'
+import type { CanvasNode } from '#shared'
+import { type TextKey, useLocale } from '../../../app/locale'
+import { setSelectedNodeIds } from '../../../canvas/store'
+import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
+import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
+import { Button, IconButton, Menu, MenuItem, Tooltip } from '../../../ui'
+import { ColorPopover } from './ColorPopover'
+import { DuplicateButton } from './DuplicateButton'
+import { ToolbarDivider } from './ToolbarDivider'
+
+const ICONS: Record<string, LucideIcon> = {
+	ShieldCheck,
+	Database,
+	Sparkles,
+	Cpu,
+	Globe,
+	Lock,
+	CheckCircle2,
+	FileText,
+}
+const overlayIconFor = (name = ''): LucideIcon => ICONS[name] ?? Zap
+
+const FLOW_TYPE_CHOICES: [type: string, label: TextKey, icon: string][] = [
+	['process', 'node.overlay.flow.process', 'Zap'],
+	['decision', 'node.overlay.flow.decision', 'ShieldCheck'],
+	['database', 'node.overlay.flow.database', 'Database'],
+	['ai', 'node.overlay.flow.ai', 'Sparkles'],
+	['start', 'node.overlay.flow.start', 'CheckCircle2'],
+	['end', 'node.overlay.flow.end', 'Lock'],
+	['note', 'node.overlay.flow.note', 'FileText'],
+]
+
+const NODE_COLOR_SWATCHES: [label: TextKey, color: string][] = [
+	['node.overlay.color.blue', '#3b82f6'],
+	['node.overlay.color.violet', '#8b5cf6'],
+	['node.overlay.color.green', '#10b981'],
+	['node.overlay.color.pink', '#ec4899'],
+	['node.overlay.color.amber', '#f59e0b'],
+	['node.overlay.color.cyan', '#06b6d4'],
+	['node.overlay.color.rose', '#f43f5e'],
+]
+
+/** For the steps of a flow, and everything else that makes no media. */
+export function FlowTools({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const color = node.color || NODE_COLOR_SWATCHES[0]![1]
+	return (
+		<>
+			<TypeMenu node={node} />
+			<ColorPopover
+				trigger={
+					<IconButton label={t('node.overlay.changeColor.title')}>
+						<span className="size-3.5 rounded-full" style={{ backgroundColor: color }} />
+					</IconButton>
+				}
+				colors={NODE_COLOR_SWATCHES.map(([label, value]) => [t(label), value])}
+				current={color}
+				onPick={(picked) => changeNode(node.id, { color: picked })}
+			/>
+			<ToolbarDivider />
+			<Tooltip text={t('node.overlay.next.title')}>
+				<Button look="quiet" onClick={() => addNextStep(node)}>
+					<ArrowRight />
+					{t('node.overlay.next.label')}
+				</Button>
+			</Tooltip>
+			<ToolbarDivider />
+			<DuplicateButton node={node} />
+			<IconButton label={t('node.overlay.delete.title')} onClick={() => deleteNode(node.id)}>
+				<Trash2 />
+			</IconButton>
+			<IconButton label={t('node.overlay.deselect.title')} onClick={() => setSelectedNodeIds([])}>
+				<X />
+			</IconButton>
+		</>
+	)
+}
+
+function TypeMenu({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const Icon = overlayIconFor(node.icon)
+	return (
+		<Menu
+			trigger={
+				<Button look="quiet" data-tooltip={t('node.overlay.changeType.title')} className="max-w-48">
+					<Icon />
+					<span className="truncate">{node.label || node.type}</span>
+					<ChevronDown />
+				</Button>
+			}
+		>
+			{FLOW_TYPE_CHOICES.map(([type, label, icon]) => {
+				const Face = overlayIconFor(icon)
+				return (
+					<MenuItem
+						key={type}
+						icon={<Face />}
+						checked={type === node.type}
+						onSelect={() => changeNode(node.id, { type, icon })}
+					>
+						{t(label)}
+					</MenuItem>
+				)
+			})}
+		</Menu>
+	)
+}

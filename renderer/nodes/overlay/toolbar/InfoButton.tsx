@@ -1,0 +1,52 @@
+import { Info, X } from 'lucide-react'
+import { useLocale } from '../../../app/locale'
+import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
+import type { UploadKind } from './uploadMedia'
+
+interface InfoButtonProps {
+	kind: UploadKind
+	/** Lines without a value are left out. */
+	facts: readonly (readonly [name: string, value: string | undefined])[]
+}
+
+/** What is known about a node's picture or film. It stays open while people work beside it. */
+export function InfoButton({ kind, facts }: InfoButtonProps) {
+	const { t } = useLocale()
+	return (
+		<Popover>
+			<Tooltip text={t(`node.overlay.${kind}.info.title`)}>
+				<PopoverTrigger>
+					<Button look="quiet">
+						<Info />
+						{t(`node.overlay.${kind}.info.label`)}
+					</Button>
+				</PopoverTrigger>
+			</Tooltip>
+			<PopoverContent
+				updatePositionStrategy="always"
+				className="w-72"
+				onInteractOutside={(event) => event.preventDefault()}
+			>
+				<div className="mb-2 flex items-center justify-between font-semibold">
+					{t(`node.overlay.${kind}.info.popover.title`)}
+					<PopoverClose asChild>
+						<IconButton size="sm" label={t('node.overlay.close.title')}>
+							<X />
+						</IconButton>
+					</PopoverClose>
+				</div>
+				<dl className="grid select-text grid-cols-[auto_1fr] gap-x-3 gap-y-1.5">
+					{facts.map(
+						([name, value]) =>
+							value && (
+								<div key={name} className="contents">
+									<dt className="text-muted-foreground">{name}</dt>
+									<dd className="break-words text-right">{value}</dd>
+								</div>
+							),
+					)}
+				</dl>
+			</PopoverContent>
+		</Popover>
+	)
+}

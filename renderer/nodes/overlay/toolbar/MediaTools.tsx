@@ -1,0 +1,107 @@
+import { Upload, X } from 'lucide-react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../../app/locale'
+import { mediaKindOfType } from '../../../canvas/registry/nodeRegistry'
+import { resultCount } from '../../../canvas/schemas/resultGrid'
+import { Button, ErrorLine, IconButton, Tooltip } from '../../../ui'
+import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
+import { textOf } from '../../jobs/nodeFields'
+import { DuplicateButton } from './DuplicateButton'
+import { InfoButton } from './InfoButton'
+import { ToolbarDivider } from './ToolbarDivider'
+import { type UploadKind, uploadMedia } from './uploadMedia'
+
+interface MediaToolsProps {
+	node: CanvasNode
+}
+
+export function ImageTools({ node }: MediaToolsProps) {
+	const { t } = useLocale()
+	const { data = {}, label, type } = node
+	const count = textOf(data.imageCount) ?? 1
+	return (
+		<>
+			{/* Others that make pictures put them beside themselves. */}
+			{mediaKindOfType(type) === 'image' && <UploadButton node={node} kind="image" />}
+			<InfoButton
+				kind="image"
+				facts={[
+					[t('node.overlay.image.info.name'), label],
+					[t('node.overlay.image.info.status'), t(statusKey(data.imageUrl))],
+					[t('node.overlay.image.info.aspect'), textOf(data.aspectRatio) ?? '9:16'],
+					[t('node.overlay.image.info.resolution'), textOf(data.resolution) ?? '1080P'],
+					[t('node.overlay.image.info.count'), t('node.overlay.image.info.countSuffix', { count })],
+					[t('node.overlay.image.info.fileName'), textOf(data.imageName)],
+				]}
+			/>
+			<ToolbarDivider />
+			<DuplicateButton node={node} />
+		</>
+	)
+}
+
+export function VideoTools({ node }: MediaToolsProps) {
+	const { t } = useLocale()
+	const { data = {}, label } = node
+	const count = resultCount(data)
+	const seconds = textOf(data.durationSec) ?? textOf(data.duration) ?? 5
+	return (
+		<>
+			<UploadButton node={node} kind="video" />
+			<InfoButton
+				kind="video"
+				facts={[
+					[t('node.overlay.video.info.name'), label],
+					[t('node.overlay.video.info.status'), t(statusKey(data.videoUrl))],
+					[t('node.overlay.video.info.aspect'), textOf(data.aspectRatio) ?? '9:16'],
+					[t('node.overlay.video.info.resolution'), textOf(data.resolution) ?? '1080P'],
+					[t('node.overlay.video.info.duration'), `${seconds}s`],
+					[
+						t('node.overlay.video.info.audio'),
+						t(`node.overlay.video.info.audio.${data.audio === true ? 'on' : 'off'}`),
+					],
+					[
+						t('node.overlay.video.info.segments'),
+						count > 1 ? t('node.overlay.video.info.segmentsCount', { count }) : undefined,
+					],
+					[t('node.overlay.video.info.fileName'), textOf(data.videoName)],
+				]}
+			/>
+			<ToolbarDivider />
+			<DuplicateButton node={node} />
+		</>
+	)
+}
+
+const statusKey = (url: unknown) =>
+	url ? ('node.overlay.audio.info.status.uploaded' as const) : ('node.overlay.audio.info.status.pending' as const)
+
+function UploadButton({ node, kind }: MediaToolsProps & { kind: UploadKind }) {
+	const { t } = useLocale()
+	const { isBusy, error } = useNodeUpload(node.id)
+	const key = node.data?.[`${kind}Url`]
+		? (`node.overlay.${kind}.upload.reupload` as const)
+		: (`node.overlay.${kind}.upload` as const)
+	return (
+		<>
+			<Tooltip text={t(`${key}.title`)}>
+				<Button look="quiet" busy={isBusy} onClick={() => void uploadMedia(node.id, kind)}>
+					{!isBusy && <Upload />}
+					{t(isBusy ? 'canvas.uploading' : `${key}.label`)}
+				</Button>
+			</Tooltip>
+			{error && (
+				<ErrorLine
+					className="surface-floating absolute top-full left-0 mt-1.5 w-max min-w-full max-w-80 rounded-xl p-2.5"
+					action={
+						<IconButton size="sm" label={t('node.overlay.close.title')} onClick={() => forgetUploadError(node.id)}>
+							<X />
+						</IconButton>
+					}
+				>
+					{error}
+				</ErrorLine>
+			)}
+		</>
+	)
+}

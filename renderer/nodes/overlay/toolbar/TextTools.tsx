@@ -1,0 +1,47 @@
+import { ArrowLeft, Copy, Maximize2 } from 'lucide-react'
+import { useState } from 'react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../../app/locale'
+import { nodeById, updateNode } from '../../../canvas/store'
+import { changeNode } from '../../../canvas/workspace/actions/changeBoard'
+import { IconButton } from '../../../ui'
+import { FullscreenMarkdownEditor } from '../../text/FullscreenMarkdownEditor'
+import { MarkdownToolbar } from '../../text/MarkdownToolbar'
+import { nodeText, withText } from '../../text/nodeText'
+import { textLook } from '../../text/textLook'
+import { openTextMenu, textAreaOf } from '../../text/textModes'
+import { ToolbarDivider } from './ToolbarDivider'
+
+export function TextTools({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const [isFullscreen, setFullscreen] = useState(false)
+	const getTextArea = () => textAreaOf(node.id)
+
+	const change = (text: string) => {
+		const latest = nodeById(node.id)
+		if (!latest) return
+		// What a field shows becomes an undo step when the field is left.
+		const write = getTextArea() ? updateNode : changeNode
+		write(node.id, withText(latest, text, { mode: 'input' }))
+	}
+
+	return (
+		<>
+			<MarkdownToolbar getTextArea={getTextArea} text={nodeText(node)} onChange={change} {...textLook(node)} />
+			<ToolbarDivider />
+			<IconButton
+				label={t('node.overlay.copy.title')}
+				onClick={() => void navigator.clipboard.writeText(nodeText(node)).catch(() => {})}
+			>
+				<Copy />
+			</IconButton>
+			<IconButton label={t('node.overlay.fullscreen.title')} onClick={() => setFullscreen(true)}>
+				<Maximize2 />
+			</IconButton>
+			<IconButton label={t('node.overlay.back.title')} onClick={() => openTextMenu(node.id)}>
+				<ArrowLeft />
+			</IconButton>
+			{isFullscreen && <FullscreenMarkdownEditor node={node} onClose={() => setFullscreen(false)} />}
+		</>
+	)
+}

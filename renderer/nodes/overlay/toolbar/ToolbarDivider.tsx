@@ -1,0 +1,1 @@
+export const ToolbarDivider = () => <span aria-hidden className="mx-1 h-4 w-px bg-border" />

@@ -1,0 +1,61 @@
+import { X } from 'lucide-react'
+import { useRef } from 'react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Dialog, DialogClose, DialogContent, DialogTitle, IconButton, LazyMarkdown } from '../../ui'
+import { MarkdownToolbar } from './MarkdownToolbar'
+import { NodeTextArea } from './NodeTextArea'
+import { nodeFontSize, nodeText } from './nodeText'
+import { textLook } from './textLook'
+
+interface FullscreenMarkdownEditorProps {
+	node: CanvasNode
+	onClose(): void
+}
+
+/** A text with room to write, beside the way it will read. */
+export function FullscreenMarkdownEditor({ node, onClose }: FullscreenMarkdownEditorProps) {
+	const { t } = useLocale()
+	const area = useRef<HTMLTextAreaElement>(null)
+	const text = nodeText(node)
+	const fontSize = nodeFontSize(node)
+	return (
+		<Dialog open onOpenChange={onClose}>
+			<DialogContent
+				showCloseButton={false}
+				aria-describedby={undefined}
+				className="h-[82vh] w-[min(1120px,94vw)] max-w-none gap-0 overflow-hidden p-0 sm:max-w-none"
+				onOpenAutoFocus={(event) => {
+					event.preventDefault()
+					area.current?.focus({ preventScroll: true })
+				}}
+			>
+				<header className="flex items-center gap-3 border-b p-2">
+					<MarkdownToolbar getTextArea={() => area.current} text={text} {...textLook(node)} />
+					<DialogTitle className="min-w-0 flex-1 truncate pr-0 text-right text-sm">{node.label}</DialogTitle>
+					<DialogClose>
+						<IconButton label={t('textBody.fullscreen.exit')} shortcut="Esc">
+							<X />
+						</IconButton>
+					</DialogClose>
+				</header>
+				<div className="grid min-h-0 flex-1 grid-cols-2 divide-x" style={{ fontSize, lineHeight: 1.55 }}>
+					<NodeTextArea
+						ref={area}
+						node={node}
+						aria-label={node.label}
+						placeholder={t('textBody.markdownHint')}
+						className="resize-none bg-transparent p-5 outline-none"
+					/>
+					<div className="overflow-y-auto p-5">
+						{text ? (
+							<LazyMarkdown text={text} className="text-[length:inherit]" />
+						) : (
+							<p className="text-muted-foreground">{t('textBody.fullscreen.preview')}</p>
+						)}
+					</div>
+				</div>
+			</DialogContent>
+		</Dialog>
+	)
+}

@@ -1,0 +1,51 @@
+import { FileUp, PencilLine, Sparkles } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { ErrorLine, Spinner } from '../../ui'
+import { useNodeUpload } from '../assets/nodeUploads'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { pickTextNodeFile } from './pickTextNodeFile'
+import { letAiWrite, startTyping } from './textModes'
+
+/** What can be done with a node that has no text yet. */
+export function TextMenu({ node: { id } }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const { isBusy, error } = useNodeUpload(id)
+	return (
+		<div className="flex h-full flex-col gap-1 overflow-y-auto text-sm">
+			<div className="px-2 text-muted-foreground text-xs">{t('textBody.tryActions')}</div>
+			<KeepEvents>
+				<Choice icon={<PencilLine />} onPick={() => startTyping(id)}>
+					{t('textBody.tryInput')}
+				</Choice>
+				<Choice icon={<Sparkles />} onPick={() => letAiWrite(id)}>
+					{t('textBody.tryGenerate')}
+				</Choice>
+				<Choice icon={isBusy ? <Spinner /> : <FileUp />} disabled={isBusy} onPick={() => void pickTextNodeFile(id)}>
+					{t(isBusy ? 'textBody.upload.busy' : 'textBody.upload.uploadDoc')}
+				</Choice>
+				{error && <ErrorLine className="px-2 py-1 text-xs">{error}</ErrorLine>}
+			</KeepEvents>
+		</div>
+	)
+}
+
+interface ChoiceProps {
+	icon: ReactNode
+	disabled?: boolean
+	onPick(): void
+	children: ReactNode
+}
+
+const Choice = ({ icon, disabled, onPick, children }: ChoiceProps) => (
+	<button
+		type="button"
+		disabled={disabled}
+		onClick={onPick}
+		className="flex h-[30px] w-full items-center gap-2.5 rounded-md px-2 text-left transition not-disabled:hover:bg-accent not-disabled:hover:text-accent-foreground"
+	>
+		{icon}
+		<span className="truncate">{children}</span>
+	</button>
+)

@@ -1,0 +1,39 @@
+import type { ComponentType } from 'react'
+import { type CanvasNode, cn, parseCssColor, relativeLuminance } from '#shared'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { useCanvas } from '../../canvas/store'
+import { DocumentCard } from './DocumentCard'
+import { afterTyping, nodeFontSize, type TextNodeMode, textNodeMode } from './nodeText'
+import { TextMenu } from './TextMenu'
+import { TypedText } from './TypedText'
+import { WrittenText } from './WrittenText'
+
+const VIEWS: Record<TextNodeMode, ComponentType<{ node: CanvasNode }>> = {
+	menu: TextMenu,
+	input: TypedText,
+	ai_gen: TypedText,
+	display: WrittenText,
+	file: DocumentCard,
+}
+
+/** A text, a document, or the ways to get one. */
+export function TextNodeBody({ node }: NodeBodyProps) {
+	const mode = textNodeMode(node)
+	// Boards are saved, and steps undone, in the midst of typing. Nobody types into a node that isn't selected.
+	const isLeft = useCanvas((canvas) => mode === 'input' && !canvas.selectedNodeIds.includes(node.id))
+	const View = VIEWS[isLeft ? textNodeMode({ ...node, ...afterTyping(node) }) : mode]
+	return (
+		<div
+			className={cn('h-full', isDark(node.data?.bgColor) && 'dark text-foreground')}
+			style={{ fontSize: nodeFontSize(node), lineHeight: 1.5 }}
+		>
+			<View node={node} />
+		</div>
+	)
+}
+
+/** A node's own colour stays as it is in both looks: what stands on it must not follow the page's. */
+function isDark(color: unknown): boolean {
+	const parsed = typeof color === 'string' ? parseCssColor(color) : null
+	return parsed !== null && relativeLuminance(parsed) < 0.18
+}

@@ -1,0 +1,31 @@
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { NodeTextArea } from './NodeTextArea'
+import { afterTyping, textNodeMode } from './nodeText'
+
+export function TypedText({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const leave = () => {
+		const latest = nodeById(node.id)
+		if (latest && textNodeMode(latest) === 'input') updateNode(node.id, afterTyping(latest))
+	}
+	return (
+		<KeepEvents className="h-full">
+			<NodeTextArea
+				node={node}
+				data-text-node-id={node.id}
+				aria-label={node.label}
+				placeholder={t(textNodeMode(node) === 'ai_gen' ? 'textBody.placeholder' : 'textBody.markdownHint')}
+				onFocus={() => setSelectedNodeIds([node.id])}
+				onLeave={leave}
+				onKeyDown={({ key, ctrlKey, metaKey, nativeEvent, currentTarget }) => {
+					if (nativeEvent.isComposing) return
+					if (key === 'Escape' || (key === 'Enter' && (ctrlKey || metaKey))) currentTarget.blur()
+				}}
+				className="size-full resize-none bg-transparent outline-none"
+			/>
+		</KeepEvents>
+	)
+}

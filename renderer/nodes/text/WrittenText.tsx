@@ -1,0 +1,57 @@
+import { type MouseEvent, type PointerEvent, useRef } from 'react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { isLocked } from '../../canvas/pointer/dragNode'
+import { distance } from '../../canvas/pointer/followPointer'
+import { useCanvas, useView } from '../../canvas/store'
+import { LazyMarkdown } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { nodeText } from './nodeText'
+import { openTextMenu, startTyping } from './textModes'
+
+const CLICK_TOLERANCE_PX = 4
+
+/** The text as it reads. A click opens it for typing; pressed and moved, the node moves. */
+export function WrittenText({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const press = useRef<PointerEvent>(undefined)
+
+	const openByClick = (event: MouseEvent) => {
+		// Links lead nowhere from here.
+		event.preventDefault()
+		const isClick = press.current && distance(press.current, event) < CLICK_TOLERANCE_PX
+		if (!isClick || isCanvasClick(node)) return
+		event.stopPropagation()
+		startTyping(node.id)
+	}
+
+	return (
+		<div className="group/text relative h-full">
+			{/* biome-ignore lint/a11y: the keyboard reaches the text by the button below */}
+			<div
+				className="h-full overflow-y-auto"
+				onPointerDown={(event) => {
+					press.current = event
+				}}
+				onClick={openByClick}
+				onAuxClick={(event) => event.preventDefault()}
+				onDragStart={(event) => event.preventDefault()}
+			>
+				<LazyMarkdown text={nodeText(node)} className="select-none text-[length:inherit]" />
+			</div>
+			<KeepEvents className="absolute right-0 bottom-0 opacity-0 focus-within:opacity-100 group-hover/text:opacity-100">
+				<button
+					type="button"
+					onClick={() => openTextMenu(node.id)}
+					className="rounded-sm border bg-popover px-1.5 py-0.5 text-muted-foreground text-xs hover:text-foreground"
+				>
+					{t('textBody.menu.toggle')}
+				</button>
+			</KeepEvents>
+		</div>
+	)
+}
+
+/** Whether a click on the node is about the canvas: the hand, a reference being picked, a locked layer. */
+const isCanvasClick = (node: CanvasNode): boolean =>
+	useCanvas.getState().toolMode === 'pan' || useView.getState().refTargetId !== undefined || isLocked(node)

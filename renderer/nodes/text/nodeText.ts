@@ -1,0 +1,46 @@
+import { BUILTIN_TYPES, type CanvasNode } from '#shared'
+import { translateFor } from '../../app/locale'
+import { textOf } from '../jobs/nodeFields'
+
+export type TextNodeMode = 'menu' | 'input' | 'ai_gen' | 'file' | 'display'
+
+/** What nodes are described by before anybody wrote anything. */
+const DEFAULT_DESCRIPTIONS = new Set(
+	BUILTIN_TYPES.flatMap((type) =>
+		(['zh-CN', 'en-US'] as const).map((locale) => translateFor(locale, `node.type.desc.${type}`)),
+	),
+)
+
+export function nodeText({ data, description = '' }: Pick<CanvasNode, 'data' | 'description'>): string {
+	return textOf(data?.text) ?? (DEFAULT_DESCRIPTIONS.has(description) ? '' : description)
+}
+
+export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): TextNodeMode {
+	const { mode, fileId } = node.data ?? {}
+	const written = nodeText(node) ? 'display' : 'menu'
+	if (mode === 'display') return written
+	return (mode as TextNodeMode | undefined) ?? (fileId ? 'file' : written)
+}
+
+/** The node with other keys in its data; a key without a value is removed. */
+export function withData(node: CanvasNode, changes: Record<string, unknown>): Pick<CanvasNode, 'data'> {
+	const data = Object.entries({ ...node.data, ...changes }).filter(([, value]) => value !== undefined)
+	return { data: Object.fromEntries(data) }
+}
+
+/** The description repeats the text, for whoever shows a node without its body. */
+export const withText = (
+	node: CanvasNode,
+	text: string,
+	changes: Record<string, unknown> = {},
+): Partial<CanvasNode> => ({
+	description: text,
+	...withData(node, { ...changes, text }),
+})
+
+/** What a node shows once nobody types into it any more. */
+export const afterTyping = (node: CanvasNode): Pick<CanvasNode, 'data'> =>
+	withData(node, { mode: nodeText(node) ? 'display' : undefined })
+
+export const DEFAULT_FONT_SIZE = 12
+export const nodeFontSize = ({ data }: Pick<CanvasNode, 'data'>): number => Number(data?.fontSize) || DEFAULT_FONT_SIZE

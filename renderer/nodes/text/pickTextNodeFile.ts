@@ -1,0 +1,60 @@
+import type { CanvasNode } from '#shared'
+import { translateStored } from '../../app/locale'
+import { fillNode } from '../assets/nodeUploads'
+import { pickFile } from '../assets/pickFile'
+import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
+import { decodeText } from './decodeText'
+import { withData, withText } from './nodeText'
+
+const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'md', 'markdown']
+const DOCUMENT_MIME_TYPES: Record<string, string> = {
+	pdf: 'application/pdf',
+	epub: 'application/epub+zip',
+	doc: 'application/msword',
+	docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+	odt: 'application/vnd.oasis.opendocument.text',
+	rtf: 'application/rtf',
+	html: 'text/html',
+	htm: 'text/html',
+	fdx: 'text/plain',
+	fountain: 'text/plain',
+}
+const DOCUMENT_ACCEPT = [...PLAIN_TEXT_EXTENSIONS, ...Object.keys(DOCUMENT_MIME_TYPES)].map((ext) => `.${ext}`).join()
+
+/** What can still be read and written in a node. Longer texts are kept as documents. */
+const MAX_TYPED_BYTES = 1_000_000
+const DOCUMENT_HEIGHT = 120
+const LOADED_TEXT_HEIGHT = 220
+
+/** Puts a chosen file into a text node: a plain text to go on writing, anything else as a document. */
+export async function pickTextNodeFile(nodeId: string): Promise<void> {
+	const file = await pickFile(DOCUMENT_ACCEPT)
+	if (file) await fillNode(nodeId, () => loadIntoText(file))
+}
+
+async function loadIntoText(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>> {
+	const { name, size } = file
+	const ext = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
+	const isPlain = PLAIN_TEXT_EXTENSIONS.includes(ext)
+	if (isPlain && size <= MAX_TYPED_BYTES) {
+		const text = decodeText(new Uint8Array(await file.arrayBuffer())).replaceAll('\r\n', '\n')
+		return (node) => ({ height: Math.max(node.height, LOADED_TEXT_HEIGHT), ...withText(node, text, { mode: 'input' }) })
+	}
+
+	const mimeType = isPlain ? 'text/plain' : DOCUMENT_MIME_TYPES[ext]
+	if (!mimeType) throw new Error(translateStored('textBody.upload.unsupported', { name }))
+	const { assetUrl, fileId } = await uploadFileAsAsset(file, mimeType)
+	const document = { assetUrl, fileId, fileName: name, fileSize: formatFileSize(size), fileType: ext.toUpperCase() }
+	const uploadedAt = new Date().toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' })
+	return (node) => ({
+		label: name,
+		height: DOCUMENT_HEIGHT,
+		...withData(node, { ...document, uploadedAt, mode: 'file' }),
+	})
+}
+
+export function formatFileSize(bytes: number): string {
+	if (bytes < 1024) return `${bytes} B`
+	const kilobytes = bytes / 1024
+	return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`
+}

@@ -1,0 +1,19 @@
+import type { CanvasNode } from '#shared'
+import { nodeById } from '../../canvas/store'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { textOf } from '../jobs/nodeFields'
+import { nodeFontSize, withData } from './nodeText'
+
+/** The size and ground of a node's text, and how they are changed. */
+export function textLook(node: CanvasNode) {
+	const change = (changes: Record<string, unknown>) => {
+		const latest = nodeById(node.id)
+		if (latest) changeNode(node.id, withData(latest, changes))
+	}
+	return {
+		fontSize: nodeFontSize(node),
+		onFontSize: (fontSize: number) => change({ fontSize }),
+		bgColor: textOf(node.data?.bgColor),
+		onBgColor: (bgColor: string | undefined) => change({ bgColor }),
+	}
+}

@@ -1,0 +1,53 @@
+import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { withData } from './nodeText'
+
+const MENU_HEIGHT = 160
+const TYPING_HEIGHT = 180
+
+/** The field in which a node's text is typed, while it is on screen. */
+export const textAreaOf = (nodeId: string): HTMLTextAreaElement | null =>
+	document.querySelector(`[data-text-node-id="${CSS.escape(nodeId)}"]`)
+
+/** Opens a node for typing. The way in and what is typed are one undo step, taken when the field is left. */
+export function startTyping(nodeId: string): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	setSelectedNodeIds([nodeId])
+	updateNode(nodeId, { height: Math.max(node.height, TYPING_HEIGHT), ...withData(node, { mode: 'input' }) })
+	focusText(nodeId)
+}
+
+export function letAiWrite(nodeId: string): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	setSelectedNodeIds([nodeId])
+	changeNode(nodeId, { height: Math.max(node.height, MENU_HEIGHT), ...withData(node, { mode: 'ai_gen' }) })
+	focusText(nodeId)
+}
+
+/** `changes` are laid over the node's data in the same step. */
+export function openTextMenu(nodeId: string, changes: Record<string, unknown> = {}): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	setSelectedNodeIds([nodeId])
+	changeNode(nodeId, { height: MENU_HEIGHT, ...withData(node, { ...changes, mode: 'menu' }) })
+}
+
+const NO_DOCUMENT = {
+	fileId: undefined,
+	assetUrl: undefined,
+	fileName: undefined,
+	fileSize: undefined,
+	fileType: undefined,
+}
+export const removeDocument = (nodeId: string): void => openTextMenu(nodeId, NO_DOCUMENT)
+
+/** Once the field is drawn. */
+function focusText(nodeId: string): void {
+	requestAnimationFrame(() => {
+		const area = textAreaOf(nodeId)
+		area?.focus({ preventScroll: true })
+		area?.select()
+	})
+}
