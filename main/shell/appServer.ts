@@ -59,7 +59,7 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 	const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
 		// Scripts and readable pictures are fetched without cookies, so the secret stands in their address.
 		const [, sent, path = ''] = /^\/([^/]*)\/(.*)$/.exec(request.url ?? '') ?? []
-		if (request.headers.host === assetsHost && isSecret(sent)) {
+		if (request.headers.host?.endsWith(`.${assetsHost}`) && isSecret(sent)) {
 			await answerScheme(options.schemes, path, request, response)
 		} else if (!isFromPage(request)) response.writeHead(403).end()
 		else if (options.devServer) passOn(options.devServer, request, response)
@@ -84,7 +84,7 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 
 	return {
 		origin,
-		schemeServer: { schemes: Object.keys(options.schemes), address: `http://${assetsHost}/${secret}` },
+		schemeServer: { schemes: Object.keys(options.schemes), host: assetsHost, secret },
 		hostRules: [pagesHost, `*.${pagesHost}`].map((host) => `MAP ${host} 127.0.0.1:${port}`).join(','),
 		cookie: { name: 'shell-secret', value: secret, url: origin },
 		close: () => {

@@ -86,6 +86,13 @@ test('pages show and read the files of a custom scheme, and seek in long ones', 
 		sound.currentTime = sound.duration - 10
 		await new Promise((resolve) => sound.addEventListener('seeked', resolve, { once: true }))
 
+		// Players keep their connections while they rest. Nothing else may wait for them.
+		const players = Array.from({ length: 6 }, (_, index) => new Audio(`trial-file://files/long.wav?${index}`))
+		await Promise.all(
+			players.map((player) => new Promise((resolve) => player.addEventListener('canplaythrough', resolve))),
+		)
+		await picture('trial-file://files/a%20b.png?late')
+
 		const missing = await fetch(readableUrl('trial-file://files/missing.png'))
 		const module = await load(readableUrl('trial-file://files/module.js'))
 		return {

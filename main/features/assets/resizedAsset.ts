@@ -5,6 +5,11 @@ import { assetThumbsDir } from '../../core/paths'
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82
 
+/** Fewer than the threads that also read and write every other file. */
+const RESIZES_AT_ONCE = 3
+
+const lanes: Promise<unknown>[] = Array(RESIZES_AT_ONCE).fill(Promise.resolve())
+let lastLane = 0
 const underWay = new Map<string, Promise<string | undefined>>()
 
 /** A copy of the picture, `width` pixels wide; nothing when the file itself is to be shown. */
@@ -21,10 +26,17 @@ async function findOrMake(source: string, copy: string, width: number): Promise<
 	try {
 		const [original, made] = await Promise.all([stat(source), stat(copy).catch(() => undefined)])
 		if (made && made.mtimeMs >= original.mtimeMs) return copy
-		return (await resize(source, copy, width)) ? copy : undefined
+		return (await inTurn(() => resize(source, copy, width))) ? copy : undefined
 	} catch {
 		return undefined
 	}
+}
+
+function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
+	lastLane = (lastLane + 1) % lanes.length
+	const run = lanes[lastLane]!.then(task)
+	lanes[lastLane] = run.catch(() => {})
+	return run
 }
 
 /** False when the picture is no wider than asked. */
