@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest'
+import { uploadFileAsAsset } from './uploadFileAsAsset'
+
+/** The main process: keeps what it is asked for besides the accepted types. */
+function answerPages(filePath: string) {
+	const asked: unknown[] = []
+	const invoke = async (_channel: string, { args: [path, [input]] }: { args: [string[], object[]] }) => {
+		if (path[1] === 'acceptedMimeTypes') return ['video/mp4', 'model/obj']
+		asked.push([path[1], input])
+	}
+	vi.stubGlobal('pageBridge', { channels: { invoke }, fileUtils: { getPathForFile: async () => filePath } })
+	return asked
+}
+
+test('files go by their path; pasted ones, which have none, by their bytes', async () => {
+	const picked = answerPages('/films/clip.MP4')
+	await uploadFileAsAsset(new File(['film'], 'clip.MP4'))
+	expect(picked).toEqual([['ingestPath', { filePath: '/films/clip.MP4', mimeType: 'video/mp4', name: 'clip.MP4' }]])
+
+	const pasted = answerPages('')
+	// Some systems have names of their own for a type.
+	await uploadFileAsAsset(new File(['v 0 0 0'], 'cube.obj', { type: 'application/x-tgif' }))
+	const bytes = new TextEncoder().encode('v 0 0 0')
+	expect(pasted).toEqual([['upload', { bytes, mimeType: 'model/obj', name: 'cube.obj' }]])
+})
+
+test('a file that nobody could use is refused by name before it is read', async () => {
+	const asked = answerPages('/a.gif')
+	await expect(uploadFileAsAsset(new File([''], 'a.gif', { type: 'image/gif' }))).rejects.toThrow('a.gif')
+	expect(asked).toEqual([])
+})
