@@ -227,6 +227,24 @@ test('the toolbar of a selected group follows it, renames it and folds it', asyn
 	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two', collapsed: true })
 })
 
+test.each([
+	['in the open', { x: 0, y: 0, zoom: 1 }, { above: [450, 228], below: [280, 412] }],
+	['far out', { x: 400, y: 300, zoom: 0.1 }, { above: [310, 278], below: [140, 352] }],
+	['at the left edge', { x: -500, y: 0, zoom: 1 }, { above: [8, 228], below: [8, 412] }],
+	['at the lower right', { x: 600, y: 380, zoom: 1 }, { above: [892, 608], below: [552, 588] }],
+	['larger than the view', { x: -2500, y: -1300, zoom: 5 }, { above: [350, 16], below: [180, 588] }],
+])('the bars of a node %s stand by it, inside the canvas', async (_where, view, places) => {
+	const board = await testBoard({ nodes: { a: { at: [500, 300, 200, 100], type: 'barred' } }, view })
+	await board.page.evaluate(() => testPage.setSelectedNodeIds(['a']))
+	await board.settled()
+	const corner = (bar: string) =>
+		board.page.$eval(bar, (element) => {
+			const { left, top } = element.getBoundingClientRect()
+			return [left, top]
+		})
+	expect({ above: await corner('.node-toolbar'), below: await corner('.prompt-bar') }).toEqual(places)
+})
+
 test('Ctrl+F finds a node by its name and brings the view onto it; a focused node that grows is fitted anew', async () => {
 	const board = await testBoard({ nodes: { a: [100, 100], far: { at: [9000, 5000], name: 'City gate' } } })
 	await board.page.keyboard.down('Control')

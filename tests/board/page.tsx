@@ -1,8 +1,11 @@
+import { useRef } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { CanvasNode } from '#shared'
 import '../../renderer/app/styles.css'
 import { LocaleProvider } from '../../renderer/app/locale'
-import { registerNodeBody } from '../../renderer/canvas/registry/nodeRegistry'
+import { usePlaceAbove } from '../../renderer/canvas/overlays/usePlaceAbove'
+import { usePlaceBelow } from '../../renderer/canvas/overlays/usePlaceBelow'
+import { registerNodeBody, registerNodeOverlay } from '../../renderer/canvas/registry/nodeRegistry'
 import * as store from '../../renderer/canvas/store'
 import { CanvasViewport } from '../../renderer/canvas/view/CanvasViewport'
 import type { CanvasCallbacks } from '../../renderer/canvas/view/callbacks'
@@ -46,6 +49,19 @@ registerNodeBody('list', () => (
 		<div style={{ height: 130 }}>A list</div>
 	</div>
 ))
+
+registerNodeOverlay('barred', ({ node }) => {
+	const above = useRef<HTMLDivElement>(null)
+	const below = useRef<HTMLDivElement>(null)
+	usePlaceAbove(above, node.id)
+	usePlaceBelow(below, node.id)
+	return (
+		<>
+			<div ref={above} className="node-toolbar" style={{ width: 300, height: 40 }} />
+			<div ref={below} className="prompt-bar" style={{ height: 200 }} />
+		</>
+	)
+})
 
 const testPage = {
 	...store,

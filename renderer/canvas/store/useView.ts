@@ -16,9 +16,13 @@ export interface ViewState {
 	connecting?: { nodeId: string; port: PortSide }
 	/** The node that takes the next clicked ones as references. */
 	refTargetId?: string
+	/** Nodes that are being worked on before, or without, a job that their data names. */
+	workingNodeIds?: ReadonlySet<string>
 	/** Why the last connection was refused, while the banner says so. */
 	refusal?: string
 	renamedGroupId?: string
+	/** That of the latest bar below a node. */
+	promptBarHeight?: number
 	editedEdgeId?: string
 	quickAdd?: { screen: Point; canvas: Point }
 	/** What is searched for; absent while the search is closed. */

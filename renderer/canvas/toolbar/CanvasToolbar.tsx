@@ -73,6 +73,7 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
 	return (
 		<div
 			role="toolbar"
+			data-canvas-toolbar
 			onMouseDown={keepKeysOnCanvas}
 			className="surface-floating -translate-x-1/2 fixed bottom-5 left-1/2 z-30 flex items-center gap-1 rounded-2xl p-1.5"
 		>

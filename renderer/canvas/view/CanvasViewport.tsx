@@ -48,11 +48,13 @@ export function CanvasViewport(props: CanvasCallbacks) {
 					<Background />
 					<Board />
 				</div>
+			</div>
+			<div className="canvas-overlays">
 				<Banners />
 				<NodeOverlay />
-				<QuickAdd />
-				<NodeSearch />
 			</div>
+			<QuickAdd />
+			<NodeSearch />
 		</CallbacksProvider>
 	)
 }

@@ -1,4 +1,5 @@
 import { type CanvasNode, clampZoom, descendantIds, focusViewport, type Point, type Rect, type Viewport } from '#shared'
+import { freeHeight } from '../overlays/surroundings'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox, useView } from '../store'
 
 const FOCUS_ANIMATION_MS = 300
@@ -36,8 +37,11 @@ export function animateCamera(target: Viewport): void {
 }
 
 /** Shows a box large, above the place of the prompt bar. */
-const showBox = (box: Rect): void =>
-	animateCamera(focusViewport({ box, container: useCanvasBox.getState(), zoom: useCamera.getState().zoom }))
+function showBox(box: Rect): void {
+	const container = { width: useCanvasBox.getState().width, height: freeHeight() }
+	const { promptBarHeight } = useView.getState()
+	animateCamera(focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom }))
+}
 
 /** Selects one node and brings the view onto it. */
 export function focusNode(id: string): void {

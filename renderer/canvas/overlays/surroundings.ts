@@ -1,0 +1,17 @@
+import { useCanvasBox } from '../store'
+
+const find = (selector: string): DOMRect | undefined => document.querySelector(selector)?.getBoundingClientRect()
+
+/** The name of the canvas stands in its upper left corner. */
+export const nameCorner = (): { right: number; bottom: number } => {
+	const { left, top } = useCanvasBox.getState()
+	const name = find('[data-canvas-name]')
+	return name ? { right: name.right - left, bottom: name.bottom - top } : { right: 0, bottom: 0 }
+}
+
+/** How much of the canvas lies above the toolbar at its lower edge. */
+export function freeHeight(): number {
+	const { top, height } = useCanvasBox.getState()
+	const toolbar = find('[data-canvas-toolbar]')
+	return toolbar ? toolbar.top - top : height
+}

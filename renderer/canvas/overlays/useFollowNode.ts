@@ -1,0 +1,71 @@
+import { type RefObject, useLayoutEffect } from 'react'
+import type { Point, Rect } from '#shared'
+import { drawnArea } from '../pointer/dropTargets'
+import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
+import { freeHeight, nameCorner } from './surroundings'
+
+export interface FollowedNode {
+	/** The node as it is drawn, in pixels from the canvas's corner. */
+	node: Rect
+	zoom: number
+	/** The element that follows it. */
+	size: { width: number; height: number }
+	/** What of the canvas is free of the name in its corner and the toolbar at its lower edge. */
+	canvas: { width: number; freeHeight: number; name: ReturnType<typeof nameCorner> }
+}
+
+/**
+ * Keeps an element by a node while the view moves, the node is dragged or either changes size, without drawing the
+ * element again. `place` answers its upper left corner.
+ */
+export function useFollowNode(
+	element: RefObject<HTMLElement | null>,
+	nodeId: string,
+	place: (followed: FollowedNode) => Point,
+): void {
+	// biome-ignore lint/correctness/useExhaustiveDependencies: a new function of the same element places it alike
+	useLayoutEffect(() => {
+		const follower = element.current
+		if (!follower) return
+		const measure = () => ({
+			size: { width: follower.offsetWidth, height: follower.offsetHeight },
+			canvas: { width: useCanvasBox.getState().width, freeHeight: freeHeight(), name: nameCorner() },
+		})
+		let measured = measure()
+		const follow = () => {
+			const box = boardIndex().boxes.get(nodeId)
+			const area = box && drawnArea(box)
+			follower.style.visibility = area ? '' : 'hidden'
+			if (!area) return
+			const { x, y, zoom } = useCamera.getState()
+			const live = liveBox(nodeId, area)
+			const node = { x: live.x * zoom + x, y: live.y * zoom + y, width: live.width * zoom, height: live.height * zoom }
+			const at = place({ node, zoom, ...measured })
+			follower.style.transform = `translate(${Math.round(at.x)}px, ${Math.round(at.y)}px)`
+		}
+		follow()
+		const measureAndFollow = () => {
+			measured = measure()
+			follow()
+		}
+		const observer = new ResizeObserver(measureAndFollow)
+		observer.observe(follower)
+		const stops = [
+			useCanvasBox.subscribe(measureAndFollow),
+			...[useCamera, useLive, useCanvas].map((store) => store.subscribe(follow)),
+		]
+		return () => {
+			observer.disconnect()
+			for (const stop of stops) stop()
+		}
+	}, [element, nodeId])
+}
+
+const EDGE_PX = 8
+
+/** Centred on the node as far as the canvas reaches; `start` is where its free part begins. */
+export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0): number {
+	const left = node.x + (node.width - size.width) / 2
+	const [first, last] = [start + EDGE_PX, canvas.width - size.width - EDGE_PX]
+	return last < first ? (canvas.width - size.width) / 2 : Math.min(Math.max(left, first), last)
+}

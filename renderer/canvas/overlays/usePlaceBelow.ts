@@ -1,0 +1,26 @@
+import { type RefObject, useLayoutEffect } from 'react'
+import { useView } from '../store'
+import { centredOnNode, useFollowNode } from './useFollowNode'
+
+const GAP_PX = 12
+
+/**
+ * Keeps a bar below a node, and as far up as it takes to stay above the canvas's toolbar. Nodes that the view is brought
+ * onto leave room for it.
+ */
+export function usePlaceBelow(bar: RefObject<HTMLElement | null>, nodeId: string): void {
+	useFollowNode(bar, nodeId, (followed) => {
+		const { node, size, canvas } = followed
+		const lowest = Math.max(GAP_PX, canvas.freeHeight - GAP_PX - size.height)
+		return { x: centredOnNode(followed), y: Math.min(node.y + node.height + GAP_PX, lowest) }
+	})
+	useLayoutEffect(() => {
+		const element = bar.current
+		if (!element) return
+		const observer = new ResizeObserver(() => {
+			if (element.offsetHeight > 0) useView.setState({ promptBarHeight: element.offsetHeight })
+		})
+		observer.observe(element)
+		return () => observer.disconnect()
+	}, [bar])
+}
