@@ -20,11 +20,11 @@ export function AmbienceChooser() {
 	const [isOpen, setOpen] = useState(false)
 	return (
 		<Disclosure title={t('sound.ambient.title')} note={t('sound.ambient.note')} isOpen={isOpen} onToggle={setOpen}>
-			<div className="grid grid-cols-2 gap-2.5 min-[700px]:grid-cols-3">
+			<div className="grid grid-cols-2 gap-2.5 min-[900px]:grid-cols-3">
 				{AMBIENT_CHOICES.map(([scene, label, Icon]) => (
 					<ChoiceTile key={scene} isChosen={settings.ambient === scene} onClick={() => update({ ambient: scene })}>
 						<Icon aria-hidden />
-						<span className="truncate">{t(label)}</span>
+						{t(label)}
 					</ChoiceTile>
 				))}
 			</div>
