@@ -1,6 +1,7 @@
 import { memo, useState } from 'react'
 import { shallow } from 'zustand/shallow'
 import type { CanvasNode } from '#shared'
+import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { hasBody, NodeBody } from './NodeBody'
 import { NodeCard } from './NodeCard'
@@ -29,12 +30,13 @@ export const PlainNode = memo(function PlainNode({ view }: PlainNodeProps) {
 function FullNode({ view }: { view: NodeView }) {
 	const { node, isSelected } = view
 	const [isHovered, setHovered] = useState(false)
+	const isWorking = useView(({ workingNodeIds }) => workingNodeIds?.has(node.id) === true)
 	// A body that shows media fills the whole box.
 	const { imageUrl, videoUrl, bgColor, status } = (node.data ?? {}) as Record<string, string | undefined>
 	const isNamed = Boolean(node.name?.trim())
 	return (
 		<NodeElement view={view} onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
-			{status === 'active' && <div className="node-gen-halo" />}
+			{(status === 'active' || isWorking) && <div className="node-gen-halo" />}
 			<div
 				className={(imageUrl || videoUrl) && hasBody(node.type) ? 'node-box node-bare' : 'node-box node-card'}
 				style={bgColor ? { backgroundColor: bgColor } : undefined}

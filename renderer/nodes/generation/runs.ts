@@ -11,6 +11,7 @@ import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
 import { skillsPayload } from '../jobs/nodeFields'
 import { refCapacityError } from '../jobs/refCapacityError'
+import { Refusal } from './Refusal'
 import { resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
 import { watchJob } from './watchJob'
 
@@ -20,9 +21,6 @@ import { watchJob } from './watchJob'
  * is on screen or not, and in the node as it is at that moment; a node that was deleted meanwhile stays deleted.
  */
 
-/** More pictures are connected than the model takes. */
-export class CapacityError extends Error {}
-
 /** How each kind of node asks for a generation. */
 const REQUESTS = {
 	image: (node: CanvasNode, prompt?: string) => ({
@@ -31,7 +29,7 @@ const REQUESTS = {
 	}),
 	video: (node: CanvasNode, prompt?: string) => {
 		const refusal = refCapacityError(node, useCanvas.getState())
-		if (refusal) throw new CapacityError(refusal)
+		if (refusal) throw new Refusal(refusal)
 		return { type: 'video_gen' as const, ...buildVideoJobInput(node, useCanvas.getState(), prompt) }
 	},
 }

@@ -1,6 +1,9 @@
-import { memo } from 'react'
+import { memo, useEffect } from 'react'
 import type { NodeOverlayProps } from '../../canvas/registry/nodeUi'
 import { useCanvas } from '../../canvas/store'
+import { shapeEmptyNode } from './outputPresets'
+import { PromptBar } from './PromptBar'
+import { usePrompts } from './promptState'
 import { NodeToolbar } from './toolbar/NodeToolbar'
 
 /** The types whose nodes get the bars when selected. */
@@ -24,7 +27,19 @@ export const TYPES_WITH_BARS = [
 export const NodeBars = memo(
 	function NodeBars({ node }: Pick<NodeOverlayProps, 'node'>) {
 		const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
-		return isPanTool ? null : <NodeToolbar node={node} />
+		const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
+		useEffect(() => shapeEmptyNode(node.id), [node.id])
+		if (isPanTool) return null
+		return (
+			// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
+			<div
+				inert={isSending && node.data?.mode !== 'ai_gen'}
+				className="contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100"
+			>
+				<NodeToolbar node={node} />
+				<PromptBar node={node} />
+			</div>
+		)
 	},
 	(before, now) => before.node === now.node,
 )

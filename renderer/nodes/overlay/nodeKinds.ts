@@ -1,6 +1,7 @@
-import type { CanvasNode, JobType, ModelCapability } from '#shared'
+import type { CanvasNode, ModelCapability, TASK_BY_JOB_TYPE } from '#shared'
 import type { TextKey } from '../../app/locale'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
+import type { OutputPresets } from './outputPresets'
 
 export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow'
 export type SkillModality = 'image' | 'video' | 'audio' | 'music' | '3d' | 'text'
@@ -13,10 +14,16 @@ export interface NodeKind {
 	modelPlaceholder: TextKey
 	skillModality: SkillModality
 	/** What its cost is estimated for. */
-	jobType?: JobType
+	jobType?: keyof typeof TASK_BY_JOB_TYPE
 	promptPlaceholder: TextKey
 	/** Its generation goes by pictures and, some, by films and sounds that are wired into the node. */
 	references?: 'images' | 'all'
+	/** What people can choose of its output. */
+	presets: readonly (keyof OutputPresets)[]
+	/** What is made where nobody has chosen a resolution. */
+	defaultResolution?: string
+	/** While it is empty it has the shape of what it will show. */
+	isShapedByRatio?: boolean
 }
 
 const MEDIA_PROMPT = 'node.overlay.placeholder.media'
@@ -28,6 +35,7 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		modelPlaceholder: 'node.overlay.modelPlaceholder.default',
 		skillModality: 'text',
 		promptPlaceholder: 'node.overlay.placeholder.text',
+		presets: ['aspectRatio'],
 	},
 	image: {
 		id: 'image',
@@ -37,6 +45,8 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		jobType: 'image_gen',
 		promptPlaceholder: MEDIA_PROMPT,
 		references: 'images',
+		presets: ['aspectRatio', 'resolution', 'imageCount'],
+		isShapedByRatio: true,
 	},
 	video: {
 		id: 'video',
@@ -46,6 +56,9 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		jobType: 'video_gen',
 		promptPlaceholder: MEDIA_PROMPT,
 		references: 'all',
+		presets: ['aspectRatio', 'resolution', 'durationSec', 'audio'],
+		defaultResolution: '720P',
+		isShapedByRatio: true,
 	},
 	audio: {
 		id: 'audio',
@@ -54,6 +67,7 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		skillModality: 'audio',
 		jobType: 'audio_gen',
 		promptPlaceholder: MEDIA_PROMPT,
+		presets: [],
 	},
 	music: {
 		id: 'music',
@@ -62,6 +76,7 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		skillModality: 'music',
 		jobType: 'music_gen',
 		promptPlaceholder: MEDIA_PROMPT,
+		presets: [],
 	},
 	model3d: {
 		id: 'model3d',
@@ -70,6 +85,7 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		skillModality: '3d',
 		promptPlaceholder: 'node.overlay.placeholder.model3d',
 		references: 'images',
+		presets: [],
 	},
 	flow: {
 		id: 'flow',
@@ -77,6 +93,7 @@ const NODE_KINDS: { [Id in NodeKindId]: NodeKind & { id: Id } } = {
 		modelPlaceholder: 'node.overlay.modelPlaceholder.default',
 		skillModality: 'image',
 		promptPlaceholder: MEDIA_PROMPT,
+		presets: ['aspectRatio', 'resolution', 'imageCount'],
 	},
 }
 

@@ -37,13 +37,14 @@ export interface PromptFieldProps {
 	slashCommands?: readonly SuggestionItem[]
 	placeholder?: string
 	rows?: number
+	readOnly?: boolean
 }
 
 const NOTHING: readonly never[] = []
 
 /** The text that people write to a model. Enter sends it, Shift+Enter breaks the line. */
 export function PromptField(props: PromptFieldProps) {
-	const { ref, value, onChange, onSubmit, placeholder, rows = 2 } = props
+	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly } = props
 	const { references = NOTHING, mentionItems = NOTHING, slashCommands = NOTHING } = props
 	const listId = useId()
 	const area = useRef<HTMLTextAreaElement>(null)
@@ -79,7 +80,8 @@ export function PromptField(props: PromptFieldProps) {
 	const type = (start: number, end: number, text: string) => {
 		area.current?.focus()
 		area.current?.setSelectionRange(start, end)
-		document.execCommand('insertText', false, text)
+		const isTyped = document.execCommand('insertText', false, text)
+		if (!isTyped) onChange(value.slice(0, start) + text + value.slice(end))
 	}
 	const insertMention = (name: string, trigger: Trigger = '@') => {
 		const caret = hadFocus.current && area.current ? area.current.selectionStart : value.length
@@ -152,6 +154,7 @@ export function PromptField(props: PromptFieldProps) {
 						aria-autocomplete="list"
 						aria-controls={suggestions.length > 0 ? listId : undefined}
 						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
+						readOnly={readOnly}
 						spellCheck={false}
 						onChange={(event) => {
 							onChange(event.target.value)
@@ -176,7 +179,7 @@ export function PromptField(props: PromptFieldProps) {
 				side="top"
 				onOpenAutoFocus={(event) => event.preventDefault()}
 				onCloseAutoFocus={(event) => event.preventDefault()}
-				className="p-1.5"
+				className="p-1.5 data-[state=closed]:hidden"
 			>
 				<SuggestionList
 					id={listId}

@@ -38,11 +38,17 @@ export function addNodeByKind(kind: string): string {
 	return node.id
 }
 
+/** Why a node can't be continued with another one. */
+export function extensionRefusal({ label, type }: CanvasNode): string | undefined {
+	if (connectionRuleOf(type).allowOutput) return undefined
+	return translateStored('canvas.toast.cantExtend', { label, type: typeDisplayName(type) })
+}
+
 /** Continues a node with another of its type, to its right. */
 export function addNextStep(source: CanvasNode, label?: string, description = 'Generated continuation step'): void {
-	if (!connectionRuleOf(source.type).allowOutput) {
-		const names = { label: source.label, type: typeDisplayName(source.type) }
-		showToast(translateStored('canvas.toast.cantExtend', names), 'error')
+	const refusal = extensionRefusal(source)
+	if (refusal) {
+		showToast(refusal, 'error')
 		return
 	}
 	const { x, y } = boardIndex().boxes.get(source.id) ?? source

@@ -1,0 +1,123 @@
+import { Maximize2, Minimize2 } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
+import { useCanvas, useView } from '../../canvas/store'
+import { IconButton } from '../../ui'
+import { DEFAULT_MAX_REF_IMAGES } from '../jobs/buildJobInput'
+import { nodeSkills, textOf } from '../jobs/nodeFields'
+import { maxRefImagesFor, nodeModelRef } from '../models'
+import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
+import { ConnectRefButton } from '../prompt/ConnectRefButton'
+import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
+import { RefChipsRow } from '../prompt/RefChips'
+import { manualRefs, namedRefs } from '../references/upstreamAssets'
+import { changeNodeData } from './changeNodeData'
+import { kindOfNode } from './nodeKinds'
+import { PromptControls } from './PromptControls'
+import { PromptNotice } from './PromptNotice'
+import { changePrompt, forgetSeen, usePrompts } from './promptState'
+import { QuickPrompts } from './QuickPrompts'
+import { sendPrompt } from './sendPrompt'
+
+const ROWS = 3
+const EXPANDED_ROWS = 8
+
+/** Where people write what a node is to make, and send it. */
+export function PromptBar({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const bar = useRef<HTMLDivElement>(null)
+	const field = useRef<PromptFieldHandle>(null)
+	usePlaceBelow(bar, node.id)
+	const [isExpanded, setExpanded] = useState(false)
+	const { draft, notice, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const isPicking = useView((view) => view.refTargetId === node.id)
+	const nodes = useCanvas((canvas) => canvas.nodes)
+	const edges = useCanvas((canvas) => canvas.edges)
+
+	const kind = kindOfNode(node)
+	const text = draft ?? textOf(node.data?.prompt) ?? ''
+	const isForText = kind.id === 'text' || node.data?.mode === 'ai_gen'
+	const showsAll = kind.references === 'all'
+	const manualUrls = manualRefs(node)
+	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
+	const cap = maxRefImagesFor(nodeModelRef(node).modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES
+	const mentionable = useMemo(() => {
+		if (!kind.references) return []
+		const { images, videos, audios } = references
+		return [...images.slice(0, cap), ...(showsAll ? [...videos, ...audios] : [])]
+	}, [kind, references, cap, showsAll])
+
+	useEffect(() => () => forgetSeen(node.id), [node.id])
+	useEffect(() => {
+		if (notice?.isError) field.current?.focus()
+	}, [notice])
+
+	/** The bar may have been closed meanwhile. */
+	const replaceText = (draft: string) =>
+		field.current ? field.current.replaceText(draft) : changePrompt(node.id, { draft })
+	const focusField = () => field.current?.focus()
+	const send = (prompt: string) => void sendPrompt(node.id, prompt)
+	return (
+		<div ref={bar} className="prompt-bar surface-floating grid gap-2.5 p-3">
+			<div className="flex items-center gap-2">
+				{isForText ? (
+					<QuickPrompts onSend={send} />
+				) : (
+					kind.references && (
+						<ConnectRefButton
+							imageCount={references.images.length}
+							cap={cap}
+							isPending={isPicking}
+							onToggle={() => useView.setState({ refTargetId: isPicking ? undefined : node.id })}
+						/>
+					)
+				)}
+				{!isForText && showsAll && (
+					<CameraMovementPicker
+						value={nodeSkills(node)}
+						onChange={(skills) => changeNodeData(node.id, { ...skills })}
+						onDone={focusField}
+					/>
+				)}
+				<IconButton
+					label={t(`node.overlay.togglePrompt.${isExpanded ? 'collapse' : 'expand'}`)}
+					onClick={() => setExpanded(!isExpanded)}
+					className="ml-auto"
+				>
+					{isExpanded ? <Minimize2 /> : <Maximize2 />}
+				</IconButton>
+			</div>
+			{kind.references && (
+				<RefChipsRow
+					references={references}
+					manualUrls={manualUrls}
+					cap={cap}
+					showsAll={showsAll}
+					onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
+					onMention={(name) => field.current?.insertMention(name)}
+				/>
+			)}
+			<PromptField
+				ref={field}
+				value={text}
+				onChange={(draft) => changePrompt(node.id, { draft })}
+				onSubmit={() => send(text)}
+				references={mentionable}
+				placeholder={t(isForText ? 'node.overlay.placeholder.text' : kind.promptPlaceholder)}
+				rows={isExpanded ? EXPANDED_ROWS : ROWS}
+				readOnly={isTranslating}
+			/>
+			{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
+			<PromptControls
+				node={node}
+				text={text}
+				board={{ nodes, edges }}
+				onSend={() => send(text)}
+				onReplaceText={replaceText}
+				onDone={focusField}
+			/>
+		</div>
+	)
+}

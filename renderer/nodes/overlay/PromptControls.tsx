@@ -1,0 +1,115 @@
+import { ArrowUp, Languages, Square } from 'lucide-react'
+import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { IconButton } from '../../ui'
+import { isRunning } from '../generation/runs'
+import { type Board, buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
+import { nodeSkills } from '../jobs/nodeFields'
+import { nodeModelRef, parseModelKey } from '../models'
+import { ModelPicker } from '../prompt/ModelPicker'
+import { SkillPicker } from '../prompt/SkillPicker'
+import { changeNodeData } from './changeNodeData'
+import { kindOfNode, type NodeKind } from './nodeKinds'
+import { OutputPresetPopover } from './OutputPresetPopover'
+import { usePrompts } from './promptState'
+import { translatePrompt } from './sendPrompt'
+import { useCostEstimate } from './useCostEstimate'
+
+type Request = ReturnType<typeof buildImageJobInput> | ReturnType<typeof buildVideoJobInput>
+
+/** What would be sent, by the job that it becomes. */
+const REQUESTS: { [Type in NonNullable<NodeKind['jobType']>]?: (...args: [CanvasNode, Board, string]) => Request } = {
+	image_gen: buildImageJobInput,
+	video_gen: buildVideoJobInput,
+}
+
+interface PromptControlsProps {
+	node: CanvasNode
+	text: string
+	board: Board
+	onSend(): void
+	onReplaceText(text: string): void
+	/** The keyboard goes back to the prompt. */
+	onDone(): void
+}
+
+/** The lower line of the prompt bar: with what it is made, what that costs, and go. */
+export function PromptControls({ node, text, board, onSend, onReplaceText, onDone }: PromptControlsProps) {
+	const { t } = useLocale()
+	const kind = kindOfNode(node)
+	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const request = kind.jobType && REQUESTS[kind.jobType]?.(node, board, text)
+	const isWritten = text.trim() !== ''
+
+	const translate = async () => {
+		const translated = await translatePrompt(node.id, text)
+		if (translated) onReplaceText(translated)
+	}
+	return (
+		<div className="flex items-center gap-0.5">
+			<SkillPicker
+				modality={kind.skillModality}
+				value={nodeSkills(node)}
+				onChange={(skills) => changeNodeData(node.id, { ...skills })}
+			/>
+			<Divider />
+			<ModelPicker
+				capability={kind.capability}
+				task={kind.jobType ? TASK_BY_JOB_TYPE[kind.jobType](request && 'mode' in request && request.mode) : 'text'}
+				value={kind.jobType ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
+				onChange={(genModelKey) => changeNodeData(node.id, { genModelKey })}
+				placeholder={t(kind.modelPlaceholder)}
+				onDone={onDone}
+			/>
+			<Divider />
+			<OutputPresetPopover node={node} />
+			<span className="min-w-0 flex-1" />
+			<CostEstimate jobType={kind.jobType} request={isSending ? undefined : request} />
+			<IconButton
+				label={t(isTranslating ? 'node.overlay.translate.busy' : 'node.overlay.translate.tooltip')}
+				busy={isTranslating}
+				disabled={!isWritten}
+				onClick={() => void translate()}
+			>
+				<Languages />
+			</IconButton>
+			{isRunning(node) ? (
+				<IconButton
+					look="primary"
+					size="lg"
+					label={t('common.cancel')}
+					onClick={() => void ipcClient.jobs.cancel.invoke(String(node.data?.jobId))}
+				>
+					<Square className="size-3.5! fill-current" />
+				</IconButton>
+			) : (
+				<IconButton
+					look="primary"
+					size="lg"
+					label={t(isSending ? 'node.overlay.send.busy' : isWritten ? 'node.overlay.send' : 'node.overlay.send.empty')}
+					busy={isSending}
+					disabled={!isSending && !isWritten}
+					onClick={onSend}
+				>
+					<ArrowUp />
+				</IconButton>
+			)}
+		</div>
+	)
+}
+
+const Divider = () => <span className="mx-0.5 h-4 w-px shrink-0 bg-border" />
+
+function CostEstimate({ jobType, request }: { jobType: NodeKind['jobType']; request?: Request }) {
+	const { t } = useLocale()
+	const quote = useCostEstimate(jobType, request)
+	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
+	return (
+		<span data-tooltip={t('node.overlay.costEstimate.title')} className="truncate px-1.5 text-muted-foreground text-xs">
+			{quote.priced
+				? t('node.overlay.costEstimate.priced', { usd: quote.costUsd.toFixed(2), asOf: quote.asOf })
+				: t('node.overlay.costEstimate.unpriced')}
+		</span>
+	)
+}

@@ -1,0 +1,32 @@
+import { X } from 'lucide-react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, IconButton } from '../../ui'
+import { openSettings } from '../prompt/openSettings'
+import type { Notice } from './promptState'
+
+/** What came of the last prompt, where that is no work of the node. */
+export function PromptNotice({ notice: { text, isError, tab }, onClose }: { notice: Notice; onClose(): void }) {
+	const { t } = useLocale()
+	return (
+		<div
+			role={isError ? 'alert' : 'status'}
+			className={cn(
+				'flex animate-fade-in items-start gap-2 rounded-lg py-1.5 pr-1.5 pl-3',
+				isError ? 'bg-destructive/12 text-destructive-ink' : 'bg-secondary',
+			)}
+		>
+			<p className="max-h-40 min-w-0 flex-1 select-text overflow-y-auto whitespace-pre-wrap break-words py-1.5">
+				{text}
+			</p>
+			{tab && (
+				<Button look="outline" onClick={() => openSettings(tab)} className="text-foreground">
+					{t('node.overlay.openSettings.button')}
+				</Button>
+			)}
+			<IconButton label={t('node.overlay.close.title')} onClick={onClose}>
+				<X />
+			</IconButton>
+		</div>
+	)
+}

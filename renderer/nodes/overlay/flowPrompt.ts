@@ -1,0 +1,37 @@
+import type { CanvasNode } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { addNextStep, extensionRefusal } from '../../canvas/workspace/actions/addNodes'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { Refusal } from '../generation/Refusal'
+
+const ADVISOR_SYSTEM_PROMPT =
+	"You advise on a film pre-production canvas. Answer in two sentences at most, in the user's language, about the " +
+	'specific node named. Be concrete; no filler.'
+
+const NEXT_STEP = [/generate next|add next|next step|child node/i, /reference/]
+const DESCRIPTION = [/refine desc|improve desc|description/i, /tag/]
+
+/** A node that makes nothing by itself does one of two things when told to, and else is given advice on. */
+export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<string | undefined> {
+	const { id, label, type } = node
+	const asksFor = (patterns: RegExp[]) => patterns.some((pattern) => pattern.test(prompt))
+	if (asksFor(NEXT_STEP)) {
+		const refusal = extensionRefusal(node)
+		if (refusal) throw new Refusal(refusal)
+		addNextStep(node, `Next: ${label.replace(/^Next:\s*/, '')}`, `Continuation step derived from ${label}`)
+		return undefined
+	}
+	if (asksFor(DESCRIPTION)) {
+		const prefix = translateStored('node.overlay.result.descUpdatedPrefix')
+		const desc = prefix + label + translateStored('node.overlay.result.descUpdatedSuffix')
+		changeNode(id, { description: desc })
+		return translateStored('node.overlay.result.descUpdatedFmt', { desc })
+	}
+	const { text } = await ipcClient.ai.generateText.invoke({
+		system: ADVISOR_SYSTEM_PROMPT,
+		prompt: translateStored('node.overlay.agentPrompt', { label, type, query: prompt }),
+		reasoning: 'off',
+	})
+	return `💡 **${label}**：\n${text}`
+}

@@ -1,0 +1,90 @@
+import type { CanvasNode } from '#shared'
+import { getNodeBody } from '../../canvas/registry/nodeRegistry'
+import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from '../../canvas/schemas/resultGrid'
+import { nodeById } from '../../canvas/store'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { amendNode } from '../../canvas/workspace/steps'
+import { textOf } from '../jobs/nodeFields'
+import { kindOfNode } from './nodeKinds'
+
+/** What a node's next generation is to look like. */
+export interface OutputPresets {
+	aspectRatio: string
+	resolution: string
+	imageCount: number
+	durationSec: number
+	audio: boolean
+}
+
+export const ASPECT_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
+export const RESOLUTIONS = ['480P', '720P', '1080P']
+export const DURATIONS_SEC = [4, 5, 8, 10]
+export const IMAGE_COUNTS = [1, 2, 4, 6, 9]
+
+const DEFAULT_ASPECT_RATIO = '9:16'
+
+/** As they are sent. */
+export function presetsOf(node: CanvasNode): OutputPresets {
+	const { data = {} } = node
+	return {
+		aspectRatio: textOf(data.aspectRatio) ?? DEFAULT_ASPECT_RATIO,
+		resolution: textOf(data.resolution) ?? kindOfNode(node).defaultResolution ?? '1080P',
+		imageCount: Number(data.imageCount ?? 1),
+		durationSec: Number(data.durationSec ?? data.duration ?? 5),
+		audio: data.audio === true,
+	}
+}
+
+interface Size {
+	width: number
+	height: number
+}
+
+/** The size of an image or video node that has nothing to show yet. */
+const ASPECT_NODE_SIZES = new Map<string, Size>([
+	['16:9', { width: 320, height: 180 }],
+	['9:16', { width: 180, height: 320 }],
+	['1:1', { width: 240, height: 240 }],
+	['4:3', { width: 280, height: 210 }],
+	['3:4', { width: 210, height: 280 }],
+	['3:2', { width: 285, height: 190 }],
+	['2:3', { width: 190, height: 285 }],
+])
+const emptyNodeSize = (ratio: string): Size => ASPECT_NODE_SIZES.get(ratio) ?? ASPECT_NODE_SIZES.get('9:16')!
+
+const isSizedByRatio = (node: CanvasNode): boolean => resultCount(node.data) === 0 && !node.data?.userSized
+
+export function nodeSizeForAspect(node: CanvasNode, ratio: string): Size {
+	// The controls in a body of its own need the room that they have.
+	if (getNodeBody(node.type)) return { width: node.width, height: node.height }
+	if (isSizedByRatio(node)) return emptyNodeSize(ratio)
+	const grid = { count: resultCount(node.data), expanded: node.data?.expanded === true }
+	return resultGridSize(resultCellWidth(node.width, grid), aspectHeightRatio(ratio), grid)
+}
+
+/** `toLabel` names the presets in short, for those who read the node's data. */
+export function changePresets(
+	nodeId: string,
+	change: Partial<OutputPresets>,
+	toLabel: (presets: OutputPresets) => string,
+): void {
+	const node = nodeById(nodeId)
+	if (!node) return
+	const presets = { ...presetsOf(node), ...change }
+	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
+	changeNode(nodeId, {
+		...nodeSizeForAspect(node, presets.aspectRatio),
+		data: { ...node.data, ...chosen, presetLabel: toLabel(presets) },
+	})
+}
+
+/** A node that is still empty takes the shape of what it will show. */
+export function shapeEmptyNode(nodeId: string): void {
+	amendNode(nodeId, (node) => {
+		if (!kindOfNode(node).isShapedByRatio || !isSizedByRatio(node) || getNodeBody(node.type)) return node
+		const { aspectRatio } = presetsOf(node)
+		const size = emptyNodeSize(aspectRatio)
+		if (node.width === size.width && node.height === size.height) return node
+		return { ...node, ...size, data: { ...node.data, aspectRatio } }
+	})
+}
