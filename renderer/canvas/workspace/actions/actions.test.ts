@@ -9,7 +9,7 @@ import { useWorkspace } from '../useWorkspace'
 import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
 import { applyStylePreset, dropStylePreset } from './applyStyle'
 import { arrangeNodes, finishArranging } from './arrangeNodes'
-import { changeNode, deleteEdge, deleteNode, deleteSelection } from './changeBoard'
+import { changeNode, changeNodeData, deleteEdge, deleteNode, deleteSelection } from './changeBoard'
 import { connectNodes } from './connectNodes'
 import { ungroupSelected, wrapSelected } from './containers'
 import { duplicateNode, duplicateSelection } from './duplicateNodes'
@@ -91,6 +91,18 @@ test.each<[what: string, act: () => void, selected?: string[]]>([
 	undo()
 	expect(useCanvas.getState()).toMatchObject({ nodes, edges })
 	expect(historyStatus.get().canUndo).toBe(false)
+})
+
+test('what arrives late for a node joins the data it has by then, and is dropped when the node is gone', () => {
+	changeNodeData('free', { prompt: 'Dusk' })
+	changeNodeData('free', { status: 'active' })
+	expect(found('free')?.data).toEqual({ prompt: 'Dusk', status: 'active' })
+	deleteNode('free')
+	const before = useCanvas.getState()
+	changeNodeData('free', { status: 'completed' })
+	expect(useCanvas.getState()).toBe(before)
+	undo()
+	expect(found('free')?.data).toEqual({ prompt: 'Dusk', status: 'active' })
 })
 
 test('deleting a group takes what lies in it and every edge that touches that', () => {

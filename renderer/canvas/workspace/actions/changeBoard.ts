@@ -1,15 +1,21 @@
 import { removeNodesCascade } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { confirm } from '../../../ui'
-import { setBoard, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
+import { nodeById, setBoard, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
 import type { EdgePatch, NodePatch } from '../../view/callbacks'
 import { playSound, showToast } from '../feedback'
 import { edit, recordStep, restartHistory } from '../steps'
 
+/** One undo step; nothing when the node is gone. */
 export function changeNode(id: string, patch: NodePatch): void {
+	if (!nodeById(id)) return
 	updateNode(id, patch)
 	recordStep()
 }
+
+/** Lays keys over the data that a node has at this moment, also after a wait and wherever the view is. */
+export const changeNodeData = (id: string, changes: Record<string, unknown>): void =>
+	changeNode(id, { data: { ...nodeById(id)?.data, ...changes } })
 
 export function changeEdge(id: string, patch: EdgePatch): void {
 	edit({ edges: useCanvas.getState().edges.map((edge) => (edge.id === id ? { ...edge, ...patch } : edge)) })
