@@ -16,6 +16,7 @@ import { duplicateNode } from './actions/duplicateNodes'
 import { endDrag, moveNode, resizeNode } from './actions/moveNodes'
 import { fitViewAndSay } from './actions/moveView'
 import { redo, undo } from './actions/undo'
+import { EmptyCanvas } from './EmptyCanvas'
 import { useWorkspaceSound } from './feedback'
 import { useDocumentLife } from './useDocumentLife'
 import { useWorkspace } from './useWorkspace'
@@ -66,6 +67,7 @@ export function CanvasStudio() {
 					onDropStylePreset={dropStylePreset}
 				/>
 				{isMinimapShown && <Minimap />}
+				{isOpen && <EmptyCanvas />}
 			</div>
 			{hasLoadFailed && <LoadFailure />}
 			<WorkspaceToast />

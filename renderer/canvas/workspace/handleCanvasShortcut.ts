@@ -1,11 +1,11 @@
 import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
 import { DEFAULT_SHORTCUTS, type ShortcutAction } from '../shortcuts/defaultShortcuts'
-import { boardIndex, setToolMode, useView } from '../store'
+import { setToolMode } from '../store'
 import { deleteSelection } from './actions/changeBoard'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateSelection } from './actions/duplicateNodes'
 import { fitViewAndSay, resetZoom, zoomBy } from './actions/moveView'
-import { viewCentre } from './actions/place'
+import { openQuickAddAtCentre } from './actions/openQuickAdd'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { useWorkspace } from './useWorkspace'
 
@@ -49,19 +49,4 @@ export function handleCanvasShortcut(event: KeyboardEvent): void {
 		if (key === pressed || (action === 'DELETE_SELECTED' && pressed === 'Backspace')) run(action)
 	}
 	if (pressed === 'Ctrl+Shift+Z' && event.metaKey && isMacOS()) run('REDO')
-}
-
-const CASCADE_STEP = 40
-
-/** Lets the person choose what to add: no kind of node is the obvious one. */
-function openQuickAddAtCentre(): void {
-	const screen = { x: innerWidth / 2, y: innerHeight / 2 }
-	const canvas = viewCentre()
-	// What was added here before must not disappear under the next one.
-	const starts = new Set([...boardIndex().boxes.values()].map(({ x, y }) => `${x},${y}`))
-	while (starts.has(`${canvas.x},${canvas.y}`)) {
-		canvas.x += CASCADE_STEP
-		canvas.y += CASCADE_STEP
-	}
-	useView.setState({ quickAdd: { screen, canvas } })
 }

@@ -8,6 +8,7 @@ export const canvas = {
 	'frameNode.dragToResize': ['拖动以调整大小', 'Drag to resize'],
 	'canvas.edge.labelPlaceholder': ['+ 标签', '+ Label'],
 	'canvas.layer.defaultName': ['核心视听节点', 'Core visual & audio nodes'],
+	'canvas.empty': ['双击任意位置，添加第一个节点', 'Double-click anywhere to add your first node'],
 	'canvas.confirm.clearCanvas': ['清空画布上的所有节点和连线？', 'Clear all nodes and edges on the canvas?'],
 	'minimap.clickToPan': ['点击将视图移到此处', 'Click to move the view here'],
 	'minimap.radarView': ['全局视图', 'Overview'],
