@@ -1,22 +1,24 @@
 import { Palette } from 'lucide-react'
 import type { CanvasNode } from '#shared'
+import { type TextKey, useLocale } from '../../app/locale'
 import { IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger } from '../../ui'
 import { useCallbacks } from '../view/CallbacksContext'
 
-const GROUP_BG_COLORS: [label: string, color?: string][] = [
-	['Default'],
-	['Red', '#ef4444'],
-	['Orange', '#f97316'],
-	['Yellow', '#eab308'],
-	['Green', '#22c55e'],
-	['Cyan', '#06b6d4'],
-	['Blue', '#3b82f6'],
-	['Purple', '#8b5cf6'],
-	['Gray', '#6b7280'],
+const GROUP_BG_COLORS: [label: TextKey, color?: string][] = [
+	['groupToolbar.color.default'],
+	['groupToolbar.color.red', '#ef4444'],
+	['groupToolbar.color.orange', '#f97316'],
+	['groupToolbar.color.yellow', '#eab308'],
+	['groupToolbar.color.green', '#22c55e'],
+	['groupToolbar.color.cyan', '#06b6d4'],
+	['groupToolbar.color.blue', '#3b82f6'],
+	['groupToolbar.color.purple', '#8b5cf6'],
+	['groupToolbar.color.gray', '#6b7280'],
 ]
 
 export function GroupColorButton({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()
+	const { t } = useLocale()
 	const pick = (color?: string) => {
 		const { bgColor: _before, ...data } = node.data ?? {}
 		onUpdateNode(node.id, { data: color ? { ...data, bgColor: color } : data })
@@ -24,7 +26,7 @@ export function GroupColorButton({ node }: { node: CanvasNode }) {
 	return (
 		<Popover>
 			<PopoverTrigger asChild>
-				<IconButton label="Set group background color">
+				<IconButton label={t('groupToolbar.color.title')}>
 					<Palette />
 				</IconButton>
 			</PopoverTrigger>
@@ -33,12 +35,12 @@ export function GroupColorButton({ node }: { node: CanvasNode }) {
 					<PopoverClose key={label} asChild>
 						<button
 							type="button"
-							title={label}
+							title={t(label)}
 							onClick={() => pick(color)}
 							className="flex w-16 flex-col items-center gap-1 rounded-md p-2 text-xs hover:bg-accent"
 						>
 							<span className="size-4 rounded-full border" style={{ backgroundColor: color ?? 'transparent' }} />
-							{label}
+							{t(label)}
 						</button>
 					</PopoverClose>
 				))}

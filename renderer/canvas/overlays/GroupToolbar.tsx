@@ -18,7 +18,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 		<div ref={toolbar} role="toolbar" className="node-toolbar surface-floating">
 			{onAutoLayout && (
 				<>
-					<Tooltip text="Smart layout: rearrange nodes inside the group by topology">
+					<Tooltip text={t('groupToolbar.layout.title')}>
 						<Button look="quiet" onClick={onAutoLayout}>
 							<Network />
 							{t('commandPalette.layout.auto.title')}
@@ -28,26 +28,26 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 				</>
 			)}
 			<GroupColorButton node={node} />
-			<IconButton label="Rename group" onClick={() => useView.setState({ renamedGroupId: node.id })}>
+			<IconButton label={t('groupToolbar.rename.title')} onClick={() => useView.setState({ renamedGroupId: node.id })}>
 				<PencilLine />
 			</IconButton>
 			<IconButton
-				label={node.collapsed ? 'Expand group' : 'Collapse group'}
+				label={t(node.collapsed ? 'groupToolbar.expand.title' : 'groupToolbar.collapse.title')}
 				onClick={() => onUpdateNode(node.id, { collapsed: !node.collapsed })}
 			>
 				{node.collapsed ? <ChevronsUpDown /> : <ChevronsDownUp />}
 			</IconButton>
 			{onUngroup && (
-				<IconButton label="Ungroup (preserve child node positions)" onClick={onUngroup}>
+				<IconButton label={t('groupToolbar.ungroup.title')} onClick={onUngroup}>
 					<Ungroup />
 				</IconButton>
 			)}
 			<Divider />
-			<IconButton label="Duplicate group" onClick={() => onDuplicateNode(node)}>
+			<IconButton label={t('groupToolbar.duplicate.title')} onClick={() => onDuplicateNode(node)}>
 				<Copy />
 			</IconButton>
 			<IconButton
-				label="Delete group (along with child nodes)"
+				label={t('groupToolbar.delete.title')}
 				onClick={() => {
 					onDeleteNode(node.id)
 					setSelectedNodeIds([])

@@ -12,6 +12,7 @@ import { cloudStorage } from './cloudStorage'
 import { commandPalette } from './commandPalette'
 import { common } from './common'
 import { exportImport } from './exportImport'
+import { groupToolbar } from './groupToolbar'
 import { layers } from './layers'
 import { macros } from './macros'
 import { nodeBodies } from './nodeBodies'
@@ -56,6 +57,7 @@ const texts = {
 	...nodeTypes,
 	...publishNode,
 	...nodeToolbar,
+	...groupToolbar,
 	...promptBar,
 	...nodeMessages,
 	...audioNode,

@@ -1,0 +1,22 @@
+export const groupToolbar = {
+	'groupToolbar.layout.title': [
+		'智能布局：按连线重新排列群组内的节点',
+		'Smart layout: rearrange nodes inside the group by topology',
+	],
+	'groupToolbar.color.title': ['设置群组背景色', 'Set group background color'],
+	'groupToolbar.color.default': ['默认', 'Default'],
+	'groupToolbar.color.red': ['红色', 'Red'],
+	'groupToolbar.color.orange': ['橙色', 'Orange'],
+	'groupToolbar.color.yellow': ['黄色', 'Yellow'],
+	'groupToolbar.color.green': ['绿色', 'Green'],
+	'groupToolbar.color.cyan': ['青色', 'Cyan'],
+	'groupToolbar.color.blue': ['蓝色', 'Blue'],
+	'groupToolbar.color.purple': ['紫色', 'Purple'],
+	'groupToolbar.color.gray': ['灰色', 'Gray'],
+	'groupToolbar.rename.title': ['重命名群组', 'Rename group'],
+	'groupToolbar.collapse.title': ['折叠群组', 'Collapse group'],
+	'groupToolbar.expand.title': ['展开群组', 'Expand group'],
+	'groupToolbar.ungroup.title': ['取消编组（节点留在原位）', 'Ungroup (preserve child node positions)'],
+	'groupToolbar.duplicate.title': ['复制群组', 'Duplicate group'],
+	'groupToolbar.delete.title': ['删除群组及其中的节点', 'Delete group (along with child nodes)'],
+} as const
