@@ -4,6 +4,7 @@ export { Badge } from './Badge'
 export { Button, type ButtonProps } from './Button'
 export { Card, CardAction, CardContent, CardHeader, CardTitle } from './Card'
 export { Checkbox } from './Checkbox'
+export { Chip } from './Chip'
 export { Combobox } from './Combobox'
 export { answerConfirm, confirm, type Question } from './confirm'
 export {

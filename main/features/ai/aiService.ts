@@ -101,7 +101,7 @@ async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage,
 	const providerId = request.providerId ?? (await defaultProviderId())
 	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
 	const context = await resolveCredentials(providerId)
-	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId))
+	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))
 	if (!model) throw new Error(`No image model configured for provider "${context.type}"`)
 	const adapter = imageAdapterFor(context, model)
 	const { prompt, negativePrompt, ratio, resolution } = request

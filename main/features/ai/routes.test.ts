@@ -27,7 +27,7 @@ test.each<[AiTask, string, string]>([
 	['text', 'gemini', 'gemini-3.8-flash'],
 	['text-to-image', 'gemini', 'gemini-2.5-flash-image'],
 	['text-to-music', 'own', 'my-Music'],
-	['lipsync', 'own', 'my-Music'],
+	['lipsync', 'own', 'my-Audio'],
 	['image-to-3d', 'gemini', 'my-Text'],
 ])('without a route, %s goes to %s with %s', async (task, providerId, modelId) => {
 	store(

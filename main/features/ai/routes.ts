@@ -66,10 +66,11 @@ export const catalogDefaultModel = (task: AiTask, vendorType: string): string | 
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
-	const providerId = await providerIdForCapability(TASK_NEEDS[task].capability)
+	const { capability } = TASK_NEEDS[task]
+	const providerId = await providerIdForCapability(capability)
 	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
 	const { type } = await resolveCredentials(providerId)
-	const ownModel = task === 'text' ? undefined : await defaultModelOf(providerId)
+	const ownModel = task === 'text' ? undefined : await defaultModelOf(providerId, capability)
 	const modelId = catalogDefaultModel(task, type) ?? ownModel
 	if (!modelId) throw new Error(`No route/model for task "${task}" on provider "${type}"`)
 	return { providerId, modelId }

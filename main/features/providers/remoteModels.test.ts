@@ -68,9 +68,9 @@ test('failures say what is wrong, and never the key', async () => {
 	}
 
 	expect(await failureOf(url)).toEqual({
-		message: expect.stringMatching(/^Model fetch failed: HTTP 401 Unauthorized — .*Incorrect API key provided: …/),
+		message: 'Model fetch failed: HTTP 401 Unauthorized — Incorrect API key provided: ….',
 		reachable: true,
-		error: 'API key invalid or unauthorized (HTTP 401)',
+		error: 'API key invalid or unauthorized (HTTP 401) — Incorrect API key provided: ….',
 	})
 	requests.length = 0
 	expect(await failureOf(`${url}/old/v1/`)).toMatchObject({

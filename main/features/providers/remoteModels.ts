@@ -54,12 +54,26 @@ async function readListing({ list }: Listing, response: Response): Promise<Remot
 	})
 }
 
-/** "HTTP 500 Internal Server Error — what the vendor says, if it is short" */
-async function describeRefusal(response: Response): Promise<string> {
-	const body = await response.text().catch(() => '')
-	const detail = body.length > 0 && body.length < 300 ? ` — ${body}` : ''
-	return `HTTP ${response.status} ${response.statusText}${detail}`
+/** " — " and what the vendor says, if it is short or has the usual form. */
+async function vendorReason(response: Response): Promise<string> {
+	const body = (await response.text().catch(() => '')).trim()
+	const reason = messageIn(body) ?? (body.length < 300 ? body : '')
+	return reason && ` — ${reason}`
 }
+
+function messageIn(body: string): string | undefined {
+	try {
+		const { error, message } = JSON.parse(body)
+		const words = error?.message ?? message
+		return typeof words === 'string' ? words : undefined
+	} catch {
+		return undefined
+	}
+}
+
+/** "HTTP 500 Internal Server Error — what the vendor says" */
+const describeRefusal = async (response: Response): Promise<string> =>
+	`HTTP ${response.status} ${response.statusText}${await vendorReason(response)}`
 
 /** Asks the vendor itself. */
 export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
@@ -90,13 +104,16 @@ export async function listRemoteModels(context: ProviderContext): Promise<Remote
 	return models
 }
 
-const unauthorized = 'API key invalid or unauthorized'
-const REFUSALS: Partial<Record<number, string>> = {
-	401: `${unauthorized} (HTTP 401)`,
-	403: `${unauthorized} (HTTP 403)`,
-	404:
+async function explainRefusal(response: Response): Promise<string> {
+	const { status } = response
+	if (status === 401 || status === 403) {
+		return `API key invalid or unauthorized (HTTP ${status})${await vendorReason(response)}`
+	}
+	if (status !== 404) return describeRefusal(response)
+	return (
 		'Host reachable but no model-list endpoint found (HTTP 404) — ' +
-		'provider may not support listing; you can still save and use it',
+		'provider may not support listing; you can still save and use it'
+	)
 }
 
 /** Does the provider answer, and does it accept the key? Never fails. */
@@ -127,5 +144,5 @@ export async function testProviderConnection(context: ProviderContext): Promise<
 		const models = await readListing(listing, response).catch(() => undefined)
 		return { ok: true, reachable: true, latencyMs, modelCount: models?.length }
 	}
-	return failure(true, latencyMs, REFUSALS[response.status] ?? (await describeRefusal(response)))
+	return failure(true, latencyMs, await explainRefusal(response))
 }

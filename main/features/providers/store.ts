@@ -113,9 +113,11 @@ export async function providerIdForCapability(capability: ModelCapability): Prom
 	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
 }
 
-export async function defaultModelOf(providerId: string): Promise<string | undefined> {
+/** The first model that is able to; the first of all when none is. */
+export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const record = await findRecord(providerId)
-	return record && firstModelOf(record)
+	const able = record?.models.find(({ enabled, caps }) => enabled && caps.includes(capability))
+	return able?.modelId ?? (record && firstModelOf(record))
 }
 
 /** What the vendor's adapter needs to speak for this provider. */

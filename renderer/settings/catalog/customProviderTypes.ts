@@ -10,7 +10,4 @@ export const CUSTOM_PROVIDER_TYPES = [
 	{ value: 'agnes', labelKey: 'provider.type.agnes' },
 	{ value: 'fal', labelKey: 'provider.type.fal' },
 	{ value: 'custom', labelKey: 'provider.type.custom' },
-	{ value: 'imagedemo', labelKey: 'provider.type.imagedemo' },
-	{ value: 'imagedemo-full', labelKey: 'provider.type.imagedemoFull' },
-	{ value: 'videodemo-full', labelKey: 'provider.type.videodemoFull' },
 ] as const

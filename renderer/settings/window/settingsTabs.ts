@@ -1,4 +1,4 @@
-import { Database, Info, type LucideIcon, Palette, User, Volume2 } from 'lucide-react'
+import { Cpu, Database, Info, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -21,7 +21,20 @@ const panel = (load: () => Promise<ComponentType>) => lazy(async () => ({ defaul
 export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 	{
 		heading: 'settings.section.ai',
-		tabs: [],
+		tabs: [
+			{
+				id: 'ai_providers',
+				label: 'settings.tab.providers',
+				icon: Cpu,
+				Panel: panel(async () => (await import('../providers/ProvidersPanel')).ProvidersPanel),
+			},
+			{
+				id: 'model_router',
+				label: 'settings.tab.routing',
+				icon: Route,
+				Panel: panel(async () => (await import('../routing/RoutingPanel')).RoutingPanel),
+			},
+		],
 	},
 	{
 		heading: 'settings.section.workspace',

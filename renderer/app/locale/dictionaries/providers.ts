@@ -1,5 +1,24 @@
 export const providers = {
 	'provider.title': ['AI 服务商 (BYOK)', 'AI providers (BYOK)'],
+	'provider.note': [
+		'选一个服务，填入它的密钥，它的模型就能在画布上使用。',
+		'Pick a service and paste its key: its models can then be used on the canvas.',
+	],
+	'provider.keyless': ['无需密钥', 'No key needed'],
+	'provider.off': ['已关闭', 'Switched off'],
+	'provider.off.notice': [
+		'该服务商已关闭，它的模型不会出现在画布上。',
+		"It is switched off: its models don't show up on the canvas.",
+	],
+	'provider.off.switchOn': ['启用', 'Switch on'],
+	'provider.noModels.notice': [
+		'还没有模型：请拉取模型列表，或在下方添加模型 ID。',
+		'It has no models yet: pull the list, or add a model ID below.',
+	],
+	'provider.address.needed': [
+		'请先填写你在该服务的 API 地址：密钥会发送到那里。',
+		'First enter the API address of your account there: the key is sent to it.',
+	],
 	'provider.empty': ['没有符合当前筛选条件的服务商', 'No providers match the current filters'],
 	'provider.delete': ['删除', 'Delete'],
 	'provider.search.placeholder': [

@@ -1,0 +1,97 @@
+import { Check } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { Button, Dialog, DialogContent, DialogFooter, DialogTitle, ErrorLine, Field, Input, Select } from '../../ui'
+import { CUSTOM_PROVIDER_TYPES, type ProviderEntry } from '../catalog'
+import { worksWithoutKey } from './findProviders'
+import { customTile } from './mergeProviders'
+import { saveProvider } from './providerList'
+
+interface AddCustomProviderDialogProps {
+	existingIds: ReadonlySet<string>
+	onClose(): void
+	onAdded(id: string): void
+}
+
+const TEXT_FIELDS = {
+	id: { label: 'provider.addCustom.id.label', placeholder: 'provider.addCustom.id.placeholder' },
+	name: { label: 'provider.addCustom.name.label', placeholder: 'provider.addCustom.name.placeholder' },
+	apiHost: { label: 'provider.addCustom.apiHost.label', placeholder: 'provider.apiHost.placeholder' },
+	apiKey: { label: 'provider.addCustom.apiKey.label', placeholder: 'provider.apiKey.placeholder.empty' },
+} as const
+
+export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCustomProviderDialogProps) {
+	const { t } = useLocale()
+	const [typed, setTyped] = useState({ id: '', name: '', apiHost: '', apiKey: '' })
+	const [type, setType] = useState<string>('openai')
+
+	const adding = useAction(async () => {
+		const [id, name, apiHost, apiKey] = [typed.id, typed.name, typed.apiHost, typed.apiKey].map((text) => text.trim())
+		const provider: ProviderEntry = {
+			id: id!,
+			name: name!,
+			type,
+			apiKey: '',
+			apiHost: apiHost!,
+			models: [],
+			enabled: true,
+			isSystem: false,
+			...customTile(name!),
+			hasKey: false,
+			isDefault: false,
+		}
+		if (!id || !name) throw new Error(t('provider.addCustom.error.idAndNameRequired'))
+		if (existingIds.has(id)) throw new Error(t('provider.addCustom.error.idExists', { id }))
+		if (!apiHost) throw new Error(t('provider.addCustom.error.apiHostRequired'))
+		if (!apiKey && !worksWithoutKey(provider)) throw new Error(t('provider.addCustom.error.apiKeyRequired'))
+		await saveProvider(provider, { apiKey })
+		onAdded(id)
+		onClose()
+	})
+	const submit = (event: FormEvent) => {
+		event.preventDefault()
+		adding.run()
+	}
+
+	const textField = (name: keyof typeof TEXT_FIELDS, inputType = 'text') => (
+		<Field label={t(TEXT_FIELDS[name].label)}>
+			<Input
+				type={inputType}
+				autoComplete={inputType === 'password' ? 'new-password' : 'off'}
+				placeholder={t(TEXT_FIELDS[name].placeholder)}
+				value={typed[name]}
+				onChange={(event) => setTyped({ ...typed, [name]: event.target.value })}
+			/>
+		</Field>
+	)
+
+	return (
+		<Dialog open onOpenChange={(isOpen) => isOpen || onClose()}>
+			<DialogContent aria-describedby={undefined}>
+				<DialogTitle>{t('provider.addCustom.title')}</DialogTitle>
+				<form onSubmit={submit} className="grid gap-3">
+					{textField('id')}
+					{textField('name')}
+					<Field label={t('provider.addCustom.type.label')}>
+						<Select
+							label={t('provider.addCustom.type.label')}
+							value={type}
+							options={CUSTOM_PROVIDER_TYPES.map(({ value, labelKey }) => ({ value, label: t(labelKey) }))}
+							onChange={setType}
+						/>
+					</Field>
+					{textField('apiHost')}
+					{textField('apiKey', 'password')}
+					{adding.error && <ErrorLine>{adding.error}</ErrorLine>}
+					<DialogFooter>
+						<Button onClick={onClose}>{t('provider.addCustom.cancel')}</Button>
+						<Button type="submit" look="primary" busy={adding.isRunning}>
+							<Check aria-hidden /> {t('provider.addCustom.submit')}
+						</Button>
+					</DialogFooter>
+				</form>
+			</DialogContent>
+		</Dialog>
+	)
+}

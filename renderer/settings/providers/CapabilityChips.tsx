@@ -1,0 +1,30 @@
+import type { ModelCapability } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Chip } from '../../ui'
+import { CAPABILITY_ORDER } from '../catalog'
+
+interface CapabilityChipsProps {
+	caps: readonly ModelCapability[]
+	onToggle(cap: ModelCapability): void
+}
+
+export function CapabilityChips({ caps, onToggle }: CapabilityChipsProps) {
+	const { t } = useLocale()
+	return (
+		<div className="flex flex-wrap gap-1">
+			{CAPABILITY_ORDER.map((cap) => (
+				<Chip
+					key={cap}
+					size="sm"
+					pressed={caps.includes(cap)}
+					tooltip={t(caps.includes(cap) ? 'provider.model.capTooltip.remove' : 'provider.model.capTooltip.add', {
+						cap,
+					})}
+					onClick={() => onToggle(cap)}
+				>
+					{cap}
+				</Chip>
+			))}
+		</div>
+	)
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import type { TextKey } from '../../app/locale'
+import { useLocale } from '../../app/locale'
+
+type Limit = 'maxOutputTokens' | 'maxRefImages'
+
+const LIMITS: { limit: Limit; texts: 'provider.maxOutput' | 'provider.maxRefImages'; min: number; step: number }[] = [
+	{ limit: 'maxOutputTokens', texts: 'provider.maxOutput', min: 1, step: 256 },
+	{ limit: 'maxRefImages', texts: 'provider.maxRefImages', min: 0, step: 1 },
+]
+
+interface NumberFieldProps {
+	type: 'number'
+	min: number
+	step: number
+	placeholder: string
+	className: string
+}
+
+interface LimitFieldsProps {
+	/** The field for one limit. */
+	children(limit: Limit, props: NumberFieldProps): ReactNode
+}
+
+/** How much a model writes, and how many pictures it takes. */
+export function LimitFields({ children }: LimitFieldsProps) {
+	const { t } = useLocale()
+	return LIMITS.map(({ limit, texts, min, step }) => (
+		// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
+		<label
+			key={limit}
+			data-tooltip={t(`${texts}.tooltip` satisfies TextKey)}
+			className="flex items-center gap-1.5 text-muted-foreground text-xs"
+		>
+			{t(`${texts}.label`)}
+			{children(limit, {
+				type: 'number',
+				min,
+				step,
+				placeholder: t(`${texts}.placeholder`),
+				className: 'h-[26px] w-20 px-2 text-foreground',
+			})}
+		</label>
+	))
+}
+
+/** An empty field means no limit. */
+export const readLimit = (typed: string): number | undefined => (typed.trim() === '' ? undefined : Number(typed))

@@ -1,0 +1,99 @@
+import { ChevronDown, Star } from 'lucide-react'
+import { type Dispatch, memo, type SetStateAction, useId } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Badge, Switch, Tooltip } from '../../ui'
+import type { ProviderEntry } from '../catalog'
+import { worksWithoutKey } from './findProviders'
+import { ProviderEditor } from './ProviderEditor'
+import { ProviderLogo } from './ProviderLogo'
+import { changeProvider } from './providerList'
+
+interface ProviderCardProps {
+	provider: ProviderEntry
+	isOpen: boolean
+	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
+}
+
+/** One line, which opens to the provider's settings. Hundreds stand in the list, so only changed ones are drawn anew. */
+export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOpenIds }: ProviderCardProps) {
+	const { t } = useLocale()
+	const nameId = useId()
+	const { id, name, enabled, hasKey, isDefault, isSystem } = provider
+	const toggle = () =>
+		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
+	const isUsable = hasKey || (enabled && worksWithoutKey(provider))
+
+	return (
+		<section
+			aria-labelledby={nameId}
+			className={cn(!isOpen && '[contain-intrinsic-size:auto_57px] [content-visibility:auto]')}
+		>
+			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
+				<span className="relative">
+					<ProviderLogo provider={provider} />
+					<span
+						aria-hidden
+						className={cn(
+							'absolute -top-0.5 -left-0.5 size-2 rounded-full ring-2 ring-card',
+							isUsable ? 'bg-success' : 'bg-warning',
+							!isUsable && !enabled && 'hidden',
+						)}
+					/>
+				</span>
+				<div className="grid min-w-0 flex-1 gap-px">
+					<div className="flex flex-wrap items-center gap-x-2 gap-y-0.5">
+						<span id={nameId} className="min-w-0 break-words font-medium">
+							{name}
+						</span>
+						{isDefault && (
+							<Badge tone="primary">
+								<Star aria-hidden className="size-3 fill-current" /> {t('provider.default.badge')}
+							</Badge>
+						)}
+						{!isSystem && <Badge>{t('provider.custom.badge')}</Badge>}
+					</div>
+					<Summary provider={provider} />
+				</div>
+				<Tooltip text={t(enabled ? 'provider.toggle.enabled' : 'provider.toggle.disabled')}>
+					<span className="relative z-10 flex">
+						<Switch
+							label={name}
+							checked={enabled}
+							onChange={() => changeProvider(id, (newest) => ({ enabled: !newest.enabled }))}
+						/>
+					</span>
+				</Tooltip>
+				{/* Its ::after makes the whole line open and close. */}
+				<button
+					type="button"
+					aria-label={t(isOpen ? 'common.collapse' : 'common.expand')}
+					aria-describedby={nameId}
+					aria-expanded={isOpen}
+					onClick={toggle}
+					className="flex text-muted-foreground outline-none after:absolute after:inset-0 focus-visible:after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+				>
+					<ChevronDown aria-hidden className={cn('transition-transform', isOpen && 'rotate-180')} />
+				</button>
+			</div>
+			{isOpen && <ProviderEditor provider={provider} />}
+		</section>
+	)
+})
+
+/** Whether its models can be used, and if not, why. */
+function Summary({ provider }: { provider: ProviderEntry }) {
+	const { t } = useLocale()
+	const { enabled, hasKey, models } = provider
+	const isSetUp = hasKey || worksWithoutKey(provider)
+	const parts = [
+		t(hasKey ? 'storage.status.configured' : isSetUp ? 'provider.keyless' : 'storage.status.notConfigured'),
+		hasKey && !enabled && t('provider.off'),
+		isSetUp && enabled && t('provider.model.list.title', { count: models.length }),
+	]
+	return (
+		<span className={cn('text-xs', hasKey && !enabled ? 'text-warning-ink' : 'text-muted-foreground')}>
+			{parts.filter(Boolean).join(' · ')}
+		</span>
+	)
+}

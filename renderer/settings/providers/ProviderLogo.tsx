@@ -1,0 +1,23 @@
+import type { ProviderEntry } from '../catalog'
+import { PROVIDER_LOGOS } from './providerLogos'
+
+/** The service's sign on a light tile, else two letters. */
+export function ProviderLogo({ provider: { id, name, logo, color } }: { provider: ProviderEntry }) {
+	const sign = PROVIDER_LOGOS[id]
+	if (sign) {
+		return (
+			<span className="flex size-8 shrink-0 items-center justify-center rounded-md bg-white ring-1 ring-border">
+				<img src={sign} alt={name} loading="lazy" className="size-5" />
+			</span>
+		)
+	}
+	return (
+		<span
+			aria-hidden
+			className="flex size-8 shrink-0 items-center justify-center rounded-md font-semibold text-white text-xs"
+			style={{ backgroundColor: color }}
+		>
+			{logo}
+		</span>
+	)
+}

@@ -1,0 +1,119 @@
+import { Plus, Search } from 'lucide-react'
+import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { Button, Card, Chip, ErrorLine, Input } from '../../ui'
+import type { ProviderEntry } from '../catalog'
+import { SettingsPage } from '../window/SettingsPage'
+import { AddCustomProviderDialog } from './AddCustomProviderDialog'
+import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders } from './findProviders'
+import { ProviderCard } from './ProviderCard'
+import { useProviders } from './providerList'
+
+/** The same set without the value, or with it. */
+const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string> => {
+	const next = new Set(values)
+	if (!next.delete(value)) next.add(value)
+	return next
+}
+
+export function ProvidersPanel() {
+	const { t } = useLocale()
+	const { providers, error } = useProviders()
+	const [typed, setTyped] = useState('')
+	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
+	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())
+	const [isAdding, setAdding] = useState(false)
+	useEffect(saveFieldAtEnd, [])
+
+	const query = useDeferredValue(typed.trim().toLowerCase())
+	const ordered = useSteadyOrder(providers)
+	const shown = useMemo(() => {
+		const chosen = PROVIDER_FILTERS.filter(({ value }) => filters.has(value))
+		return ordered.filter(
+			(provider) =>
+				chosen.every(({ fits }) => fits(provider)) && (query === '' || matchesProviderSearch(provider, query)),
+		)
+	}, [ordered, filters, query])
+
+	return (
+		<SettingsPage title={t('provider.title')} note={t('provider.note')}>
+			<div className="grid gap-3">
+				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				<div className="flex flex-wrap gap-2">
+					<Input
+						icon={<Search aria-hidden />}
+						aria-label={t('provider.search.placeholder')}
+						placeholder={t('provider.search.placeholder')}
+						value={typed}
+						onChange={(event) => setTyped(event.target.value)}
+						onKeyDown={(event) => {
+							if (event.key !== 'Escape' || !typed) return
+							// Only the search ends, not the window.
+							event.preventDefault()
+							setTyped('')
+						}}
+						action={
+							query && (
+								<span role="status" className="shrink-0 pr-1.5 text-muted-foreground text-xs">
+									{t('provider.search.matchCount', { count: shown.length })}
+								</span>
+							)
+						}
+						className="min-w-44 flex-1"
+					/>
+					<Button onClick={() => setAdding(true)} className="h-8">
+						<Plus aria-hidden /> {t('provider.addCustom.button')}
+					</Button>
+				</div>
+				<div className="flex flex-wrap gap-1.5">
+					{PROVIDER_FILTERS.map(({ value, labelKey }) => (
+						<Chip key={value} pressed={filters.has(value)} onClick={() => setFilters(toggled(filters, value))}>
+							{t(labelKey)}
+						</Chip>
+					))}
+				</div>
+				{shown.length > 0 && (
+					<Card className="divide-y">
+						{shown.map((provider) => (
+							<ProviderCard
+								key={provider.id}
+								provider={provider}
+								isOpen={openIds.has(provider.id)}
+								setOpenIds={setOpenIds}
+							/>
+						))}
+					</Card>
+				)}
+				{shown.length === 0 && providers.length > 0 && (
+					<p className="py-10 text-center text-muted-foreground">{t('provider.empty')}</p>
+				)}
+			</div>
+			{isAdding && (
+				<AddCustomProviderDialog
+					existingIds={new Set(providers.map(({ id }) => id))}
+					onClose={() => setAdding(false)}
+					onAdded={(id) => setOpenIds((ids) => new Set([...ids, id]))}
+				/>
+			)}
+		</SettingsPage>
+	)
+}
+
+/** The order of the first look, with what was added since on top: a card that is being filled in must not jump away. */
+function useSteadyOrder(providers: ProviderEntry[]): ProviderEntry[] {
+	const [places, setPlaces] = useState<ReadonlyMap<string, number>>()
+	if (!places && providers.length > 0) {
+		setPlaces(new Map(sortProviders(providers).map(({ id }, place) => [id, place])))
+	}
+	return useMemo(() => {
+		const placeOf = ({ id }: ProviderEntry) => places?.get(id) ?? -1
+		return providers.toSorted((a, b) => placeOf(a) - placeOf(b))
+	}, [providers, places])
+}
+
+/** What is being typed when the window closes is saved as if its field had been left. */
+function saveFieldAtEnd(): () => void {
+	const leaveField = () => (document.activeElement as HTMLElement | null)?.blur()
+	window.addEventListener('pagehide', leaveField)
+	return () => window.removeEventListener('pagehide', leaveField)
+}

@@ -1,0 +1,49 @@
+import type { ModelCapability } from '#shared'
+import type { TextKey } from '../../app/locale'
+import { canDo, ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
+
+const KEYLESS_TYPES = new Set(['ollama', 'custom'])
+
+/** Their servers often run on the own computer and ask for no key. */
+export const worksWithoutKey = ({ type }: ProviderEntry): boolean => KEYLESS_TYPES.has(type)
+
+/** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
+export const lacksAddress = ({ apiHost, hasKey }: ProviderEntry): boolean =>
+	!hasKey && (apiHost === '' || apiHost.includes('${'))
+
+const WELL_KNOWN = ONBOARDING_PROVIDER_PRESETS.map(({ type }) => type)
+
+/** What is in use, what is half set up, the well-known services, and the others. */
+function placeOf({ id, enabled, hasKey }: ProviderEntry): number {
+	if (enabled || hasKey) return enabled && hasKey ? 0 : 1
+	const fame = WELL_KNOWN.indexOf(id)
+	return 2 + (fame < 0 ? WELL_KNOWN.length : fame)
+}
+
+export const sortProviders = (providers: ProviderEntry[]): ProviderEntry[] =>
+	providers.toSorted((a, b) => placeOf(a) - placeOf(b))
+
+interface ProviderFilter {
+	value: string
+	labelKey: TextKey
+	fits(provider: ProviderEntry): boolean
+}
+
+const anyModelCan =
+	(capability: ModelCapability) =>
+	({ models }: ProviderEntry) =>
+		models.some((model) => canDo(model, capability))
+
+export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
+	{ value: 'configured', labelKey: 'provider.filter.configured', fits: ({ hasKey }) => hasKey },
+	{ value: 'enabled', labelKey: 'provider.filter.enabled', fits: ({ enabled }) => enabled },
+	{ value: 'with-image', labelKey: 'provider.filter.withImage', fits: anyModelCan('Image') },
+	{ value: 'with-video', labelKey: 'provider.filter.withVideo', fits: anyModelCan('Video') },
+	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: anyModelCan('Audio') },
+]
+
+/** The query is trimmed and in lower case. */
+export function matchesProviderSearch({ id, name, apiHost, models }: ProviderEntry, query: string): boolean {
+	const contains = (text = '') => text.toLowerCase().includes(query)
+	return [name, id, apiHost].some(contains) || models.some((model) => contains(model.id) || contains(model.name))
+}

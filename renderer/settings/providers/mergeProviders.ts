@@ -1,0 +1,103 @@
+import type { ProviderModel, ProviderView } from '#shared'
+import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
+import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
+
+/** They work through an account that is signed in on the service's web site, which the app can't do yet. */
+const needsWebAccount = ({ type }: { type: string }) => type.endsWith('-web')
+
+/** The catalog for somebody who has stored nothing. */
+const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => !needsWebAccount(row)).map((row) => ({
+	...row,
+	models: catalogModelsOf(row.id),
+}))
+
+export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })
+
+export const modelEntryToRecord = ({ id, caps = [], enabled, ...model }: ModelEntry): ProviderModel => ({
+	modelId: id,
+	caps,
+	...model,
+	enabled: enabled !== false,
+})
+
+/** The whole catalog with what is stored of it, then the providers that people have added. */
+export function mergeProviderList(stored: ProviderView[]): ProviderEntry[] {
+	const others = new Map(stored.filter((provider) => !needsWebAccount(provider)).map((own) => [own.id, own]))
+	const offered = FRESH_ENTRIES.map((row) => {
+		const own = others.get(row.id)
+		others.delete(row.id)
+		return own ? mergeCatalogProvider(row, own) : row
+	})
+	return [...offered, ...[...others.values()].map(customProviderEntry)]
+}
+
+const mergeCatalogProvider = (row: ProviderEntry, own: ProviderView): ProviderEntry => ({
+	...row,
+	name: own.name || row.name,
+	apiHost: own.apiHost || row.apiHost,
+	anthropicApiHost: own.anthropicApiHost ?? row.anthropicApiHost,
+	apiVersion: own.apiVersion,
+	extraHeaders: own.extraHeaders,
+	models: currentModelsOf(own),
+	enabled: own.enabled,
+	hasKey: own.hasKey,
+	isDefault: own.isDefault,
+})
+
+const hasOldSeeds = ({ id, seedsVersion }: ProviderView) => {
+	const version = modelSeedsVersionOf(id)
+	return version !== undefined && version !== seedsVersion
+}
+
+/** With the models that the catalog has got since the provider was stored. */
+function currentModelsOf(own: ProviderView): ModelEntry[] {
+	const models: ModelEntry[] = own.models.length > 0 ? own.models.map(modelEntryFromRecord) : catalogModelsOf(own.id)
+	return hasOldSeeds(own) ? mergeCatalogModels(own.id, models) : models
+}
+
+const customProviderEntry = (own: ProviderView): ProviderEntry => ({
+	id: own.id,
+	name: own.name,
+	type: own.type,
+	apiKey: '',
+	apiHost: own.apiHost ?? '',
+	anthropicApiHost: own.anthropicApiHost,
+	apiVersion: own.apiVersion,
+	extraHeaders: own.extraHeaders,
+	models: own.models.map(modelEntryFromRecord),
+	enabled: own.enabled,
+	isSystem: false,
+	...customTile(own.name),
+	hasKey: own.hasKey,
+	isDefault: own.isDefault,
+})
+
+export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCase(), color: '#888888' })
+
+/** What is to be stored of catalog providers whose models have grown. */
+export const modelSeedUpgrades = (stored: ProviderView[]) =>
+	stored
+		.filter((own) => !needsWebAccount(own) && hasOldSeeds(own))
+		.map((own) => ({
+			id: own.id,
+			type: own.type,
+			seedsVersion: modelSeedsVersionOf(own.id),
+			models: currentModelsOf(own).map(modelEntryToRecord),
+		}))
+
+/** The provider as it is stored. An empty key or host keeps the stored one. */
+export const toUpsertPayload = (provider: ProviderEntry, apiKey: string) => ({
+	id: provider.id,
+	type: provider.type,
+	name: provider.name,
+	apiKey: apiKey || undefined,
+	apiHost: provider.apiHost || undefined,
+	anthropicApiHost: provider.anthropicApiHost,
+	apiVersion: provider.apiVersion,
+	extraHeaders: provider.extraHeaders,
+	enabled: provider.enabled,
+	isDefault: provider.isDefault,
+	models: provider.models.map(modelEntryToRecord),
+	// The list holds the catalog's models already: adding them again would bring back those that were removed.
+	seedsVersion: modelSeedsVersionOf(provider.id),
+})

@@ -1,0 +1,114 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import { ipcClient } from '../../app/ipcClient'
+import { onPush } from '../../app/pageBridge'
+import type { ModelEntry, ProviderEntry } from '../catalog'
+import { mergeProviderList, modelSeedUpgrades, toUpsertPayload } from './mergeProviders'
+
+interface ProviderList {
+	/** Empty until it is known what is stored: a change made before would overwrite it. */
+	providers: ProviderEntry[]
+	storedIds: ReadonlySet<string>
+	/** Why the last change or reading failed. */
+	error: string
+}
+
+const UNKNOWN: ProviderList = { providers: [], storedIds: new Set(), error: '' }
+const useProviderList = create<ProviderList>(() => UNKNOWN)
+
+export type ProviderPatch = Partial<Omit<ProviderEntry, 'id' | 'hasKey'>>
+
+/** All changes that were sent; it is replaced by each new one. */
+let changes: Promise<unknown> = Promise.resolve()
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+/** The providers, kept up to date while a panel shows them. */
+export function useProviders(): ProviderList {
+	useEffect(() => {
+		void loadProviders()
+		const stop = onPush('providers:changed', () => void loadProviders())
+		return () => {
+			stop()
+			useProviderList.setState(UNKNOWN)
+		}
+	}, [])
+	return useProviderList()
+}
+
+async function loadProviders(): Promise<void> {
+	const before = changes
+	await before
+	try {
+		const stored = await ipcClient.providers.list.invoke()
+		// What was changed meanwhile is newer than this list, and its own news bring the next one.
+		if (changes !== before) return
+		useProviderList.setState({ providers: mergeProviderList(stored), storedIds: new Set(stored.map(({ id }) => id)) })
+		await Promise.all(modelSeedUpgrades(stored).map((upgrade) => send(ipcClient.providers.upsert.invoke(upgrade))))
+	} catch (error) {
+		useProviderList.setState({ error: messageOf(error) })
+	}
+}
+
+function send<Answer>(request: Promise<Answer>): Promise<Answer> {
+	changes = Promise.allSettled([changes, request])
+	return request
+}
+
+/** Shows the change at once and stores it, in the order in which changes were made. Fails when it can't be stored. */
+export async function saveProvider(provider: ProviderEntry, patch: ProviderPatch = {}): Promise<void> {
+	const { apiKey = '', ...shown } = patch
+	const changed = { ...provider, ...shown, hasKey: provider.hasKey || apiKey !== '' }
+	useProviderList.setState(({ providers, storedIds }) => ({
+		error: '',
+		providers: placeProvider(providers, changed),
+		storedIds: new Set([...storedIds, changed.id]),
+	}))
+	await sendOrShowAgain(ipcClient.providers.upsert.invoke(toUpsertPayload(changed, apiKey)))
+}
+
+function placeProvider(providers: ProviderEntry[], changed: ProviderEntry): ProviderEntry[] {
+	if (!providers.some(({ id }) => id === changed.id)) return [...providers, changed]
+	return providers.map((other) => {
+		if (other.id === changed.id) return changed
+		return changed.isDefault && other.isDefault ? { ...other, isDefault: false } : other
+	})
+}
+
+/** A change that failed is taken back on screen. */
+async function sendOrShowAgain(request: Promise<unknown>): Promise<void> {
+	try {
+		await send(request)
+	} catch (error) {
+		useProviderList.setState({ error: messageOf(error) })
+		void loadProviders()
+		throw error
+	}
+}
+
+/** Lays a change on the newest copy, never on the one that is drawn. The panel shows its failure. */
+export function changeProvider(id: string, change: (newest: ProviderEntry) => ProviderPatch): void {
+	const newest = findProvider(id)
+	if (newest) saveProvider(newest, change(newest)).catch(() => {})
+}
+
+/** Nothing is stored when `change` answers with the same list. */
+export function changeModels(providerId: string, change: (models: ModelEntry[]) => ModelEntry[]): void {
+	const models = findProvider(providerId)?.models
+	if (!models) return
+	const changed = change(models)
+	if (changed !== models) changeProvider(providerId, () => ({ models: changed }))
+}
+
+export function removeProvider(id: string): void {
+	useProviderList.setState({ error: '' })
+	sendOrShowAgain(ipcClient.providers.remove.invoke(id)).catch(() => {})
+}
+
+export const findProvider = (id: string): ProviderEntry | undefined =>
+	useProviderList.getState().providers.find((provider) => provider.id === id)
+
+export const isStored = (id: string): boolean => useProviderList.getState().storedIds.has(id)
+
+/** Resolves when everything that was changed so far is stored, or has failed. */
+export const changesStored = async (): Promise<void> => void (await changes)

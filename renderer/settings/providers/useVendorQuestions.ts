@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import type { ModelEntry, ProviderEntry } from '../catalog'
+import { worksWithoutKey } from './findProviders'
+import { changeModels, changesStored, findProvider, isStored, saveProvider } from './providerList'
+
+export interface VendorAnswer {
+	tone: 'ok' | 'warn' | 'error'
+	message: string
+}
+
+type Question = 'test' | 'pull'
+
+/** Asks the provider whether it can be reached, and for its models; one at a time. */
+export function useVendorQuestions(provider: ProviderEntry) {
+	const { t } = useLocale()
+	const [asking, setAsking] = useState<Question>()
+	const [answer, setAnswer] = useState<VendorAnswer>()
+
+	const ask = async (question: Question, request: (providerId: string) => Promise<VendorAnswer>) => {
+		if (asking) return
+		setAsking(question)
+		setAnswer(undefined)
+		try {
+			if (!isStored(provider.id)) {
+				if (!worksWithoutKey(provider)) throw new Error(t('provider.addCustom.error.apiKeyRequired'))
+				await saveProvider(provider)
+			}
+			await changesStored()
+			setAnswer(await request(provider.id))
+		} catch (error) {
+			setAnswer({ tone: 'error', message: error instanceof Error ? error.message : String(error) })
+		} finally {
+			setAsking(undefined)
+		}
+	}
+
+	const test = async (providerId: string): Promise<VendorAnswer> => {
+		const result = await ipcClient.providers.testConnection.invoke(providerId)
+		if (!result.ok) {
+			return { tone: result.reachable ? 'warn' : 'error', message: result.error ?? t('provider.test.error') }
+		}
+		const { latencyMs: latency = 0, modelCount: count = 0 } = result
+		return { tone: 'ok', message: t('provider.test.ok', { latency, count }) }
+	}
+
+	const pull = async (providerId: string): Promise<VendorAnswer> => {
+		const offered = await ipcClient.providers.listModels.invoke(providerId)
+		let added = 0
+		changeModels(providerId, (models) => {
+			const known = new Set(models.map(({ id }) => id))
+			const missing = offered.filter(({ id }) => !known.has(id)).map(newModel)
+			added = missing.length
+			return added > 0 ? [...models, ...missing] : models
+		})
+		const count = findProvider(providerId)?.models.length ?? 0
+		return { tone: 'ok', message: t('provider.pull.result', { total: offered.length, added, count }) }
+	}
+
+	return { asking, answer, test: () => void ask('test', test), pull: () => void ask('pull', pull) }
+}
+
+/** As it is added to a list: with limits that suit most. */
+export const newModel = (model: Pick<ModelEntry, 'id' | 'name'> & Required<Pick<ModelEntry, 'caps'>>): ModelEntry => ({
+	...model,
+	enabled: true,
+	maxOutputTokens: 4096,
+	maxRefImages: model.caps.includes('Image') ? 1 : undefined,
+})

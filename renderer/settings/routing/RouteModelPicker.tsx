@@ -1,0 +1,47 @@
+import { X } from 'lucide-react'
+import { useLocale } from '../../app/locale'
+import { modelKey } from '../../nodes/models'
+import { Combobox, IconButton } from '../../ui'
+import type { RouteCandidate } from './routeCandidates'
+
+interface RouteModelPickerProps {
+	/** The accessible name. */
+	label: string
+	candidates: RouteCandidate[]
+	/** It need not be among the candidates. */
+	value: RouteCandidate | undefined
+	onChange(picked: RouteCandidate): void
+	/** Absent when there is nothing to clear. */
+	onClear?(): void
+}
+
+const keyOf = ({ providerId, modelId }: RouteCandidate) => modelKey(providerId, modelId)
+
+export function RouteModelPicker({ label, candidates, value, onChange, onClear }: RouteModelPickerProps) {
+	const { t } = useLocale()
+	const isListed = !value || candidates.some((candidate) => keyOf(candidate) === keyOf(value))
+	const offered = isListed ? candidates : [value, ...candidates]
+	return (
+		<div className="grid grid-cols-[1fr_auto] items-center gap-1">
+			<Combobox
+				label={label}
+				value={value && keyOf(value)}
+				options={offered.map((candidate) => ({
+					value: keyOf(candidate),
+					label: `${candidate.modelId} · ${candidate.providerName}`,
+				}))}
+				onChange={(key) => {
+					const picked = offered.find((candidate) => keyOf(candidate) === key)
+					if (picked) onChange(picked)
+				}}
+				placeholder={t('routing.selectModel.placeholder')}
+				emptyText={t('routing.search.empty')}
+			/>
+			{onClear && (
+				<IconButton label={t('routing.clear.tooltip')} onClick={onClear}>
+					<X />
+				</IconButton>
+			)}
+		</div>
+	)
+}

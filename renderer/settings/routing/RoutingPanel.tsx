@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react'
+import type { TaskRoute } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { Card, ErrorLine } from '../../ui'
+import { TaskCatalog } from '../catalog'
+import { useProviders } from '../providers/providerList'
+import { SettingsPage } from '../window/SettingsPage'
+import { TaskRouteRow } from './TaskRouteRow'
+
+/** Which model each task is given to. */
+export function RoutingPanel() {
+	const { t } = useLocale()
+	const { providers, error } = useProviders()
+	const [routes, setRoutes] = useState<TaskRoute[]>([])
+	const updating = useAction(async (change?: () => Promise<unknown>) => {
+		await change?.()
+		setRoutes(await ipcClient.routes.list.invoke())
+	})
+	// biome-ignore lint/correctness/useExhaustiveDependencies: once, when the panel opens
+	useEffect(() => updating.run(), [])
+	const failure = updating.error || error
+
+	return (
+		<SettingsPage title={t('routing.title')}>
+			{failure && <ErrorLine boxed>{failure}</ErrorLine>}
+			{providers.length > 0 && (
+				<Card className="divide-y">
+					{TaskCatalog.map((entry) => (
+						<TaskRouteRow
+							key={entry.task}
+							entry={entry}
+							providers={providers}
+							current={routes.find(({ task }) => task === entry.task)}
+							onSetRoute={(route) => updating.run(() => ipcClient.routes.set.invoke(route))}
+							onClearRoute={(task) => updating.run(() => ipcClient.routes.clear.invoke({ task }))}
+						/>
+					))}
+				</Card>
+			)}
+		</SettingsPage>
+	)
+}

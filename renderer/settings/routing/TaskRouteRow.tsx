@@ -1,0 +1,84 @@
+import { useEffect, useState } from 'react'
+import type { AiTask, TaskRoute } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import type { ModelRef } from '../../nodes/models'
+import { Button } from '../../ui'
+import { type ProviderEntry, providersForTask, type TaskCatalogEntry } from '../catalog'
+import { RouteModelPicker } from './RouteModelPicker'
+import { routeCandidates } from './routeCandidates'
+
+interface TaskRouteRowProps {
+	entry: TaskCatalogEntry
+	providers: ProviderEntry[]
+	/** What was picked for the task, if anything. */
+	current: TaskRoute | undefined
+	onSetRoute(route: TaskRoute): void
+	onClearRoute(task: AiTask): void
+}
+
+export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRoute }: TaskRouteRowProps) {
+	const { t } = useLocale()
+	const { task, label, desc, cap, color, badge } = entry
+	const serving = useServingModel(task, current, providers)
+	const candidates = routeCandidates(providers, entry)
+	const isStale =
+		current !== undefined && !providersForTask(providers, task).some(({ id }) => id === current.providerId)
+	const clear = () => onClearRoute(task)
+	const nameOf = (providerId: string) => providers.find(({ id }) => id === providerId)?.name ?? providerId
+
+	return (
+		<div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
+			<span
+				aria-hidden
+				className="flex size-9 shrink-0 items-center justify-center rounded-full font-semibold text-[10px] text-black"
+				style={{ backgroundColor: color }}
+			>
+				{badge}
+			</span>
+			<div className="grid min-w-32 flex-1 justify-items-start gap-0.5">
+				<span className="font-medium">{label}</span>
+				<span className="text-muted-foreground text-xs">{desc}</span>
+				{isStale && (
+					<Button size="sm" data-tooltip={t('routing.clear.tooltip')} onClick={clear} className="text-warning-ink">
+						{t('routing.stale.button')}
+					</Button>
+				)}
+				{candidates.length === 0 && (
+					<span className="text-warning-ink text-xs">{t('routing.noModels.note', { cap })}</span>
+				)}
+			</div>
+			<div className="w-60 max-w-full">
+				{candidates.length === 0 && (
+					<p data-tooltip={t('routing.noModels.tooltip', { cap })} className="text-right text-muted-foreground">
+						{t('routing.noModels.title', { cap })}
+					</p>
+				)}
+				{candidates.length > 0 && !isStale && (
+					<RouteModelPicker
+						label={label}
+						candidates={candidates}
+						value={serving && { ...serving, providerName: nameOf(serving.providerId) }}
+						onChange={({ providerId, modelId }) => onSetRoute({ task, providerId, modelId })}
+						onClear={current && clear}
+					/>
+				)}
+			</div>
+		</div>
+	)
+}
+
+/** Who is asked for the task at the moment, picked or not. */
+function useServingModel(task: AiTask, current: TaskRoute | undefined, providers: ProviderEntry[]) {
+	const [serving, setServing] = useState<ModelRef>()
+	// biome-ignore lint/correctness/useExhaustiveDependencies: the answer depends on what is picked and on the providers
+	useEffect(() => {
+		let isOutdated = false
+		const show = (answer?: ModelRef) => isOutdated || setServing(answer)
+		ipcClient.routes.resolve.invoke(task).then(show, () => show())
+		return () => {
+			isOutdated = true
+		}
+	}, [task, current, providers])
+	return serving
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { type ModelEntry, ProviderCatalog, type ProviderEntry, TASK_BY_ID } from '../catalog'
+import { routeCandidates } from './routeCandidates'
+
+const models: ModelEntry[] = [
+	{ id: 'reader', caps: ['Text', 'Image'] },
+	{ id: 'painter', caps: ['Image'] },
+	{ id: 'off', caps: ['Image'], enabled: false },
+	{ id: 'writer', caps: ['Text'] },
+]
+const provider = (id: string, state: Partial<ProviderEntry>) => ({ ...ProviderCatalog[0]!, id, models, ...state })
+
+test('models come from providers with a key or without need for one; those that may only read pictures come last', () => {
+	const providers = [
+		provider('no-key', { enabled: true }),
+		provider('key', { hasKey: true }),
+		provider('local', { type: 'ollama', enabled: true }),
+		provider('unused', { type: 'ollama' }),
+	]
+	const shown = routeCandidates(providers, TASK_BY_ID.get('text-to-image')!)
+	expect(shown.map(({ providerId, modelId }) => `${providerId} ${modelId}`)).toEqual([
+		'key painter',
+		'local painter',
+		'key reader',
+		'local reader',
+	])
+	expect(routeCandidates(providers, TASK_BY_ID.get('text-to-music')!)).toEqual([])
+})
