@@ -15,3 +15,4 @@ export function registerNodes(): void {
 }
 
 export { followRuns } from './generation/runs'
+export { promptOnEnter } from './overlay/promptOnEnter'

@@ -1,14 +1,18 @@
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
-import { followRuns, registerNodes } from '../../nodes'
+import { followRuns, promptOnEnter, registerNodes } from '../../nodes'
 import { OnboardingGate } from '../onboarding'
+import { openSettings } from './openSettings'
 
 registerNodes()
 
+const openProviderSettings = () => openSettings('ai_providers')
+
 export function MainWindow() {
 	useEffect(followRuns, [])
+	useEffect(promptOnEnter, [])
 	return (
-		<OnboardingGate>
+		<OnboardingGate openProviderSettings={openProviderSettings}>
 			<CanvasStudio />
 		</OnboardingGate>
 	)

@@ -92,7 +92,7 @@ export function OutputPresetPopover({ node }: { node: CanvasNode }) {
 					<ChevronDown className="size-3.5!" />
 				</Button>
 			</PopoverTrigger>
-			<PopoverContent side="top" className="grid w-80 gap-3.5">
+			<PopoverContent side="top" className="grid w-80 grid-cols-1 gap-3.5">
 				{kind.presets.map((name) => {
 					const { title, values, show } = SECTIONS[name]
 					return (

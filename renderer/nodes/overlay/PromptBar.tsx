@@ -60,7 +60,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const focusField = () => field.current?.focus()
 	const send = (prompt: string) => void sendPrompt(node.id, prompt)
 	return (
-		<div ref={bar} className="prompt-bar surface-floating grid gap-2.5 p-3">
+		<div ref={bar} className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
 			<div className="flex items-center gap-2">
 				{isForText ? (
 					<QuickPrompts onSend={send} />

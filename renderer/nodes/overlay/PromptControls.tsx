@@ -64,9 +64,9 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 			/>
 			<Divider />
 			<OutputPresetPopover node={node} />
-			<span className="min-w-0 flex-1" />
 			<CostEstimate jobType={kind.jobType} request={isSending ? undefined : request} />
 			<IconButton
+				className="ml-auto"
 				label={t(isTranslating ? 'node.overlay.translate.busy' : 'node.overlay.translate.tooltip')}
 				busy={isTranslating}
 				disabled={!isWritten}
@@ -106,7 +106,10 @@ function CostEstimate({ jobType, request }: { jobType: NodeKind['jobType']; requ
 	const quote = useCostEstimate(jobType, request)
 	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
 	return (
-		<span data-tooltip={t('node.overlay.costEstimate.title')} className="truncate px-1.5 text-muted-foreground text-xs">
+		<span
+			data-tooltip={t('node.overlay.costEstimate.title')}
+			className="ml-auto min-w-0 shrink-[9] truncate pl-2 text-muted-foreground text-xs"
+		>
 			{quote.priced
 				? t('node.overlay.costEstimate.priced', { usd: quote.costUsd.toFixed(2), asOf: quote.asOf })
 				: t('node.overlay.costEstimate.unpriced')}

@@ -31,12 +31,12 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 					{skills.length > 0 ? t('skillPicker.label.withCount', { count: skills.length }) : t('skillPicker.label')}
 				</Button>
 			</PopoverTrigger>
-			<PopoverContent side="top" className="grid w-80 gap-3.5">
+			<PopoverContent side="top" className="grid w-80 grid-cols-1 gap-3.5">
 				{offered.map((skill) => (
-					<div key={skill.id} className="grid gap-2">
+					<div key={skill.id} className="grid grid-cols-1 gap-2">
 						<Checkbox checked={skills.includes(skill.id)} onChange={() => toggle(skill.id)}>
 							<span className="block font-medium">{skill.name}</span>
-							<span className="block text-muted-foreground text-xs">{skill.description}</span>
+							<span className="wrap-anywhere block text-muted-foreground text-xs">{skill.description}</span>
 						</Checkbox>
 						{skills.includes(skill.id) && (
 							<SkillOptions

@@ -1,5 +1,6 @@
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { focusPrompt } from '../overlay/promptOnEnter'
 import { withData } from './nodeText'
 
 const MENU_HEIGHT = 160
@@ -23,7 +24,7 @@ export function letAiWrite(nodeId: string): void {
 	if (!node) return
 	setSelectedNodeIds([nodeId])
 	changeNode(nodeId, { height: Math.max(node.height, MENU_HEIGHT), ...withData(node, { mode: 'ai_gen' }) })
-	focusText(nodeId)
+	focusPrompt()
 }
 
 /** `changes` are laid over the node's data in the same step. */
