@@ -5,6 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
 import { newUserData, startApp } from './startApp'
 
+const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'
+
 const sees = (page: Page, text: string) =>
 	page.waitForFunction((wanted) => document.body.textContent.includes(wanted), { timeout: 15_000 }, text)
 const press = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
@@ -42,6 +44,9 @@ test('a new user gets from the first start to the canvas, and straight there the
 	await press(page, '放到画布上')
 	await sees(page, '示例已在画布上')
 	await press(page, '继续')
+	await press(page, '打开服务商设置')
+	const settings = await first.page('settings')
+	await settings.waitForSelector('::-p-aria([name="AI 服务商"][role="tab"])[aria-selected=true]')
 	await press(page, '继续')
 	await press(page, '登录')
 
@@ -56,9 +61,9 @@ test('a new user gets from the first start to the canvas, and straight there the
 
 	await sees(page, '帮助改进 Vellora')
 	await press(page, '不允许')
-	await sees(page, '第一张图')
+	await page.waitForSelector(SAMPLE_NODE)
 	expect(await first.quit()).toBe(0)
 
 	const offline = await startApp({ userData, env: { VELLORA_WEB_URL: 'http://127.0.0.1:9' } })
-	await sees(await offline.page(), '第一张图')
+	await (await offline.page()).waitForSelector(SAMPLE_NODE)
 })

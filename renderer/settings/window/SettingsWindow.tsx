@@ -16,6 +16,7 @@ export function SettingsWindow() {
 	const [tabId, setTabId] = useState(requestedTab)
 	const isUnprotected = useUnprotectedSecrets()
 	useEffect(closeOnEscape, [])
+	useEffect(leaveFieldAtEnd, [])
 
 	return (
 		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">
@@ -70,4 +71,13 @@ function closeOnEscape(): () => void {
 	}
 	window.addEventListener('keydown', onKeyDown)
 	return () => window.removeEventListener('keydown', onKeyDown)
+}
+
+/** Fields store what was typed when they are left, which a closing window doesn't tell them. */
+function leaveFieldAtEnd(): () => void {
+	const leaveField = () => {
+		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+	}
+	window.addEventListener('pagehide', leaveField)
+	return () => window.removeEventListener('pagehide', leaveField)
 }
