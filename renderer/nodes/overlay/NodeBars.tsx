@@ -1,6 +1,7 @@
 import { memo, useEffect } from 'react'
+import { cn } from '#shared'
 import type { NodeOverlayProps } from '../../canvas/registry/nodeUi'
-import { useCanvas } from '../../canvas/store'
+import { useCanvas, useLive } from '../../canvas/store'
 import { shapeEmptyNode } from './outputPresets'
 import { PromptBar } from './PromptBar'
 import { usePrompts } from './promptState'
@@ -28,13 +29,18 @@ export const NodeBars = memo(
 	function NodeBars({ node }: Pick<NodeOverlayProps, 'node'>) {
 		const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
 		const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
+		const isDragging = useLive((live) => live.drag !== undefined)
 		useEffect(() => shapeEmptyNode(node.id), [node.id])
 		if (isPanTool) return null
 		return (
 			// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
 			<div
 				inert={isSending && node.data?.mode !== 'ai_gen'}
-				className="contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100"
+				// People see through them where they drop the node.
+				className={cn(
+					'contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100',
+					isDragging && '*:opacity-25',
+				)}
 			>
 				<NodeToolbar node={node} />
 				<PromptBar node={node} />

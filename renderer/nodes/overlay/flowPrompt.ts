@@ -26,12 +26,13 @@ export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<s
 		const prefix = translateStored('node.overlay.result.descUpdatedPrefix')
 		const desc = prefix + label + translateStored('node.overlay.result.descUpdatedSuffix')
 		changeNode(id, { description: desc })
-		return translateStored('node.overlay.result.descUpdatedFmt', { desc })
+		// The text has marks for bold, which a notice shows as they are.
+		return translateStored('node.overlay.result.descUpdatedFmt', { desc }).replaceAll('*', '')
 	}
 	const { text } = await ipcClient.ai.generateText.invoke({
 		system: ADVISOR_SYSTEM_PROMPT,
 		prompt: translateStored('node.overlay.agentPrompt', { label, type, query: prompt }),
 		reasoning: 'off',
 	})
-	return `💡 **${label}**：\n${text}`
+	return `${label}：\n${text}`
 }

@@ -106,6 +106,8 @@ export function PromptField(props: PromptFieldProps) {
 	const onKeyDown = (event: KeyboardEvent) => {
 		// These keys belong to the list of Chinese characters.
 		if (event.nativeEvent.isComposing) return
+		// Back to the canvas and its keys.
+		if (event.key === 'Escape' && suggestions.length === 0) area.current?.blur()
 		const sends = event.key === 'Enter' && !event.shiftKey
 		const act = suggestions.length > 0 ? pickKeys[event.key] : sends ? onSubmit : undefined
 		if (!act) return
@@ -167,7 +169,9 @@ export function PromptField(props: PromptFieldProps) {
 							lookForQuery(event.currentTarget)
 						}}
 						onKeyDown={onKeyDown}
-						onFocus={() => {
+						onFocus={({ target }) => {
+							// People go on writing where the text ends. A press puts the caret elsewhere after this.
+							if (!hadFocus.current) target.setSelectionRange(value.length, value.length)
 							hadFocus.current = true
 						}}
 						onBlur={() => setOpen(undefined)}

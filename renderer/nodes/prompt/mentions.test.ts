@@ -11,6 +11,8 @@ test.each<[marked: string, query: string | undefined, trigger?: Trigger]>([
 	['line\n@im|age', 'im'],
 	['a cat @Im |', undefined],
 	['mail me@home|', undefined],
+	['她走过@im|', 'im'],
+	['和/或|', undefined, '/'],
 	['and/or|', undefined, '/'],
 	['now /sto|', 'sto', '/'],
 ])('%j looks for %j', (marked, query, trigger) => {

@@ -10,13 +10,17 @@ export interface MentionQuery {
 }
 
 const BLANK = /\s/
+/** Chinese and Japanese are written without blanks, but with strokes between words. */
+const BEFORE_TRIGGER: Record<Trigger, RegExp> = { '@': /[\s\p{sc=Han}\u3000-\u30ff\uff00-\uff65]/u, '/': BLANK }
 
 /** What is being looked for before the caret; nothing where the trigger stands inside a word. */
 export function findMentionQuery(text: string, caret: number, trigger: Trigger): MentionQuery | undefined {
 	const end = Math.min(Math.max(caret, 0), text.length)
 	for (let at = end - 1; at >= 0 && !BLANK.test(text[at]!); at--) {
 		if (text[at] !== trigger) continue
-		return at === 0 || BLANK.test(text[at - 1]!) ? { start: at, query: text.slice(at + 1, end) } : undefined
+		return at === 0 || BEFORE_TRIGGER[trigger].test(text[at - 1]!)
+			? { start: at, query: text.slice(at + 1, end) }
+			: undefined
 	}
 	return undefined
 }
