@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useRef } from 'react'
-import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
+import { useNode } from '../../canvas/store'
 import { Dialog, DialogClose, DialogContent, DialogTitle, IconButton, LazyMarkdown } from '../../ui'
 import { MarkdownToolbar } from './MarkdownToolbar'
 import { NodeTextArea } from './NodeTextArea'
@@ -9,14 +9,16 @@ import { nodeFontSize, nodeText } from './nodeText'
 import { textLook } from './textLook'
 
 interface FullscreenMarkdownEditorProps {
-	node: CanvasNode
+	nodeId: string
 	onClose(): void
 }
 
 /** A text with room to write, beside the way it will read. */
-export function FullscreenMarkdownEditor({ node, onClose }: FullscreenMarkdownEditorProps) {
+export function FullscreenMarkdownEditor({ nodeId, onClose }: FullscreenMarkdownEditorProps) {
 	const { t } = useLocale()
 	const area = useRef<HTMLTextAreaElement>(null)
+	const node = useNode(nodeId)
+	if (!node) return null
 	const text = nodeText(node)
 	const fontSize = nodeFontSize(node)
 	return (
@@ -31,7 +33,7 @@ export function FullscreenMarkdownEditor({ node, onClose }: FullscreenMarkdownEd
 				}}
 			>
 				<header className="flex items-center gap-3 border-b p-2">
-					<MarkdownToolbar getTextArea={() => area.current} text={text} {...textLook(node)} />
+					<MarkdownToolbar getTextArea={() => area.current} getText={() => text} {...textLook(node)} />
 					<DialogTitle className="min-w-0 flex-1 truncate pr-0 text-right text-sm">{node.label}</DialogTitle>
 					<DialogClose>
 						<IconButton label={t('textBody.fullscreen.exit')} shortcut="Esc">

@@ -57,7 +57,8 @@ const TEXT_BG_COLORS: [label: TextKey, color?: string][] = [
 interface MarkdownToolbarProps {
 	/** The field that shows the text, while one is on screen. */
 	getTextArea(): HTMLTextAreaElement | null
-	text: string
+	/** What is formatted while no field is. */
+	getText(): string
 	/** After every change; the field, if there is one, has the text already. */
 	onChange?(text: string): void
 	fontSize: number
@@ -68,11 +69,12 @@ interface MarkdownToolbarProps {
 
 /** Formats what is selected in a text field, which keeps the keyboard's focus. */
 export function MarkdownToolbar(props: MarkdownToolbarProps) {
-	const { getTextArea, text, onChange, fontSize, onFontSize, bgColor, onBgColor } = props
+	const { getTextArea, getText, onChange, fontSize, onFontSize, bgColor, onBgColor } = props
 	const { t } = useLocale()
 
 	const apply = (edit: MarkdownEdit) => {
 		const area = getTextArea()
+		const text = getText()
 		const after = edit(
 			area
 				? { text: area.value, start: area.selectionStart, end: area.selectionEnd }

@@ -14,7 +14,11 @@ export function TextMenu({ node: { id } }: { node: CanvasNode }) {
 	const { isBusy, error } = useNodeUpload(id)
 	return (
 		<div className="flex h-full flex-col gap-1 overflow-y-auto text-sm">
-			<div className="px-2 text-muted-foreground text-xs">{t('textBody.tryActions')}</div>
+			{error ? (
+				<ErrorLine className="px-2 text-xs">{error}</ErrorLine>
+			) : (
+				<div className="px-2 text-muted-foreground text-xs">{t('textBody.tryActions')}</div>
+			)}
 			<KeepEvents>
 				<Choice icon={<PencilLine />} onPick={() => startTyping(id)}>
 					{t('textBody.tryInput')}
@@ -25,7 +29,6 @@ export function TextMenu({ node: { id } }: { node: CanvasNode }) {
 				<Choice icon={isBusy ? <Spinner /> : <FileUp />} disabled={isBusy} onPick={() => void pickTextNodeFile(id)}>
 					{t(isBusy ? 'textBody.upload.busy' : 'textBody.upload.uploadDoc')}
 				</Choice>
-				{error && <ErrorLine className="px-2 py-1 text-xs">{error}</ErrorLine>}
 			</KeepEvents>
 		</div>
 	)

@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { translateStored } from '../../app/locale'
+import { setSelectedNodeIds } from '../../canvas/store'
 import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
@@ -28,6 +29,7 @@ const LOADED_TEXT_HEIGHT = 220
 
 /** Puts a chosen file into a text node: a plain text to go on writing, anything else as a document. */
 export async function pickTextNodeFile(nodeId: string): Promise<void> {
+	setSelectedNodeIds([nodeId])
 	const file = await pickFile(DOCUMENT_ACCEPT)
 	if (file) await fillNode(nodeId, () => loadIntoText(file))
 }

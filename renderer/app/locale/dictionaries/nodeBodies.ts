@@ -25,8 +25,8 @@ export const nodeBodies = {
 	'textBody.upload.reupload': ['重新上传', 'Re-upload'],
 	'textBody.upload.busy': ['上传中…', 'Uploading…'],
 	'textBody.upload.unsupported': [
-		'无法使用「{name}」。请选择文本、Markdown、Word、PDF、RTF、ODT、EPUB、网页或剧本文件。',
-		'"{name}" can\'t be used. Choose a text, Markdown, Word, PDF, RTF, ODT, EPUB, web page or screenplay file.',
+		'无法使用「{name}」。请选择文本、Word、PDF、电子书或剧本文件。',
+		'"{name}" can\'t be used. Choose a text, Word, PDF, e-book or screenplay file.',
 	],
 	'textBody.docUploaded': ['{size} · 上传成功', '{size} · Uploaded successfully'],
 	'textBody.docFallback': ['文档资产', 'Document asset'],

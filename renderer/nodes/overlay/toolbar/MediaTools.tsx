@@ -6,6 +6,7 @@ import { resultCount } from '../../../canvas/schemas/resultGrid'
 import { Button, ErrorLine, IconButton, Tooltip } from '../../../ui'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
 import { textOf } from '../../jobs/nodeFields'
+import { presetsOf } from '../outputPresets'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
 import { ToolbarDivider } from './ToolbarDivider'
@@ -18,7 +19,7 @@ interface MediaToolsProps {
 export function ImageTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label, type } = node
-	const count = textOf(data.imageCount) ?? 1
+	const { aspectRatio, resolution, imageCount } = presetsOf(node)
 	return (
 		<>
 			{/* Others that make pictures put them beside themselves. */}
@@ -28,9 +29,9 @@ export function ImageTools({ node }: MediaToolsProps) {
 				facts={[
 					[t('node.overlay.image.info.name'), label],
 					[t('node.overlay.image.info.status'), t(statusKey(data.imageUrl))],
-					[t('node.overlay.image.info.aspect'), textOf(data.aspectRatio) ?? '9:16'],
-					[t('node.overlay.image.info.resolution'), textOf(data.resolution) ?? '1080P'],
-					[t('node.overlay.image.info.count'), t('node.overlay.image.info.countSuffix', { count })],
+					[t('node.overlay.image.info.aspect'), aspectRatio],
+					[t('node.overlay.image.info.resolution'), resolution],
+					[t('node.overlay.image.info.count'), t('node.overlay.image.info.countSuffix', { count: imageCount })],
 					[t('node.overlay.image.info.fileName'), textOf(data.imageName)],
 				]}
 			/>
@@ -44,7 +45,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label } = node
 	const count = resultCount(data)
-	const seconds = textOf(data.durationSec) ?? textOf(data.duration) ?? 5
+	const { aspectRatio, resolution, durationSec, audio } = presetsOf(node)
 	return (
 		<>
 			<UploadButton node={node} kind="video" />
@@ -53,13 +54,10 @@ export function VideoTools({ node }: MediaToolsProps) {
 				facts={[
 					[t('node.overlay.video.info.name'), label],
 					[t('node.overlay.video.info.status'), t(statusKey(data.videoUrl))],
-					[t('node.overlay.video.info.aspect'), textOf(data.aspectRatio) ?? '9:16'],
-					[t('node.overlay.video.info.resolution'), textOf(data.resolution) ?? '1080P'],
-					[t('node.overlay.video.info.duration'), `${seconds}s`],
-					[
-						t('node.overlay.video.info.audio'),
-						t(`node.overlay.video.info.audio.${data.audio === true ? 'on' : 'off'}`),
-					],
+					[t('node.overlay.video.info.aspect'), aspectRatio],
+					[t('node.overlay.video.info.resolution'), resolution],
+					[t('node.overlay.video.info.duration'), `${durationSec}s`],
+					[t('node.overlay.video.info.audio'), t(`node.overlay.video.info.audio.${audio ? 'on' : 'off'}`)],
 					[
 						t('node.overlay.video.info.segments'),
 						count > 1 ? t('node.overlay.video.info.segmentsCount', { count }) : undefined,

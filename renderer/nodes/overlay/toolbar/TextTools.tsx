@@ -1,5 +1,5 @@
 import { ArrowLeft, Copy, Maximize2 } from 'lucide-react'
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../../app/locale'
 import { nodeById, updateNode } from '../../../canvas/store'
@@ -12,10 +12,12 @@ import { textLook } from '../../text/textLook'
 import { openTextMenu, textAreaOf } from '../../text/textModes'
 import { ToolbarDivider } from './ToolbarDivider'
 
-export function TextTools({ node }: { node: CanvasNode }) {
+/** None of it shows the text, so typing draws nothing here. */
+export const TextTools = memo(function TextTools({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const [isFullscreen, setFullscreen] = useState(false)
 	const getTextArea = () => textAreaOf(node.id)
+	const getText = () => nodeText(nodeById(node.id) ?? node)
 
 	const change = (text: string) => {
 		const latest = nodeById(node.id)
@@ -27,11 +29,11 @@ export function TextTools({ node }: { node: CanvasNode }) {
 
 	return (
 		<>
-			<MarkdownToolbar getTextArea={getTextArea} text={nodeText(node)} onChange={change} {...textLook(node)} />
+			<MarkdownToolbar getTextArea={getTextArea} getText={getText} onChange={change} {...textLook(node)} />
 			<ToolbarDivider />
 			<IconButton
 				label={t('node.overlay.copy.title')}
-				onClick={() => void navigator.clipboard.writeText(nodeText(node)).catch(() => {})}
+				onClick={() => void navigator.clipboard.writeText(getText()).catch(() => {})}
 			>
 				<Copy />
 			</IconButton>
@@ -41,7 +43,11 @@ export function TextTools({ node }: { node: CanvasNode }) {
 			<IconButton label={t('node.overlay.back.title')} onClick={() => openTextMenu(node.id)}>
 				<ArrowLeft />
 			</IconButton>
-			{isFullscreen && <FullscreenMarkdownEditor node={node} onClose={() => setFullscreen(false)} />}
+			{isFullscreen && <FullscreenMarkdownEditor nodeId={node.id} onClose={() => setFullscreen(false)} />}
 		</>
 	)
+}, looksTheSame)
+
+function looksTheSame({ node: before }: { node: CanvasNode }, { node: now }: { node: CanvasNode }): boolean {
+	return before.data?.fontSize === now.data?.fontSize && before.data?.bgColor === now.data?.bgColor
 }

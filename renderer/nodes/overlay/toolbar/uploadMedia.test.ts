@@ -1,0 +1,54 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { nodeById, setNodes, updateNode } from '../../../canvas/store'
+import { undo } from '../../../canvas/workspace/actions/undo'
+import { restartHistory } from '../../../canvas/workspace/steps'
+import { useWorkspace } from '../../../canvas/workspace/useWorkspace'
+import { uploadMedia } from './uploadMedia'
+
+const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
+const dataOf = (id: string) => nodeById(id)?.data
+
+/** Someone chooses a file for an image node with this data; `meanwhile` runs while the file is on its way. */
+async function chooseFor(data: object, name: string, meanwhile = () => {}) {
+	localStorage.setItem('vellora:locale', 'en-US')
+	const place = { x: 0, y: 0, width: 180, height: 320, layerId: '' }
+	setNodes([{ ...place, id: 'a', type: 'image', label: 'A', data: { aspectRatio: '1:1', ...data } }])
+	restartHistory()
+	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+		Object.defineProperty(this, 'files', { value: [new File([''], name)] })
+		this.dispatchEvent(new Event('change'))
+	})
+	const invoke = async (_: string, { args: [path] }: { args: [string[]] }) => {
+		if (path.at(-1) === 'acceptedMimeTypes') return ['image/png', 'video/mp4']
+		meanwhile()
+		return { assetUrl: urls('new')[0], fileId: 'new', mimeType: 'image/png', sizeBytes: 1_572_864 }
+	}
+	const fileUtils = { getPathForFile: async () => `/files/${name}` }
+	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} }, fileUtils })
+	await uploadMedia('a', 'image')
+}
+
+test('an uploaded picture comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {
+	const failed = { status: 'failed', error: 'No credit', imageUrl: urls('old')[0], imageFileId: 'old' }
+	await chooseFor(failed, 'new.png', () => updateNode('a', { data: { ...dataOf('a'), resolution: '720P' } }))
+	expect(nodeById('a')).toMatchObject({ width: 180, height: 180, description: 'Image: new.png' })
+	expect(dataOf('a')).toEqual({
+		...{ aspectRatio: '1:1', resolution: '720P', status: 'completed', expanded: false },
+		...{ imageUrl: urls('new')[0], imageFileId: 'new', imageName: 'new.png', imageSize: '1.50 MB' },
+		...{ assetUrls: urls('new', 'old'), fileIds: ['new', 'old'] },
+	})
+	undo()
+	expect(dataOf('a')).toMatchObject(failed)
+})
+
+test('a generation under way goes on', async () => {
+	await chooseFor({ status: 'active', jobId: 'job1' }, 'new.png')
+	expect(dataOf('a')).toMatchObject({ status: 'active', jobId: 'job1', imageUrl: urls('new')[0] })
+})
+
+test('a film is no picture, which is said even when the node is no longer selected', async () => {
+	await chooseFor({}, 'film.mp4')
+	expect(dataOf('a')).toEqual({ aspectRatio: '1:1' })
+	expect(useWorkspace.getState().toast?.message).toMatch(/"film.mp4" can't be used/)
+})
