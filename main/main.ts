@@ -67,6 +67,8 @@ const readySteps: StartupStep[] = [
 const quitSteps: StartupStep[] = [
 	// Pages save what they hold when they close, so they go first, and their answers need the router.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
+	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
+	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },
 	{ name: 'closing the router', waits: true, run: () => disposeRouter() },
 	{ name: 'closing the browser', waits: true, run: () => desktop().end() },

@@ -16,8 +16,11 @@ export interface Sender {
 export type InvokeHandler = (sender: Sender, ...values: unknown[]) => unknown
 export type SendHandler = (sender: Sender, ...values: unknown[]) => void
 
+type InvokeFrame = PageFrame & { kind: 'invoke' }
+
 interface Connected {
 	sender: Sender
+	answer(frame: ShellFrame): void
 	end(): void
 	socket?: WebSocket
 	seen: number
@@ -34,6 +37,7 @@ export class Documents {
 	readonly sendHandlers = new Map<string, SendHandler>()
 	private readonly server = new WebSocketServer({ noServer: true, maxPayload: 0, perMessageDeflate: false })
 	private readonly connected = new Map<string, Connected>()
+	private readonly unanswered = new Set<Promise<void>>()
 
 	/** `pageIdOf` tells whose ticket this is. */
 	constructor(private readonly pageIdOf: (ticket: string) => number | undefined) {}
@@ -78,11 +82,17 @@ export class Documents {
 		}
 	}
 
+	/** Resolves once every call that has arrived is carried out, also when its page is gone. */
+	async allAnswered(): Promise<void> {
+		await Promise.all(this.unanswered)
+	}
+
 	private connect(id: string, pageId: number, url: string, socket: WebSocket | undefined): Connected {
 		const gone = new AbortController()
-		const push = (channel: string, payload: unknown) => socket?.send(encodeFrame({ kind: 'event', channel, payload }))
+		const answer = (frame: ShellFrame) => socket?.send(encodeFrame(frame))
+		const push = (channel: string, payload: unknown) => answer({ kind: 'event', channel, payload })
 		const sender: Sender = { pageId, url, gone: gone.signal, push }
-		const connected: Connected = { sender, socket, seen: 0, end: () => gone.abort() }
+		const connected: Connected = { sender, answer, socket, seen: 0, end: () => gone.abort() }
 		this.connected.set(id, connected)
 		return connected
 	}
@@ -91,19 +101,27 @@ export class Documents {
 		const frame = decodeFrame<PageFrame>(data)
 		if (frame.n <= connected.seen) return
 		connected.seen = frame.n
-		const answer = (reply: ShellFrame) => connected.socket?.send(encodeFrame(reply))
-		if (frame.kind === 'send' || size > LARGE_FRAME_BYTES) answer({ kind: 'seen', seen: frame.n })
+		if (frame.kind === 'send' || size > LARGE_FRAME_BYTES) connected.answer({ kind: 'seen', seen: frame.n })
 		if (frame.kind === 'send') {
 			this.sendHandlers.get(frame.channel)?.(connected.sender, ...frame.values)
 			return
 		}
-		this.carryOut(connected.sender, frame).then(
-			(value) => answer({ kind: 'reply', id: frame.id, seen: connected.seen, value }),
-			(error) => answer({ kind: 'failure', id: frame.id, seen: connected.seen, error: plainError(error) }),
-		)
+		const answered = this.answer(connected, frame)
+		this.unanswered.add(answered)
+		void answered.finally(() => this.unanswered.delete(answered))
 	}
 
-	private async carryOut(sender: Sender, frame: PageFrame): Promise<unknown> {
+	private async answer(connected: Connected, frame: InvokeFrame): Promise<void> {
+		const { id } = frame
+		try {
+			const value = await this.carryOut(connected.sender, frame)
+			connected.answer({ kind: 'reply', id, seen: connected.seen, value })
+		} catch (error) {
+			connected.answer({ kind: 'failure', id, seen: connected.seen, error: plainError(error) })
+		}
+	}
+
+	private async carryOut(sender: Sender, frame: InvokeFrame): Promise<unknown> {
 		const handler = this.invokeHandlers.get(frame.channel)
 		if (!handler) throw new Error(`Nothing answers "${frame.channel}"`)
 		return await handler(sender, ...frame.values)

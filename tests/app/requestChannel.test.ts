@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { processesOf, startApp } from './startApp'
@@ -43,6 +45,21 @@ test('what a page sends while it closes still arrives, in order, and its subscri
 	})
 	await vi.waitFor(() => expect(app.log()).toContain('[INFO] fourth'))
 	expect(app.log().match(/\[INFO\] \w+/g)).toEqual(['[INFO] first', '[INFO] second', '[INFO] third', '[INFO] fourth'])
+})
+
+test('a page that needs long for its last save has it carried out before the app ends', async () => {
+	const app = await startApp()
+	const page = await app.page()
+	await page.evaluate(() => {
+		const board = { canvasId: 'late', nodes: [], edges: [], layers: [] }
+		addEventListener('pagehide', () => {
+			for (const end = Date.now() + 1_000; Date.now() < end; );
+			const frame = { payload: 'invoke', args: [['canvas', 'save'], [board]] }
+			globalThis.pageBridge!.channels.invoke('ipc:invoke', frame).catch(() => {})
+		})
+	})
+	expect(await app.quit()).toBe(0)
+	expect(existsSync(join(app.userData, 'canvas-late.json'))).toBe(true)
 })
 
 test('nobody but the app’s own pages gets anything', async () => {

@@ -17,6 +17,9 @@ export interface BridgeConfig {
 	facts: Record<string, unknown>
 }
 
+/** Who is still here by then has not been left. */
+const STAYS_AFTER_MS = 1_000
+
 type Listener = (event: unknown, payload: unknown) => void
 // What `Omit` does to each member of the union.
 type Unnumbered = PageFrame extends infer Frame ? (Frame extends PageFrame ? Omit<Frame, 'n'> : never) : never
@@ -64,12 +67,23 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 	// Heard before the page's own listeners: what they send last must take the road that still arrives.
 	addEventListener(
 		'pagehide',
-		() => {
+		(event) => {
+			if (leaving) {
+				event.stopImmediatePropagation() // they have heard it already
+				return
+			}
 			leaving = true
 			if (unseen.length > 0) sayFarewell(unseen)
 		},
 		{ capture: true },
 	)
+	// Half a second after `pagehide` the browser ends a page, even one that is still putting a large board into words.
+	// For `beforeunload` it waits, so the page hears of its end then.
+	addEventListener('beforeunload', () => {
+		dispatchEvent(new PageTransitionEvent('pagehide'))
+		// The app may have refused the way out.
+		setTimeout(() => (leaving = false), STAYS_AFTER_MS)
+	})
 
 	const post = (frame: Unnumbered) => {
 		const n = ++count
