@@ -1,9 +1,10 @@
 import { Eye, EyeOff, Globe, KeyRound, Star, Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, confirm, Field, IconButton } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { lacksAddress } from './findProviders'
+import { lacksAddress, lacksModels, worksWithoutKey } from './findProviders'
 import { ModelListEditor } from './ModelListEditor'
 import { ProviderNotices } from './ProviderNotices'
 import { changeProvider, removeProvider } from './providerList'
@@ -15,6 +16,7 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { id, name, apiHost, anthropicApiHost, isDefault, isSystem } = provider
 	const { asking, answer, test, pull } = useVendorQuestions(provider)
+	const mustPull = lacksModels(provider)
 
 	const remove = async () => {
 		const title = t('provider.remove.confirm', { name })
@@ -26,6 +28,7 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 			<Field label={<IconLabel icon={<Globe aria-hidden />}>{t('provider.apiBase.label')}</IconLabel>}>
 				<SavedInput
 					type="url"
+					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
 					onSave={(typed) => changeProvider(id, () => ({ apiHost: typed.trim() }))}
@@ -43,10 +46,16 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 				</Field>
 			)}
 			<div className="flex flex-wrap items-center gap-2">
-				<Button look="primary" busy={asking === 'test'} disabled={asking === 'pull'} onClick={test}>
+				<Button
+					look={mustPull ? 'outline' : 'primary'}
+					busy={asking === 'test'}
+					disabled={asking === 'pull'}
+					onClick={test}
+				>
 					{t(asking === 'test' ? 'provider.test.busy' : 'provider.test.button')}
 				</Button>
 				<Button
+					look={mustPull ? 'primary' : 'outline'}
 					data-tooltip={t('provider.pull.tooltip.hasKey')}
 					busy={asking === 'pull'}
 					disabled={asking === 'test'}
@@ -85,6 +94,7 @@ function KeyField({ provider, onEnter }: { provider: ProviderEntry; onEnter(): v
 	const { t } = useLocale()
 	const [isVisible, setVisible] = useState(false)
 	const { id, hasKey } = provider
+	const mustWait = lacksAddress(provider)
 
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
@@ -104,8 +114,10 @@ function KeyField({ provider, onEnter }: { provider: ProviderEntry; onEnter(): v
 			<SavedInput
 				type={isVisible ? 'text' : 'password'}
 				autoComplete="new-password"
-				autoFocus={!hasKey}
-				disabled={lacksAddress(provider)}
+				autoFocus={!hasKey && !mustWait && !worksWithoutKey(provider)}
+				// Not disabled: Tab goes here from the address, which is saved on the way.
+				readOnly={mustWait}
+				className={cn(mustWait && 'opacity-50')}
 				placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
 				stored=""
 				onSave={save}

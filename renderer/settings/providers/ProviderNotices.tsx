@@ -4,7 +4,7 @@ import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { lacksAddress, worksWithoutKey } from './findProviders'
+import { lacksAddress, lacksModels } from './findProviders'
 import { changeProvider } from './providerList'
 import type { VendorAnswer } from './useVendorQuestions'
 
@@ -41,7 +41,7 @@ interface ProviderNoticesProps {
 /** The vendor's last answer, and what still keeps the provider's models from the canvas. */
 export function ProviderNotices({ provider, answer }: ProviderNoticesProps) {
 	const { t } = useLocale()
-	const { id, enabled, hasKey, models } = provider
+	const { id, enabled, hasKey } = provider
 	return (
 		<div role="status" className="grid gap-2 empty:hidden">
 			{answer && <Notice tone={answer.tone}>{answer.message}</Notice>}
@@ -58,9 +58,7 @@ export function ProviderNotices({ provider, answer }: ProviderNoticesProps) {
 					{t('provider.off.notice')}
 				</Notice>
 			)}
-			{enabled && (hasKey || worksWithoutKey(provider)) && models.length === 0 && (
-				<Notice tone="warn">{t('provider.noModels.notice')}</Notice>
-			)}
+			{lacksModels(provider) && <Notice tone="warn">{t('provider.noModels.notice')}</Notice>}
 		</div>
 	)
 }

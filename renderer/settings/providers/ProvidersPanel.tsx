@@ -27,13 +27,15 @@ export function ProvidersPanel() {
 
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
-	const shown = useMemo(() => {
+	// Not with each change: a card that is being filled in must not vanish because it no longer fits.
+	// biome-ignore lint/correctness/useExhaustiveDependencies: looked through when something else is looked for
+	const hiddenIds = useMemo(() => {
 		const chosen = PROVIDER_FILTERS.filter(({ value }) => filters.has(value))
-		return ordered.filter(
-			(provider) =>
-				chosen.every(({ fits }) => fits(provider)) && (query === '' || matchesProviderSearch(provider, query)),
-		)
-	}, [ordered, filters, query])
+		const fits = (provider: ProviderEntry) =>
+			chosen.every((filter) => filter.fits(provider)) && (query === '' || matchesProviderSearch(provider, query))
+		return new Set(ordered.filter((provider) => !fits(provider)).map(({ id }) => id))
+	}, [filters, query])
+	const shown = useMemo(() => ordered.filter(({ id }) => !hiddenIds.has(id)), [ordered, hiddenIds])
 
 	return (
 		<SettingsPage title={t('provider.title')} note={t('provider.note')}>

@@ -11,6 +11,10 @@ export const worksWithoutKey = ({ type }: ProviderEntry): boolean => KEYLESS_TYP
 export const lacksAddress = ({ apiHost, hasKey }: ProviderEntry): boolean =>
 	!hasKey && (apiHost === '' || apiHost.includes('${'))
 
+/** It could be used, if only it had a model. */
+export const lacksModels = (provider: ProviderEntry): boolean =>
+	provider.enabled && (provider.hasKey || worksWithoutKey(provider)) && provider.models.length === 0
+
 const WELL_KNOWN = ONBOARDING_PROVIDER_PRESETS.map(({ type }) => type)
 
 /** What is in use, what is half set up, the well-known services, and the others. */

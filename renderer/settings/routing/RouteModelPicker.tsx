@@ -22,7 +22,7 @@ export function RouteModelPicker({ label, candidates, value, onChange, onClear }
 	const isListed = !value || candidates.some((candidate) => keyOf(candidate) === keyOf(value))
 	const offered = isListed ? candidates : [value, ...candidates]
 	return (
-		<div className="grid grid-cols-[1fr_auto] items-center gap-1">
+		<div className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-1">
 			<Combobox
 				label={label}
 				value={value && keyOf(value)}

@@ -1,0 +1,70 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { modelList } from './vendors/modelList'
+import { startVendor } from './vendors/startVendor'
+
+const press = (page: Page, name: string, role = 'button') =>
+	page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
+const sees = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wait()
+
+async function openSettings(userData: string) {
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	await press(await app.page(), '设置')
+	const settings = await app.page('settings')
+	await press(settings, 'AI 服务商', 'tab')
+	return { ...app, settings }
+}
+
+test('a key typed in the settings is tried, brings models and a task, and outlives a killed app', async () => {
+	const apiKey = 'sk-the-true-key'
+	const vendor = await startVendor(modelList('openai', apiKey, ['gpt-image-1', 'painter-image-flux']))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData)
+	const stored = (name: string) => JSON.parse(readFileSync(join(userData, name), 'utf8'))
+	const { settings, process, exit } = await openSettings(userData)
+
+	await settings.locator('main input').fill('openai.com')
+	await press(settings, '展开')
+	const address = settings.locator('input[type=url]')
+	await address.fill(vendor.url)
+	const key = settings.locator('input[type=password]')
+	await key.fill('sk-a-false-key')
+	// The fields were not left before: the vendor must be asked with what is in them now.
+	await press(settings, '测试连接')
+	await sees(settings, 'Incorrect API key provided: …')
+	await key.fill(apiKey)
+	await press(settings, '测试连接')
+	await sees(settings, '2 个模型')
+	await press(settings, '拉取模型')
+	await sees(settings, '新增 1 个')
+
+	await press(settings, '路由配置', 'tab')
+	await press(settings, '文生图', 'combobox')
+	await settings.keyboard.type('flux')
+	await settings.keyboard.press('Enter')
+	await vi.waitFor(() =>
+		expect(stored('ai-routes.json')).toEqual([
+			{ task: 'text-to-image', providerId: 'openai', modelId: 'painter-image-flux' },
+		]),
+	)
+	await press(settings, 'AI 服务商', 'tab')
+	await settings.locator('main input').fill('anthropic')
+	await press(settings, '展开')
+	await settings.locator('input[type=password]').fill('sk-typed-last')
+	const closed = new Promise((resolve) => settings.once('close', resolve))
+	await press(settings, '关闭设置')
+	await closed
+	process.kill('SIGKILL')
+	await exit
+
+	const [openai, anthropic] = stored('providers.json')
+	expect(openai).toMatchObject({ id: 'openai', enabled: true, apiHost: vendor.url })
+	expect(Buffer.from(anthropic.apiKeyEnc, 'base64').toString()).toBe('sk-typed-last')
+	const later = await openSettings(userData)
+	await sees(later.settings, '已配置 · 模型')
+})
