@@ -225,6 +225,8 @@ test('the toolbar of a selected group follows it, renames it and folds it', asyn
 	await board.page.locator('::-p-aria(Collapse group)').click()
 	await board.page.locator('::-p-aria(Expand group)').wait()
 	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two', collapsed: true })
+	await board.settled()
+	expect(Math.abs((await distance()).x)).toBeLessThan(1)
 })
 
 test.each([

@@ -8,12 +8,14 @@ import { useCallbacks } from '../view/CallbacksContext'
 import { GroupColorButton } from './GroupColorButton'
 import { usePlaceAbove } from './usePlaceAbove'
 
+const EDGE_PX = 12
+
 /** What can be done with a selected group. */
 export function GroupToolbar({ node }: { node: CanvasNode }) {
 	const { onAutoLayout, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
 	const { t } = useLocale()
 	const toolbar = useRef<HTMLDivElement>(null)
-	usePlaceAbove(toolbar, node.id)
+	usePlaceAbove(toolbar, node.id, EDGE_PX)
 	return (
 		<div ref={toolbar} role="toolbar" className="node-toolbar surface-floating">
 			{onAutoLayout && (

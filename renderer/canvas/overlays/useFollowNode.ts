@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
-import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
+import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
 import { freeHeight, nameCorner } from './surroundings'
 
 export interface FollowedNode {
@@ -50,6 +50,9 @@ export function useFollowNode(
 		}
 		const observer = new ResizeObserver(measureAndFollow)
 		observer.observe(follower)
+		// A container that is folded keeps its size in the document.
+		const drawn = nodeElements.get(nodeId)
+		if (drawn) observer.observe(drawn)
 		const stops = [
 			useCanvasBox.subscribe(measureAndFollow),
 			...[useCamera, useLive, useCanvas].map((store) => store.subscribe(follow)),
@@ -61,11 +64,9 @@ export function useFollowNode(
 	}, [element, nodeId])
 }
 
-const EDGE_PX = 8
-
 /** Centred on the node as far as the canvas reaches; `start` is where its free part begins. */
-export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0): number {
+export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0, edgePx = 8): number {
 	const left = node.x + (node.width - size.width) / 2
-	const [first, last] = [start + EDGE_PX, canvas.width - size.width - EDGE_PX]
+	const [first, last] = [start + edgePx, canvas.width - size.width - edgePx]
 	return last < first ? (canvas.width - size.width) / 2 : Math.min(Math.max(left, first), last)
 }

@@ -7,12 +7,12 @@ const NAME_PX = 32
 /** A bar whose node reaches out of the view at the top stays in it. */
 const LOWEST_TOP_PX = 56
 
-/** Keeps a bar above a node, wherever the view or a drag takes that. */
-export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string): void {
+/** Keeps a bar above a node, wherever the view or a drag takes that, and so far inside the canvas. */
+export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string, edgePx?: number): void {
 	useFollowNode(bar, nodeId, (followed) => {
 		const { node, zoom, size, canvas } = followed
 		const bottom = Math.max(node.y - Math.max(GAP_PX, NAME_PX * zoom), LOWEST_TOP_PX)
 		const y = bottom - size.height
-		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0), y }
+		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0, edgePx), y }
 	})
 }
