@@ -9,7 +9,7 @@ import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
-import { skillsPayload } from '../jobs/nodeFields'
+import { skillsPayload, withData } from '../jobs/nodeFields'
 import { refCapacityError } from '../jobs/refCapacityError'
 import { Refusal } from './Refusal'
 import { resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
@@ -83,10 +83,7 @@ export async function retryRun(nodeId: string): Promise<void> {
 
 /** Lays keys over the data that the node has now; a key without a value is removed. No undo step. */
 function changeData(nodeId: string, changes: Record<string, unknown>): void {
-	amendNode(nodeId, (node) => {
-		const data = Object.entries({ ...node.data, ...changes }).filter(([, value]) => value !== undefined)
-		return { ...node, data: Object.fromEntries(data) }
-	})
+	amendNode(nodeId, (node) => ({ ...node, ...withData(node, changes) }))
 }
 
 /** Nodes whose request is on its way: they run without a job yet. */

@@ -30,6 +30,7 @@ export function FullscreenMarkdownEditor({ nodeId, onClose }: FullscreenMarkdown
 				onOpenAutoFocus={(event) => {
 					event.preventDefault()
 					area.current?.focus({ preventScroll: true })
+					area.current?.setSelectionRange(text.length, text.length)
 				}}
 			>
 				<header className="flex items-center gap-3 border-b p-2">

@@ -41,7 +41,7 @@ const TOOLS: [label: TextKey, face: ReactNode, edit: MarkdownEdit][][] = [
 
 const TEXT_FONT_SIZES = [11, 12, 14, 16, 20]
 
-export function nextFontSize(size: number): number {
+function nextFontSize(size: number): number {
 	return TEXT_FONT_SIZES[(TEXT_FONT_SIZES.indexOf(size) + 1) % TEXT_FONT_SIZES.length]!
 }
 

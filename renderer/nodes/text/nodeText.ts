@@ -1,6 +1,6 @@
 import { BUILTIN_TYPES, type CanvasNode } from '#shared'
 import { translateFor } from '../../app/locale'
-import { textOf } from '../jobs/nodeFields'
+import { textOf, withData } from '../jobs/nodeFields'
 
 export type TextNodeMode = 'menu' | 'input' | 'ai_gen' | 'file' | 'display'
 
@@ -20,12 +20,6 @@ export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): Te
 	const written = nodeText(node) ? 'display' : 'menu'
 	if (mode === 'display') return written
 	return (mode as TextNodeMode | undefined) ?? (fileId ? 'file' : written)
-}
-
-/** The node with other keys in its data; a key without a value is removed. */
-export function withData(node: CanvasNode, changes: Record<string, unknown>): Pick<CanvasNode, 'data'> {
-	const data = Object.entries({ ...node.data, ...changes }).filter(([, value]) => value !== undefined)
-	return { data: Object.fromEntries(data) }
 }
 
 /** The description repeats the text, for whoever shows a node without its body. */

@@ -4,8 +4,9 @@ import { setSelectedNodeIds } from '../../canvas/store'
 import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
+import { withData } from '../jobs/nodeFields'
 import { decodeText } from './decodeText'
-import { withData, withText } from './nodeText'
+import { withText } from './nodeText'
 
 const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'md', 'markdown']
 const DOCUMENT_MIME_TYPES: Record<string, string> = {
@@ -55,7 +56,7 @@ async function loadIntoText(file: File): Promise<(node: CanvasNode) => Partial<C
 	})
 }
 
-export function formatFileSize(bytes: number): string {
+function formatFileSize(bytes: number): string {
 	if (bytes < 1024) return `${bytes} B`
 	const kilobytes = bytes / 1024
 	return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`

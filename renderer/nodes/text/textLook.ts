@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { textOf } from '../jobs/nodeFields'
-import { nodeFontSize, withData } from './nodeText'
+import { textOf, withData } from '../jobs/nodeFields'
+import { nodeFontSize } from './nodeText'
 
 /** The size and ground of a node's text, and how they are changed. */
 export function textLook(node: CanvasNode) {

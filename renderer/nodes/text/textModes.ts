@@ -1,7 +1,7 @@
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { withData } from '../jobs/nodeFields'
 import { focusPrompt } from '../overlay/promptOnEnter'
-import { withData } from './nodeText'
 
 const MENU_HEIGHT = 160
 const TYPING_HEIGHT = 180
