@@ -15,7 +15,8 @@ export function ProviderLogo({ provider: { id, name, logo, color } }: { provider
 		<span
 			aria-hidden
 			className="flex size-8 shrink-0 items-center justify-center rounded-md font-semibold text-white text-xs"
-			style={{ backgroundColor: color }}
+			// Some services' colours are too light for white letters.
+			style={{ backgroundColor: `color-mix(in srgb, ${color} 75%, black)` }}
 		>
 			{logo}
 		</span>

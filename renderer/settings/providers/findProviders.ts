@@ -2,10 +2,9 @@ import type { ModelCapability } from '#shared'
 import type { TextKey } from '../../app/locale'
 import { canDo, ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
 
-const KEYLESS_TYPES = new Set(['ollama', 'custom'])
-
-/** Their servers often run on the own computer and ask for no key. */
-export const worksWithoutKey = ({ type }: ProviderEntry): boolean => KEYLESS_TYPES.has(type)
+/** Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
+export const worksWithoutKey = ({ type, isSystem }: ProviderEntry): boolean =>
+	type === 'ollama' || (type === 'custom' && !isSystem)
 
 /** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
 export const lacksAddress = ({ apiHost, hasKey }: ProviderEntry): boolean =>

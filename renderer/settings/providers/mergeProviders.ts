@@ -72,7 +72,7 @@ const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	isDefault: own.isDefault,
 })
 
-export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCase(), color: '#707070' })
+export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCase(), color: '#888888' })
 
 /** What is to be stored of catalog providers whose models have grown. */
 export const modelSeedUpgrades = (stored: ProviderView[]) =>
