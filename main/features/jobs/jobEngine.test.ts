@@ -46,7 +46,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	const pass = async (ms: number) => {
 		const end = time + ms
 		for (;;) {
-			await new Promise(setImmediate)
+			for (let turn = 0; turn < 5; turn++) await new Promise(setImmediate)
 			const [next] = [...timers].filter(({ at }) => at <= end).sort((a, b) => a.at - b.at)
 			if (!next) break
 			timers.delete(next)

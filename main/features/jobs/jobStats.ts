@@ -1,21 +1,19 @@
-import type Database from 'better-sqlite3'
 import type { JobStats, JobStatus } from '#shared'
+import type { Prepare } from './jobsConnection'
 
 const IS_PAID = "WHERE status = 'completed' AND cost_usd > 0"
 
-export function readJobStats(database: Database.Database): JobStats {
-	const counts = database.prepare('SELECT status, COUNT(*) FROM jobs GROUP BY status').raw().all() as [string, number][]
+export function readJobStats(prepare: Prepare): JobStats {
+	const counts = prepare('SELECT status, COUNT(*) FROM jobs GROUP BY status').raw().all() as [string, number][]
 	const countOf = (status: JobStatus) => counts.find(([counted]) => counted === status)?.[1] ?? 0
 	const completed = countOf('completed')
 	const failed = countOf('failed')
-	const duration = database
-		.prepare("SELECT AVG(finished_at - started_at) FROM jobs WHERE status = 'completed'")
-		.pluck()
-		.get() as number | null
+	const duration = prepare("SELECT AVG(finished_at - started_at) FROM jobs WHERE status = 'completed'").pluck().get() as
+		| number
+		| null
 
 	const costsBy = (column: string) =>
-		database
-			.prepare(`SELECT ${column} AS name, SUM(cost_usd) FROM jobs ${IS_PAID} GROUP BY name ORDER BY name DESC`)
+		prepare(`SELECT ${column} AS name, SUM(cost_usd) FROM jobs ${IS_PAID} GROUP BY name ORDER BY name DESC`)
 			.raw()
 			.all() as [string | null, number][]
 	const costByName = (column: string) =>

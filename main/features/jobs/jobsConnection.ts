@@ -1,0 +1,86 @@
+import type Database from 'better-sqlite3'
+import { isDamaged, moveAside, openJobsDatabase } from './openJobsDatabase'
+
+/** Makes a statement, or hands out the one made before. */
+export type Prepare = (sql: string) => Database.Statement
+
+interface Connection {
+	database: Database.Database
+	prepare: Prepare
+	/** Resolves once what this turn of the event loop has changed is on disk. */
+	written?: Promise<void>
+}
+
+/** Opens the database at its first use, not at import: only one instance of the app may do so. */
+export class JobsConnection {
+	#connection?: Connection
+
+	constructor(private readonly path: string) {}
+
+	read<Result>(work: (prepare: Prepare) => Result): Result {
+		return this.#use(({ prepare }) => work(prepare))
+	}
+
+	/**
+	 * Runs the change at once, whole or not at all, and resolves once it is on disk. Changes of the same turn of the
+	 * event loop get there together: the disk takes milliseconds for each trip, and hundreds of jobs may start at once.
+	 */
+	async write<Result>(change: (prepare: Prepare) => Result): Promise<Result> {
+		const { result, written } = this.#use((connection) => {
+			connection.written ??= this.#writeTogether(connection)
+			const { database, prepare, written } = connection
+			return { result: database.transaction(() => change(prepare))(), written }
+		})
+		await written
+		return result
+	}
+
+	#writeTogether(connection: Connection): Promise<void> {
+		const { database } = connection
+		database.exec('BEGIN')
+		const written = new Promise<void>((resolve, reject) => {
+			setImmediate(() => {
+				connection.written = undefined
+				try {
+					database.exec('COMMIT')
+					resolve()
+				} catch (error) {
+					if (database.inTransaction) database.exec('ROLLBACK')
+					reject(error)
+				}
+			})
+		})
+		// Whoever has changed something hears of it; a change that failed by itself waits for nothing.
+		written.catch(() => {})
+		return written
+	}
+
+	#use<Result>(work: (connection: Connection) => Result): Result {
+		try {
+			return work(this.#open())
+		} catch (error) {
+			if (!isDamaged(error)) throw error
+			this.#connection?.database.close()
+			this.#connection = undefined
+			moveAside(this.path)
+			return work(this.#open())
+		}
+	}
+
+	#open(): Connection {
+		if (!this.#connection) {
+			const database = openJobsDatabase(this.path)
+			this.#connection = { database, prepare: preparedOnce(database) }
+		}
+		return this.#connection
+	}
+}
+
+function preparedOnce(database: Database.Database): Prepare {
+	const statements = new Map<string, Database.Statement>()
+	return (sql) => {
+		const statement = statements.get(sql) ?? database.prepare(sql)
+		statements.set(sql, statement)
+		return statement
+	}
+}
