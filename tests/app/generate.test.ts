@@ -1,0 +1,91 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { openAiImages } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
+
+const PROMPT = '.prompt-bar textarea'
+
+const call = (page: Page, path: string, ...values: unknown[]) =>
+	page.evaluate(
+		(path, values) => globalThis.pageBridge!.channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, values] }),
+		path.split('.'),
+		values,
+	)
+
+const board = {
+	nodes: [
+		{ id: 'a', type: 'image', label: 'City', x: 0, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
+		{ id: 'b', type: 'image', label: 'Cat', x: 300, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
+	],
+	edges: [{ id: 'e', sourceId: 'a', targetId: 'b' }],
+}
+
+/** The picture that a node shows, once its file has been read. */
+const shownPicture = (page: Page, nodeId: string) =>
+	page
+		.waitForFunction(
+			(id) => {
+				const picture = document.querySelector<HTMLImageElement>(`[data-node-id="${id}"] img`)
+				return picture?.naturalWidth ? picture.src : undefined
+			},
+			{ timeout: 20_000 },
+			nodeId,
+		)
+		.then((handle) => handle.jsonValue())
+
+test('people write a prompt, watch its picture appear, refer to it, and find it again after a restart', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(openAiImages({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+
+	const open = async (nodeId: string) => {
+		await page.locator(`[data-node-id="${nodeId}"]`).click()
+		await page.waitForSelector(PROMPT)
+		await page.keyboard.press('Enter')
+		await page.waitForFunction((prompt) => document.activeElement?.matches(prompt), {}, PROMPT)
+	}
+	const written = () => page.$eval(PROMPT, (field) => (field as HTMLTextAreaElement).value)
+
+	await open('a')
+	await page.keyboard.type('A city of glass')
+	await page.keyboard.press('Enter')
+	const reason = await page.waitForSelector('.prompt-bar [role=alert]')
+	expect(await reason!.evaluate((notice) => notice.textContent)).toContain('No provider configured')
+	expect(await written()).toBe('A city of glass')
+
+	await call(page, 'providers.upsert', {
+		id: 'o',
+		type: 'openai',
+		apiKey,
+		apiHost: `${vendor.url}/v1`,
+		isDefault: true,
+	})
+	await page.keyboard.press('Enter')
+	await page.waitForSelector(PROMPT, { hidden: true })
+	const picture = await shownPicture(page, 'a')
+
+	await open('b')
+	await page.keyboard.type('A cat before @im')
+	await page.waitForSelector('[role=option]')
+	await page.keyboard.press('Enter')
+	expect(await written()).toBe('A cat before @Image1 ')
+	await page.keyboard.press('Enter')
+	await shownPicture(page, 'b')
+	expect(vendor.requests.map(({ body }) => body.prompt)).toEqual(['A city of glass', 'A cat before @Image1'])
+	await app.quit()
+
+	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	expect(new URL((await shownPicture(later, 'a')) ?? '').pathname).toBe(new URL(picture ?? '').pathname)
+	await shownPicture(later, 'b')
+	await later.locator('[data-node-id="b"]').click()
+	expect(await later.waitForSelector(PROMPT).then((field) => field!.evaluate((area) => area.textContent))).toBe(
+		'A cat before @Image1',
+	)
+})
