@@ -53,6 +53,8 @@ export interface AdapterCallOptions {
 export interface SubmitResult {
 	/** Carries whatever the later steps need; opaque to callers. */
 	vendorTaskId: string
+	/** Fulfilled once the work has ended, where that is known without asking. */
+	ended?: Promise<void>
 }
 
 export type PollStatus = 'running' | 'succeeded' | 'failed' | 'transient_error'

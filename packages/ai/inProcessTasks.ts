@@ -14,7 +14,7 @@ const asyncAdapterOver =
 			const vendorTaskId = newUuid()
 			const task: Task = { result: run(request), state: { status: 'running' } }
 			tasks.set(vendorTaskId, task)
-			task.result.then(
+			const ended = task.result.then(
 				() => {
 					task.state = { status: 'succeeded' }
 				},
@@ -23,7 +23,7 @@ const asyncAdapterOver =
 					task.state = { status: 'failed', message, ...describe(error) }
 				},
 			)
-			return { vendorTaskId }
+			return { vendorTaskId, ended }
 		},
 		poll: async (vendorTaskId) => {
 			// Work that has just ended reports so at once.

@@ -91,9 +91,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	}
 
 	/** Writes what a step has come to, unless the job was cancelled or started anew meanwhile. */
-	async function advance(job: JobRecord, { patch, delayMs, cause }: StepOutcome): Promise<void> {
+	async function advance(job: JobRecord, { patch, delayMs, ended, cause }: StepOutcome): Promise<void> {
 		if (delayMs === undefined) return settle(job, patch, cause)
-		if (await store.update(job.id, patch, duringAttemptOf(job))) scheduleTick(job.id, delayMs)
+		if (!(await store.update(job.id, patch, duringAttemptOf(job)))) return
+		scheduleTick(job.id, delayMs)
+		const run = runs.get(job.id)
+		void ended?.then(() => runs.get(job.id) === run && scheduleTick(job.id, 0))
 	}
 
 	async function settle(job: JobRecord, patch: Partial<JobRecord>, cause?: unknown): Promise<void> {

@@ -71,6 +71,22 @@ const job = (fields: Partial<JobRecord>): JobRecord => ({
 	...fields,
 })
 
+test('work of this process that has ended is not waited for any longer', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	let end = () => {}
+	const ended = new Promise<void>((resolve) => {
+		end = resolve
+	})
+	backend.submit.mockResolvedValueOnce({ vendorTaskId: 'task-1', ended })
+	backend.poll.mockResolvedValueOnce({ status: 'succeeded' })
+	const id = await enqueue()
+	await pass(2 * SECOND)
+	expect(await store.get(id)).toMatchObject({ status: 'active' })
+	end()
+	await pass(0)
+	expect(await store.get(id)).toMatchObject({ status: 'completed' })
+})
+
 test('a job is submitted once, polled at widening intervals, and ends with its files and its price', async () => {
 	const { store, backend, settled, pass, enqueue } = newEngine()
 	const id = await enqueue({ skills: ['lighting'], skillOptions: { lighting: { source: 'rim' } }, durationSec: 10 })

@@ -18,6 +18,8 @@ export interface StepOutcome {
 	patch: Partial<JobRecord>
 	/** Until the job's next step; none when it has ended. */
 	delayMs?: number
+	/** The next step comes as soon as this is fulfilled. */
+	ended?: Promise<void>
 	/** What made the vendor's task fail, if that is known. */
 	cause?: unknown
 }
@@ -29,11 +31,12 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	const request = isWanted ? await processor.buildReq(job.input) : undefined
 	// Nobody pays for what was cancelled before it was sent.
 	if (!isWanted || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
-	const { vendorTaskId } = await backend.submit(request, { signal })
+	const { vendorTaskId, ended } = await backend.submit(request, { signal })
 	if (!vendorTaskId) throw new Error(`Provider "${providerId}" gave no task to wait for`)
 	return {
 		patch: { vendorTaskId, firstSubmitAt: now(), pollCount: 0, consecutiveTransient: 0 },
 		delayMs: pollDelayMs(0),
+		ended,
 	}
 }
 
