@@ -106,13 +106,15 @@ async function openMainWindow(): Promise<void> {
 let lastCrashAt = Number.NEGATIVE_INFINITY
 
 /** A crash takes all windows along: the main one comes back, but not for ever. */
-function browserHasEnded(hasCrashed: boolean): void {
+async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	if (isQuitting) return
+	if (!hasCrashed) return quit()
 	const isAgain = performance.now() - lastCrashAt < 60_000
 	lastCrashAt = performance.now()
-	if (hasCrashed) console.error('[vellora] The browser has crashed.')
-	if (hasCrashed && !isAgain) void openMainWindow()
-	else void quit(hasCrashed ? 1 : 0)
+	console.error('[vellora] The browser has crashed.')
+	if (!isAgain) return openMainWindow()
+	await handleFatal('browser', new Error('The browser that shows the windows keeps crashing'))
+	await quit(1)
 }
 
 async function quit(exitCode = 0): Promise<void> {
@@ -176,7 +178,7 @@ async function runMainProcess(): Promise<void> {
 	shell.on('menu', (role) => role === 'quit' && requestQuit())
 	shell.on('secondStart', focusOrCreateMainWindow)
 	shell.on('darkChanged', applyThemeToWindows)
-	shell.on('browserEnded', browserHasEnded)
+	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
 	shell.on('allClosed', () => process.platform !== 'darwin' && requestQuit())
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, requestQuit)
 

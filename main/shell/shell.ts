@@ -215,6 +215,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		window.once('closed', () => setTimeout(() => this.tickets.delete(ticket), 10_000).unref())
 		const config = {
 			globalName: this.options.bridgeName,
+			title: window.options.title,
 			origin: this.origin,
 			ticket,
 			farewellBinding: FAREWELL_BINDING,

@@ -33,6 +33,8 @@ function start(config: BridgeConfig): void {
 		}),
 	})
 
+	document.addEventListener('readystatechange', () => (document.title = config.title), { once: true })
+
 	const tell = (channel: string, value: unknown) => void request(channel, value).catch(() => {})
 	const dark = matchMedia('(prefers-color-scheme: dark)')
 	dark.addEventListener('change', () => tell('shell:dark', dark.matches))

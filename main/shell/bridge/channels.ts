@@ -6,6 +6,8 @@ export type ChannelAllowlist = Record<Direction, readonly string[]>
 
 export interface BridgeConfig {
 	globalName: string
+	/** Of the window; all pages are the same document. */
+	title: string
 	origin: string
 	ticket: string
 	farewellBinding: string
