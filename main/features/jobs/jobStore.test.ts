@@ -43,6 +43,19 @@ test('a record comes back as it went in, and an update clears what it names', as
 	expect(await store.get('a')).toStrictEqual(cleared)
 })
 
+test('of changes made together, one that fails takes back only itself', async () => {
+	const path = join(newFolder(), 'jobs.db')
+	const store = new JobStore(path)
+	const unreadable = { error: {} as string }
+	const changes = [store.create(job('a')), store.create(job('b', unreadable)), store.update('a', { progress: 5 })]
+	expect((await Promise.allSettled(changes)).map(({ status }) => status)).toEqual([
+		'fulfilled',
+		'rejected',
+		'fulfilled',
+	])
+	expect(await new JobStore(path).list()).toMatchObject({ total: 1, rows: [{ id: 'a', progress: 5 }] })
+})
+
 test.each([
 	[{ status: 'all' }, ['c', 'b', 'a']],
 	[{ search: 'IMAGE' }, ['c', 'a']],

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { generateNGridImage } from './generateNGridImage'
+import { jobStore } from './jobStore'
+import { jobsRouter } from './jobsRouter'
+
+const context = { senderId: 1 }
+
+test('a job keeps what it was asked for, and an estimate needs no provider', async () => {
+	const request = { type: 'image_gen', prompt: 'A fox', nodeId: 'n', shotId: '', imgIdx: 0, count: 2 } as const
+	const { jobId } = await jobsRouter.enqueue.handle([request], context)
+	const job = await jobsRouter.get.handle([jobId], context)
+	expect(job).toMatchObject({ type: 'image_gen', nodeId: 'n' })
+	expect(job?.input).toEqual({ prompt: 'A fox', imgIdx: 0, count: 2 })
+	const quote = await jobsRouter.estimateCost.handle([{ type: 'video_gen', mode: 'flf' }], context)
+	expect(quote).toEqual({ priced: false, reason: 'missing-model' })
+	await jobsRouter.cancel.handle([jobId], context)
+})
+
+test('the pictures of shots are listed with their place, the newest first', async () => {
+	const made = { type: 'image_gen', status: 'completed', progress: 100, attempts: 0 } as const
+	const shots = [
+		{ input: { shotId: 's1', imgIdx: 0 }, result: { assetUrls: ['a', 'b'], assetUrl: 'c' } },
+		{ input: { shotId: 's2' }, result: { assetUrl: 'd' } },
+		{ input: { shotId: 's3' }, result: {} },
+		{ input: {}, result: { assetUrl: 'e' } },
+	]
+	for (const [createdAt, shot] of shots.entries())
+		await jobStore.create({ ...made, ...shot, id: `${createdAt}`, createdAt })
+	expect(await jobsRouter.listShotImages.handle([{ projectId: 'any' }], context)).toEqual([
+		{ shotId: 's2', imgIdx: null, assetUrl: 'd', createdAt: 1 },
+		{ shotId: 's1', imgIdx: 0, assetUrl: 'a', createdAt: 0 },
+	])
+	expect(await jobsRouter.listShotVideos.handle([{ projectId: 'any' }], context)).toEqual([])
+})
+
+test('an image composed of others is a job with its price', async () => {
+	const image = {
+		path: '/a',
+		fileId: 'a',
+		assetUrl: 'u',
+		mimeType: 'image/png',
+		model: 'm',
+		providerId: 'p',
+		jobId: 'own',
+	}
+	const request = { prompt: '', ratio: '1:1', resolution: '2K', model: 'gpt-image-1', refAssetUrls: ['r'] }
+	const { jobId, result } = await generateNGridImage(request, { generateImage: async () => image })
+	expect(result).toEqual(image)
+	expect(await jobStore.get(jobId)).toMatchObject({
+		status: 'completed',
+		costUsd: 0.011,
+		input: request,
+		result: image,
+	})
+})
