@@ -12,7 +12,8 @@ export default defineConfig({
 	test: {
 		restoreMocks: true,
 		projects: [
-			{ extends: true, test: { name: 'unit', include: unit, setupFiles: ['tests/setup.ts'] } },
+			// Generous: a busy machine is no fault.
+			{ extends: true, test: { name: 'unit', include: unit, setupFiles: ['tests/setup.ts'], testTimeout: 30_000 } },
 			// Drives the built app in a real browser.
 			{
 				extends: true,

@@ -37,6 +37,14 @@ test.each<[AiTask, string, string]>([
 	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
 })
 
+test('a service that speaks a vendor’s language is asked for its own models', async () => {
+	const service = { id: 'seek', type: 'openai', apiHost: 'https://seek', isDefault: true }
+	store({ ...service, models: models('Text') })
+	expect(await resolveRoute('text')).toEqual({ providerId: 'seek', modelId: 'my-Text' })
+	store({ ...service, models: [{ modelId: 'reader', caps: ['Text', 'Image'] }, ...models('Image')] })
+	expect(await resolveRoute('text-to-image')).toEqual({ providerId: 'seek', modelId: 'my-Image' })
+})
+
 test('texts need a route where the vendor has no usual model', async () => {
 	store({ id: 'own', type: 'custom', models: models('Text') })
 	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')

@@ -12,7 +12,7 @@ import {
 import { AI_TASKS, type AiTask, type ModelCapability, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
-import { defaultModelOf, providerIdForCapability, resolveCredentials } from '../providers/store'
+import { ableModelOf, defaultModelOf, providerIdForCapability, resolveCredentials } from '../providers/store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -69,9 +69,14 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 	const { capability } = TASK_NEEDS[task]
 	const providerId = await providerIdForCapability(capability)
 	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
-	const { type } = await resolveCredentials(providerId)
-	const ownModel = task === 'text' ? undefined : await defaultModelOf(providerId, capability)
-	const modelId = catalogDefaultModel(task, type) ?? ownModel
+	const { type, baseURL } = await resolveCredentials(providerId)
+	const usualModel = catalogDefaultModel(task, type)
+	// A service that only speaks a vendor's language has none of that vendor's models.
+	const isOtherService = baseURL !== undefined && providerId !== type
+	const modelId =
+		(usualModel && isOtherService && (await ableModelOf(providerId, capability))) ||
+		usualModel ||
+		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(`No route/model for task "${task}" on provider "${type}"`)
 	return { providerId, modelId }
 }

@@ -100,6 +100,7 @@ test.each([
 	['claude-sonnet-4-5', ['Text', 'Image']],
 	['gpt-image-1.5', ['Image']],
 	['gemini-3.8-flash', ['Text', 'Video']],
+	['gemini-2.5-flash-image', ['Image']],
 	['Hunyuan3D', ['3D']],
 	['', ['Text']],
 ])('%j can probably do %j', (modelId, capabilities) => {

@@ -1,5 +1,5 @@
 import type { ProviderContext } from '#ai'
-import type { ModelCapability, ProviderView } from '#shared'
+import { canMake, type ModelCapability, type ProviderView } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
@@ -107,17 +107,17 @@ export const defaultProviderId = async (): Promise<string | undefined> => defaul
 
 export async function providerIdForCapability(capability: ModelCapability): Promise<string | undefined> {
 	const records = await readRecords()
-	const capable = records.filter(({ models }) =>
-		models.some(({ enabled, caps }) => enabled && caps.includes(capability)),
-	)
+	const capable = records.filter(({ models }) => models.some((model) => canMake(model, capability)))
 	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
 }
+
+export const ableModelOf = async (providerId: string, capability: ModelCapability): Promise<string | undefined> =>
+	(await findRecord(providerId))?.models.find((model) => canMake(model, capability))?.modelId
 
 /** The first model that is able to; the first of all when none is. */
 export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const record = await findRecord(providerId)
-	const able = record?.models.find(({ enabled, caps }) => enabled && caps.includes(capability))
-	return able?.modelId ?? (record && firstModelOf(record))
+	return (await ableModelOf(providerId, capability)) ?? (record && firstModelOf(record))
 }
 
 /** What the vendor's adapter needs to speak for this provider. */

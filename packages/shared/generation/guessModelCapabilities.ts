@@ -15,6 +15,8 @@ const TEXT_FAMILIES = /gpt(?!-image)|claude|gemini|qwen|glm/i
 
 /** What a model can probably do, going by its id alone. Never nothing. */
 export function guessModelCapabilities(modelId: string): ModelCapability[] {
+	// "gemini-2.5-flash-image" makes them, whatever its family reads and writes.
+	if (/(^|[-/])image\b/i.test(modelId)) return ['Image']
 	const found = SIGNS.filter(([, sign]) => sign.test(modelId)).map(([capability]) => capability)
 	const sees = found.includes('Image') || found.includes('Video')
 	return found.length === 0 || (sees && TEXT_FAMILIES.test(modelId)) ? ['Text', ...found] : found

@@ -1,6 +1,15 @@
 export const MODEL_CAPABILITIES = ['Text', 'Image', 'Video', 'Audio', 'Music', '3D'] as const
 export type ModelCapability = (typeof MODEL_CAPABILITIES)[number]
 
+/**
+ * May the model be asked for this? Chat models also list what they can read, so only one that writes no texts makes
+ * pictures, films and sounds.
+ */
+export const canMake = (model: { caps?: ModelCapability[]; enabled?: boolean }, capability: ModelCapability): boolean =>
+	model.enabled !== false &&
+	(model.caps ?? []).includes(capability) &&
+	(capability === 'Text' || !model.caps?.includes('Text'))
+
 export interface ProviderModel {
 	modelId: string
 	name?: string

@@ -92,5 +92,5 @@ test('a composed picture goes by every picture wired in', () => {
 
 test('a model key falls apart at its first double colon', () => {
 	expect(parseModelKey('groq::a::b/c')).toEqual({ providerId: 'groq', modelId: 'a::b/c' })
-	for (const broken of ['::a', 'a::', 'a', '', undefined]) expect(parseModelKey(broken)).toBeNull()
+	for (const broken of ['::a', 'a::', 'a', '', undefined]) expect(parseModelKey(broken)).toBeUndefined()
 })

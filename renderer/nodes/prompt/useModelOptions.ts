@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import type { AiTask, ModelCapability, ProviderView } from '#shared'
+import { type AiTask, canMake, type ModelCapability, type ProviderView } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { onPush } from '../../app/pageBridge'
 import { type ModelKey, type ModelRef, modelKey } from '../models'
@@ -51,7 +51,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask | unde
 	return useMemo(() => {
 		const { providers, ...rest } = answer
 		const capable = providers?.flatMap((provider) => {
-			const models = provider.models.filter(({ enabled, caps }) => enabled && caps.includes(capability))
+			const models = provider.models.filter((model) => canMake(model, capability))
 			return models.length > 0 ? [{ ...provider, models }] : []
 		})
 		return {

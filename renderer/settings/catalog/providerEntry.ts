@@ -39,7 +39,3 @@ export interface ModelEntry {
 	maxRefVideos?: number
 	maxRefAudios?: number
 }
-
-/** A model that may be used and can do this. */
-export const canDo = ({ enabled, caps = [] }: ModelEntry, capability: ModelCapability): boolean =>
-	enabled !== false && caps.includes(capability)

@@ -1,7 +1,7 @@
-import { AI_TASKS, type AiTask, MODEL_CAPABILITIES, type ModelCapability } from '#shared'
+import { AI_TASKS, type AiTask, canMake, MODEL_CAPABILITIES, type ModelCapability } from '#shared'
 import { translateWithStoredLocale } from '../../app/locale'
 import { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from '../../nodes/models'
-import { canDo, type ProviderEntry } from './providerEntry'
+import type { ProviderEntry } from './providerEntry'
 
 /** Model ids worth offering, by vendor type. */
 type Suggestions = Record<string, string[] | undefined>
@@ -93,7 +93,7 @@ export const CAPABILITY_ORDER: readonly ModelCapability[] = MODEL_CAPABILITIES
 /** Who has a model for the task; everybody when nobody has, so that there is always something to pick. */
 export function providersForTask(providers: ProviderEntry[], task: string): ProviderEntry[] {
 	const cap = TASK_BY_ID.get(task)?.cap
-	const able = providers.filter(({ models }) => cap && models?.some((model) => canDo(model, cap)))
+	const able = providers.filter(({ models }) => cap && models?.some((model) => canMake(model, cap)))
 	return able.length > 0 ? able : providers
 }
 
@@ -101,6 +101,6 @@ export function providersForTask(providers: ProviderEntry[], task: string): Prov
 export function suggestedModelsForTask({ type, models }: ProviderEntry, task: string): string[] {
 	const entry = TASK_BY_ID.get(task)
 	if (!entry) return []
-	const own = (models ?? []).filter((model) => canDo(model, entry.cap)).map(({ id }) => id)
+	const own = (models ?? []).filter((model) => canMake(model, entry.cap)).map(({ id }) => id)
 	return [...new Set([...(entry.models[type] ?? []), ...own])]
 }

@@ -1,6 +1,6 @@
-import type { ModelCapability } from '#shared'
+import { canMake, type ModelCapability } from '#shared'
 import type { TextKey } from '../../app/locale'
-import { canDo, ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
+import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
 
 /** Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
 export const worksWithoutKey = ({ type, isSystem }: ProviderEntry): boolean =>
@@ -35,7 +35,7 @@ interface ProviderFilter {
 const anyModelCan =
 	(capability: ModelCapability) =>
 	({ models }: ProviderEntry) =>
-		models.some((model) => canDo(model, capability))
+		models.some((model) => canMake(model, capability))
 
 export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 	{ value: 'configured', labelKey: 'provider.filter.configured', fits: ({ hasKey }) => hasKey },

@@ -10,7 +10,7 @@ const models: ModelEntry[] = [
 ]
 const provider = (id: string, state: Partial<ProviderEntry>) => ({ ...ProviderCatalog[0]!, id, models, ...state })
 
-test('models come from providers with a key or without need for one; those that may only read pictures come last', () => {
+test('models come from providers with a key or without need for one; chat models only read pictures', () => {
 	const providers = [
 		provider('no-key', { enabled: true }),
 		provider('key', { hasKey: true }),
@@ -18,11 +18,6 @@ test('models come from providers with a key or without need for one; those that 
 		provider('unused', { type: 'ollama' }),
 	]
 	const shown = routeCandidates(providers, TASK_BY_ID.get('text-to-image')!)
-	expect(shown.map(({ providerId, modelId }) => `${providerId} ${modelId}`)).toEqual([
-		'key painter',
-		'local painter',
-		'key reader',
-		'local reader',
-	])
+	expect(shown.map(({ providerId, modelId }) => `${providerId} ${modelId}`)).toEqual(['key painter', 'local painter'])
 	expect(routeCandidates(providers, TASK_BY_ID.get('text-to-music')!)).toEqual([])
 })
