@@ -41,6 +41,8 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	const enqueue = async (type: string, prompt: string) =>
 		(await call<{ jobId: string }>(page, 'jobs.enqueue', { type, prompt, providerId: 'mm' })).jobId
 	const film = await enqueue('video_gen', 'a film')
+	await vi.waitFor(() => expect(orders()).toEqual(['a film']))
+	vendor.answerNext({ afterMs: 60_000 })
 	const picture = await enqueue('image_gen', 'a picture')
 	await vi.waitFor(() => expect(orders()).toEqual(['a film', 'a picture']))
 	await vi.waitFor(async () => {
