@@ -1,6 +1,6 @@
 import { ImageOff } from 'lucide-react'
 import { useState } from 'react'
-import { thumbnailUrl } from '../../canvas/nodes/thumbnailUrl'
+import { thumbnailUrl } from '../../app/thumbnailUrl'
 import { EmptyBody } from './RunStates'
 
 interface StoredPictureProps {
