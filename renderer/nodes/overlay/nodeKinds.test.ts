@@ -1,0 +1,39 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import type { CanvasNode } from '#shared'
+import { nodeById, setNodes } from '../../canvas/store'
+import { kindOfNode } from './nodeKinds'
+import { changePresets, type presetsOf, shapeEmptyNode } from './outputPresets'
+
+const node = (type: string, fields: Partial<CanvasNode> = {}): CanvasNode => {
+	return { id: 'n', type, label: '', x: 0, y: 0, width: 200, height: 100, layerId: 'layer-main', ...fields }
+}
+
+test.each([
+	['model3d', { label: 'image of a cat' }, 'model3d'],
+	['gen_music', { data: { aspectRatio: '1:1' } }, 'music'],
+	['prompt', { data: { aspectRatio: '1:1' } }, 'text'],
+	['process', {}, 'flow'],
+	['process', { data: { aspectRatio: '1:1' } }, 'image'],
+	['ngrid_image', { data: { aspectRatio: '1:1' } }, 'image'],
+	['asset_library', { data: { imageUrl: 'x' } }, 'image'],
+])('a %s with %o is of the kind %s', (type, fields, kind) => {
+	expect(kindOfNode(node(type, fields)).id).toBe(kind)
+})
+
+test('an empty node takes the shape of its ratio, one with results keeps the width of its cells', () => {
+	const label = ({ aspectRatio, resolution }: ReturnType<typeof presetsOf>) => `${aspectRatio} ${resolution}`
+	setNodes([node('video')])
+	shapeEmptyNode('n')
+	expect(nodeById('n')).toMatchObject({ width: 180, height: 320, data: { aspectRatio: '9:16' } })
+	changePresets('n', { aspectRatio: '16:9' }, label)
+	const data = { aspectRatio: '16:9', resolution: '720P', durationSec: 5, audio: false, presetLabel: '16:9 720P' }
+	expect(nodeById('n')).toMatchObject({ width: 320, height: 180, data })
+	expect(nodeById('n')?.data).not.toHaveProperty('imageCount')
+
+	setNodes([node('image', { width: 406, data: { assetUrls: ['a', 'b'], expanded: true } })])
+	shapeEmptyNode('n')
+	expect(nodeById('n')?.width).toBe(406)
+	changePresets('n', { aspectRatio: '1:1' }, label)
+	expect(nodeById('n')).toMatchObject({ width: 406, height: 200 })
+})

@@ -1,0 +1,107 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CanvasNode } from '#shared'
+import { nodeById, setNodes, updateNode, useCanvas, useView } from '../../canvas/store'
+import { newEdge } from '../../canvas/workspace/actions/place'
+import { undo } from '../../canvas/workspace/actions/undo'
+import { restartHistory } from '../../canvas/workspace/steps'
+import { changePrompt, usePrompts } from './promptState'
+import { sendPrompt, withoutMark } from './sendPrompt'
+
+const node = (id: string, type: string, data = {}): CanvasNode => {
+	return { id, type, label: id, x: 0, y: 0, width: 180, height: 180, layerId: 'layer-main', data }
+}
+const promptOf = (id: string) => usePrompts.getState()[id]
+
+/** What the main process is asked, and how it answers. */
+let asked: { path: string; input: Record<string, unknown> }[]
+let answer: (path: string) => unknown
+
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	asked = []
+	answer = () => ({ text: 'Dusk.', model: 'm', jobId: 'j' })
+	const invoke = async (_channel: string, { args }: { args: [string[], [Record<string, unknown>]] }) => {
+		const path = args[0].join('.')
+		asked.push({ path, input: args[1][0] })
+		return await answer(path)
+	}
+	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} } })
+	const images = ['a', 'b', 'c'].map((id) => node(id, 'image', { imageUrl: `vellora-asset://asset/${id}` }))
+	const film = node('film', 'video', { genModelKey: 'mm::MiniMax-Hailuo-02' })
+	setNodes([...images, film, node('text', 'prompt', { text: 'Old' }), node('plan', 'process'), node('end', 'end')])
+	useCanvas.setState({ edges: images.map(({ id }) => newEdge({ id, sourceId: id, targetId: 'film' })) })
+	restartHistory()
+	usePrompts.setState({}, true)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('a text is asked for once, and lands in the node as it is by then; undo brings the old one back', async () => {
+	let write = (_: object) => {}
+	answer = () =>
+		new Promise((resolve) => {
+			write = resolve
+		})
+	const sending = sendPrompt('text', ' An opening ')
+	await sendPrompt('text', 'Again')
+	expect(useView.getState().workingNodeIds).toContain('text')
+	updateNode('text', { data: { ...nodeById('text')?.data, bgColor: 'red' } })
+	write({ text: 'Dusk.', model: 'm' })
+	await sending
+
+	expect(asked).toEqual([{ path: 'ai.generateText', input: { prompt: 'An opening', reasoning: 'off' } }])
+	expect(nodeById('text')).toMatchObject({
+		description: 'Dusk.',
+		data: { text: 'Dusk.', mode: 'display', bgColor: 'red' },
+	})
+	expect(useView.getState().workingNodeIds).not.toContain('text')
+	undo()
+	expect(nodeById('text')?.data?.text).toBe('Old')
+})
+
+test.each([
+	['text', 'No route/model for task "text"', 'model_router'],
+	['a', 'No provider configured', 'ai_providers'],
+])('what %s refuses comes back with its reason, before what was written since', async (id, reason, tab) => {
+	answer = () => {
+		changePrompt(id, { draft: 'more' })
+		throw new Error(reason)
+	}
+	await sendPrompt(id, 'An opening')
+	expect(promptOf(id)).toMatchObject({ draft: 'An opening\nmore', isSending: false, notice: { isError: true, tab } })
+	expect(promptOf(id)?.notice?.text).toContain(reason)
+	expect(nodeById(id)?.data?.status).toBeUndefined()
+})
+
+test('a film with more pictures than its model takes is not sent', async () => {
+	await sendPrompt('film', 'She walks')
+	expect(asked).toEqual([])
+	expect(promptOf('film')).toMatchObject({
+		draft: 'She walks',
+		notice: { text: expect.stringMatching(/^MiniMax-Hailuo-02 accepts at most 2 .* 3 are/) },
+	})
+})
+
+test('steps of a plan are continued, described or advised on', async () => {
+	await sendPrompt('plan', 'Generate NEXT')
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'process', label: 'Next: plan' })
+	await sendPrompt('plan', 'set the stage')
+	expect(nodeById('plan')?.description).toMatch(/^Optimized node logic for plan/)
+	expect(asked).toEqual([])
+	await sendPrompt('plan', 'Tag it?')
+	expect(promptOf('plan')?.notice).toEqual({ text: 'plan：\nDusk.' })
+
+	const count = useCanvas.getState().nodes.length
+	await sendPrompt('end', 'next step')
+	expect(useCanvas.getState().nodes).toHaveLength(count)
+	expect(promptOf('end')).toMatchObject({ draft: 'next step', notice: { isError: true } })
+})
+
+test.each([
+	['⚠️ Failed', 'Failed'],
+	['💡 ⚠️ Both', 'Both'],
+	['📝', '📝'],
+	['No mark ✨', 'No mark ✨'],
+])('%j is shown as %j', (text, shown) => {
+	expect(withoutMark(text)).toBe(shown)
+})
