@@ -12,7 +12,8 @@ export function usePlaceBelow(bar: RefObject<HTMLElement | null>, nodeId: string
 	useFollowNode(bar, nodeId, (followed) => {
 		const { node, size, canvas } = followed
 		const lowest = Math.max(GAP_PX, canvas.freeHeight - GAP_PX - size.height)
-		return { x: centredOnNode(followed), y: Math.min(node.y + node.height + GAP_PX, lowest) }
+		const y = Math.min(node.y + node.height + GAP_PX, lowest)
+		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0), y }
 	})
 	useLayoutEffect(() => {
 		const element = bar.current
