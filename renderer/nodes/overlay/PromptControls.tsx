@@ -108,7 +108,7 @@ function CostEstimate({ jobType, request }: { jobType: NodeKind['jobType']; requ
 	return (
 		<span
 			data-tooltip={t('node.overlay.costEstimate.title')}
-			className="ml-auto min-w-0 shrink-[9] truncate pl-2 text-muted-foreground text-xs"
+			className="ml-auto min-w-16 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
 		>
 			{quote.priced
 				? t('node.overlay.costEstimate.priced', { usd: quote.costUsd.toFixed(2), asOf: quote.asOf })
