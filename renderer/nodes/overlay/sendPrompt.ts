@@ -61,7 +61,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	}
 }
 
-async function writeText(node: CanvasNode, prompt: string): Promise<undefined> {
+async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
 	const { providerId, modelId } = parseModelKey(node.data?.genModelKey) ?? {}
 	const { text, model } = await ipcClient.ai.generateText.invoke({
 		prompt,
@@ -70,9 +70,11 @@ async function writeText(node: CanvasNode, prompt: string): Promise<undefined> {
 		reasoning: 'off',
 	})
 	const now = nodeById(node.id)
-	if (!now) return
+	// Another canvas is open by now: the text waits beside the node's prompt.
+	if (!now) return text
 	const height = now.data?.userSized ? now.height : 200
 	changeNode(node.id, { description: text, height, data: { ...now.data, text, model, mode: 'display' } })
+	return undefined
 }
 
 /** The canvas shows a node at work. */
