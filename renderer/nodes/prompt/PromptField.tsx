@@ -1,16 +1,8 @@
-import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useMemo, useRef, useState } from 'react'
-import { cn } from '#shared'
+import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
 import { Popover, PopoverAnchor, PopoverContent } from '../../ui'
 import type { NamedReference } from '../references/upstreamAssets'
-import { ASSET_KIND_LOOKS } from './assetKindLooks'
-import {
-	applyMention,
-	findMentionQuery,
-	type MentionQuery,
-	matchesQuery,
-	splitMentionSegments,
-	type Trigger,
-} from './mentions'
+import { DrawnPrompt } from './DrawnPrompt'
+import { applyMention, findMentionQuery, type MentionQuery, matchesQuery, type Trigger } from './mentions'
 import { type Suggestion, type SuggestionItem, SuggestionList, suggestionId } from './Suggestions'
 
 const MAX_SUGGESTIONS = 8
@@ -52,7 +44,6 @@ export function PromptField(props: PromptFieldProps) {
 	const [isComposing, setComposing] = useState(false)
 	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
 	const [active, setActive] = useState(0)
-	const runs = useMemo(() => splitMentionSegments(value, references), [value, references])
 
 	const offered: Record<Trigger, readonly Suggestion[]> = {
 		'@':
@@ -124,30 +115,7 @@ export function PromptField(props: PromptFieldProps) {
 					className="group/prompt grid overflow-y-auto text-base"
 					style={{ height: rows * LINE_HEIGHT_PX, lineHeight: `${LINE_HEIGHT_PX}px` }}
 				>
-					{/* The text is drawn here, in colours; the text area on top of it shows the caret and the selection. */}
-					<div
-						aria-hidden
-						className="col-start-1 row-start-1 min-w-0 whitespace-pre-wrap break-words group-data-composing/prompt:text-transparent"
-					>
-						{runs.map(({ text, kind }, index) =>
-							kind ? (
-								<span
-									key={index}
-									className={cn(
-										// A stroke is bolder without being wider: both texts must break their lines alike.
-										'rounded-xs [-webkit-text-stroke:0.35px] group-data-composing/prompt:text-transparent',
-										ASSET_KIND_LOOKS[kind].ink,
-										ASSET_KIND_LOOKS[kind].tint,
-									)}
-								>
-									{text}
-								</span>
-							) : (
-								text
-							),
-						)}
-						{'\u200b'}
-					</div>
+					<DrawnPrompt text={value} references={references} />
 					<textarea
 						ref={area}
 						value={value}
