@@ -137,12 +137,17 @@ async function handleFatal(kind: string, error: unknown): Promise<void> {
 	sendMainError(error, kind).catch(() => {})
 	// One at a time: a fault that repeats must not fill the screen.
 	if (!isReady || isQuitting || shownError) return
-	const message = `${kind}: ${error instanceof Error ? error.message : error}`
-	shownError = Promise.resolve()
-		.then(() => dialogs().error({ title: 'Vellora 遇到错误', message }))
-		.catch(() => {})
+	shownError = showError(`${kind}: ${error instanceof Error ? error.message : error}`)
 	await shownError
 	shownError = undefined
+}
+
+async function showError(message: string): Promise<void> {
+	try {
+		await dialogs().error({ title: 'Vellora 遇到错误', message })
+	} catch {
+		// No dialog can be shown here; the log has it.
+	}
 }
 
 async function runMainProcess(): Promise<void> {
@@ -186,7 +191,9 @@ async function runMainProcess(): Promise<void> {
 	await runSteps(readySteps)
 }
 
-runMainProcess().catch((error) => {
+runMainProcess().catch(async (error) => {
 	console.error('[vellora] The app could not start:', error instanceof Error ? error.message : error)
+	// Whoever clicked on an icon reads no log.
+	await showError(error instanceof Error ? error.message : String(error))
 	process.exit(1)
 })

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import { hostname } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { CdpConnection } from './cdp'
@@ -72,10 +73,30 @@ const PREFERENCES = {
 }
 
 function prepareProfile(profileDir: string): void {
+	removeForeignLock(join(profileDir, 'SingletonLock'))
 	const file = join(profileDir, 'Default', 'Preferences')
-	if (existsSync(file)) return
+	if (isJson(file)) return
 	mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
 	writeFileSync(file, JSON.stringify(PREFERENCES))
+}
+
+/** A file that a full disk or a power cut has left half-written is none: the browser would complain of it to the user. */
+function isJson(file: string): boolean {
+	try {
+		JSON.parse(readFileSync(file, 'utf8'))
+		return true
+	} catch {
+		return false
+	}
+}
+
+/** The browser refuses a profile that was open on another computer, or on this one under its old name, when the power went. */
+function removeForeignLock(lock: string): void {
+	try {
+		if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock)
+	} catch {
+		// There is none.
+	}
 }
 
 export function launchChromium(options: LaunchOptions): Chromium {

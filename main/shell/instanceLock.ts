@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -28,7 +28,7 @@ export async function takeInstanceLock(
 	args: string[],
 	onSecondStart: SecondStart,
 ): Promise<InstanceLock | undefined> {
-	mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+	openDataDir(dataDir)
 	const address = addressOf(dataDir)
 	const giveUpAt = performance.now() + PATIENCE_MS
 	while (performance.now() < giveUpAt) {
@@ -40,6 +40,15 @@ export async function takeInstanceLock(
 		else if (process.platform !== 'win32') await removeDeadSocket(address)
 	}
 	throw new Error(`The app that runs already does not answer at ${address}`)
+}
+
+function openDataDir(dataDir: string): void {
+	try {
+		mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+		accessSync(dataDir, constants.W_OK)
+	} catch (error) {
+		throw new Error(`Nothing can be stored in ${dataDir} (${(error as NodeJS.ErrnoException).code})`, { cause: error })
+	}
 }
 
 function addressOf(dataDir: string): string {

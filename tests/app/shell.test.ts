@@ -1,3 +1,5 @@
+import { rmSync, symlinkSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { newUserData, processesOf, spawnApp, startApp } from './startApp'
 
@@ -17,6 +19,10 @@ test('a killed main process takes its browser with it, and the next start opens 
 	const address = (await first.page()).url()
 	first.process.kill('SIGKILL')
 	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), { timeout: 10_000 })
+	// What it left behind, had the computer been renamed since.
+	const lock = join(userData, 'browser/SingletonLock')
+	rmSync(lock, { force: true })
+	symlinkSync('another-computer-1', lock)
 	const again = await startApp({ userData })
 	expect((await again.page()).url()).toBe(address)
 })
