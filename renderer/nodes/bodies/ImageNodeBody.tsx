@@ -7,19 +7,17 @@ import { isRunning } from '../generation/runs'
 import { textsOf } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
-import { EmptyBody, FailedBody, ProgressBadge, RunningBody } from './RunStates'
+import { EmptyBody, FailedBody, RunNotice, RunningBody } from './RunStates'
 import { StoredPicture } from './StoredPicture'
 
 export function ImageNodeBody({ node }: NodeBodyProps) {
 	const { data = {} } = node
 	const stored = textsOf(data.assetUrls)
 	const urls = stored.length > 0 ? stored : textsOf([data.imageUrl])
-	const isGenerating = isRunning(node)
-	if (data.status === 'failed') return <FailedBody node={node} />
 	if (urls.length === 0) {
-		return isGenerating ? (
-			<RunningBody nodeId={node.id} />
-		) : (
+		if (data.status === 'failed') return <FailedBody node={node} />
+		if (isRunning(node)) return <RunningBody nodeId={node.id} />
+		return (
 			<EmptyBody>
 				<Image />
 			</EmptyBody>
@@ -44,7 +42,7 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 			{Number(data.imageCount) > 1 && (
 				<ExpandToggle count={resultCount(data)} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
 			)}
-			{isGenerating && <ProgressBadge nodeId={node.id} />}
+			<RunNotice node={node} />
 		</div>
 	)
 }

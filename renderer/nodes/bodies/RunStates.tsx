@@ -1,9 +1,9 @@
-import { RotateCw } from 'lucide-react'
+import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
-import { Button, Progress } from '../../ui'
-import { retryRun, useRunProgress } from '../generation/runs'
+import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
+import { cancelRun, dismissFailure, isRunning, retryRun, useRunProgress } from '../generation/runs'
 import { KeepEvents } from './KeepEvents'
 
 /** The centre of a node that has nothing to show yet. */
@@ -23,39 +23,84 @@ export function RunningBody({ nodeId }: { nodeId: string }) {
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
 			<span className="font-semibold text-sm tabular-nums">{text}</span>
 			<Progress label={text} value={progress} className="w-3/4" />
-		</div>
-	)
-}
-
-/** Over the result that a node has while it makes the next one. */
-export function ProgressBadge({ nodeId }: { nodeId: string }) {
-	const progress = useRunProgress(nodeId)
-	const { t } = useLocale()
-	return (
-		<span className="absolute right-2 bottom-2 rounded-md bg-black/60 px-2 py-1 font-medium text-white text-xs tabular-nums">
-			{t('video.generating', { progress })}
-		</span>
-	)
-}
-
-export function FailedBody({ node }: { node: CanvasNode }) {
-	const { t } = useLocale()
-	const error = node.data?.error
-	return (
-		<div className="flex h-full flex-col gap-2.5">
-			<div className="truncate font-semibold">{node.label}</div>
-			<KeepEvents
-				role="alert"
-				className="min-h-0 cursor-text select-text overflow-y-auto break-words rounded-md bg-destructive/15 p-2.5 text-destructive text-xs"
-			>
-				{typeof error === 'string' && error ? error : t('video.generateFailed')}
-			</KeepEvents>
 			<KeepEvents>
-				<Button className="w-full" onClick={() => void retryRun(node.id)}>
-					<RotateCw />
-					{t('canvas.node.body.error.retry')}
+				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(nodeId)}>
+					{t('common.cancel')}
 				</Button>
 			</KeepEvents>
 		</div>
+	)
+}
+
+/** Over the results that a node has: how far it is with the next ones, or why there are none. */
+export function RunNotice({ node }: { node: CanvasNode }) {
+	if (isRunning(node)) return <ProgressBadge nodeId={node.id} />
+	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
+}
+
+function ProgressBadge({ nodeId }: { nodeId: string }) {
+	const progress = useRunProgress(nodeId)
+	const { t } = useLocale()
+	return (
+		<KeepEvents className="absolute right-2 bottom-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
+			{t('video.generating', { progress })}
+			<Tooltip text={t('common.cancel')}>
+				<button
+					type="button"
+					aria-label={t('common.cancel')}
+					onClick={() => void cancelRun(nodeId)}
+					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
+				>
+					<X />
+				</button>
+			</Tooltip>
+		</KeepEvents>
+	)
+}
+
+function FailureNotice({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	return (
+		<KeepEvents className="absolute inset-x-2 bottom-2 flex max-h-[70%] flex-col gap-1.5 rounded-md border bg-popover p-2">
+			<Reason node={node} />
+			<div className="flex justify-end gap-1.5">
+				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
+					{t('common.close')}
+				</Button>
+				<RetryButton nodeId={node.id} size="sm" />
+			</div>
+		</KeepEvents>
+	)
+}
+
+export const FailedBody = ({ node }: { node: CanvasNode }) => (
+	<div className="flex h-full flex-col gap-2.5">
+		<div className="truncate font-semibold">{node.label}</div>
+		<KeepEvents className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
+			<Reason node={node} />
+		</KeepEvents>
+		<KeepEvents>
+			<RetryButton nodeId={node.id} className="w-full" />
+		</KeepEvents>
+	</div>
+)
+
+function Reason({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const error = node.data?.error
+	return (
+		<div role="alert" className="min-h-0 cursor-text select-text overflow-y-auto break-words text-destructive text-xs">
+			{typeof error === 'string' && error ? error : t('video.generateFailed')}
+		</div>
+	)
+}
+
+function RetryButton({ nodeId, ...props }: { nodeId: string } & Pick<ButtonProps, 'size' | 'className'>) {
+	const { t } = useLocale()
+	return (
+		<Button {...props} onClick={() => void retryRun(nodeId)}>
+			<RotateCw />
+			{t('canvas.node.body.error.retry')}
+		</Button>
 	)
 }

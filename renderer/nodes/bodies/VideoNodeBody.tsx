@@ -6,7 +6,7 @@ import { isRunning } from '../generation/runs'
 import { textsOf } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
-import { EmptyBody, FailedBody, ProgressBadge, RunningBody } from './RunStates'
+import { EmptyBody, FailedBody, RunNotice, RunningBody } from './RunStates'
 import { VideoPlayer } from './VideoPlayer'
 
 export function VideoNodeBody({ node }: NodeBodyProps) {
@@ -15,12 +15,10 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 	const stored = textsOf(data.assetUrls)
 	const urls = stored.length > 0 ? stored : textsOf([data.videoUrl])
 	const [posterUrl] = textsOf([data.posterUrl])
-	const isGenerating = isRunning(node)
-	if (data.status === 'failed') return <FailedBody node={node} />
 	if (urls.length === 0) {
-		return isGenerating ? (
-			<RunningBody nodeId={node.id} />
-		) : (
+		if (data.status === 'failed') return <FailedBody node={node} />
+		if (isRunning(node)) return <RunningBody nodeId={node.id} />
+		return (
 			<EmptyBody>
 				<Video />
 			</EmptyBody>
@@ -60,7 +58,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 					onToggle={() => toggleGrid(node.id)}
 				/>
 			)}
-			{isGenerating && <ProgressBadge nodeId={node.id} />}
+			<RunNotice node={node} />
 		</div>
 	)
 }

@@ -81,6 +81,15 @@ export async function retryRun(nodeId: string): Promise<void> {
 	}
 }
 
+/** Ends the node's run. The vendor may go on with what it has begun. */
+export async function cancelRun(nodeId: string): Promise<void> {
+	const jobId = nodeById(nodeId)?.data?.jobId
+	if (typeof jobId === 'string') await ipcClient.jobs.cancel.invoke(jobId)
+}
+
+/** Puts a failure out of sight: the node shows the results that it had. */
+export const dismissFailure = (nodeId: string): void => changeData(nodeId, { status: 'completed', error: undefined })
+
 /** Lays keys over the data that the node has now; a key without a value is removed. No undo step. */
 function changeData(nodeId: string, changes: Record<string, unknown>): void {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, changes) }))

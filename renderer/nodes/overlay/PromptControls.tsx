@@ -1,9 +1,8 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { IconButton } from '../../ui'
-import { isRunning } from '../generation/runs'
+import { cancelRun, isRunning } from '../generation/runs'
 import { type Board, buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
 import { nodeSkills } from '../jobs/nodeFields'
 import { nodeModelRef, parseModelKey } from '../models'
@@ -75,12 +74,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				<Languages />
 			</IconButton>
 			{isRunning(node) ? (
-				<IconButton
-					look="primary"
-					size="lg"
-					label={t('common.cancel')}
-					onClick={() => void ipcClient.jobs.cancel.invoke(String(node.data?.jobId))}
-				>
+				<IconButton look="primary" size="lg" label={t('common.cancel')} onClick={() => void cancelRun(node.id)}>
 					<Square className="size-3.5! fill-current" />
 				</IconButton>
 			) : (
