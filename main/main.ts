@@ -56,7 +56,12 @@ const readySteps: StartupStep[] = [
 	},
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
 	{ name: 'long requests', waits: false, run: allowLongRequests },
-	{ name: 'secrets stored in the open', waits: false, run: () => keychainOpen.then(reprotectStoredSecrets) },
+	{
+		name: 'secrets stored in the open',
+		waits: false,
+		run: () => keychainOpen.then(reprotectStoredSecrets),
+		failure: '[secrets] re-protect pass failed:',
+	},
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
 	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },

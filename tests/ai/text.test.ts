@@ -14,7 +14,7 @@ afterEach(() => vendor.close())
 
 async function start(type: string, context: Partial<ProviderContext> = {}) {
 	vendor = await startVendor(chatCompletions(options), anthropicMessages(options), geminiContent(options))
-	const baseURL = vendor.url + (type === 'gemini' ? '/v1beta' : '/v1/')
+	const baseURL = vendor.url + (type === 'gemini' ? '' : '/v1/')
 	return textAdapterFor({ providerId: 'p1', type, apiKey: 'right', baseURL, ...context }, 'a-model')
 }
 const DIALECTS = ['openai', 'anthropic', 'gemini']

@@ -98,7 +98,7 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 }
 
 async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage, 'jobId'>> {
-	const providerId = request.providerId ?? (await defaultProviderId())
+	const providerId = request.providerId || (await defaultProviderId())
 	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
 	const context = await resolveCredentials(providerId)
 	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))

@@ -51,7 +51,7 @@ export async function pollJob(
 	const answer = await backend.poll(vendorTaskId, { signal })
 	const pollCount = (job.pollCount ?? 0) + 1
 	const consecutiveTransient = answer.status === 'transient_error' ? (job.consecutiveTransient ?? 0) + 1 : 0
-	const elapsedMs = now() - (job.firstSubmitAt ?? 0)
+	const elapsedMs = now() - (job.firstSubmitAt ?? now())
 	const decision = planNextPoll({ ...answer, pollCount, consecutiveTransient, elapsedMs })
 	switch (decision.kind) {
 		case 'complete': {

@@ -1,6 +1,7 @@
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { pluginKeysFile } from '../../core/paths'
-import { protectSecret, unprotectSecret } from '../../core/secrets'
+import { needsReprotect, protectSecret, unprotectSecret } from '../../core/secrets'
+import { reprotectSecret } from './secretHeaders'
 
 /** The key of a vendor type that a plugin contributed. */
 interface PluginProviderKey {
@@ -37,6 +38,20 @@ export const removePluginProviderKey = (pluginId: string, providerType: string):
 /** When the plugin goes. */
 export const removePluginProviderKeys = (pluginId: string): Promise<void> =>
 	changeKeys((keys) => keys.filter((key) => key.pluginId !== pluginId))
+
+/** Encrypts what was stored in the open; answers how many. */
+export const reprotectPluginKeys = (): Promise<number> =>
+	changeJsonList(pluginKeysFile, async (stored, write) => {
+		const keys = stored as PluginProviderKey[]
+		const open = new Set(keys.filter(({ encrypted }) => needsReprotect(encrypted)))
+		if (open.size > 0) await write(keys.map((key) => (open.has(key) ? reprotectKey(key) : key)))
+		return open.size
+	})
+
+function reprotectKey(key: PluginProviderKey): PluginProviderKey {
+	const { blob: apiKeyEnc, encrypted } = reprotectSecret({ blob: key.apiKeyEnc, encrypted: key.encrypted })
+	return { ...key, apiKeyEnc, encrypted, updatedAt: new Date().toISOString() }
+}
 
 /** The vendor types that have a key. */
 export const pluginProviderKeyPresence = async (): Promise<Record<string, true>> =>

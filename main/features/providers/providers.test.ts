@@ -4,7 +4,7 @@ import { pluginKeysFile, providersFile, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
 import type { InvokeProcedure } from '../../ipc/procedures'
 import { resolveProviderContext } from '../ai/providerContext'
-import { getPluginProviderKey, setPluginProviderKey } from './pluginKeys'
+import { getPluginProviderKey, reprotectPluginKeys, setPluginProviderKey } from './pluginKeys'
 import { providersRouter } from './providersRouter'
 import {
 	defaultProviderId,
@@ -72,10 +72,13 @@ test('secrets from a time without a keychain are encrypted once', async () => {
 	setKeychain(undefined)
 	await upsertProvider({ id: 'p', type: 'openai', apiKey: 'sk-open' })
 	await upsertProvider({ id: 'keyless', type: 'ollama' })
+	await setPluginProviderKey('plugin', 'painter', 'pk-open')
 	const stored = JSON.parse(readFileSync(providersFile, 'utf8'))
 	store(...stored, { id: 'old', type: 'custom', extraHeaders: { Authorization: 'Bearer mine' } })
 	setKeychain(keychain)
 	expect([await reprotectProviderKeys(), await reprotectProviderKeys()]).toEqual([2, 0])
+	expect([await reprotectPluginKeys(), await reprotectPluginKeys()]).toEqual([1, 0])
+	expect(await getPluginProviderKey('painter')).toBe('pk-open')
 	expect(readFileSync(providersFile, 'utf8')).not.toContain('Bearer mine')
 	expect(await resolveProviderContext('p')).toMatchObject({ apiKey: 'sk-open' })
 	expect(await resolveProviderContext('old')).toMatchObject({ headers: { Authorization: 'Bearer mine' } })

@@ -1,25 +1,27 @@
 import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
+import { reprotectPluginKeys } from '../providers/pluginKeys'
 import { reprotectProviderKeys } from '../providers/store'
 
-/** Stores that may hold secrets from a time without a keychain. Each answers how many it has encrypted now. */
-const stores = {
-	providers: reprotectProviderKeys,
-	auth: async () => Number(await reprotectAuthRecord()),
-}
+/** Stores that may hold secrets from a time without a keychain. Each answers what it has encrypted now. */
+const stores = [
+	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
+	{ name: 'plugin keys', countedAs: 'plugins', reprotect: reprotectPluginKeys },
+	{ name: 'auth token', countedAs: 'auth', reprotect: reprotectAuthRecord },
+]
 
 /** Encrypts what was stored in the open, as soon as the system's keychain is there. */
 export async function reprotectStoredSecrets(): Promise<void> {
 	if (!secretsStatus().encrypted) return
 	const counts: string[] = []
 	let total = 0
-	for (const [name, reprotect] of Object.entries(stores)) {
+	for (const { name, countedAs, reprotect } of stores) {
 		const count = await reprotect().catch((error) => {
 			console.error(`[secrets] re-protect failed for ${name}: ${error instanceof Error ? error.message : error}`)
 			return 0
 		})
-		total += count
-		counts.push(`${name}=${count}`)
+		total += Number(count)
+		counts.push(`${countedAs}=${count}`)
 	}
 	if (total > 0) console.log(`[secrets] re-protected ${total} record(s): ${counts.join(' ')}`)
 }

@@ -1,6 +1,6 @@
 import type { ProviderContext } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { type ErrorAnswer, fetchWithRetry, jsonPost, listOf, readJson, textOf, vendorError } from '../http'
+import { geminiBase } from './baseUrl'
 
 interface ContentAnswer extends ErrorAnswer {
 	candidates: { content?: { parts?: GeminiPart[] }; finishReason?: string }[]
@@ -22,9 +22,8 @@ interface InlineData {
 
 /** One call, for texts and for images: the parts of the first candidate. */
 export async function generateContent(context: ProviderContext, modelId: string, body: object) {
-	const base = context.baseURL || `${DEFAULT_API_HOSTS.gemini}/v1beta`
 	const request = jsonPost(context, { 'x-goog-api-key': context.apiKey }, body)
-	const response = await fetchWithRetry(`${base}/models/${modelId}:generateContent`, request)
+	const response = await fetchWithRetry(`${geminiBase(context)}/models/${modelId}:generateContent`, request)
 	const answer = await readJson<ContentAnswer>(response)
 	if (!response.ok) throw vendorError(answer, `Gemini HTTP ${response.status}`)
 	const blockReason = answer.promptFeedback?.blockReason

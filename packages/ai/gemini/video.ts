@@ -1,7 +1,7 @@
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
-import { listOf, readJson, referenceMime, textOf, toBase64, trimmedBase, vendorHeaders } from '../http'
+import { listOf, readJson, referenceMime, textOf, toBase64, vendorHeaders } from '../http'
 import { reasonOf, videoTaskAdapter } from '../videoTask'
+import { geminiBase } from './baseUrl'
 
 interface Operation {
 	name: string
@@ -11,7 +11,7 @@ interface Operation {
 }
 
 export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, modelId) => {
-	const base = trimmedBase(context.baseURL || `${DEFAULT_API_HOSTS.gemini}/v1beta`)
+	const base = geminiBase(context)
 	const headers = vendorHeaders(context, { 'content-type': 'application/json', 'x-goog-api-key': context.apiKey })
 	return videoTaskAdapter<Operation>({
 		name: 'Veo',
@@ -70,6 +70,7 @@ export function buildVeoRequest(request: VideoRequest) {
 			resolution: veoResolution(size, durationSeconds),
 			durationSeconds,
 			numberOfVideos: 1,
+			// The vendor animates pictures of adults only.
 			personGeneration: image || lastFrameImage ? 'allow_adult' : 'allow_all',
 		},
 	}
