@@ -24,6 +24,10 @@ test('the sample goes on an empty canvas, once', async () => {
 		['note', true],
 		['image', true],
 	])
+	expect(board?.nodes.map((node) => node.data)).toEqual([
+		{ text: expect.stringContaining('# 欢迎') },
+		{ prompt: 'a red apple on a table' },
+	])
 	expect(await seedSampleCanvas('fresh')).toEqual({ seeded: false })
 	expect(await readBoardFile('fresh')).toEqual(board)
 })

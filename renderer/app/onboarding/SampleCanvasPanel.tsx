@@ -5,9 +5,9 @@ import { useAction } from '../useAction'
 import { ScreenText } from './WelcomeScreen'
 
 export function SampleCanvasPanel({ isSeeded, onSeeded }: { isSeeded: boolean; onSeeded(): void }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { run, isRunning, error } = useAction(async () => {
-		await ipcClient.onboarding.seedSampleCanvas.invoke({})
+		await ipcClient.onboarding.seedSampleCanvas.invoke({ locale })
 		onSeeded()
 	})
 	return (
