@@ -13,6 +13,8 @@ import { JOB_POLL_DELAY_MS } from './watchJob'
 /** The jobs that the main process knows. */
 let jobs: Map<string, Partial<JobRecord>>
 let refusal: string | undefined
+/** Skills rewrite a prompt before its job begins. */
+let enqueueMs: number
 let stop: () => void
 
 async function answer([, name]: string[], [input]: [never]) {
@@ -21,6 +23,7 @@ async function answer([, name]: string[], [input]: [never]) {
 	if (name === 'list') return { rows: [...jobs.values()].filter((job) => job.nodeId === nodeId), total: 1 }
 	if (refusal) throw new Error(refusal)
 	if (name === 'resolve') return { providerId: 'p', modelId: 'm' }
+	if (enqueueMs > 0) await new Promise((resolve) => setTimeout(resolve, enqueueMs))
 	const id = `job${jobs.size + 1}`
 	jobs.set(id, { id, nodeId, type: request.type, status: 'active', progress: 40, input: request })
 	return { jobId: id }
@@ -43,6 +46,7 @@ beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	jobs = new Map()
 	refusal = undefined
+	enqueueMs = 0
 	const invoke = (_channel: string, { args }: { args: [string[], [never]] }) => answer(...args)
 	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} } })
 	const old = { videoUrl: urls('old')[0], assetUrls: urls('old'), fileIds: ['old'], aspectRatio: '9:16' }
@@ -121,6 +125,20 @@ test('failures end a run with their reason, and it can be tried again', async ()
 	jobs.set('job3', { id: 'job3', status: 'failed', error: 'Refused' })
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 	expect(useWorkspace.getState().toast?.message).toBe('Refused')
+})
+
+test('a new try never takes up the job that failed', async () => {
+	await startRun('picture', 'image')
+	jobs.set('job1', { ...jobs.get('job1'), status: 'failed', error: 'No credit' })
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	enqueueMs = 5000
+	const retried = retryRun('picture')
+	await vi.advanceTimersByTimeAsync(3000)
+	expect(dataOf('picture')).toMatchObject({ status: 'queued' })
+	expect(dataOf('picture')).not.toHaveProperty('jobId')
+	await vi.advanceTimersByTimeAsync(3000)
+	await retried
+	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job2' })
 })
 
 test('a board opened again goes on where it was left', async () => {

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
+import { type CanvasNode, errorText, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
@@ -73,11 +73,15 @@ const checkRoute = ({ type, ...request }: ReturnType<(typeof REQUESTS)[RunKind]>
 export async function retryRun(nodeId: string): Promise<void> {
 	const kind = mediaKindOfType(nodeById(nodeId)?.type ?? '')
 	if (!isRunKind(kind)) return
+	// First of all: a running node without a job is taken for one whose page was closed.
+	submitting.add(nodeId)
 	changeData(nodeId, { status: 'queued', jobId: undefined, error: undefined })
 	try {
 		await startRun(nodeId, kind)
 	} catch (error) {
-		amendNode(nodeId, (node) => withFailure(node, error instanceof Error ? error.message : String(error)))
+		amendNode(nodeId, (node) => withFailure(node, errorText(error)))
+	} finally {
+		submitting.delete(nodeId)
 	}
 }
 
