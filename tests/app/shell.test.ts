@@ -5,11 +5,13 @@ import { newUserData, processesOf, spawnApp, startApp } from './startApp'
 
 test('a second start hands over to the first, and no start leaves a process behind', async () => {
 	const first = await startApp()
-	await first.page()
+	const page = await first.page()
 	const second = spawnApp({ userData: first.userData })
 	expect(await second.exit).toBe(0)
 	expect(second.log()).toContain('[vellora] Another Vellora instance is already running — quitting.')
-	expect(await first.quit()).toBe(0)
+	await page.keyboard.down('Control')
+	page.keyboard.press('q').catch(() => {})
+	expect(await first.exit).toBe(0)
 	expect(processesOf(first.userData)).toEqual([])
 })
 

@@ -1,27 +1,10 @@
-/** Keys of the browser that have no meaning in an app: tabs, windows, printing, finding, reloading, zooming. */
-const DEAD_KEYS = new Set([
-	'd',
-	'e',
-	'f',
-	'g',
-	'h',
-	'j',
-	'k',
-	'l',
-	'n',
-	'o',
-	'p',
-	'r',
-	's',
-	't',
-	'u',
-	'w',
-	'+',
-	'-',
-	'=',
-	'0',
-	'tab',
-])
+const MOVES = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end']
+/** What Ctrl or Cmd still does of itself: it edits text. With other keys the browser would open tabs, print, zoom … */
+const EDITING_KEYS = new Set([...'abcivxyz', ...MOVES, 'backspace', 'delete', 'insert', 'enter'])
+/** The same with Shift held, and the developer tools. */
+const SHIFTED_KEYS = new Set([...'ivz', ...MOVES])
+/** On a Mac, hiding and minimising belong to the system. */
+const SYSTEM_KEYS = new Set([...'hm`'])
 const DEAD_FUNCTION_KEYS = new Set([
 	'F1',
 	'F3',
@@ -41,8 +24,11 @@ export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (ro
 		const role = withControl && !event.altKey && !event.shiftKey ? accelerators[`Ctrl+${key.toUpperCase()}`] : undefined
 		if (role && !event.defaultPrevented) ask(role)
 		const leavesPage = event.altKey && (event.key === 'ArrowLeft' || event.key === 'ArrowRight' || event.key === 'Home')
-		if (role || leavesPage || DEAD_FUNCTION_KEYS.has(event.key) || (withControl && DEAD_KEYS.has(key)))
-			event.preventDefault()
+		const edits = (event.shiftKey ? SHIFTED_KEYS : EDITING_KEYS).has(key)
+		// With Alt some keyboards write "@" or "€"; Ctrl and Cmd together make a window fill the screen.
+		const isSystems = event.altKey || (event.metaKey && (event.ctrlKey || SYSTEM_KEYS.has(key)))
+		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (withControl && !edits && !isSystems)
+		if (role || leavesPage || isBrowsers) event.preventDefault()
 	}
 	// Added anew for each key, so that it runs after every listener of the page.
 	const options = { once: true }
