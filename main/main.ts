@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { release } from 'node:os'
 import { join } from 'node:path'
+import { errorText } from '#shared'
 import { allowLongRequests } from './core/allowLongRequests'
 import { appDir } from './core/appDir'
 import { desktop, dialogs, setDesktop } from './core/desktop'
@@ -142,7 +143,7 @@ async function handleFatal(kind: string, error: unknown): Promise<void> {
 	sendMainError(error, kind).catch(() => {})
 	// One at a time: a fault that repeats must not fill the screen.
 	if (!isReady || isQuitting || shownError) return
-	shownError = showError(`${kind}: ${error instanceof Error ? error.message : error}`)
+	shownError = showError(`${kind}: ${errorText(error)}`)
 	await shownError
 	shownError = undefined
 }
@@ -172,6 +173,7 @@ async function runMainProcess(): Promise<void> {
 		allowlist: IPC_CHANNEL_ALLOWLIST,
 		pageFacts: () => ({ webBaseUrl: findWebBaseUrl() }),
 		schemes: assetSchemes,
+		accelerators: { 'Ctrl+Q': 'quit' },
 		gpu: !needsSoftwareGraphics(process.platform, release()),
 		args: process.argv.slice(2),
 	})
@@ -184,7 +186,6 @@ async function runMainProcess(): Promise<void> {
 	}
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
-	shell.accelerators = { 'Ctrl+Q': 'quit' }
 	shell.on('menu', (role) => role === 'quit' && requestQuit())
 	shell.on('secondStart', focusOrCreateMainWindow)
 	shell.on('darkChanged', applyThemeToWindows)
@@ -197,8 +198,8 @@ async function runMainProcess(): Promise<void> {
 }
 
 runMainProcess().catch(async (error) => {
-	console.error('[vellora] The app could not start:', error instanceof Error ? error.message : error)
+	console.error('[vellora] The app could not start:', errorText(error))
 	// Whoever clicked on an icon reads no log.
-	await showError(error instanceof Error ? error.message : String(error))
+	await showError(errorText(error))
 	process.exit(1)
 })

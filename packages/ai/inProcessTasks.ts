@@ -1,4 +1,4 @@
-import { newUuid } from '#shared'
+import { errorText, newUuid } from '#shared'
 import type { AsyncMediaAdapter, ImageAdapter, ImageRequest, MediaResult, PollResult } from './contract'
 
 interface Task {
@@ -19,8 +19,7 @@ const asyncAdapterOver =
 					task.state = { status: 'succeeded' }
 				},
 				(error: unknown) => {
-					const message = error instanceof Error ? error.message : String(error)
-					task.state = { status: 'failed', message, ...describe(error) }
+					task.state = { status: 'failed', message: errorText(error), ...describe(error) }
 				},
 			)
 			return { vendorTaskId, ended }

@@ -5,3 +5,15 @@ import { twMerge } from 'tailwind-merge'
 export const cn = (...classes: ClassValue[]): string => twMerge(clsx(classes))
 
 export const newUuid = (): string => globalThis.crypto.randomUUID()
+
+/** What was thrown, in its own words. */
+export const errorText = (thrown: unknown): string => (thrown instanceof Error ? thrown.message : String(thrown))
+
+export const mapValues = <From, To>(
+	record: Readonly<Record<string, From>>,
+	change: (value: From, name: string) => To,
+): Record<string, To> => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
+
+/** Without the members that hold nothing: laid over others, they would wipe those out. */
+export const definedOnly = <Fields extends object>(fields: Fields): Fields =>
+	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { mapValues } from './mapValues'
+import { mapValues } from '#shared'
 
 interface FieldOf<Kind extends string, Value> {
 	kind: Kind

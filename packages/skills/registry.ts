@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { mapValues } from './mapValues'
+import { mapValues } from '#shared'
 import { optionsSchema } from './optionFields'
 import type { PromptSkill, SkillStep } from './skill'
 import { audioPrompt } from './steps/audioPrompt'

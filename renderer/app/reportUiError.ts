@@ -1,4 +1,4 @@
-import { scrubStack } from '#shared'
+import { errorText, scrubStack } from '#shared'
 import { toast } from '../ui'
 import { reportRendererError } from './errorReport'
 
@@ -15,7 +15,7 @@ export interface UiErrorOptions {
 export function reportUiError(error: unknown, { context, userMessage }: UiErrorOptions): void {
 	console.error(`[${context}]`, error)
 	if (userMessage) toast(userMessage, 'error', { id: context })
-	const message = error instanceof Error ? error.message : String(error)
+	const message = errorText(error)
 	const stack = error instanceof Error && error.stack ? scrubStack(error.stack) : null
 	reportRendererError(context.slice(0, MAX_KIND_LENGTH), message, stack ?? undefined)
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { errorText } from '#shared'
 
 /** An action behind a button: whether it runs, and the message of its last failure. */
 export function useAction<Args extends unknown[]>(action: (...args: Args) => Promise<void>) {
@@ -10,7 +11,7 @@ export function useAction<Args extends unknown[]>(action: (...args: Args) => Pro
 		try {
 			await action(...args)
 		} catch (failure) {
-			setError(failure instanceof Error ? failure.message : String(failure))
+			setError(errorText(failure))
 		} finally {
 			setRunning(false)
 		}

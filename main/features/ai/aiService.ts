@@ -1,5 +1,5 @@
 import { DEFAULT_IMAGE_MODELS, imageAdapterFor, type TextResult, textAdapterFor } from '#ai'
-import { type CanvasOp, isAssetUrl, type JobRecord, newUuid } from '#shared'
+import { type CanvasOp, errorText, isAssetUrl, type JobRecord, newUuid } from '#shared'
 import { runSkillPipeline } from '#skills'
 import { storeGeneratedAsset } from '../assets/storeAsset'
 import { jobStore } from '../jobs/jobStore'
@@ -59,7 +59,7 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 		await settle({ status: 'completed', progress: 100, providerId, modelId: model, result })
 		return { ...asset, model, providerId, jobId: job.id }
 	} catch (error) {
-		await settle({ status: 'failed', error: error instanceof Error ? error.message : String(error) })
+		await settle({ status: 'failed', error: errorText(error) })
 		throw error
 	}
 }

@@ -7,5 +7,3 @@ export const duringAttemptOf =
 	({ attempts }: Pick<JobRecord, 'attempts'>) =>
 	(stored: JobRecord): boolean =>
 		stored.attempts === attempts && !isSettled(stored)
-
-export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error))

@@ -1,6 +1,6 @@
-import { type JobRecord, newUuid } from '#shared'
+import { errorText, type JobRecord, newUuid } from '#shared'
 import { estimateJobCost } from './costs'
-import { duringAttemptOf, errorText } from './jobAttempt'
+import { duringAttemptOf } from './jobAttempt'
 import { type JobStore, jobStore } from './jobStore'
 import type { JobInput } from './processors/jobProcessor'
 

@@ -1,10 +1,8 @@
+import { mapValues } from '#shared'
 import { needsReprotect, type ProtectedSecret, protectSecret, unprotectSecret } from '../../core/secrets'
 
 /** Extra request headers by name. Some hold keys, so all their values are kept as secrets. */
 export type SecretHeaders = Record<string, ProtectedSecret>
-
-const mapValues = <From, To>(record: Record<string, From>, change: (value: From, name: string) => To) =>
-	Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
 
 /** Earlier releases stored the values as they are. */
 export function readSecretHeaders(stored: unknown): SecretHeaders | undefined {

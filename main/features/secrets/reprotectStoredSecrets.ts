@@ -1,3 +1,4 @@
+import { errorText } from '#shared'
 import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
 import { reprotectPluginKeys } from '../providers/pluginKeys'
@@ -17,7 +18,7 @@ export async function reprotectStoredSecrets(): Promise<void> {
 	let total = 0
 	for (const { name, countedAs, reprotect } of stores) {
 		const count = await reprotect().catch((error) => {
-			console.error(`[secrets] re-protect failed for ${name}: ${error instanceof Error ? error.message : error}`)
+			console.error(`[secrets] re-protect failed for ${name}: ${errorText(error)}`)
 			return 0
 		})
 		total += Number(count)

@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { errorText } from '#shared'
 import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
@@ -80,7 +81,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 			report('downloaded')
 		} catch (error) {
 			if (download === running) download = undefined
-			const message = error instanceof Error ? error.message : String(error)
+			const message = errorText(error)
 			tell('update-error', { message, error: { message } })
 			report('download-error', { error: message.slice(0, 200) })
 		}

@@ -1,5 +1,5 @@
+import { mapValues } from '#shared'
 import { firstKeywordMatch, valuesOf, words } from '../keywords'
-import { mapValues } from '../mapValues'
 import { defineSkill } from '../skill'
 
 // The tables are in the order in which their words are tried; the options list the values in an order of their own.

@@ -1,4 +1,12 @@
-import { type Board, type CanvasEdge, type CanvasNode, type PlannedOp, type Point, removeNodesCascade } from '#shared'
+import {
+	type Board,
+	type CanvasEdge,
+	type CanvasNode,
+	definedOnly,
+	type PlannedOp,
+	type Point,
+	removeNodesCascade,
+} from '#shared'
 import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
 import { arrangeBoard } from '../layout/arrangeBoard'
 import { freeSlots } from './freeSlots'
@@ -59,23 +67,19 @@ export function applyCanvasOps(
 
 const refitParent = (nodes: CanvasNode[], id: string): CanvasNode[] => refitParentGroup(refitParentFrame(nodes, id), id)
 
-/** Without keys that hold nothing, which would wipe out what stands there. */
-const given = <Fields extends object>(fields: Fields): Fields =>
-	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields
-
 const newNode = ({ id, node }: Planned<'add_node'>, context: ApplyOpsContext, place: Point): CanvasNode => ({
 	description: '',
 	...(node.type === 'image' || node.type === 'video' ? MEDIA_SIZE : DEFAULT_SIZE),
 	...place,
 	color: context.color ?? DEFAULT_NODE_COLOR,
 	icon: 'Zap',
-	...given(node),
+	...definedOnly(node),
 	id,
 	layerId: context.layerId,
 })
 
 function updateNode(nodes: CanvasNode[], { id, patch }: Omit<Planned<'update_node'>, 'op'>): CanvasNode[] {
-	const { type, data, ...fields } = given(patch)
+	const { type, data, ...fields } = definedOnly(patch)
 	const updated = nodes.map((node) =>
 		node.id === id
 			? { ...node, ...fields, ...(type && { type }), ...(data && { data: { ...node.data, ...data } }) }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, errorText } from '#shared'
 import { nodeById, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
@@ -30,7 +30,7 @@ export async function fillNode(
 		if (node) changeNode(nodeId, fill(node))
 		useUploads.setState({ [nodeId]: NO_UPLOAD })
 	} catch (problem) {
-		const error = problem instanceof Error ? problem.message : String(problem)
+		const error = errorText(problem)
 		useUploads.setState({ [nodeId]: { isBusy: false, error } })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}

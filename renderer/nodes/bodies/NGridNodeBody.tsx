@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { nodeById, updateNode, useCanvas } from '../../canvas/store'
@@ -25,7 +26,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 			const { jobId, result } = await ipcClient.gen.ngridImage.invoke(buildNGridRequest(now, useCanvas.getState()))
 			spawnResultNode(node.id, 'image', { imageUrl: result.assetUrl, jobId, status: 'completed' })
 		} catch (problem) {
-			setError(problem instanceof Error ? problem.message : String(problem))
+			setError(errorText(problem))
 		} finally {
 			setBusy(false)
 		}

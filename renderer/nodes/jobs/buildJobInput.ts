@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { type CanvasEdge, type CanvasNode, definedOnly } from '#shared'
 import { maxRefAudiosFor, maxRefImagesFor, maxRefVideosFor, nodeModelRef } from '../models'
 import { collectStyleRefs, mergeStylePrompt, styleRefUrls } from '../references/styleRefs'
 import { collectUpstreamUrls, manualRefs, namedRefs, unique } from '../references/upstreamAssets'
@@ -28,7 +28,7 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styledPrompt, images } = styledRequest(node, board, prompt)
-	return given({
+	return definedOnly({
 		prompt: styledPrompt,
 		count: Number(data.imageCount ?? 1),
 		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES)),
@@ -70,7 +70,7 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styledPrompt, images } = styledRequest(node, board, prompt)
 	const ratio = textOf(data.aspectRatio) ?? '9:16'
-	return given({
+	return definedOnly({
 		prompt: styledPrompt,
 		durationSec: Number(data.durationSec ?? data.duration ?? 5),
 		size: videoSize(ratio, textOf(data.resolution)),
@@ -102,14 +102,14 @@ function videoReferences(
 	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, maxRefVideosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, maxRefAudiosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	if (refVideoAssetUrls || refAudioAssetUrls) {
-		return given({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
+		return definedOnly({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
 	}
 	const lastImageAssetUrl = textOf(node.data?.lastAssetUrl)
 	const imageAssetUrl = upstreamImageUrl
 	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
-		return given({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
-	if (refAssetUrls) return given({ mode: 'i2v' as const, refAssetUrls })
-	return imageAssetUrl ? given({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
+		return definedOnly({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
+	if (refAssetUrls) return definedOnly({ mode: 'i2v' as const, refAssetUrls })
+	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
 }
 
 export interface NGridRequest {
@@ -123,7 +123,7 @@ export interface NGridRequest {
 
 export function buildNGridRequest(node: CanvasNode, board: Board): NGridRequest {
 	const { data = {} } = node
-	return given({
+	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
 		ratio: textOf(data.aspectRatio) ?? '1:1',
 		resolution: textOf(data.resolution) ?? '2K',
@@ -141,7 +141,3 @@ function styledRequest(node: CanvasNode, board: Board, prompt: string) {
 }
 
 const someOf = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined)
-
-/** Without the members that are absent. */
-const given = <Fields extends object>(fields: Fields): Fields =>
-	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields

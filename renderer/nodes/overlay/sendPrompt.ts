@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { nodeById, useView } from '../../canvas/store'
@@ -88,7 +88,7 @@ function markWorking(nodeId: string, isWorking: boolean): void {
 }
 
 function failureNotice(thrown: unknown, failure: FailureKey): Notice {
-	const error = thrown instanceof Error ? thrown.message : String(thrown)
+	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true }
 	return { text: withoutMark(translateStored(failure, { error })), isError: true, tab: tabForError(error) }
 }
@@ -116,7 +116,7 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 		const { text } = await ipcClient.ai.generateText.invoke(request)
 		return text.trim() || undefined
 	} catch (thrown) {
-		const error = thrown instanceof Error ? thrown.message : String(thrown)
+		const error = errorText(thrown)
 		const notice: Notice =
 			isRouteError(error) || /no provider configured/i.test(error)
 				? { text: translateStored('node.overlay.translate.routeRequired'), tab: 'model_router' }

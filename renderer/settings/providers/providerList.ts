@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { onPush } from '../../app/pageBridge'
 import type { ModelEntry, ProviderEntry } from '../catalog'
@@ -20,8 +21,6 @@ export type ProviderPatch = Partial<Omit<ProviderEntry, 'id' | 'hasKey'>>
 
 /** All changes that were sent; it is replaced by each new one. */
 let changes: Promise<unknown> = Promise.resolve()
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 /** The providers, kept up to date while a panel shows them. */
 export function useProviders(): ProviderList {
@@ -46,7 +45,7 @@ async function loadProviders(): Promise<void> {
 		useProviderList.setState({ providers: mergeProviderList(stored), storedIds: new Set(stored.map(({ id }) => id)) })
 		await Promise.all(modelSeedUpgrades(stored).map((upgrade) => send(ipcClient.providers.upsert.invoke(upgrade))))
 	} catch (error) {
-		useProviderList.setState({ error: messageOf(error) })
+		useProviderList.setState({ error: errorText(error) })
 	}
 }
 
@@ -80,7 +79,7 @@ async function sendOrShowAgain(request: Promise<unknown>): Promise<void> {
 	try {
 		await send(request)
 	} catch (error) {
-		useProviderList.setState({ error: messageOf(error) })
+		useProviderList.setState({ error: errorText(error) })
 		void loadProviders()
 		throw error
 	}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import type { ModelEntry, ProviderEntry } from '../catalog'
@@ -30,7 +31,7 @@ export function useVendorQuestions(provider: ProviderEntry) {
 			await changesStored()
 			setAnswer(await request(provider.id))
 		} catch (error) {
-			setAnswer({ tone: 'error', message: error instanceof Error ? error.message : String(error) })
+			setAnswer({ tone: 'error', message: errorText(error) })
 		} finally {
 			setAsking(undefined)
 		}
