@@ -1,5 +1,6 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
 import { AppLogo, Spinner } from '../../ui'
+import { LanguageButton } from './LanguageButton'
 
 export interface WelcomeScreenProps {
 	logoHeight?: number
@@ -16,7 +17,11 @@ export function WelcomeScreen({ logoHeight, title, footer, children }: WelcomeSc
 		if (document.activeElement === document.body) heading.current?.focus()
 	}, [])
 	return (
-		<main aria-label={title} onClickCapture={ignoreSecondClick} className="h-full overflow-y-auto bg-background">
+		<main
+			aria-label={title}
+			onClickCapture={ignoreSecondClick}
+			className="relative h-full overflow-y-auto bg-background"
+		>
 			<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-4">
 				{logoHeight && (
 					<div className="mb-4 flex">
@@ -29,6 +34,7 @@ export function WelcomeScreen({ logoHeight, title, footer, children }: WelcomeSc
 				<div className="grid gap-4 text-base [&>p+p]:-mt-3">{children}</div>
 				{footer}
 			</div>
+			<LanguageButton />
 		</main>
 	)
 }

@@ -1,0 +1,20 @@
+import { Languages } from 'lucide-react'
+import { Button } from '../../ui'
+import { useLocale } from '../locale'
+
+/** Names the other language in its own words: whoever can't read these screens gets on all the same. */
+export function LanguageButton() {
+	const { t, locale, setLocale } = useLocale()
+	const isEnglish = locale === 'en-US'
+	return (
+		<Button
+			look="quiet"
+			lang={isEnglish ? 'zh-CN' : 'en'}
+			className="absolute top-4 right-4"
+			onClick={() => setLocale(isEnglish ? 'zh-CN' : 'en-US')}
+		>
+			<Languages />
+			{t(`settings.about.language.${isEnglish ? 'zhCN' : 'enUS'}`)}
+		</Button>
+	)
+}
