@@ -4,11 +4,11 @@ import { join } from 'node:path'
 import { systemIsDark } from './appearance'
 import { type AppServer, startAppServer } from './appServer'
 import type { ChannelAllowlist } from './bridge/channels'
-import { servedAddress } from './bridge/servedAddress'
 import type { CdpEvent } from './cdp'
 import { BrowserEnded, type Chromium, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
 import { type InstanceLock, takeInstanceLock } from './instanceLock'
+import { preparePage } from './preparePage'
 import type { SchemeHandler } from './schemes'
 import { AppWindow, type WindowOptions } from './window'
 
@@ -28,6 +28,8 @@ export interface ShellOptions {
 	 * classic scripts; whatever a script reads (`fetch`, `import()`, pixels, downloads) takes `fileUtils.readableUrl`.
 	 */
 	schemes: Record<string, SchemeHandler>
+	/** Keys of the app's menu, such as "Ctrl+Q", with the roles they ask for. */
+	accelerators: Record<string, string>
 	gpu: boolean
 	/** This process's own arguments, handed over when another instance runs already. */
 	args: string[]
@@ -43,7 +45,6 @@ interface ShellEvents {
 	menu: [role: string]
 }
 
-const FAREWELL_BINDING = 'shellFarewell'
 const OPENING_TIMEOUT_MS = 60_000
 
 /** The desktop around the app: its windows, its pages' address and request channel. */
@@ -53,8 +54,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly isHeadless = !hasDisplay()
 	isDark = false
 	private isEnding = false
-	/** Keys of the app's menu with the roles they ask for. */
-	accelerators: Record<string, string> = {}
 	private readonly tickets = new Map<string, number>()
 	private lastWindowId = 0
 	private chromium: Promise<Chromium> | undefined
@@ -122,10 +121,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 		const targetId = await Promise.race([opened, ended])
 		const attached = cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
 		const window = new AppWindow(id, options, cdp, targetId, (await attached).sessionId)
-		window.once(
-			'closed',
-			cdp.listen(window.sessionId, (event) => this.hearPage(window, event)),
-		)
 		this.windows.push(window)
 		await window.unlessClosed(this.prepare(window))
 		return window
@@ -208,58 +203,19 @@ export class Shell extends EventEmitter<ShellEvents> {
 		if (openerId && method === 'Target.targetCreated') cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 
-	/** Waited for: a page that loads before its renderer has taken all this in would stand there without the bridge. */
 	private async prepare(window: AppWindow): Promise<void> {
+		const { bridgeScript, bridgeName, allowlist, accelerators, pageFacts } = this.options
 		const ticket = randomBytes(24).toString('hex')
 		this.tickets.set(ticket, window.id)
 		window.once('closed', () => setTimeout(() => this.tickets.delete(ticket), 10_000).unref())
-		const config = {
-			globalName: this.options.bridgeName,
-			title: window.options.title,
-			origin: this.origin,
-			ticket,
-			farewellBinding: FAREWELL_BINDING,
-			schemeServer: this.server.schemeServer,
-			allowlist: this.options.allowlist,
-			accelerators: this.accelerators,
-			facts: this.options.pageFacts(),
-		}
-		const documents = { urlPattern: '*', resourceType: 'Document' }
-		const schemes = Object.keys(this.options.schemes).map((scheme) => ({ urlPattern: `${scheme}://*` }))
-		await Promise.all([
-			window.call('Page.enable'),
-			// Only then is a call of the binding told.
-			window.call('Runtime.enable'),
-			window.call('Runtime.addBinding', { name: FAREWELL_BINDING }),
-			window.call('Page.addScriptToEvaluateOnNewDocument', {
-				source: `{const BRIDGE=${JSON.stringify(config)};${this.options.bridgeScript}}`,
-			}),
-			window.call('Fetch.enable', { patterns: [documents, ...schemes] }),
-			window.setBackground(window.options.background),
-			...(this.windows.length > 1 && !this.isHeadless
-				? [window.setSize(window.options.width, window.options.height)]
-				: []),
-		])
-	}
-
-	private hearPage(window: AppWindow, { method, params }: CdpEvent): void {
-		if (method === 'Runtime.bindingCalled' && params.name === FAREWELL_BINDING)
-			this.documents.hearFarewell(params.payload)
-		if (method === 'Fetch.requestPaused') {
-			const { requestId, request } = params
-			const [command, answer] = this.answerRequest(window, request.url, params.frameId === window.targetId)
-			window.call(command, { requestId, ...answer }).catch(() => {})
-		}
-	}
-
-	private answerRequest(window: AppWindow, url: string, isWholePage: boolean): [command: string, answer: object] {
-		const location = servedAddress(url, this.server.schemeServer)
-		if (location) {
-			const responseHeaders = [{ name: 'Location', value: location }]
-			return ['Fetch.fulfillRequest', { responseCode: 302, responseHeaders }]
-		}
-		if (isWholePage && !window.options.mayNavigate(url)) return ['Fetch.failRequest', { errorReason: 'Aborted' }]
-		return ['Fetch.continueRequest', {}]
+		const { origin, schemeServer } = this.server
+		await preparePage(window, {
+			bridgeScript,
+			bridge: { globalName: bridgeName, origin, ticket, schemeServer, allowlist, accelerators, facts: pageFacts() },
+			hearFarewell: (text) => this.documents.hearFarewell(text),
+		})
+		// The browser gives later windows the size of the first.
+		if (this.windows.length > 1 && !this.isHeadless) await window.setSize(window.options.width, window.options.height)
 	}
 
 	/** What the bridge itself asks of the shell. */

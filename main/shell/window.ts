@@ -49,13 +49,15 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		readonly options: WindowOptions,
 		private readonly cdp: CdpConnection,
 		readonly targetId: string,
-		readonly sessionId: string,
+		private readonly sessionId: string,
 	) {
 		super()
-		this.once(
-			'closed',
-			cdp.listen(sessionId, (event) => this.hear(event)),
-		)
+		this.listen((event) => this.hear(event))
+	}
+
+	/** Hears what the browser tells of this window's page, until it is closed. */
+	listen(listener: (event: CdpEvent) => void): void {
+		this.once('closed', this.cdp.listen(this.sessionId, listener))
 	}
 
 	call<Result = unknown>(method: string, params: object = {}): Promise<Result> {

@@ -39,6 +39,7 @@ async function openPage(answer: SchemeHandler) {
 		allowlist: { invoke: [], send: [], sendSync: [], event: [] },
 		pageFacts: () => ({}),
 		schemes: { 'trial-file': answer },
+		accelerators: {},
 		gpu: false,
 		args: [],
 	})
