@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
+import { openSettings } from '../../app/windows/openSettings'
 import { Button, IconButton } from '../../ui'
-import { openSettings } from '../prompt/openSettings'
 import type { Notice } from './promptState'
 
 /** What came of the last prompt, where that is no work of the node. */

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
-import type { MendingTab } from '../prompt/openSettings'
+import type { SettingsTabId } from '../../app/windows/openSettings'
 
 export interface Notice {
 	text: string
 	isError?: boolean
 	/** Where the settings mend it. */
-	tab?: MendingTab
+	tab?: SettingsTabId
 }
 
 export interface PromptState {

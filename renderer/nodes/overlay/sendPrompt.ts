@@ -1,6 +1,7 @@
 import { type CanvasNode, errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
+import type { SettingsTabId } from '../../app/windows/openSettings'
 import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -8,7 +9,6 @@ import { Refusal } from '../generation/Refusal'
 import { isRunning, startRun } from '../generation/runs'
 import { skillsPayload } from '../jobs/nodeFields'
 import { parseModelKey } from '../models'
-import type { MendingTab } from '../prompt/openSettings'
 import { runFlowPrompt } from './flowPrompt'
 import { kindOfNode, type NodeKindId } from './nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
@@ -94,7 +94,7 @@ function failureNotice(thrown: unknown, failure: FailureKey): Notice {
 }
 
 /** What no key can mend is a matter of which model serves the task. */
-const tabForError = (error: string): MendingTab => (isRouteError(error) ? 'model_router' : 'ai_providers')
+const tabForError = (error: string): SettingsTabId => (isRouteError(error) ? 'model_router' : 'ai_providers')
 const isRouteError = (error: string) => /no route\/model for task|does not support text generation/i.test(error)
 
 /** Some texts begin with a picture of their mood; a notice has its own. */

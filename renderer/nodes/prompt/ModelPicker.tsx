@@ -1,9 +1,9 @@
 import { Box, ChevronDown } from 'lucide-react'
 import { type AiTask, cn, type ModelCapability } from '#shared'
 import { useLocale } from '../../app/locale'
+import { openSettings } from '../../app/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
 import type { ModelKey, ModelRef } from '../models'
-import { openSettings } from './openSettings'
 import { type ModelOption, useModelOptions } from './useModelOptions'
 
 export interface ModelPickerProps {
