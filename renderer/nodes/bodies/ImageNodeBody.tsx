@@ -3,26 +3,17 @@ import type { ReactNode } from 'react'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { resultCount } from '../../canvas/schemas/resultGrid'
 import { Tooltip } from '../../ui'
-import { isRunning } from '../generation/runs'
-import { textsOf } from '../references/upstreamAssets'
+import { textsOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
-import { EmptyBody, FailedBody, RunNotice, RunningBody } from './RunStates'
+import { BodyWithoutResults, RunNotice } from './RunStates'
 import { StoredPicture } from './StoredPicture'
 
 export function ImageNodeBody({ node }: NodeBodyProps) {
 	const { data = {} } = node
 	const stored = textsOf(data.assetUrls)
 	const urls = stored.length > 0 ? stored : textsOf([data.imageUrl])
-	if (urls.length === 0) {
-		if (data.status === 'failed') return <FailedBody node={node} />
-		if (isRunning(node)) return <RunningBody nodeId={node.id} />
-		return (
-			<EmptyBody>
-				<Image />
-			</EmptyBody>
-		)
-	}
+	if (urls.length === 0) return <BodyWithoutResults node={node} icon={<Image />} />
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
 		<div className="absolute inset-0">

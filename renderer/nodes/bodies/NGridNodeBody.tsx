@@ -7,7 +7,7 @@ import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { recordStep } from '../../canvas/workspace/steps'
 import { Button, ErrorLine, TextArea } from '../../ui'
 import { buildNGridRequest } from '../jobs/buildJobInput'
-import { textOf } from '../jobs/nodeFields'
+import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 

@@ -6,6 +6,12 @@ import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { cancelRun, dismissFailure, isRunning, retryRun, useRunProgress } from '../generation/runs'
 import { KeepEvents } from './KeepEvents'
 
+/** What a node shows until it has results; the icon says of which kind they will be. */
+export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
+	if (node.data?.status === 'failed') return <FailedBody node={node} />
+	return isRunning(node) ? <RunningBody nodeId={node.id} /> : <EmptyBody>{icon}</EmptyBody>
+}
+
 /** The centre of a node that has nothing to show yet. */
 export function EmptyBody({ children }: { children: ReactNode }) {
 	return (
@@ -15,7 +21,7 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 	)
 }
 
-export function RunningBody({ nodeId }: { nodeId: string }) {
+function RunningBody({ nodeId }: { nodeId: string }) {
 	const progress = useRunProgress(nodeId)
 	const { t } = useLocale()
 	const text = t('video.generating', { progress })
@@ -73,7 +79,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 	)
 }
 
-export const FailedBody = ({ node }: { node: CanvasNode }) => (
+const FailedBody = ({ node }: { node: CanvasNode }) => (
 	<div className="flex h-full flex-col gap-2.5">
 		<div className="truncate font-semibold">{node.label}</div>
 		<KeepEvents className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">

@@ -2,11 +2,10 @@ import { Video } from 'lucide-react'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { Button, Tooltip } from '../../ui'
-import { isRunning } from '../generation/runs'
-import { textsOf } from '../references/upstreamAssets'
+import { textsOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
-import { EmptyBody, FailedBody, RunNotice, RunningBody } from './RunStates'
+import { BodyWithoutResults, RunNotice } from './RunStates'
 import { VideoPlayer } from './VideoPlayer'
 
 export function VideoNodeBody({ node }: NodeBodyProps) {
@@ -15,15 +14,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 	const stored = textsOf(data.assetUrls)
 	const urls = stored.length > 0 ? stored : textsOf([data.videoUrl])
 	const [posterUrl] = textsOf([data.posterUrl])
-	if (urls.length === 0) {
-		if (data.status === 'failed') return <FailedBody node={node} />
-		if (isRunning(node)) return <RunningBody nodeId={node.id} />
-		return (
-			<EmptyBody>
-				<Video />
-			</EmptyBody>
-		)
-	}
+	if (urls.length === 0) return <BodyWithoutResults node={node} icon={<Video />} />
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
 		<div className="absolute inset-0">

@@ -1,8 +1,7 @@
 import type { CanvasNode, JobRecord } from '#shared'
 import { type MediaKind, mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from '../../canvas/schemas/resultGrid'
-import type { NodeData } from '../jobs/nodeFields'
-import { textsOf } from '../references/upstreamAssets'
+import { type NodeData, textsOf } from '../nodeFields'
 
 /** What a job made. The two lists are parallel, the first output first. */
 export interface GenerationResult {

@@ -1,15 +1,10 @@
-import { type CanvasEdge, type CanvasNode, definedOnly } from '#shared'
+import { type CanvasNode, definedOnly } from '#shared'
 import { maxRefAudiosFor, maxRefImagesFor, maxRefVideosFor, nodeModelRef } from '../models'
+import { nodePrompt, textOf, unique } from '../nodeFields'
 import { collectStyleRefs, mergeStylePrompt, styleRefUrls } from '../references/styleRefs'
-import { collectUpstreamUrls, manualRefs, namedRefs, unique } from '../references/upstreamAssets'
-import { nodePrompt, textOf } from './nodeFields'
+import { type Board, collectUpstreamUrls, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** What a node asks of the vendors, made from its data, what is wired into it, and the prompt just typed, if any. */
-
-export interface Board {
-	nodes: readonly CanvasNode[]
-	edges: readonly CanvasEdge[]
-}
 
 export const DEFAULT_MAX_REF_IMAGES = 14
 const DEFAULT_MAX_REF_MEDIA = 3

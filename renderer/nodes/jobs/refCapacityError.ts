@@ -1,7 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { maxRefImagesFor, nodeModelRef } from '../models'
-import { manualRefs, namedRefs } from '../references/upstreamAssets'
-import type { Board } from './buildJobInput'
+import { type Board, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** Why the node's model can't work with all the pictures connected; nothing when it can, or when its limit is unknown. */
 export function refCapacityError(node: CanvasNode, board: Board): string | undefined {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
 import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
-import { textOf } from '../jobs/nodeFields'
+import { textOf } from '../nodeFields'
 import { kindOfNode } from './nodeKinds'
 import {
 	ASPECT_RATIOS,

@@ -4,7 +4,7 @@ import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from 
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
-import { textOf } from '../jobs/nodeFields'
+import { textOf } from '../nodeFields'
 import { kindOfNode } from './nodeKinds'
 
 /** What a node's next generation is to look like. */

@@ -2,9 +2,10 @@ import { Clapperboard } from 'lucide-react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, Menu, MenuItem } from '../../ui'
-import type { NodeSkills } from '../jobs/nodeFields'
+import type { NodeSkills } from '../nodeFields'
 import { withSkillOption } from './SkillPicker'
 import { useSkills } from './useSkills'
+import { useSkillTexts } from './useSkillTexts'
 
 const SKILL = 'video-prompt'
 const OPTION = 'movement'
@@ -21,7 +22,6 @@ export const CAMERA_MOVEMENT_LABELS = new Map([
 	['reveal', 'Reveal'],
 	['rack-focus', 'Rack-focus'],
 ])
-const labelOf = (movement: string): string => CAMERA_MOVEMENT_LABELS.get(movement) ?? movement
 
 interface CameraMovementPickerProps {
 	value: NodeSkills
@@ -32,8 +32,14 @@ interface CameraMovementPickerProps {
 /** A short way to one option of the skill for shots. */
 export function CameraMovementPicker({ value, onChange, onDone }: CameraMovementPickerProps) {
 	const { t } = useLocale()
+	const { optionTexts } = useSkillTexts()
 	const field = useSkills().find((skill) => skill.id === SKILL)?.optionsFields[OPTION]
 	if (field?.kind !== 'enum') return null
+	const { description, nameOf } = optionTexts(SKILL, OPTION, field)
+	const labelOf = (movement: string) => {
+		const name = nameOf(movement)
+		return name === movement ? (CAMERA_MOVEMENT_LABELS.get(movement) ?? movement) : name
+	}
 
 	const current = value.skillOptions[SKILL]?.[OPTION]
 	const pick = (movement: string) => {
@@ -49,7 +55,7 @@ export function CameraMovementPicker({ value, onChange, onDone }: CameraMovement
 			}}
 			trigger={
 				<Button
-					data-tooltip={field.description || t('cameraMovement.tooltip')}
+					data-tooltip={description || t('cameraMovement.tooltip')}
 					className={cn(
 						'rounded-full border-transparent bg-secondary',
 						current !== undefined && 'bg-primary/15 text-primary-ink',

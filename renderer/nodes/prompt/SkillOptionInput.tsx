@@ -1,23 +1,24 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import type { SkillOptionField } from '#skills'
 import { useLocale } from '../../app/locale'
 import { Button, Checkbox, Input, Select } from '../../ui'
+import type { OptionLook } from './useSkillTexts'
 
 interface SkillOptionInputProps {
-	name: string
+	look: OptionLook
 	field: SkillOptionField
 	value: unknown
 	/** Nothing: the skill decides. */
 	onChange(value: unknown): void
 }
 
-export function SkillOptionInput({ name, field, value, onChange }: SkillOptionInputProps) {
+export function SkillOptionInput({ look, field, value, onChange }: SkillOptionInputProps) {
 	switch (field.kind) {
 		case 'enum':
 		case 'enum-number':
 			return (
-				<Labelled name={name} field={field}>
-					<EnumSelect name={name} field={field} value={value} onChange={onChange} />
+				<Labelled look={look}>
+					<EnumSelect look={look} field={field} value={value} onChange={onChange} />
 				</Labelled>
 			)
 		case 'enum-array': {
@@ -25,7 +26,7 @@ export function SkillOptionInput({ name, field, value, onChange }: SkillOptionIn
 			const toggled = (item: string) =>
 				chosen.includes(item) ? chosen.filter((other) => other !== item) : [...chosen, item]
 			return (
-				<Labelled name={name} field={field}>
+				<Labelled look={look}>
 					<span className="flex flex-wrap gap-1">
 						{field.values.map((item) => (
 							<Button
@@ -35,7 +36,7 @@ export function SkillOptionInput({ name, field, value, onChange }: SkillOptionIn
 								onClick={() => onChange(toggled(item))}
 								className="aria-pressed:border-primary aria-pressed:bg-primary/15"
 							>
-								{item}
+								{look.nameOf(item)}
 							</Button>
 						))}
 					</span>
@@ -46,8 +47,9 @@ export function SkillOptionInput({ name, field, value, onChange }: SkillOptionIn
 			const { min = -Infinity, max = Infinity } = field
 			const toNumber = (text: string) => (text === '' ? undefined : Math.min(Math.max(Number(text), min), max))
 			return (
-				<Labelled name={name} field={field}>
+				<Labelled look={look}>
 					<TextInput
+						aria-label={look.name}
 						type="number"
 						min={field.min}
 						max={field.max}
@@ -60,23 +62,23 @@ export function SkillOptionInput({ name, field, value, onChange }: SkillOptionIn
 		}
 		case 'string':
 			return (
-				<Labelled name={name} field={field}>
-					<TextInput placeholder={field.default} value={value} onChange={onChange} />
+				<Labelled look={look}>
+					<TextInput aria-label={look.name} placeholder={field.default} value={value} onChange={onChange} />
 				</Labelled>
 			)
 		case 'boolean':
 			return (
 				<Checkbox checked={Boolean(value ?? field.default)} onChange={onChange}>
-					<span data-tooltip={field.description}>{name}</span>
+					<span data-tooltip={look.description}>{look.name}</span>
 				</Checkbox>
 			)
 	}
 }
 
-const Labelled = ({ name, field, children }: { name: string; field: SkillOptionField; children: ReactNode }) => (
+const Labelled = ({ look, children }: { look: OptionLook; children: ReactNode }) => (
 	<div className="grid gap-1">
-		<span data-tooltip={field.description} className="justify-self-start text-xs">
-			{name}
+		<span data-tooltip={look.description} className="justify-self-start text-xs">
+			{look.name}
 		</span>
 		{children}
 	</div>
@@ -84,16 +86,21 @@ const Labelled = ({ name, field, children }: { name: string; field: SkillOptionF
 
 type EnumField = Extract<SkillOptionField, { kind: 'enum' | 'enum-number' }>
 
-function EnumSelect({ name, field, value, onChange }: SkillOptionInputProps & { field: EnumField }) {
+function EnumSelect({ look, field, value, onChange }: SkillOptionInputProps & { field: EnumField }) {
 	const { t } = useLocale()
 	const values: readonly (string | number)[] = field.values
 	const byDefault =
-		field.default === undefined ? t('skillPicker.default') : t('skillPicker.defaultIs', { value: field.default })
+		field.default === undefined
+			? t('skillPicker.default')
+			: t('skillPicker.defaultIs', { value: look.nameOf(field.default) })
 	return (
 		<Select
-			label={name}
+			label={look.name}
 			value={String(value ?? '')}
-			options={[{ value: '', label: byDefault }, ...values.map((item) => ({ value: `${item}`, label: `${item}` }))]}
+			options={[
+				{ value: '', label: byDefault },
+				...values.map((item) => ({ value: `${item}`, label: look.nameOf(item) })),
+			]}
 			onChange={(picked) => onChange(values.find((item) => String(item) === picked))}
 		/>
 	)
@@ -104,13 +111,28 @@ interface TextInputProps extends Omit<React.ComponentProps<typeof Input>, 'value
 	onChange(text: string): void
 }
 
-/** One change for all that was typed, once the field is left. */
-const TextInput = ({ value, onChange, ...rest }: TextInputProps) => (
-	<Input
-		{...rest}
-		key={String(value)}
-		defaultValue={value === undefined ? '' : String(value)}
-		onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
-		onBlur={({ target }) => target.value !== String(value ?? '') && onChange(target.value)}
-	/>
-)
+/** One change for all that was typed, once the field is left or its list closes. */
+function TextInput({ value, onChange, ...rest }: TextInputProps) {
+	const stored = String(value ?? '')
+	const typed = useRef<string>(undefined)
+	const save = () => {
+		const text = typed.current
+		typed.current = undefined
+		if (text !== undefined && text !== stored) onChange(text)
+	}
+	const latestSave = useRef(save)
+	latestSave.current = save
+	useEffect(() => () => latestSave.current(), [])
+	return (
+		<Input
+			{...rest}
+			key={stored}
+			defaultValue={stored}
+			onChange={({ target }) => {
+				typed.current = target.value
+			}}
+			onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+			onBlur={save}
+		/>
+	)
+}

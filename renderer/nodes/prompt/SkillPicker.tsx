@@ -3,9 +3,10 @@ import { useState } from 'react'
 import type { ListedSkill } from '#skills'
 import { useLocale } from '../../app/locale'
 import { Button, Checkbox, Popover, PopoverContent, PopoverTrigger } from '../../ui'
-import type { NodeSkills } from '../jobs/nodeFields'
+import type { NodeSkills } from '../nodeFields'
 import { SkillOptionInput } from './SkillOptionInput'
 import { useSkills } from './useSkills'
+import { useSkillTexts } from './useSkillTexts'
 
 export interface SkillPickerProps {
 	modality: string
@@ -16,6 +17,7 @@ export interface SkillPickerProps {
 /** The skills that rewrite a node's prompt before it is sent, in the order in which they were chosen. */
 export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 	const { t } = useLocale()
+	const { skillTexts } = useSkillTexts()
 	const [openedId, setOpenedId] = useState<string>()
 	const offered = useSkills().filter((skill) => skill.modality === modality)
 	if (offered.length === 0) return null
@@ -35,8 +37,8 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 				{offered.map((skill) => (
 					<div key={skill.id} className="grid grid-cols-1 gap-2">
 						<Checkbox checked={skills.includes(skill.id)} onChange={() => toggle(skill.id)}>
-							<span className="block font-medium">{skill.name}</span>
-							<span className="wrap-anywhere block text-muted-foreground text-xs">{skill.description}</span>
+							<span className="block font-medium">{skillTexts(skill).name}</span>
+							<span className="wrap-anywhere block text-muted-foreground text-xs">{skillTexts(skill).description}</span>
 						</Checkbox>
 						{skills.includes(skill.id) && (
 							<SkillOptions
@@ -62,6 +64,7 @@ interface SkillOptionsProps extends Omit<SkillPickerProps, 'modality'> {
 
 function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
 	const { t } = useLocale()
+	const { optionTexts } = useSkillTexts()
 	const fields = Object.entries(skill.optionsFields)
 	if (fields.length === 0) return null
 	return (
@@ -78,7 +81,7 @@ function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptions
 				fields.map(([name, field]) => (
 					<SkillOptionInput
 						key={name}
-						name={name}
+						look={optionTexts(skill.id, name, field)}
 						field={field}
 						value={value.skillOptions[skill.id]?.[name]}
 						onChange={(option) => onChange(withSkillOption(value, skill.id, name, option))}

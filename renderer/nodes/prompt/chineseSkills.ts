@@ -15,7 +15,11 @@ export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 		description: '把一句话的想法扩展成 3 个备选方向，并说明各自的取舍。',
 		options: {
 			count: ['方向数量', '要给出几个方向。'],
-			focus: ['侧重', '方向偏稳妥还是偏大胆。', { 'more-grounded': '更稳妥', 'more-imaginative': '更大胆', mixed: '兼顾' }],
+			focus: [
+				'侧重',
+				'方向偏稳妥还是偏大胆。',
+				{ 'more-grounded': '更稳妥', 'more-imaginative': '更大胆', mixed: '兼顾' },
+			],
 		},
 	},
 	'design-brief': {
@@ -195,11 +199,7 @@ export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 				'光线的冷暖。',
 				{ tungsten: '钨丝灯', moonlight: '月光', fluorescent: '荧光灯', sodium: '钠灯', overcast: '阴天' },
 			],
-			atmosphere: [
-				'空气感',
-				'光线穿过的介质。',
-				{ mist: '薄雾', dust: '尘埃', rain: '雨', smoke: '烟', none: '无' },
-			],
+			atmosphere: ['空气感', '光线穿过的介质。', { mist: '薄雾', dust: '尘埃', rain: '雨', smoke: '烟', none: '无' }],
 		},
 	},
 	motion: {

@@ -1,5 +1,6 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
-import { sourceNodes, textsOf, unique } from './upstreamAssets'
+import type { CanvasNode } from '#shared'
+import { textsOf, unique } from '../nodeFields'
+import { type Board, sourceNodes } from './upstreamAssets'
 
 /** The look that a node lends to a generation: words to add and to avoid, and pictures to go by. */
 export interface StyleRef {
@@ -30,10 +31,7 @@ export function styleRefOf({ id, data = {} }: Pick<CanvasNode, 'id' | 'data'>): 
 }
 
 /** At most one: the style that the node carries itself, else that of the first style node wired into it. */
-export function collectStyleRefs(
-	nodeId: string,
-	board: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] },
-): StyleRef[] {
+export function collectStyleRefs(nodeId: string, board: Board): StyleRef[] {
 	const node = board.nodes.find((candidate) => candidate.id === nodeId)
 	const carriesPreset = node && node.type !== 'style' && (node.data?.presetId || node.data?.positivePrompt)
 	const carrier = carriesPreset ? node : sourceNodes(nodeId, board).find((source) => source.type === 'style')

@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared'
+import { textsOf, unique } from '../nodeFields'
 
 export type AssetKind = 'image' | 'video' | 'audio'
 
@@ -15,7 +16,10 @@ export interface UpstreamAsset extends NamedReference {
 }
 
 type Asset = Pick<NamedReference, 'assetUrl' | 'kind'>
-type Board = { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
+export interface Board {
+	nodes: readonly CanvasNode[]
+	edges: readonly CanvasEdge[]
+}
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
@@ -93,10 +97,3 @@ function withNames<Item extends Asset>(assets: Item[]): (Item & { name: string }
 		return { ...asset, name: `${KIND_NAMES[asset.kind]}${counts[asset.kind]}` }
 	})
 }
-
-export const unique = (texts: readonly (string | undefined)[]): string[] => [
-	...new Set(texts.filter((text): text is string => Boolean(text))),
-]
-
-export const textsOf = (value: unknown): string[] =>
-	Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string' && item !== '') : []

@@ -4,7 +4,7 @@ import { useLocale } from '../../app/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'
-import { textOf } from '../jobs/nodeFields'
+import { textOf } from '../nodeFields'
 import { pickTextNodeFile } from './pickTextNodeFile'
 import { openTextMenu, removeDocument } from './textModes'
 

@@ -1,6 +1,6 @@
 import { BUILTIN_TYPES, type CanvasNode } from '#shared'
 import { translateFor } from '../../app/locale'
-import { textOf, withData } from '../jobs/nodeFields'
+import { textOf, withData } from '../nodeFields'
 
 export type TextNodeMode = 'menu' | 'input' | 'ai_gen' | 'file' | 'display'
 

@@ -4,7 +4,7 @@ import { setSelectedNodeIds } from '../../canvas/store'
 import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
-import { withData } from '../jobs/nodeFields'
+import { withData } from '../nodeFields'
 import { decodeText } from './decodeText'
 import { withText } from './nodeText'
 

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { textOf, withData } from '../jobs/nodeFields'
+import { textOf, withData } from '../nodeFields'
 import { nodeFontSize } from './nodeText'
 
 /** The size and ground of a node's text, and how they are changed. */

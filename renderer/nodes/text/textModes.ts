@@ -1,6 +1,6 @@
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { withData } from '../jobs/nodeFields'
+import { withData } from '../nodeFields'
 import { focusPrompt } from '../overlay/promptOnEnter'
 
 const MENU_HEIGHT = 160

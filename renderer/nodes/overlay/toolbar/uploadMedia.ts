@@ -5,8 +5,7 @@ import { pickFile } from '../../assets/pickFile'
 import { acceptedTypeOf, uploadFileAsAsset } from '../../assets/uploadFileAsAsset'
 import { mergeResultAssets, oneCell } from '../../generation/results'
 import { isRunning } from '../../generation/runs'
-import type { NodeData } from '../../jobs/nodeFields'
-import { textsOf } from '../../references/upstreamAssets'
+import { type NodeData, textsOf } from '../../nodeFields'
 
 export type UploadKind = 'image' | 'video'
 

@@ -1,15 +1,23 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, definedOnly } from '#shared'
 
 export type NodeData = Record<string, unknown>
 
 export const textOf = (value: unknown): string | undefined =>
 	value === undefined || value === null || value === '' ? undefined : String(value)
 
+/** The texts of a list that hold something. */
+export const textsOf = (value: unknown): string[] =>
+	Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string' && item !== '') : []
+
+/** Each text once, empty ones left out. */
+export const unique = (texts: readonly (string | undefined)[]): string[] => [
+	...new Set(texts.filter((text): text is string => Boolean(text))),
+]
+
 /** The node's data with keys laid over it; a key without a value is removed. */
-export function withData({ data }: Pick<CanvasNode, 'data'>, changes: NodeData): { data: NodeData } {
-	const entries = Object.entries({ ...data, ...changes }).filter(([, value]) => value !== undefined)
-	return { data: Object.fromEntries(entries) }
-}
+export const withData = ({ data }: Pick<CanvasNode, 'data'>, changes: NodeData): { data: NodeData } => ({
+	data: definedOnly({ ...data, ...changes }),
+})
 
 /** What the node asks for: its prompt, else its description, else its label. */
 export const nodePrompt = ({ data, description, label }: CanvasNode): string =>
