@@ -26,10 +26,6 @@ export function findBoard(): void {
 	const boxes = [...boardIndex().boxes.values()]
 	const board = boundsOf(boxes)
 	if (!board) return
-	const { x, y, zoom } = useCamera.getState()
-	const [left, top] = [board.x * zoom + x, board.y * zoom + y]
-	const [right, bottom] = [left + board.width * zoom, top + board.height * zoom]
-	if (left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight) return
 	if (board.width <= innerWidth && board.height <= innerHeight) {
 		setCamera(viewOf(board, 1))
 		return
