@@ -54,10 +54,7 @@ export class Documents {
 				this.receive(connected, isBinary ? data : data.toString('utf8'), data.length)
 			})
 			webSocket.on('error', () => {})
-			webSocket.on('close', () => {
-				connected.end()
-				setTimeout(() => this.connected.delete(id), FAREWELL_MS).unref()
-			})
+			webSocket.on('close', () => this.hasGone(id, connected))
 		})
 	}
 
@@ -66,12 +63,22 @@ export class Documents {
 		const farewell = JSON.parse(text) as Farewell
 		const pageId = this.pageIdOf(farewell.ticket)
 		if (!pageId) return
-		const connected =
-			this.connected.get(farewell.documentId) ?? this.connect(farewell.documentId, pageId, farewell.url, undefined)
+		const { documentId, url } = farewell
+		let connected = this.connected.get(documentId)
+		if (!connected) {
+			// It closes before its connection stood, so no end of that will be heard.
+			connected = this.connect(documentId, pageId, url, undefined)
+			this.hasGone(documentId, connected)
+		}
 		for (const frame of farewell.frames) {
 			const data = frame.text ?? Buffer.from(frame.base64 ?? '', 'base64')
 			this.receive(connected, data, data.length)
 		}
+	}
+
+	private hasGone(documentId: string, connected: Connected): void {
+		connected.end()
+		setTimeout(() => this.connected.delete(documentId), FAREWELL_MS).unref()
 	}
 
 	/** Sends an event to every document of these pages. */
