@@ -3,6 +3,7 @@ import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
 import { queueFileTask } from './fileQueue'
+import { backupPathOf } from './paths'
 
 export type JsonReadResult =
 	{ kind: 'missing' } | { kind: 'corrupt'; backup: string | null } | { kind: 'ok'; value: unknown }
@@ -11,7 +12,7 @@ export type JsonReadResult =
 const unreadPaths = new Set<string>()
 
 const errorCode = (error: unknown): unknown => (error as NodeJS.ErrnoException | undefined)?.code
-const backupPathOf = (path: string): string => `${path}.corrupt-${new Date().toISOString().replace(/[:.]/g, '-')}`
+const toText = (value: unknown): string => `${JSON.stringify(value, null, '\t')}\n`
 
 export async function readJsonFile(path: string): Promise<JsonReadResult> {
 	let text: string
@@ -45,9 +46,12 @@ export async function readJsonValue(path: string): Promise<unknown> {
 
 /** Replaces the file whole: a reader sees the old content or the new, never half of it. */
 export function writeJsonFile(path: string, value: unknown): Promise<void> {
-	const text = `${JSON.stringify(value, null, '\t')}\n`
+	const text = toText(value)
 	return queueFileTask(path, () => replaceFile(path, text))
 }
+
+/** `writeJsonFile` for a task of the file's own queue. */
+export const replaceJsonFile = (path: string, value: unknown): Promise<void> => replaceFile(path, toText(value))
 
 /** Call it from a task of the file's own queue. */
 export async function replaceFile(path: string, text: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { queueFileTask } from './fileQueue'
-import { readJsonValue, replaceFile } from './jsonFile'
+import { readJsonValue, replaceJsonFile } from './jsonFile'
 
 /** The list that a file holds; a file without one counts as empty. */
 export async function readJsonList(path: string): Promise<unknown[]> {
@@ -12,6 +12,6 @@ export function changeJsonList<Result>(
 	path: string,
 	change: (stored: unknown[], write: (list: unknown[]) => Promise<void>) => Promise<Result>,
 ): Promise<Result> {
-	const write = (list: unknown[]) => replaceFile(path, `${JSON.stringify(list, null, '\t')}\n`)
+	const write = (list: unknown[]) => replaceJsonFile(path, list)
 	return queueFileTask(path, async () => change(await readJsonList(path), write))
 }

@@ -41,6 +41,10 @@ export const canvasBoardFileOf = (canvasId: string): string => {
 /** The canvas whose board a file of this name holds; nothing for other files. */
 export const canvasIdOfBoardFile = (name: string): string | undefined => /^canvas-(.+)\.json$/.exec(name)?.[1]
 
+/** Where a file that cannot be read is kept when a new one takes its place. */
+export const backupPathOf = (path: string): string =>
+	`${path}.corrupt-${new Date().toISOString().replace(/[:.]/g, '-')}`
+
 /** May this id be one file or folder name? */
 export const isSafeIdSegment = (id: string): boolean => id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
 

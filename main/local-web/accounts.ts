@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { queueFileTask } from '../core/fileQueue'
-import { readJsonFile, replaceFile } from '../core/jsonFile'
+import { readJsonFile, replaceJsonFile } from '../core/jsonFile'
 import { webAccountsFile } from '../core/paths'
 
 export interface LocalAccount {
@@ -44,7 +44,7 @@ export function signInAccount(name: string, email: string): Promise<{ token: str
 		const token = randomBytes(32).toString('base64url')
 		const others = accounts.filter((account) => account !== known)
 		const stored = { accounts: [{ ...user, tokenHash: hashOf(token) }, ...others] }
-		await replaceFile(webAccountsFile, `${JSON.stringify(stored, null, '\t')}\n`)
+		await replaceJsonFile(webAccountsFile, stored)
 		return { token, user }
 	})
 }

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { queueFileTask } from '../../core/fileQueue'
-import { readJsonValue, replaceFile, writeJsonFile } from '../../core/jsonFile'
+import { readJsonValue, replaceJsonFile, writeJsonFile } from '../../core/jsonFile'
 import { authFile } from '../../core/paths'
 import { needsReprotect, protectSecret, unprotectSecret } from '../../core/secrets'
 import { type AccountUser, type Authorization, isAuthUser } from './account'
@@ -42,7 +42,7 @@ export function updateAuthRecord(token: string, user: AccountUser | null): Promi
 	return queueFileTask(authFile, async () => {
 		const stored = await readAuthRecord()
 		if (stored?.token !== token) return false
-		if (user) await replaceFile(authFile, `${JSON.stringify(toRecord({ token, user }), null, '\t')}\n`)
+		if (user) await replaceJsonFile(authFile, toRecord({ token, user }))
 		else await rm(authFile, { force: true })
 		return true
 	})
@@ -54,7 +54,7 @@ export function reprotectAuthRecord(): Promise<boolean> {
 		const record = (await readJsonValue(authFile)) as AuthRecord | null
 		if (!record || !needsReprotect(record.encrypted === true)) return false
 		const secret = protectSecret(unprotectSecret(record.blob, false))
-		await replaceFile(authFile, `${JSON.stringify({ ...record, ...secret }, null, '\t')}\n`)
+		await replaceJsonFile(authFile, { ...record, ...secret })
 		return true
 	})
 }

@@ -1,6 +1,6 @@
 import type { Board } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
-import { readJsonValue, replaceFile } from '../../core/jsonFile'
+import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
 import { canvasesOnDisk, deleteBoardFile, setActiveCanvasSource, writeBoardFile } from '../canvas/store'
 import {
@@ -65,7 +65,7 @@ async function adoptSingleBoard(): Promise<void> {
 const writeManifest = (after?: Promise<unknown>): Promise<void> =>
 	queueFileTask(canvasProjectsFile, async () => {
 		await after
-		await replaceFile(canvasProjectsFile, `${JSON.stringify(manifest, null, '\t')}\n`)
+		await replaceJsonFile(canvasProjectsFile, manifest)
 	})
 
 interface Change extends Partial<CanvasManifest> {

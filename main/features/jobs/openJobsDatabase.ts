@@ -1,6 +1,7 @@
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
+import { backupPathOf } from '../../core/paths'
 import { JOBS_SCHEMA } from './jobRow'
 
 const IN_MEMORY = ':memory:'
@@ -42,7 +43,7 @@ export const isDamaged = (error: unknown): boolean =>
 	error instanceof Database.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
 export function moveAside(path: string): void {
-	const backup = `${path}.corrupt-${new Date().toISOString().replace(/[:.]/g, '-')}`
+	const backup = backupPathOf(path)
 	console.error(`[jobs] ${path} is damaged — keeping it as ${backup} and beginning a new one`)
 	renameSync(path, backup)
 	// What an interrupted write left belongs to the damaged file; a new one would take it in.

@@ -1,5 +1,5 @@
 import { queueFileTask } from '../../core/fileQueue'
-import { readJsonValue, replaceFile } from '../../core/jsonFile'
+import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { updateSettingsFile } from '../../core/paths'
 
 export type UpdateChannel = 'stable' | 'beta'
@@ -18,7 +18,7 @@ export async function readUpdateSettings(): Promise<UpdateSettings> {
 export function changeUpdateSettings(change: Partial<UpdateSettings>): Promise<void> {
 	return queueFileTask(updateSettingsFile, async () => {
 		const settings = { ...(await readUpdateSettings()), ...change }
-		await replaceFile(updateSettingsFile, `${JSON.stringify(settings, null, '\t')}\n`)
+		await replaceJsonFile(updateSettingsFile, settings)
 	})
 }
 
