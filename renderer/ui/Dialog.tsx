@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '#shared'
+import { useLocale } from '../app/locale'
 
 export const Dialog = Primitive.Root
 export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => <Primitive.Close asChild {...props} />
@@ -20,6 +21,7 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
 
 /** Put a DialogTitle inside: it names the dialog. */
 export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
+	const { t } = useLocale()
 	return (
 		<Primitive.Portal data-slot="dialog-portal">
 			<Primitive.Overlay className={overlayClass} />
@@ -31,7 +33,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
 						className="absolute top-3.5 right-3.5 inline-flex size-[30px] items-center justify-center rounded-md text-muted-foreground transition hover:bg-accent hover:text-accent-foreground"
 					>
 						<X aria-hidden />
-						<span className="sr-only">Close</span>
+						<span className="sr-only">{t('common.close')}</span>
 					</Primitive.Close>
 				)}
 			</Primitive.Content>

@@ -53,7 +53,7 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	await drag(page, outOf(text), into(image))
 	await drag(page, outOf(text), into(video))
 	await drag(page, outOf(text), into(image))
-	await sees(page, 'An identical connection already exists')
+	await sees(page, '这两个节点之间已有相同的连线')
 
 	await page.keyboard.down('Shift')
 	await drag(page, [480, 110], [1050, 520])

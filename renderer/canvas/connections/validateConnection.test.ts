@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { CONNECTION_RULES } from './connectionRules'
 import { hasWiredStyle, validateConnection } from './validateConnection'
+
+vi.stubGlobal('localStorage', { getItem: () => 'en-US' })
 
 const node = (type: string, id = type) => ({ id, type, label: `My ${type}` }) as CanvasNode
 const edge = (sourceId: string, targetId: string) =>

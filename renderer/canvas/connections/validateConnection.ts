@@ -1,23 +1,15 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { BUILTIN_TYPES, type BuiltinType, type CanvasEdge, type CanvasNode } from '#shared'
+import { translateStored } from '../../app/locale'
 import { connectionRuleOf } from './connectionRules'
 
 export type ConnectionCheck = { valid: true } | { valid: false; reason: string }
 
 type End = Pick<CanvasNode, 'id' | 'type' | 'label'>
 
-// Refusals are English in both languages, so these names are too.
-const TYPE_NAMES = new Map([
-	['start', 'Start node'],
-	['end', 'End node'],
-	['process', 'Process node'],
-	['decision', 'Decision node'],
-	['database', 'Database node'],
-	['ai', 'AI node'],
-	['note', 'Annotation node'],
-	['custom', 'Custom node'],
-])
+const isBuiltin = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)
 
-export const typeDisplayName = (type: string): string => TYPE_NAMES.get(type) ?? type
+export const typeDisplayName = (type: string): string =>
+	isBuiltin(type) ? translateStored(`connection.type.${type}`) : type
 
 /** Whether an edge may lead from one node to another. */
 export function validateConnection(source: End, target: End, edges: readonly CanvasEdge[] = []): ConnectionCheck {
@@ -26,26 +18,27 @@ export function validateConnection(source: End, target: End, edges: readonly Can
 }
 
 function refusal(source: End, target: End, edges: readonly CanvasEdge[]): string | undefined {
-	if (source.id === target.id) return 'A node cannot connect to itself'
+	if (source.id === target.id) return translateStored('connection.refused.self')
 	if (edges.some((edge) => edge.sourceId === source.id && edge.targetId === target.id))
-		return 'An identical connection already exists between these two nodes'
+		return translateStored('connection.refused.twice')
 
 	const from = connectionRuleOf(source.type)
 	const to = connectionRuleOf(target.type)
-	const [sourceType, targetType] = [typeDisplayName(source.type), typeDisplayName(target.type)]
-	if (!from.allowOutput) return `[${source.label}] (${sourceType}) does not allow outgoing connections`
-	if (!to.allowInput) return `[${target.label}] (${targetType}) does not allow incoming connections`
+	const sourceEnd = { label: source.label, type: typeDisplayName(source.type) }
+	const targetEnd = { label: target.label, type: typeDisplayName(target.type) }
+	if (!from.allowOutput) return translateStored('connection.refused.noOutput', sourceEnd)
+	if (!to.allowInput) return translateStored('connection.refused.noInput', targetEnd)
 	if (from.allowedOutputTypes?.includes(target.type) === false)
-		return `[${source.label}] cannot connect to a ${targetType} type`
+		return translateStored('connection.refused.outputType', { label: source.label, type: targetEnd.type })
 	if (to.allowedInputTypes?.includes(source.type) === false)
-		return `[${target.label}] cannot accept input from a ${sourceType} type`
+		return translateStored('connection.refused.inputType', { label: target.label, type: sourceEnd.type })
 
 	const outgoing = () => edges.filter((edge) => edge.sourceId === source.id).length
 	if (from.maxOutputs !== undefined && outgoing() >= from.maxOutputs)
-		return `[${source.label}] has reached the maximum outgoing connections (${from.maxOutputs})`
+		return translateStored('connection.refused.maxOutputs', { label: source.label, max: from.maxOutputs })
 	const incoming = () => edges.filter((edge) => edge.targetId === target.id).length
 	if (to.maxInputs !== undefined && incoming() >= to.maxInputs)
-		return `[${target.label}] has reached the maximum incoming connections (${to.maxInputs})`
+		return translateStored('connection.refused.maxInputs', { label: target.label, max: to.maxInputs })
 	return undefined
 }
 

@@ -23,7 +23,7 @@ export function EdgeLabel({ edge, at, stroke, isEdited }: EdgeLabelProps) {
 			<foreignObject transform={place} x={-70} y={-16} width={140} height={32}>
 				<InlineEditor
 					value={edge.label}
-					placeholder="Type label..."
+					placeholder={t('canvas.edge.labelInput')}
 					onCommit={(label) => onUpdateEdge(edge.id, { label: label.trim() })}
 					onClose={() => useView.setState({ editedEdgeId: undefined })}
 				/>

@@ -1,4 +1,5 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
+import { useLocale } from '../../app/locale'
 import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'
 import { DEFAULT_FRAME_COLOR } from './colors'
@@ -9,6 +10,7 @@ import { Strip } from './Strip'
 /** A titled backdrop that grows with what lies on it. */
 export function FrameView({ view, children }: ContainerProps) {
 	const { node, lodLevel } = view
+	const { t } = useLocale()
 	const { onUpdateNode } = useCallbacks()
 	const color = node.color || DEFAULT_FRAME_COLOR
 	const isCollapsed = Boolean(node.collapsed)
@@ -43,8 +45,8 @@ export function FrameView({ view, children }: ContainerProps) {
 				<button
 					type="button"
 					className="frame-collapse"
-					aria-label={isCollapsed ? 'Expand frame' : 'Collapse frame'}
-					title={isCollapsed ? 'Expand' : 'Collapse'}
+					aria-label={t(isCollapsed ? 'frameNode.expand' : 'frameNode.collapse')}
+					title={t(isCollapsed ? 'common.expand' : 'common.collapse')}
 					onPointerDown={(event) => event.stopPropagation()}
 					onDoubleClick={(event) => event.stopPropagation()}
 					onClick={(event) => {

@@ -4,9 +4,9 @@ import { useCallbacks } from '../view/CallbacksContext'
 import type { NodeView } from './nodeViews'
 
 const TEXTS = {
-	node: { label: undefined, title: 'canvas.resize.title' },
-	frame: { label: 'Resize frame', title: 'frameNode.dragToResize' },
-	group: { label: 'Resize group', title: 'groupNode.dragToResize' },
+	node: { label: 'canvas.resize.label', title: 'canvas.resize.title' },
+	frame: { label: 'frameNode.resize', title: 'frameNode.dragToResize' },
+	group: { label: 'groupNode.resize', title: 'groupNode.dragToResize' },
 } as const
 
 /** The square at the lower right corner of a selected node. */
@@ -17,13 +17,6 @@ export function ResizeHandle({ view, kind }: { view: NodeView; kind: keyof typeo
 	if (!onUpdateNodeSize || !view.isSelected || view.isLocked || !isSelecting) return null
 	const { label, title } = TEXTS[kind]
 	return (
-		<button
-			type="button"
-			tabIndex={-1}
-			className="resize-handle"
-			data-resize
-			aria-label={label ?? t('canvas.resize.label')}
-			title={t(title)}
-		/>
+		<button type="button" tabIndex={-1} className="resize-handle" data-resize aria-label={t(label)} title={t(title)} />
 	)
 }

@@ -1,5 +1,6 @@
 import { Image } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { resultCount } from '../../canvas/schemas/resultGrid'
 import { Tooltip } from '../../ui'
@@ -10,6 +11,7 @@ import { BodyWithoutResults, RunNotice } from './RunStates'
 import { StoredPicture } from './StoredPicture'
 
 export function ImageNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
 	const { data = {} } = node
 	const stored = textsOf(data.assetUrls)
 	const urls = stored.length > 0 ? stored : textsOf([data.imageUrl])
@@ -31,7 +33,12 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 				<StoredPicture url={urls[0]!} width={node.width} alt={node.label} />
 			)}
 			{Number(data.imageCount) > 1 && (
-				<ExpandToggle count={resultCount(data)} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
+				<ExpandToggle
+					count={resultCount(data)}
+					unit={t('image.unit')}
+					isOpen={isOpen}
+					onToggle={() => toggleGrid(node.id)}
+				/>
 			)}
 			<RunNotice node={node} />
 		</div>
@@ -39,14 +46,15 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 }
 
 function PickableCell({ isPrimary, onPick, children }: { isPrimary: boolean; onPick(): void; children: ReactNode }) {
+	const { t } = useLocale()
 	return (
 		<KeepEvents className="size-full">
-			<Tooltip text={isPrimary ? 'Primary image (click another cell to make it primary)' : 'Make primary'}>
+			<Tooltip text={t(isPrimary ? 'image.primary.title' : 'image.makePrimary')}>
 				<button type="button" onClick={onPick} className="size-full cursor-pointer">
 					{children}
 				</button>
 			</Tooltip>
-			{isPrimary && <GridBadge>Primary</GridBadge>}
+			{isPrimary && <GridBadge>{t('image.primary')}</GridBadge>}
 		</KeepEvents>
 	)
 }

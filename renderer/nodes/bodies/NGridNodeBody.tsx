@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { nodeById, updateNode, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -13,6 +14,7 @@ import { KeepEvents } from './KeepEvents'
 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
 	const count = useCanvas((board) => collectUpstreamUrls(node.id, board).imageUrls.length)
 	const [isBusy, setBusy] = useState(false)
 	const [error, setError] = useState('')
@@ -36,7 +38,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<TextArea
 				value={textOf(node.data?.prompt) ?? ''}
-				placeholder="Composition prompt..."
+				placeholder={t('ngrid.placeholder')}
 				onChange={(event) => updateNode(node.id, { data: { ...node.data, prompt: event.target.value } })}
 				// One undo step for all that was typed.
 				onBlur={recordStep}
@@ -44,9 +46,9 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 			/>
 			<div className="flex items-center justify-between gap-2">
 				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void compose()}>
-					{isBusy ? 'Composing…' : 'Compose image'}
+					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}
 				</Button>
-				<span className="truncate text-muted-foreground text-xs">{count} reference images</span>
+				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>
 			</div>
 			{error && <ErrorLine>{error}</ErrorLine>}
 		</KeepEvents>

@@ -1,6 +1,7 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
 import {
 	aspectHeightRatio,
 	resultCellWidth,
@@ -41,25 +42,28 @@ interface ExpandToggleProps {
 	isOpen: boolean
 	onToggle(): void
 	/** Stands right after the number. */
-	unit?: string
+	unit: string
 }
 
-export const ExpandToggle = ({ count, isOpen, onToggle, unit = 'img' }: ExpandToggleProps) => (
-	<KeepEvents className="absolute top-2 left-2 z-1">
-		<Tooltip text={isOpen ? 'Collapse' : 'Expand all'}>
-			<button
-				type="button"
-				aria-expanded={isOpen}
-				onClick={onToggle}
-				className="flex h-7 items-center gap-1.5 rounded-md bg-black/60 px-2 font-medium text-white text-xs hover:bg-black/75 [&>svg]:size-3.5"
-			>
-				{isOpen ? <Minimize2 /> : <Maximize2 />}
-				{count}
-				{unit}
-			</button>
-		</Tooltip>
-	</KeepEvents>
-)
+export function ExpandToggle({ count, isOpen, onToggle, unit }: ExpandToggleProps) {
+	const { t } = useLocale()
+	return (
+		<KeepEvents className="absolute top-2 left-2 z-1">
+			<Tooltip text={t(isOpen ? 'common.collapse' : 'resultGrid.open')}>
+				<button
+					type="button"
+					aria-expanded={isOpen}
+					onClick={onToggle}
+					className="flex h-7 items-center gap-1.5 rounded-md bg-black/60 px-2 font-medium text-white text-xs hover:bg-black/75 [&>svg]:size-3.5"
+				>
+					{isOpen ? <Minimize2 /> : <Maximize2 />}
+					{count}
+					{unit}
+				</button>
+			</Tooltip>
+		</KeepEvents>
+	)
+}
 
 interface ResultGridProps {
 	node: CanvasNode

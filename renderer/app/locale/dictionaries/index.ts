@@ -11,6 +11,7 @@ import { cloudRoom } from './cloudRoom'
 import { cloudStorage } from './cloudStorage'
 import { commandPalette } from './commandPalette'
 import { common } from './common'
+import { connections } from './connections'
 import { exportImport } from './exportImport'
 import { groupToolbar } from './groupToolbar'
 import { layers } from './layers'
@@ -54,6 +55,7 @@ const texts = {
 	...canvasSwitcher,
 	...canvas,
 	...canvasToasts,
+	...connections,
 	...nodeTypes,
 	...publishNode,
 	...nodeToolbar,

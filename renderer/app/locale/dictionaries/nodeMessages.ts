@@ -51,6 +51,14 @@ export const nodeMessages = {
 	],
 	'node.overlay.error.submitFailed': ['⚠️ 任务提交失败：{error}', '⚠️ Submit failed: {error}'],
 	'node.overlay.error.capacityWarn': ['⚠️ {message}', '⚠️ {message}'],
+	'refCapacity.none': [
+		'{model} 不支持参考图，但当前连接了 {count} 张。请断开图片连线，或换用支持图生视频 / 图生图的模型。',
+		'{model} does not support reference images, but {count} are currently connected. Disconnect image edges, or switch to a model that supports image-to-video / image-to-image.',
+	],
+	'refCapacity.tooMany': [
+		'{model} 最多接受 {cap} 张参考图，但当前连接了 {count} 张。请断开多余的图片连线，或在输入框下方换用支持多主体参考的 Doubao Seedance 2.0。',
+		'{model} accepts at most {cap} reference images, but {count} are currently connected.Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',
+	],
 	'node.overlay.translate.failedPrefix': ['翻译失败：', 'Translation failed: '],
 	'node.overlay.translate.routeRequired': [
 		'翻译需要一个文本模型。在 设置 → 路由 把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama 等带 Text 能力的厂商，再点翻译。',

@@ -1,0 +1,51 @@
+export const connections = {
+	'connection.refused.self': ['节点不能连接到自身', 'A node cannot connect to itself'],
+	'connection.refused.twice': [
+		'这两个节点之间已有相同的连线',
+		'An identical connection already exists between these two nodes',
+	],
+	'connection.refused.noOutput': [
+		'「{label}」（{type}）不能连向其他节点',
+		'[{label}] ({type}) does not allow outgoing connections',
+	],
+	'connection.refused.noInput': [
+		'「{label}」（{type}）不接受连入',
+		'[{label}] ({type}) does not allow incoming connections',
+	],
+	'connection.refused.outputType': ['「{label}」不能连接到「{type}」', '[{label}] cannot connect to a {type} type'],
+	'connection.refused.inputType': [
+		'「{label}」不接受来自「{type}」的连线',
+		'[{label}] cannot accept input from a {type} type',
+	],
+	'connection.refused.maxOutputs': [
+		'「{label}」的连出数量已达上限（{max}）',
+		'[{label}] has reached the maximum outgoing connections ({max})',
+	],
+	'connection.refused.maxInputs': [
+		'「{label}」的连入数量已达上限（{max}）',
+		'[{label}] has reached the maximum incoming connections ({max})',
+	],
+
+	'connection.type.start': ['开始节点', 'Start node'],
+	'connection.type.end': ['结束节点', 'End node'],
+	'connection.type.process': ['过程节点', 'Process node'],
+	'connection.type.decision': ['决策节点', 'Decision node'],
+	'connection.type.database': ['数据库节点', 'Database node'],
+	'connection.type.ai': ['AI 节点', 'AI node'],
+	'connection.type.note': ['注释', 'Annotation node'],
+	'connection.type.custom': ['自定义节点', 'Custom node'],
+	'connection.type.prompt': ['文本', 'prompt'],
+	'connection.type.image': ['图片', 'image'],
+	'connection.type.video': ['视频', 'video'],
+	'connection.type.audio': ['音频', 'audio'],
+	'connection.type.video_composite': ['拼接', 'video_composite'],
+	'connection.type.publish': ['发布', 'publish'],
+	'connection.type.script': ['分镜板', 'script'],
+	'connection.type.asset_library': ['资料库', 'asset_library'],
+	'connection.type.ngrid_image': ['多图合成', 'ngrid_image'],
+	'connection.type.model3d': ['3D 模型', 'model3d'],
+	'connection.type.style': ['风格', 'style'],
+	'connection.type.gen_music': ['音乐', 'gen_music'],
+	'connection.type.uploadAsset': ['上传资产', 'uploadAsset'],
+	'connection.type.group': ['群组', 'group'],
+} as const
