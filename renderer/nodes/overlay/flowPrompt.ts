@@ -19,7 +19,7 @@ export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<s
 	if (asksFor(NEXT_STEP)) {
 		const refusal = extensionRefusal(node)
 		if (refusal) throw new Refusal(refusal)
-		addNextStep(node, `Next: ${label.replace(/^Next:\s*/, '')}`, `Continuation step derived from ${label}`)
+		addNextStep(node, translateStored('canvas.nextStep.derived', { label }))
 		return undefined
 	}
 	if (asksFor(DESCRIPTION)) {

@@ -44,8 +44,10 @@ export function extensionRefusal({ label, type }: CanvasNode): string | undefine
 	return translateStored('canvas.toast.cantExtend', { label, type: typeDisplayName(type) })
 }
 
+const NEXT_MARKS = /^(?:Next:|下一步：)\s*/
+
 /** Continues a node with another of its type, to its right. */
-export function addNextStep(source: CanvasNode, label?: string, description = 'Generated continuation step'): void {
+export function addNextStep(source: CanvasNode, description = translateStored('canvas.nextStep.description')): void {
 	const refusal = extensionRefusal(source)
 	if (refusal) {
 		showToast(refusal, 'error')
@@ -56,7 +58,7 @@ export function addNextStep(source: CanvasNode, label?: string, description = 'G
 	addWired(source, {
 		id: newNodeId(),
 		type: source.type === 'start' ? 'process' : source.type,
-		label: label ?? `Next: ${source.label.replace(/^Next:\s*/, '')}`,
+		label: translateStored('canvas.nextStep.label', { label: source.label.replace(NEXT_MARKS, '') }),
 		description,
 		x: x + width + NEXT_STEP_GAP,
 		y,
