@@ -1,3 +1,4 @@
+import { BUILTIN_BACKGROUND } from '#shared'
 import type { AppWindow, WindowOptions } from '../shell'
 import { desktop, dialogs, openExternal } from './desktop'
 import { reportToErrorHook } from './errorHook'
@@ -33,7 +34,6 @@ export interface WindowThemeSlots {
 	slots: { dark: ThemeWindowSlot; light: ThemeWindowSlot }
 }
 
-const BUILTIN_BACKGROUND = { dark: '#1c1c20', light: '#f7f7f8' }
 const MAIN_ROLE = 'main'
 const ROLE_WINDOW_MINIMUM = { minWidth: 480, minHeight: 540 }
 /** The page may miss a window that shows it, so the address alone says where pages may go. */

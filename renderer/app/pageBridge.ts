@@ -35,6 +35,10 @@ export const getBridgeChannels = (): BridgeChannels | undefined => globalThis.pa
  */
 export const readableUrl = (url: string): string => globalThis.pageBridge?.fileUtils.readableUrl(url) ?? url
 
+/** For the few channels beside the procedures of `ipcClient`. Outside the app nothing answers. */
+export const askMain = async <Answer>(channel: string, ...values: unknown[]): Promise<Answer> =>
+	(await getBridgeChannels()?.invoke(channel, ...values)) as Answer
+
 /** Hears a push event of the main process until the returned function is called. */
 export function onPush<Payload>(channel: string, listener: (payload: Payload) => void): () => void {
 	const channels = getBridgeChannels()

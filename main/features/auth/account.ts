@@ -1,16 +1,4 @@
-export interface AccountUser {
-	email: string
-	name: string
-	/** Milliseconds since the epoch. */
-	createdAt?: number
-}
-
-export interface AuthState {
-	signedIn: boolean
-	user: AccountUser | null
-}
-
-export const SIGNED_OUT_STATE: AuthState = { signedIn: false, user: null }
+import type { AccountUser } from '#shared'
 
 const MIN_TOKEN_LENGTH = 43
 

@@ -1,24 +1,15 @@
 import { randomBytes } from 'node:crypto'
-import { formatDeviceCode } from '#shared'
+import { type AccountUser, type AuthState, formatDeviceCode, type PendingSignIn, SIGNED_OUT_STATE } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'
 import { IpcError } from '../../core/errors'
 import { webBaseUrl } from '../../core/webBaseUrl'
 import { broadcast } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { type AccountUser, type AuthState, SIGNED_OUT_STATE } from './account'
 import { deleteAuthRecord, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
 import { DeviceFlowError, pollDeviceAuthorization, REQUEST_TIMEOUT_MS } from './deviceFlow'
 
 export type SignInMode = 'signin' | 'signup'
-
-/** A sign-in that waits for the person's word in the browser. */
-export interface PendingSignIn {
-	shortCode: string
-	confirmUrl: string
-	/** Milliseconds since the epoch. */
-	startedAt: number
-}
 
 const NEW_USER_WINDOW_MS = 900_000
 
@@ -144,7 +135,6 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 	}
 }
 
-export type AuthService = ReturnType<typeof createAuthService>
 export const authService = createAuthService()
 
 function buildConfirmUrl(base: string, code: string, mode: SignInMode): string {

@@ -1,9 +1,10 @@
 import { rm } from 'node:fs/promises'
+import type { AccountUser } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { readJsonValue, replaceJsonFile, writeJsonFile } from '../../core/jsonFile'
 import { authFile } from '../../core/paths'
 import { needsReprotect, protectSecret, unprotectSecret } from '../../core/secrets'
-import { type AccountUser, type Authorization, isAuthUser } from './account'
+import { type Authorization, isAuthUser } from './account'
 
 interface AuthRecord {
 	blob: string

@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { SIGN_IN_TIMEOUT_MS } from '#shared'
 import { type Authorization, parseAuthorization } from './account'
 
 export const POLL_INTERVAL_MS = 2000
-export const SIGN_IN_TIMEOUT_MS = 600_000
 export const REQUEST_TIMEOUT_MS = 8000
 
 type DeviceFlowErrorKind = 'ABORTED' | 'TIMEOUT' | 'EXPIRED' | 'BAD_RESPONSE'

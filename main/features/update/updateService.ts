@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { errorText } from '#shared'
+import { errorText, type UpdateStatus } from '#shared'
 import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
@@ -11,13 +11,6 @@ import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
 import { fetchLatestRelease, isNewerVersion, isPreRelease, type Release, readPackage } from './release'
 import { currentChannel, readUpdateSettings } from './updateSettings'
-
-export interface UpdateStatus {
-	/** Does the feed offer a newer version? */
-	update: boolean
-	version: string
-	newVersion?: string
-}
 
 interface Download {
 	release: Release

@@ -1,7 +1,8 @@
 import { ExternalLink } from 'lucide-react'
+import type { PendingSignIn } from '#shared'
 import { Button, Card } from '../../ui'
 import { useLocale } from '../locale'
-import { minutesLeft, type PendingSignIn } from './authState'
+import { minutesLeft } from './authState'
 
 export interface DeviceCodeCardProps {
 	waiting: PendingSignIn

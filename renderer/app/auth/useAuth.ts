@@ -1,14 +1,8 @@
 import { useCallback, useEffect, useState } from 'react'
+import { type AuthState, type PendingSignIn, SIGNED_OUT_STATE } from '#shared'
 import { ipcClient } from '../ipcClient'
 import { onPush } from '../pageBridge'
-import {
-	type AuthState,
-	isAuthState,
-	isCancelledError,
-	isPendingSignIn,
-	type PendingSignIn,
-	SIGNED_OUT_STATE,
-} from './authState'
+import { isAuthState, isCancelledError, isPendingSignIn } from './authState'
 
 /** The sign-in state of the app, the same in every window, and what people can do about it. */
 export function useAuth() {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { askMain } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
 import { AppLogo, Select } from '../../ui'
 import { UpdateSection } from '../updates/UpdateSection'
@@ -8,18 +9,15 @@ import { SettingRow, SettingsGroup, SettingsPage, SwitchRow } from '../window/Se
 import { useStoredSwitch } from '../window/useStoredSwitch'
 import { WebLinks } from './WebLinks'
 
-const ask = async <Answer,>(channel: string, ...values: unknown[]) =>
-	(await globalThis.pageBridge?.channels.invoke(channel, ...values)) as Answer
-
 const AUTO_UPDATE = {
-	read: async () => (await ask<{ autoUpdate: boolean }>('update-settings:get')).autoUpdate,
-	write: (isOn: boolean) => ask('update-settings:set', isOn),
+	read: async () => (await askMain<{ autoUpdate: boolean }>('update-settings:get')).autoUpdate,
+	write: (isOn: boolean) => askMain('update-settings:set', isOn),
 	fallback: true,
 }
 
 const BETA_CHANNEL = {
-	read: async () => (await ask<{ channel: string }>('update-channel:get')).channel === 'beta',
-	write: (isOn: boolean) => ask('update-channel:set', isOn),
+	read: async () => (await askMain<{ channel: string }>('update-channel:get')).channel === 'beta',
+	write: (isOn: boolean) => askMain('update-channel:set', isOn),
 	fallback: false,
 }
 

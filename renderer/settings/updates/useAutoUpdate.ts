@@ -1,19 +1,11 @@
 import { useCallback, useEffect, useState } from 'react'
-import { onPush } from '../../app/pageBridge'
+import type { UpdateStatus } from '#shared'
+import { askMain, onPush } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
-
-export interface UpdateStatus {
-	/** Does the feed offer a newer version? */
-	update: boolean
-	version: string
-	newVersion?: string
-}
 
 interface UpdateError {
 	message: string
 }
-
-const ask = async (channel: string): Promise<unknown> => await globalThis.pageBridge?.channels.invoke(channel)
 
 /** Where the app stands against the update feed, and the three things people can do about it. */
 export function useAutoUpdate() {
@@ -43,9 +35,9 @@ export function useAutoUpdate() {
 			onPush<{ percent: number }>('download-progress', (progress) => setPercent(progress.percent)),
 			onPush('update-downloaded', () => setPercent(100)),
 		]
-		ask('update-status:get').then(
+		askMain<UpdateStatus | null>('update-status:get').then(
 			(status) => {
-				if (status) takeStatus(status as UpdateStatus)
+				if (status) takeStatus(status)
 			},
 			(error) => reportUiError(error, { context: 'update.status' }),
 		)
@@ -61,15 +53,15 @@ export function useAutoUpdate() {
 		async check(): Promise<void> {
 			setChecking(true)
 			try {
-				const answer = (await ask('check-update')) as { error?: UpdateError } | undefined
+				const answer = await askMain<{ error?: UpdateError } | undefined>('check-update')
 				setPercent(0)
 				if (answer?.error) fail(answer.error)
 			} finally {
 				setChecking(false)
 			}
 		},
-		download: () => void ask('start-download'),
-		install: () => void ask('quit-and-install'),
+		download: () => void askMain('start-download'),
+		install: () => void askMain('quit-and-install'),
 	}
 }
 
