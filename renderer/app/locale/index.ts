@@ -3,7 +3,6 @@ export { LocaleProvider, useLocale } from './LocaleProvider'
 export { applyDocumentLang, isSupportedLocale, type Locale, readStoredLocale } from './storedLocale'
 export {
 	storedLocaleText,
-	storedLocaleText as translateWithStoredLocale,
 	type TextParams,
 	translateFor,
 	translateStored,

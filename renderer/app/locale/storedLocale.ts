@@ -1,3 +1,5 @@
+import { readStored, writeStored } from '../pageStorage'
+
 export type Locale = 'zh-CN' | 'en-US'
 
 export const LOCALE_STORAGE_KEY = 'vellora:locale'
@@ -7,21 +9,11 @@ export const isSupportedLocale = (value: unknown): value is Locale => value === 
 
 /** The language picked last in any window; Chinese until someone picks. */
 export function readStoredLocale(): Locale {
-	try {
-		const stored = localStorage.getItem(LOCALE_STORAGE_KEY)
-		return isSupportedLocale(stored) ? stored : DEFAULT_LOCALE
-	} catch {
-		return DEFAULT_LOCALE
-	}
+	const stored = readStored(LOCALE_STORAGE_KEY)
+	return isSupportedLocale(stored) ? stored : DEFAULT_LOCALE
 }
 
-export function storeLocale(locale: Locale): void {
-	try {
-		localStorage.setItem(LOCALE_STORAGE_KEY, locale)
-	} catch {
-		// The switch still holds in the open windows.
-	}
-}
+export const storeLocale = (locale: Locale): void => writeStored(LOCALE_STORAGE_KEY, locale)
 
 export function applyDocumentLang(locale: Locale): void {
 	if (typeof document === 'undefined') return

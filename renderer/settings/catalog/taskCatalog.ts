@@ -1,5 +1,5 @@
-import { AI_TASKS, type AiTask, canMake, MODEL_CAPABILITIES, type ModelCapability } from '#shared'
-import { translateWithStoredLocale } from '../../app/locale'
+import { AI_TASKS, type AiTask, canMake, type ModelCapability } from '#shared'
+import { storedLocaleText } from '../../app/locale'
 import { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from '../../nodes/models'
 import type { ProviderEntry } from './providerEntry'
 
@@ -79,16 +79,14 @@ const TASKS: Record<AiTask, Omit<TaskCatalogEntry, 'task' | 'label' | 'desc'>> =
 /** The tasks that have a provider and model of their own, in the language of the moment when the page loaded. */
 export const TaskCatalog: TaskCatalogEntry[] = AI_TASKS.map((task) => ({
 	task,
-	label: translateWithStoredLocale(`provider.task.${task}.label`),
-	desc: translateWithStoredLocale(`provider.task.${task}.desc`),
+	label: storedLocaleText(`provider.task.${task}.label`),
+	desc: storedLocaleText(`provider.task.${task}.desc`),
 	...TASKS[task],
 }))
 
 export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
 	TaskCatalog.map((entry) => [entry.task, entry]),
 )
-
-export const CAPABILITY_ORDER: readonly ModelCapability[] = MODEL_CAPABILITIES
 
 /** Who has a model for the task; everybody when nobody has, so that there is always something to pick. */
 export function providersForTask(providers: ProviderEntry[], task: string): ProviderEntry[] {

@@ -1,5 +1,5 @@
 import type { ModelCapability } from '#shared'
-import { translateWithStoredLocale } from '../../app/locale'
+import { storedLocaleText } from '../../app/locale'
 import { ProviderCatalog } from './providerCatalog'
 
 export interface VendorPreset {
@@ -22,7 +22,7 @@ export const ONBOARDING_PROVIDER_PRESETS: VendorPreset[] = [
 	preset('minimax', ['MiniMax-Hailuo-02', 'speech-02-hd', 'music-1.5'], ['Video', 'Audio', 'Music']),
 	preset('openai', ['gpt-image-1.5', 'gpt-image-1', 'dall-e-3', 'gpt-6-luna', 'gpt-4.1-mini'], ['Image', 'Text']),
 	preset('anthropic', ['claude-sonnet-5-5', 'claude-opus-5-5', 'claude-haiku-5-5', 'claude-sonnet-4-5'], ['Text']),
-	preset('ollama', ['llama3.1', 'qwen2.5'], ['Text'], translateWithStoredLocale('provider.vendor.ollama')),
-	preset('doubao', ['doubao-seedance-1.0-pro'], ['Video'], translateWithStoredLocale('provider.vendor.doubao')),
+	preset('ollama', ['llama3.1', 'qwen2.5'], ['Text'], storedLocaleText('provider.vendor.ollama')),
+	preset('doubao', ['doubao-seedance-1.0-pro'], ['Video'], storedLocaleText('provider.vendor.doubao')),
 	preset('fal', ['fal-ai/flux/dev', 'fal-ai/kling-video'], ['Image', 'Video', '3D']),
 ]

@@ -1,7 +1,6 @@
-import type { ModelCapability } from '#shared'
+import { MODEL_CAPABILITIES, type ModelCapability } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Chip } from '../../ui'
-import { CAPABILITY_ORDER } from '../catalog'
 
 interface CapabilityChipsProps {
 	caps: readonly ModelCapability[]
@@ -12,7 +11,7 @@ export function CapabilityChips({ caps, onToggle }: CapabilityChipsProps) {
 	const { t } = useLocale()
 	return (
 		<div className="flex flex-wrap gap-1">
-			{CAPABILITY_ORDER.map((cap) => (
+			{MODEL_CAPABILITIES.map((cap) => (
 				<Chip
 					key={cap}
 					size="sm"

@@ -1,5 +1,5 @@
 import { Plus, Search } from 'lucide-react'
-import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { Button, Card, Chip, ErrorLine, Input } from '../../ui'
 import type { ProviderEntry } from '../catalog'
@@ -23,7 +23,6 @@ export function ProvidersPanel() {
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
 	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())
 	const [isAdding, setAdding] = useState(false)
-	useEffect(saveFieldAtEnd, [])
 
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
@@ -111,11 +110,4 @@ function useSteadyOrder(providers: ProviderEntry[]): ProviderEntry[] {
 		const placeOf = ({ id }: ProviderEntry) => places?.get(id) ?? -1
 		return providers.toSorted((a, b) => placeOf(a) - placeOf(b))
 	}, [providers, places])
-}
-
-/** What is being typed when the window closes is saved as if its field had been left. */
-function saveFieldAtEnd(): () => void {
-	const leaveField = () => (document.activeElement as HTMLElement | null)?.blur()
-	window.addEventListener('pagehide', leaveField)
-	return () => window.removeEventListener('pagehide', leaveField)
 }
