@@ -1,5 +1,5 @@
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
-import { classifyHttpStatus, downloadResult, readJson } from './http'
+import { classifyHttpStatus, downloadResult, readJson, send } from './http'
 
 export const VIDEO_MIME = 'video/mp4'
 
@@ -34,7 +34,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 	const failure = (phrase: keyof typeof PHRASES, status: number) => `${name} ${phrases[phrase]} (HTTP ${status})`
 
 	const queryResult = (url: string) =>
-		fetch(url, { headers }).catch((error: unknown) => {
+		send(url, { headers }).catch((error: unknown) => {
 			if (vendor.bareNetworkErrors) throw error
 			throw new Error(`${name} ${phrases.queryFailed} (network)${reasonOf(error)}`, { cause: error })
 		})
@@ -43,7 +43,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 		submit: async (request) => ({ vendorTaskId: await vendor.submit(request) }),
 
 		poll: async (vendorTaskId) => {
-			const response = await fetch(vendor.statusUrl(vendorTaskId), { headers }).catch(networkTrouble)
+			const response = await send(vendor.statusUrl(vendorTaskId), { headers }).catch(networkTrouble)
 			if (!(response instanceof Response)) return response
 			if (response.ok) return vendor.readStatus(await readJson<Answer>(response))
 			if (classifyHttpStatus(response.status) === 'transient') {

@@ -60,7 +60,7 @@ test.each<[VendorType, string]>([
 describe('asked after a task', () => {
 	const transient = (message: string) => ({ status: 'transient_error', message })
 	const failed = (message: string) => ({ status: 'failed', message })
-	const noAnswer = transient('Network error: fetch failed')
+	const noAnswer = transient('Network error: fetch failed: other side closed')
 	const cases: [VendorType, VendorAnswer, object][] = [
 		['gemini', { hangUp: true }, noAnswer],
 		['gemini', { status: 503 }, transient('Veo upstream busy (HTTP 503)')],

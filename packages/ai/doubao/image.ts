@@ -1,5 +1,15 @@
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, requiredBase, vendorError } from '../http'
+import {
+	bearerKey,
+	type ErrorAnswer,
+	httpError,
+	jsonPost,
+	listOf,
+	readJson,
+	requiredBase,
+	send,
+	vendorError,
+} from '../http'
 import { imageCount, imageReferences, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 
@@ -19,7 +29,7 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 				n: imageCount(request),
 				image: imageReferences(request),
 			}
-			const response = await fetch(url, jsonPost(context, bearerKey(context), body))
+			const response = await send(url, jsonPost(context, bearerKey(context), body))
 			if (!response.ok) throw await httpError('Doubao image', response)
 
 			const answer = await readJson<ImagesAnswer>(response)

@@ -1,5 +1,5 @@
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, readJson, requiredBase, textOf, vendorHeaders } from '../http'
+import { bearerKey, readJson, requiredBase, send, textOf, vendorHeaders } from '../http'
 import { videoTaskAdapter } from '../videoTask'
 import { seedanceContent } from './seedanceContent'
 
@@ -18,7 +18,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		headers,
 		submit: async (request) => {
 			const body = JSON.stringify({ model, content: seedanceContent(request), generate_audio: request.audio })
-			const response = await fetch(tasksUrl, { method: 'POST', headers, body })
+			const response = await send(tasksUrl, { method: 'POST', headers, body })
 			const { id, error } = await readJson<SeedanceTask>(response)
 			if (response.ok && textOf(id)) return textOf(id)
 			throw new Error(`Seedance submit failed: ${textOf(error?.message) || `HTTP ${response.status}`}`)

@@ -1,5 +1,5 @@
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { listOf, readJson, referenceMime, textOf, toBase64, vendorHeaders } from '../http'
+import { listOf, readJson, referenceMime, send, textOf, toBase64, vendorHeaders } from '../http'
 import { reasonOf, videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
 
@@ -19,7 +19,7 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		submit: async (request) => {
 			const url = `${base}/models/${encodeURIComponent(modelId)}:predictLongRunning`
 			const body = JSON.stringify(buildVeoRequest(request))
-			const response = await fetch(url, { method: 'POST', headers, body }).catch((error: unknown) => {
+			const response = await send(url, { method: 'POST', headers, body }).catch((error: unknown) => {
 				throw new Error(`Veo submit failed (POST ${url})${reasonOf(error)}`, { cause: error })
 			})
 			const { name, error } = await readJson<Operation>(response)

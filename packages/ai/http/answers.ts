@@ -1,3 +1,5 @@
+import { send } from './send'
+
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
 export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer>> {
 	const answer: unknown = await response.json().catch(() => undefined)
@@ -26,7 +28,7 @@ export async function httpError(what: string, response: Response): Promise<Error
 
 /** Fetches a result by its address: without our credentials, unless they are in `request`. */
 export async function downloadResult(url: string, failure: (status: number) => string, request?: RequestInit) {
-	const response = await fetch(url, request)
+	const response = await send(url, request)
 	if (!response.ok) throw new Error(failure(response.status))
 	return { bytes: new Uint8Array(await response.arrayBuffer()), contentType: response.headers.get('content-type') }
 }

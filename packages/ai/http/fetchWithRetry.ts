@@ -1,3 +1,4 @@
+import { send } from './send'
 import { isRetryableStatus } from './status'
 
 export const RETRY_DEFAULTS = { retries: 2, baseDelayMs: 800, maxDelayMs: 5000 }
@@ -14,11 +15,11 @@ const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolv
 /** Sends again when the vendor is busy (429, 503), and gives its last answer whatever it was. */
 export async function fetchWithRetry(url: string, request: RequestInit, options: RetryOptions = {}): Promise<Response> {
 	const { retries, baseDelayMs, maxDelayMs, sleep } = { ...RETRY_DEFAULTS, sleep: sleepFor, ...options }
-	let response = await fetch(url, request)
+	let response = await send(url, request)
 	for (let retry = 0; retry < retries && isRetryableStatus(response.status); retry++) {
 		const delayMs = parseRetryAfter(response.headers.get('retry-after')) ?? baseDelayMs * 2 ** retry
 		await sleep(Math.min(maxDelayMs, delayMs))
-		response = await fetch(url, request)
+		response = await send(url, request)
 	}
 	return response
 }

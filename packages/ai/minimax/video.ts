@@ -7,6 +7,7 @@ import {
 	imageDataUrl,
 	jsonPost,
 	readJson,
+	send,
 	sniffImageMime,
 	textOf,
 	vendorHeaders,
@@ -26,14 +27,14 @@ const messageOf = ({ base_resp }: Partial<TaskAnswer>) => textOf(base_resp?.stat
 export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
 	const base = versionedBase(context.baseURL || DEFAULT_API_HOSTS.minimax)
 	const headers = vendorHeaders(context, bearerKey(context))
-	const ask = (path: string) => fetch(base + path, { headers })
+	const ask = (path: string) => send(base + path, { headers })
 	const askForTask = (taskId: string) => ask(`/query/video_generation?task_id=${taskId}`)
 
 	return {
 		submit: async (request) => {
 			const { prompt } = request
 			const body = { model, prompt, prompt_optimizer: true, ...minimaxFrames(request) }
-			const response = await fetch(`${base}/video_generation`, jsonPost(context, bearerKey(context), body))
+			const response = await send(`${base}/video_generation`, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return { vendorTaskId: String(answer.task_id) }
 			throw new Error(messageOf(answer) || `MiniMax submit failed (HTTP ${response.status})`)
