@@ -1,15 +1,11 @@
-import { BUILTIN_TYPES, type BuiltinType, type CanvasEdge, type CanvasNode } from '#shared'
+import type { CanvasEdge, CanvasNode } from '#shared'
 import { translateStored } from '../../app/locale'
+import { typeDisplayName } from '../registry/typeNames'
 import { connectionRuleOf } from './connectionRules'
 
 export type ConnectionCheck = { valid: true } | { valid: false; reason: string }
 
 type End = Pick<CanvasNode, 'id' | 'type' | 'label'>
-
-const isBuiltin = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)
-
-export const typeDisplayName = (type: string): string =>
-	isBuiltin(type) ? translateStored(`connection.type.${type}`) : type
 
 /** Whether an edge may lead from one node to another. */
 export function validateConnection(source: End, target: End, edges: readonly CanvasEdge[] = []): ConnectionCheck {

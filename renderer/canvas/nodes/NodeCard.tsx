@@ -15,7 +15,9 @@ import {
 } from 'lucide-react'
 import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
+import { useLocale } from '../../app/locale'
 import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { typeMark } from '../registry/typeNames'
 import { DEFAULT_NODE_COLOR } from './colors'
 
 const CARD_ICONS: Record<string, LucideIcon> = {
@@ -34,6 +36,7 @@ const CARD_ICONS: Record<string, LucideIcon> = {
 
 /** What a node shows in the middle range of zoom: its picture, or its name and kind. */
 export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
+	const { locale } = useLocale()
 	const { imageUrl, videoUrl, posterUrl } = (node.data ?? {}) as Record<string, string | undefined>
 	if (imageUrl || videoUrl) {
 		const picture = imageUrl || posterUrl
@@ -53,7 +56,7 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 			</div>
 			<div className="min-w-0">
 				<div className="truncate font-semibold">{nodeDisplayName(node)}</div>
-				<div className="truncate font-mono text-muted-foreground text-xs">{(node.type || 'node').toUpperCase()}</div>
+				<div className="truncate font-mono text-muted-foreground text-xs">{typeMark(node.type, locale)}</div>
 				{node.description && <div className="truncate text-muted-foreground text-xs">{node.description}</div>}
 			</div>
 		</div>

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from '../schemas/resultGrid'
+import { resultCellRatio, resultCellWidth, resultCount, resultGridSize } from '../schemas/resultGrid'
 import { nodeById, useCamera, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { followPointer } from './followPointer'
@@ -42,8 +42,8 @@ const freeSize =
 	})
 
 /** Pictures keep their ratio, also when a node shows several as a grid. */
-function lockedSize({ width, data = {} }: CanvasNode): (dx: number) => Size {
-	const ratio = aspectHeightRatio(data.aspectRatio)
+function lockedSize({ width, height, data = {} }: CanvasNode): (dx: number) => Size {
 	const grid = { count: resultCount(data), expanded: Boolean(data.expanded) }
+	const ratio = resultCellRatio({ width, height }, grid)
 	return (dx) => resultGridSize(Math.max(MIN_NODE_SIZE.width, resultCellWidth(width + dx, grid)), ratio, grid)
 }

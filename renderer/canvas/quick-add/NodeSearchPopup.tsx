@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { cn, nodeDisplayName } from '#shared'
 import { useLocale } from '../../app/locale'
+import { typeMark } from '../registry/typeNames'
 import type { NodeSearchPopupProps } from '../view/callbacks'
 
 /** A search box over the nodes, with a list that the arrow keys walk. */
@@ -53,7 +54,7 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 type MatchesProps = Pick<NodeSearchPopupProps, 'matches' | 'onSelect'> & { marked: number }
 
 function Matches({ matches, marked, onSelect }: MatchesProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const list = useRef<HTMLDivElement>(null)
 	useEffect(() => {
 		list.current?.children[marked]?.scrollIntoView({ block: 'nearest' })
@@ -85,7 +86,7 @@ function Matches({ matches, marked, onSelect }: MatchesProps) {
 					)}
 				>
 					<span className="min-w-0 flex-1 truncate">{nodeDisplayName(node)}</span>
-					<span className="text-muted-foreground text-xs">{(node.type || 'node').toUpperCase()}</span>
+					<span className="text-muted-foreground text-xs">{typeMark(node.type, locale)}</span>
 				</button>
 			))}
 		</div>

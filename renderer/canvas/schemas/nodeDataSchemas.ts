@@ -2,7 +2,8 @@ import * as z from 'zod'
 
 const Text = z.string().default('')
 const IMAGE_RATIOS = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9'] as const
-const IMAGE_SIZES = ['1K', '2K', '4K'] as const
+// Some models' presets offer the sizes of film.
+const IMAGE_SIZES = ['1K', '2K', '4K', '480P', '720P', '1080P'] as const
 /** The model that runs the node; absent for the one that the task is routed to. */
 const model = { providerId: z.string().optional(), model: z.string().optional() }
 
@@ -27,8 +28,7 @@ export const NODE_DATA_SCHEMAS = {
 	image: z.looseObject({
 		prompt: Text,
 		aspectRatio: z.enum(IMAGE_RATIOS).default('9:16'),
-		// Some models' presets offer the sizes of film.
-		resolution: z.enum([...IMAGE_SIZES, '480P', '720P', '1080P']).default('1K'),
+		resolution: z.enum(IMAGE_SIZES).default('1K'),
 		imageCount: z.literal([1, 2, 4, 6, 9]).default(1),
 		...model,
 		seed: z.int().optional(),

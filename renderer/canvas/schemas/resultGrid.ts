@@ -34,6 +34,12 @@ export function resultCellWidth(nodeWidth: number, grid: ResultGrid): number {
 	return Math.round((nodeWidth - (cols - 1) * GAP) / cols)
 }
 
+/** Height over width of the cells in a node of this size. */
+export function resultCellRatio(node: { width: number; height: number }, grid: ResultGrid): number {
+	const rows = isSpread(grid) ? resultGridShape(grid.count).rows : 1
+	return (node.height - (rows - 1) * GAP) / rows / resultCellWidth(node.width, grid)
+}
+
 /** How many results a node's data holds. */
 export function resultCount(data: Record<string, unknown> = {}): number {
 	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length

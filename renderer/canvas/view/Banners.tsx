@@ -1,7 +1,7 @@
 import { CircleSlash } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useLocale } from '../../app/locale'
-import { typeDisplayName } from '../connections/validateConnection'
+import { typeDisplayName } from '../registry/typeNames'
 import { useNode, useView } from '../store'
 
 /** What the canvas says at its top while something is being connected. */
