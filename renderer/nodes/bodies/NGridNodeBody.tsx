@@ -1,13 +1,9 @@
-import { useState } from 'react'
-import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
-import { nodeById, updateNode, useCanvas } from '../../canvas/store'
-import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
+import { updateNode, useCanvas } from '../../canvas/store'
 import { recordStep } from '../../canvas/workspace/steps'
 import { Button, ErrorLine, TextArea } from '../../ui'
-import { buildNGridRequest } from '../jobs/buildJobInput'
+import { composeRun, isRunning } from '../generation/runs'
 import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
@@ -16,23 +12,8 @@ import { KeepEvents } from './KeepEvents'
 export function NGridNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const count = useCanvas((board) => collectUpstreamUrls(node.id, board).imageUrls.length)
-	const [isBusy, setBusy] = useState(false)
-	const [error, setError] = useState('')
-
-	const compose = async () => {
-		const now = nodeById(node.id)
-		if (!now) return
-		setError('')
-		setBusy(true)
-		try {
-			const { jobId, result } = await ipcClient.gen.ngridImage.invoke(buildNGridRequest(now, useCanvas.getState()))
-			spawnResultNode(node.id, 'image', { imageUrl: result.assetUrl, jobId, status: 'completed' })
-		} catch (problem) {
-			setError(errorText(problem))
-		} finally {
-			setBusy(false)
-		}
-	}
+	const { status, error } = node.data ?? {}
+	const isBusy = isRunning(node)
 
 	return (
 		<KeepEvents className="flex h-full flex-col gap-2">
@@ -45,12 +26,12 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 				className="min-h-0 flex-1 resize-none"
 			/>
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void compose()}>
+				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void composeRun(node.id)}>
 					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>
 			</div>
-			{error && <ErrorLine>{error}</ErrorLine>}
+			{status === 'failed' && <ErrorLine>{textOf(error) ?? t('video.generateFailed')}</ErrorLine>}
 		</KeepEvents>
 	)
 }

@@ -8,7 +8,7 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
-import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
+import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from '../jobs/buildJobInput'
 import { refCapacityError } from '../jobs/refCapacityError'
 import { skillsPayload, withData } from '../nodeFields'
 import { Refusal } from './Refusal'
@@ -72,12 +72,27 @@ const checkRoute = ({ type, ...request }: ReturnType<(typeof REQUESTS)[RunKind]>
 /** Runs the node's last request again; a refusal is shown in the node. */
 export async function retryRun(nodeId: string): Promise<void> {
 	const kind = mediaKindOfType(nodeById(nodeId)?.type ?? '')
-	if (!isRunKind(kind)) return
+	if (isRunKind(kind)) await runInNode(nodeId, () => startRun(nodeId, kind))
+}
+
+/** Makes one picture of those wired into the node, which works for as long as that takes. */
+export async function composeRun(nodeId: string): Promise<void> {
+	const node = nodeById(nodeId)
+	if (!node) return
+	const request = { ...buildNGridRequest(node, useCanvas.getState()), nodeId }
+	await runInNode(nodeId, async () => {
+		const { jobId } = await ipcClient.gen.ngridImage.invoke(request)
+		changeData(nodeId, { status: 'active', jobId })
+	})
+}
+
+/** The node shows the whole run, from the request on, and why it failed. */
+async function runInNode(nodeId: string, start: () => Promise<void>): Promise<void> {
 	// First of all: a running node without a job is taken for one whose page was closed.
 	submitting.add(nodeId)
 	changeData(nodeId, { status: 'queued', jobId: undefined, error: undefined })
 	try {
-		await startRun(nodeId, kind)
+		await start()
 	} catch (error) {
 		amendNode(nodeId, (node) => withFailure(node, errorText(error)))
 	} finally {

@@ -118,12 +118,13 @@ export interface NGridRequest {
 
 export function buildNGridRequest(node: CanvasNode, board: Board): NGridRequest {
 	const { data = {} } = node
+	const { providerId, modelId } = nodeModelRef(node)
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
 		ratio: textOf(data.aspectRatio) ?? '1:1',
 		resolution: textOf(data.resolution) ?? '2K',
-		providerId: textOf(data.providerId),
-		model: textOf(data.model),
+		providerId,
+		model: modelId,
 		refAssetUrls: collectUpstreamUrls(node.id, board).imageUrls,
 	})
 }

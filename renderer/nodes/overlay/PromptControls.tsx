@@ -41,6 +41,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const request = kind.jobType && REQUESTS[kind.jobType]?.(node, board, text)
 	const isWritten = text.trim() !== ''
+	const isBusy = isSending || isRunning(node)
 
 	const translate = async () => {
 		const translated = await translatePrompt(node.id, text)
@@ -74,7 +75,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 			>
 				<Languages />
 			</IconButton>
-			{isRunning(node) ? (
+			{isRunning(node) && node.data?.jobId ? (
 				<IconButton look="primary" size="lg" label={t('common.cancel')} onClick={() => void cancelRun(node.id)}>
 					<Square className="size-3.5! fill-current" />
 				</IconButton>
@@ -82,9 +83,9 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				<IconButton
 					look="primary"
 					size="lg"
-					label={t(isSending ? 'node.overlay.send.busy' : isWritten ? 'node.overlay.send' : 'node.overlay.send.empty')}
-					busy={isSending}
-					disabled={!isSending && !isWritten}
+					label={t(isBusy ? 'node.overlay.send.busy' : isWritten ? 'node.overlay.send' : 'node.overlay.send.empty')}
+					busy={isBusy}
+					disabled={!isBusy && !isWritten}
 					onClick={onSend}
 				>
 					<ArrowUp />
