@@ -7,13 +7,20 @@ const MAX_TRIES = 64
 const overlap = (a: Rect, b: Rect): boolean =>
 	a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height
 
+const encloses = (outer: Rect, inner: Rect): boolean =>
+	outer.x <= inner.x &&
+	outer.y <= inner.y &&
+	outer.x + outer.width >= inner.x + inner.width &&
+	outer.y + outer.height >= inner.y + inner.height
+
 /** Where a new node goes beside its source, on the canvas itself; `source` is the source's absolute box. */
 export function findFreeSlot(
 	source: Rect,
 	size: { width: number; height: number },
 	nodes: readonly CanvasNode[],
 ): Point {
-	const taken = [...absoluteRects(nodes).values()]
+	// The frames around the source are no obstacles: below a large one nobody would find the new node.
+	const taken = [...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, source))
 	const slot = { x: source.x + source.width + SIDE_GAP, y: source.y, ...size }
 	for (let tries = 0; tries < MAX_TRIES && taken.some((rect) => overlap(rect, slot)); tries++)
 		slot.y += size.height + STEP_GAP

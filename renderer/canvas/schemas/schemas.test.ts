@@ -77,5 +77,6 @@ test('a free slot lies below what is beside the source, also when that sits in a
 	const group = node('group', {}, { id: 'g', x: 300, y: -400, width: 50, height: 50 })
 	const child = node('note', {}, { id: 'c', parentId: 'g', x: -20, y: 400 })
 	const source = { x: 0, y: 0, width: 200, height: 100 }
-	expect(findFreeSlot(source, { width: 200, height: 100 }, [group, child])).toEqual({ x: 280, y: 124 })
+	const frame = node('frame', {}, { id: 'f', x: -50, y: -50, width: 2000, height: 2000 })
+	expect(findFreeSlot(source, { width: 200, height: 100 }, [frame, group, child])).toEqual({ x: 280, y: 124 })
 })
