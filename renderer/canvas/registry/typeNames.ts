@@ -1,0 +1,12 @@
+import { BUILTIN_TYPES, type BuiltinType } from '#shared'
+import { type Locale, translateStored } from '../../app/locale'
+
+const isBuiltin = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)
+
+/** What a node's type is called in a sentence. */
+export const typeDisplayName = (type: string): string =>
+	isBuiltin(type) ? translateStored(`connection.type.${type}`) : type
+
+/** A node's type on small cards and in lists. */
+export const typeMark = (type: string, locale: Locale): string =>
+	locale === 'zh-CN' ? typeDisplayName(type) || translateStored('node.type.fallback') : (type || 'node').toUpperCase()
