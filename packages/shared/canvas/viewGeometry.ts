@@ -33,6 +33,23 @@ export function portAnchor({ x, y, width, height }: Rect, side?: PortSide): Poin
 	}
 }
 
+export interface Bounds extends Rect {
+	right: number
+	bottom: number
+}
+
+/** The box around all of them; nothing around none. */
+export function boundsOf(boxes: Iterable<Rect>): Bounds | undefined {
+	let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
+	for (const { x, y, width, height } of boxes) {
+		left = Math.min(left, x)
+		top = Math.min(top, y)
+		right = Math.max(right, x + width)
+		bottom = Math.max(bottom, y + height)
+	}
+	return left === Infinity ? undefined : { x: left, y: top, width: right - left, height: bottom - top, right, bottom }
+}
+
 export interface FocusRequest {
 	/** The node's absolute box. */
 	box: Rect

@@ -1,4 +1,13 @@
-import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode, type Layer, portAnchor } from '#shared'
+import {
+	type AbsoluteRect,
+	absoluteRects,
+	boundsOf,
+	type CanvasEdge,
+	type CanvasNode,
+	type Layer,
+	portAnchor,
+	type Rect,
+} from '#shared'
 
 const MARGIN_BEFORE = 60
 const MARGINS = 180
@@ -33,9 +42,10 @@ export function boardToSvg(
 	edges: readonly CanvasEdge[],
 	layers: readonly Layer[],
 ): string | undefined {
-	if (nodes.length === 0) return undefined
 	const boxes = absoluteRects(nodes)
-	const { x, y, width, height } = extentOf([...boxes.values()])
+	const board = boundsOf(boxes.values())
+	if (!board) return undefined
+	const { x, y, width, height } = paperOf(board)
 	const shown = new Map([...boxes].filter(([, { node }]) => !node.layerId || isVisible(layers, node.layerId)))
 	const drawnNodes = nodes.flatMap((node) => drawNode(shown.get(node.id)))
 	const drawnEdges = edges.flatMap((edge) => drawEdge(edge, shown.get(edge.sourceId), shown.get(edge.targetId)))
@@ -51,20 +61,15 @@ export function boardToSvg(
 
 const isVisible = (layers: readonly Layer[], id: string) => layers.some((layer) => layer.id === id && layer.visible)
 
-function extentOf(boxes: AbsoluteRect[]) {
-	const [left, top] = [least(boxes, (box) => box.x), least(boxes, (box) => box.y)]
-	const right = -least(boxes, (box) => -box.x - box.width)
-	const bottom = -least(boxes, (box) => -box.y - box.height)
+/** The paper: the board with a margin around it. */
+function paperOf(board: Rect): Rect {
 	return {
-		x: left - MARGIN_BEFORE,
-		y: top - MARGIN_BEFORE,
-		width: Math.max(right - left + MARGINS, MIN_WIDTH),
-		height: Math.max(bottom - top + MARGINS, MIN_HEIGHT),
+		x: board.x - MARGIN_BEFORE,
+		y: board.y - MARGIN_BEFORE,
+		width: Math.max(board.width + MARGINS, MIN_WIDTH),
+		height: Math.max(board.height + MARGINS, MIN_HEIGHT),
 	}
 }
-
-const least = (boxes: AbsoluteRect[], measure: (box: AbsoluteRect) => number): number =>
-	boxes.reduce((smallest, box) => Math.min(smallest, measure(box)), Infinity)
 
 function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: AbsoluteRect): string[] {
 	if (!source || !target) return []

@@ -1,4 +1,4 @@
-import type { CanvasNode, Rect } from '#shared'
+import { boundsOf, type CanvasNode, type Rect } from '#shared'
 
 const FRAME_MARGIN = 24
 const GROUP_MARGIN = 16
@@ -8,34 +8,27 @@ const GROUP_MIN_HEIGHT = 48
 
 type Fit = (container: CanvasNode, children: readonly CanvasNode[]) => Rect | undefined
 
-/** How far the children reach, in their container's coordinates. */
-function reach(children: readonly CanvasNode[]) {
-	const edges = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
-	for (const { x, y, width, height } of children) {
-		edges.left = Math.min(edges.left, x)
-		edges.top = Math.min(edges.top, y)
-		edges.right = Math.max(edges.right, x + width)
-		edges.bottom = Math.max(edges.bottom, y + height)
-	}
-	return edges
-}
-
 /** A frame grows with its contents and never shrinks. */
 export const fitFrameToChildren: Fit = ({ x, y, width, height }, children) => {
-	if (children.length === 0) return undefined
-	const { right, bottom } = reach(children)
-	return { x, y, width: Math.max(width, right + FRAME_MARGIN), height: Math.max(height, bottom + FRAME_MARGIN) }
+	const inside = boundsOf(children)
+	if (!inside) return undefined
+	return {
+		x,
+		y,
+		width: Math.max(width, inside.right + FRAME_MARGIN),
+		height: Math.max(height, inside.bottom + FRAME_MARGIN),
+	}
 }
 
 /** A group is as large as its contents need. */
 export const fitGroupToChildren: Fit = ({ x, y }, children) => {
-	if (children.length === 0) return undefined
-	const { right, bottom } = reach(children)
+	const inside = boundsOf(children)
+	if (!inside) return undefined
 	return {
 		x,
 		y,
-		width: Math.max(GROUP_MIN_WIDTH, right + GROUP_MARGIN),
-		height: Math.max(GROUP_MIN_HEIGHT, bottom + GROUP_MARGIN),
+		width: Math.max(GROUP_MIN_WIDTH, inside.right + GROUP_MARGIN),
+		height: Math.max(GROUP_MIN_HEIGHT, inside.bottom + GROUP_MARGIN),
 	}
 }
 
@@ -66,12 +59,13 @@ export const refitParentGroup = refitParent('group', fitGroupToChildren)
  * Answers the nodes that changed.
  */
 export function growAround(container: CanvasNode, children: readonly CanvasNode[]): CanvasNode[] {
-	const { left, top, right, bottom } = reach(children)
+	const inside = boundsOf(children)
+	if (!inside) return []
 	const [margin, titleHeight] = container.type === 'frame' ? [FRAME_MARGIN, FRAME_TITLE_HEIGHT] : [GROUP_MARGIN, 0]
-	const shiftX = left < 0 ? left - margin : 0
-	const shiftY = top < titleHeight ? top - titleHeight - margin : 0
-	const width = Math.max(container.width, right + margin)
-	const height = Math.max(container.height, bottom + margin)
+	const shiftX = inside.x < 0 ? inside.x - margin : 0
+	const shiftY = inside.y < titleHeight ? inside.y - titleHeight - margin : 0
+	const width = Math.max(container.width, inside.right + margin)
+	const height = Math.max(container.height, inside.bottom + margin)
 	const isShifted = shiftX !== 0 || shiftY !== 0
 	if (!isShifted && width === container.width && height === container.height) return []
 	const grown = {

@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
+import { absoluteRects, boundsOf, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
 import { placeNode } from './placeNode'
 
 const CONTAINERS = {
@@ -15,23 +15,20 @@ export function wrapSelection(
 ): CanvasNode[] {
 	const rects = absoluteRects(nodes)
 	const wrapped = new Map(selectedIds.flatMap((id) => (rects.has(id) ? [[id, rects.get(id)!]] : [])))
-	const boxes = [...wrapped.values()]
-	if (boxes.length === 0) return [...nodes]
+	const bounds = boundsOf(wrapped.values())
+	if (!bounds) return [...nodes]
 
 	const { label, margin, titleSpace } = CONTAINERS[kind]
-	const left = Math.min(...boxes.map((box) => box.x)) - margin
-	const top = Math.min(...boxes.map((box) => box.y)) - margin - titleSpace
-	const right = Math.max(...boxes.map((box) => box.x + box.width)) + margin
-	const bottom = Math.max(...boxes.map((box) => box.y + box.height)) + margin
+	const [first] = wrapped.values()
 	const container: CanvasNode = {
 		id: newTimedId(kind),
 		type: kind,
 		label,
-		x: Math.round(left),
-		y: Math.round(top),
-		width: Math.round(right - left),
-		height: Math.round(bottom - top),
-		layerId: boxes[0]?.node.layerId ?? DEFAULT_LAYER_ID,
+		x: Math.round(bounds.x - margin),
+		y: Math.round(bounds.y - margin - titleSpace),
+		width: Math.round(bounds.width + 2 * margin),
+		height: Math.round(bounds.height + 2 * margin + titleSpace),
+		layerId: first?.node.layerId ?? DEFAULT_LAYER_ID,
 	}
 	const inside = nodes.map((node) => {
 		const box = wrapped.get(node.id)

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { boundsOf, type CanvasEdge, type CanvasNode, type Point, portAnchor, type Rect } from '#shared'
 import { type Component, componentsOf } from './components'
 import type { LayoutGaps, Positions } from './layoutNodes'
 import { mean } from './lists'
@@ -19,17 +19,17 @@ export function treeLayout(
 	{ horizontalGap = 120, verticalGap = 140 }: LayoutGaps = {},
 ): Positions {
 	const positions: Positions = new Map()
-	if (nodes.length === 0) return positions
-	const oldBox = boundsOf(nodes, (node) => node)
+	const oldBox = boundsOf(nodes.map((node) => boxOf(node, node)))
+	if (!oldBox) return positions
 	const oldY = (component: Component) => mean(component.nodes, (node) => node.y)
-	let top = oldBox.top
+	let top = oldBox.y
 	for (const component of componentsOf(nodes, edges).toSorted((a, b) => oldY(a) - oldY(b))) {
 		top = placeComponent(component, positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
 	}
 
-	const newBox = boundsOf(nodes, (node) => positions.get(node.id)!)
-	const shiftX = oldBox.centreX - newBox.centreX
-	const shiftY = oldBox.centreY - newBox.centreY
+	const newBox = boundsOf(nodes.map((node) => boxOf(node, positions.get(node.id)!)))!
+	const [oldCentre, newCentre] = [portAnchor(oldBox), portAnchor(newBox)]
+	const [shiftX, shiftY] = [oldCentre.x - newCentre.x, oldCentre.y - newCentre.y]
 	for (const [id, { x, y }] of positions) {
 		positions.set(id, { x: Math.round(x + shiftX), y: Math.round(y + shiftY) })
 	}
@@ -107,14 +107,4 @@ function sortByKey(column: CanvasNode[], keyOf: (node: CanvasNode) => number): C
 	})
 }
 
-function boundsOf(nodes: readonly CanvasNode[], placeOf: (node: CanvasNode) => { x: number; y: number }) {
-	let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
-	for (const node of nodes) {
-		const { x, y } = placeOf(node)
-		left = Math.min(left, x)
-		top = Math.min(top, y)
-		right = Math.max(right, x + (node.width ?? 0))
-		bottom = Math.max(bottom, y + (node.height ?? 0))
-	}
-	return { top, centreX: (left + right) / 2, centreY: (top + bottom) / 2 }
-}
+const boxOf = ({ width = 0, height = 0 }: CanvasNode, { x, y }: Point): Rect => ({ x, y, width, height })

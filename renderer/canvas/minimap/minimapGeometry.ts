@@ -1,4 +1,4 @@
-import type { Point, Rect, Viewport } from '#shared'
+import { boundsOf, type Point, type Rect, type Viewport } from '#shared'
 
 export const MINIMAP_SIZE = { width: 180, height: 120 }
 const MARGIN = 300
@@ -11,18 +11,12 @@ export interface MinimapScale extends Point {
 }
 
 export function minimapScale(boxes: Iterable<Rect>): MinimapScale | undefined {
-	const bounds = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
-	for (const { x, y, width, height } of boxes) {
-		bounds.left = Math.min(bounds.left, x)
-		bounds.top = Math.min(bounds.top, y)
-		bounds.right = Math.max(bounds.right, x + width)
-		bounds.bottom = Math.max(bounds.bottom, y + height)
-	}
-	if (bounds.left === Infinity) return undefined
-	const width = Math.max(bounds.right - bounds.left + 2 * MARGIN, MIN_EXTENT)
-	const height = Math.max(bounds.bottom - bounds.top + 2 * MARGIN, MIN_EXTENT)
+	const board = boundsOf(boxes)
+	if (!board) return undefined
+	const width = Math.max(board.width + 2 * MARGIN, MIN_EXTENT)
+	const height = Math.max(board.height + 2 * MARGIN, MIN_EXTENT)
 	const scale = Math.min(MINIMAP_SIZE.width / width, MINIMAP_SIZE.height / height)
-	return { x: bounds.left - MARGIN, y: bounds.top - MARGIN, scale }
+	return { x: board.x - MARGIN, y: board.y - MARGIN, scale }
 }
 
 /** Every node can be seen, however small. */

@@ -1,5 +1,5 @@
 import { memo, useLayoutEffect, useMemo, useRef } from 'react'
-import type { CanvasNode, Rect } from '#shared'
+import { boundsOf, type CanvasNode } from '#shared'
 import { coverArea } from '../coverArea'
 import { readCssVar, useLook } from '../look'
 import { useDrawnView } from '../view/drawnView'
@@ -44,15 +44,3 @@ const signatureOf = (nodes: readonly CanvasNode[]): string =>
 	nodes
 		.map(({ id, label, color, x, y, width, height }) => `${id}|${label}|${color}|${x}|${y}|${width}|${height}`)
 		.join(';')
-
-function boundsOf(nodes: readonly CanvasNode[]): Rect | undefined {
-	if (nodes.length === 0) return undefined
-	const box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
-	for (const { x, y, width, height } of nodes) {
-		box.left = Math.min(box.left, x)
-		box.top = Math.min(box.top, y)
-		box.right = Math.max(box.right, x + width)
-		box.bottom = Math.max(box.bottom, y + height)
-	}
-	return { x: box.left, y: box.top, width: box.right - box.left, height: box.bottom - box.top }
-}

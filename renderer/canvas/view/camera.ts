@@ -1,4 +1,13 @@
-import { type CanvasNode, clampZoom, descendantIds, focusViewport, type Point, type Rect, type Viewport } from '#shared'
+import {
+	boundsOf,
+	type CanvasNode,
+	clampZoom,
+	descendantIds,
+	focusViewport,
+	type Point,
+	type Rect,
+	type Viewport,
+} from '#shared'
 import { freeHeight } from '../overlays/surroundings'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox, useView } from '../store'
 
@@ -56,12 +65,8 @@ export function focusNode(id: string): void {
 export function zoomToFitFrame(frame: CanvasNode): void {
 	const { boxes } = boardIndex()
 	const inside = [...descendantIds(useCanvas.getState().nodes, [frame.id])].flatMap((id) => boxes.get(id) ?? [])
-	if (inside.length === 0) return
-	const x = Math.min(...inside.map((box) => box.x))
-	const y = Math.min(...inside.map((box) => box.y))
-	const right = Math.max(...inside.map((box) => box.x + box.width))
-	const bottom = Math.max(...inside.map((box) => box.y + box.height))
-	showBox({ x, y, width: right - x, height: bottom - y })
+	const bounds = boundsOf(inside)
+	if (bounds) showBox(bounds)
 }
 
 /** The focus follows the selection, and the view a focused node that grew, except under the hand that resizes it. */

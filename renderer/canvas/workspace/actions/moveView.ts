@@ -1,4 +1,4 @@
-import { type CanvasNode, clampZoom, FOCUS_MIN_ZOOM, portAnchor, type Rect, type Viewport } from '#shared'
+import { boundsOf, type CanvasNode, clampZoom, FOCUS_MIN_ZOOM, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas } from '../../store'
 import { animateCamera } from '../../view/camera'
@@ -17,7 +17,7 @@ export const resetZoom = (): void => setCamera((view) => ({ ...view, zoom: 1 }))
 
 /** Shows the whole board. */
 export function fitView(): void {
-	const board = boundsOf([...boardIndex().boxes.values()])
+	const board = boundsOf(boardIndex().boxes.values())
 	if (board) animateCamera(viewOf(board, FIT_ZOOM.max))
 }
 
@@ -32,15 +32,6 @@ export function findBoard(): void {
 	}
 	const first = boxes.reduce((best, box) => (box.x + box.y < best.x + best.y ? box : best))
 	setCamera({ x: START.x - first.x, y: START.y - first.y, zoom: 1 })
-}
-
-function boundsOf(boxes: Rect[]): Rect | undefined {
-	if (boxes.length === 0) return undefined
-	const x = Math.min(...boxes.map((box) => box.x))
-	const y = Math.min(...boxes.map((box) => box.y))
-	const width = Math.max(...boxes.map((box) => box.x + box.width)) - x
-	const height = Math.max(...boxes.map((box) => box.y + box.height)) - y
-	return { x, y, width, height }
 }
 
 function viewOf(board: Rect, maxZoom: number): Viewport {
