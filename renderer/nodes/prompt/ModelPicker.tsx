@@ -56,7 +56,9 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 			) : options.length === 0 ? (
 				<>
 					<p className="px-2.5 py-1.5">
-						{switchedOff ? t('genModel.switchedOff', { provider: switchedOff }) : t('genModel.none', { capability })}
+						{switchedOff
+							? t('genModel.switchedOff', { provider: switchedOff })
+							: t('genModel.none', { capability: t(`capability.${capability}`) })}
 					</p>
 					<MenuItem onSelect={() => openSettings('ai_providers')}>{t('node.overlay.openSettings.button')}</MenuItem>
 				</>

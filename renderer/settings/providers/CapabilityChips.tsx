@@ -17,11 +17,11 @@ export function CapabilityChips({ caps, onToggle }: CapabilityChipsProps) {
 					size="sm"
 					pressed={caps.includes(cap)}
 					tooltip={t(caps.includes(cap) ? 'provider.model.capTooltip.remove' : 'provider.model.capTooltip.add', {
-						cap,
+						cap: t(`capability.${cap}`),
 					})}
 					onClick={() => onToggle(cap)}
 				>
-					{cap}
+					{t(`capability.${cap}`)}
 				</Chip>
 			))}
 		</div>

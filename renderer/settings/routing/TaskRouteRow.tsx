@@ -19,7 +19,8 @@ interface TaskRouteRowProps {
 
 export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRoute }: TaskRouteRowProps) {
 	const { t } = useLocale()
-	const { task, label, desc, cap, color, badge } = entry
+	const { task, label, desc, color, badge } = entry
+	const cap = t(`capability.${entry.cap}`)
 	const serving = useServingModel(task, current, providers)
 	const candidates = routeCandidates(providers, entry)
 	const isStale =

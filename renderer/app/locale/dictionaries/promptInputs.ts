@@ -5,11 +5,11 @@ export const promptInputs = {
 	'genModel.default': ['默认：{model}', 'Default: {model}'],
 	'genModel.loading': ['加载中…', 'Loading…'],
 	'genModel.none': [
-		'没有支持“{capability}”的模型 — 请在 设置 → AI 服务商 中添加。',
+		'没有支持「{capability}」的模型，请在「设置 → AI 服务商」中添加。',
 		'No models support "{capability}" — please add one in Settings → AI Providers.',
 	],
 	'genModel.switchedOff': [
-		'“{provider}”已有密钥，但尚未启用 — 请在 设置 → AI 服务商 中启用。',
+		'「{provider}」已有密钥，但尚未启用，请在「设置 → AI 服务商」中启用。',
 		'{provider} has a key but is switched off — switch it on in Settings → AI Providers.',
 	],
 
