@@ -1,5 +1,8 @@
 import type { CanvasEdge, CanvasNode } from './board'
 
+/** Groups and frames hold what lies in them. */
+export const isContainer = (node: CanvasNode): boolean => node.type === 'group' || node.type === 'frame'
+
 /** The given ids and those of every node nested below them. */
 export function descendantIds(nodes: readonly CanvasNode[], ids: Iterable<string>): Set<string> {
 	const children = new Map<string, string[]>()

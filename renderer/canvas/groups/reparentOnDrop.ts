@@ -1,4 +1,4 @@
-import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, type Rect } from '#shared'
+import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, isContainer, type Rect } from '#shared'
 import { childrenOf, fitGroupToChildren, growAround, refit } from './fitContainers'
 import { placeNode, replaceNodes } from './placeNode'
 
@@ -16,7 +16,7 @@ export function reparentOnDrop(
 ): CanvasNode[] {
 	const rects = absoluteRects(nodes)
 	const dropped = rects.get(droppedId)
-	if (!dropped || dropped.node.type === 'group' || dropped.node.type === 'frame') return nodes
+	if (!dropped || isContainer(dropped.node)) return nodes
 
 	const held = descendantIds(nodes, [droppedId])
 	let target: AbsoluteRect | undefined

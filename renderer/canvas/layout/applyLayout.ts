@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode } from '#shared'
+import { absoluteRects, type CanvasNode, isContainer } from '#shared'
 import { growAround, growGroups } from '../groups/fitContainers'
 import type { Positions } from './layoutNodes'
 import { groupValues } from './lists'
@@ -19,7 +19,7 @@ function holdChanged(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): C
 	// Inner containers first: one that grows may itself stick out.
 	for (const id of [...absoluteRects(nodes).keys()].reverse()) {
 		const container = latest.get(id)!
-		if (container.type !== 'group' && container.type !== 'frame') continue
+		if (!isContainer(container)) continue
 		const sticksOut = ({ x, y, width, height }: CanvasNode) =>
 			x < 0 || y < 0 || x + width > container.width || y + height > container.height
 		const children = (childIds.get(id) ?? []).map((childId) => latest.get(childId)!)

@@ -1,4 +1,4 @@
-import { isContainer } from '../store'
+import { isContainer } from '#shared'
 import { FrameView } from './FrameView'
 import { GroupView } from './GroupView'
 import type { NodeViews } from './nodeViews'

@@ -1,6 +1,5 @@
-import type { AbsoluteRect, CanvasNode, Point, Rect } from '#shared'
-import { descendantIds } from '#shared'
-import { boardIndex, isContainer, nodeElements, useCanvas } from '../store'
+import { type AbsoluteRect, type CanvasNode, descendantIds, isContainer, type Point, type Rect } from '#shared'
+import { boardIndex, nodeElements, useCanvas } from '../store'
 import type { NodePatch } from '../view/callbacks'
 import { hiddenNodeIds, hitTestTopmost } from '../view/culling'
 

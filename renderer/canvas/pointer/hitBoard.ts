@@ -1,6 +1,6 @@
-import type { CanvasEdge, CanvasNode, Point } from '#shared'
+import { type CanvasEdge, type CanvasNode, isContainer, type Point } from '#shared'
 import { edgeGeometry } from '../edges/edgeGeometry'
-import { boardIndex, edgeElements, isContainer, nodeById, nodeElements, useCanvas } from '../store'
+import { boardIndex, edgeElements, nodeById, nodeElements, useCanvas } from '../store'
 import { hitTestTopmost, visibility } from '../view/culling'
 import { canvasPoint } from './moveCamera'
 

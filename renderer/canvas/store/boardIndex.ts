@@ -1,4 +1,4 @@
-import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode } from '#shared'
+import { type AbsoluteRect, absoluteRects, type CanvasEdge, type CanvasNode, isContainer } from '#shared'
 import { useCanvas } from './useCanvas'
 
 export interface BoardIndex extends Nesting {
@@ -19,8 +19,6 @@ interface Nesting {
 
 const indexes = new WeakMap<readonly CanvasNode[], BoardIndex>()
 const edgeIndexes = new WeakMap<readonly CanvasEdge[], Map<string, CanvasEdge[]>>()
-
-export const isContainer = (node: CanvasNode): boolean => node.type === 'group' || node.type === 'frame'
 
 let latest: { nodes: readonly CanvasNode[]; index: BoardIndex } | undefined
 

@@ -1,4 +1,4 @@
-export { type BoardIndex, boardIndex, edgesByNode, isContainer, nodeById, useNode } from './boardIndex'
+export { type BoardIndex, boardIndex, edgesByNode, nodeById, useNode } from './boardIndex'
 export { edgeElements, nodeElements, useElementOf } from './elements'
 export type { Update } from './update'
 export { setCamera, useCamera } from './useCamera'

@@ -1,7 +1,7 @@
-import { descendantIds } from '#shared'
+import { descendantIds, isContainer } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { type ContainerKind, ungroupNode, wrapSelection } from '../../groups/wrapSelection'
-import { isContainer, setSelectedNodeIds, useCanvas } from '../../store'
+import { setSelectedNodeIds, useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
 
