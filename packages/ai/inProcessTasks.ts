@@ -10,10 +10,12 @@ interface Task {
 const asyncAdapterOver =
 	(tasks: Map<string, Task>, describe: (error: unknown) => Partial<PollResult>) =>
 	<Request>(run: (request: Request) => Promise<MediaResult>): AsyncMediaAdapter<Request> => ({
-		submit: async (request) => {
+		submit: async (request, { signal } = {}) => {
 			const vendorTaskId = newUuid()
 			const task: Task = { result: run(request), state: { status: 'running' } }
 			tasks.set(vendorTaskId, task)
+			// Nobody fetches what comes after a cancel: it would stay in memory.
+			signal?.addEventListener('abort', () => tasks.delete(vendorTaskId), { once: true })
 			const ended = task.result.then(
 				() => {
 					task.state = { status: 'succeeded' }
