@@ -25,7 +25,7 @@ export function GroupColorButton({ node }: { node: CanvasNode }) {
 	}
 	return (
 		<Popover>
-			<PopoverTrigger asChild>
+			<PopoverTrigger>
 				<IconButton label={t('groupToolbar.color.title')}>
 					<Palette />
 				</IconButton>

@@ -2,7 +2,7 @@ import { ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungr
 import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
-import { Button, IconButton, Tooltip } from '../../ui'
+import { Button, IconButton, ToolbarDivider, Tooltip } from '../../ui'
 import { setSelectedNodeIds, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { GroupColorButton } from './GroupColorButton'
@@ -26,7 +26,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 							{t('commandPalette.layout.auto.title')}
 						</Button>
 					</Tooltip>
-					<Divider />
+					<ToolbarDivider />
 				</>
 			)}
 			<GroupColorButton node={node} />
@@ -44,7 +44,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 					<Ungroup />
 				</IconButton>
 			)}
-			<Divider />
+			<ToolbarDivider />
 			<IconButton label={t('groupToolbar.duplicate.title')} onClick={() => onDuplicateNode(node)}>
 				<Copy />
 			</IconButton>
@@ -60,5 +60,3 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 		</div>
 	)
 }
-
-const Divider = () => <span className="mx-1 h-4 w-px bg-border" />

@@ -20,7 +20,7 @@ import {
 } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
-import { IconButton } from '../../ui'
+import { IconButton, ToolbarDivider } from '../../ui'
 import { useHistoryStatus } from '../history/historyStatus'
 import { setToolMode, type ToolMode, useCanvas } from '../store'
 import { ZoomButtons } from './ZoomButtons'
@@ -82,19 +82,19 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
 					<Icon />
 				</IconButton>
 			))}
-			<Divider />
+			<ToolbarDivider className="h-5" />
 			<IconButton label={t('toolbar.undo.tooltip')} disabled={!canUndo} onClick={props.onUndo}>
 				<Undo2 />
 			</IconButton>
 			<IconButton label={t('toolbar.redo.tooltip')} disabled={!canRedo} onClick={props.onRedo}>
 				<Redo2 />
 			</IconButton>
-			<Divider />
+			<ToolbarDivider className="h-5" />
 			<ZoomButtons />
 			<IconButton label={t('toolbar.fit.tooltip')} onClick={props.onFitView}>
 				<Maximize />
 			</IconButton>
-			<Divider />
+			<ToolbarDivider className="h-5" />
 			{tools.map(
 				([label, Icon, onClick, isOn]) =>
 					onClick && (
@@ -113,8 +113,6 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
 		</div>
 	)
 }
-
-const Divider = () => <span aria-hidden className="mx-1 h-5 w-px bg-border" />
 
 /** A clicked button would take the focus, and the next press of Space would click it again. */
 function keepKeysOnCanvas(event: MouseEvent): void {

@@ -2,7 +2,7 @@ import { ArrowUp, Languages, Square } from 'lucide-react'
 import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
 import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
-import { IconButton } from '../../ui'
+import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
 import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
 import { nodeModelRef, parseModelKey } from '../models'
@@ -54,7 +54,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				value={nodeSkills(node)}
 				onChange={(skills) => changeNodeData(node.id, { ...skills })}
 			/>
-			<Divider />
+			<ToolbarDivider className="mx-0.5" />
 			<ModelPicker
 				capability={kind.capability}
 				task={kind.jobType ? TASK_BY_JOB_TYPE[kind.jobType](request && 'mode' in request && request.mode) : 'text'}
@@ -63,7 +63,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}
 			/>
-			<Divider />
+			<ToolbarDivider className="mx-0.5" />
 			<OutputPresetPopover node={node} />
 			<CostEstimate jobType={kind.jobType} request={isSending ? undefined : request} />
 			<IconButton
@@ -94,8 +94,6 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 		</div>
 	)
 }
-
-const Divider = () => <span className="mx-0.5 h-4 w-px shrink-0 bg-border" />
 
 function CostEstimate({ jobType, request }: { jobType: NodeKind['jobType']; request?: Request }) {
 	const { t } = useLocale()

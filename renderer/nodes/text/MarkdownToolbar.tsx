@@ -1,9 +1,8 @@
 import { Code, Image, Link, List, ListOrdered, Minus, PaintBucket, Quote } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
-import { IconButton } from '../../ui'
+import { IconButton, ToolbarDivider } from '../../ui'
 import { ColorPopover } from '../overlay/toolbar/ColorPopover'
-import { ToolbarDivider } from '../overlay/toolbar/ToolbarDivider'
 import {
 	insertDivider,
 	insertImage,

@@ -1,6 +1,6 @@
 import { ArrowUp, Hand, MousePointer2, Plus, Redo2, RotateCw, Trash2, Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { Button, IconButton, Kbd, Spinner } from '..'
+import { Button, IconButton, Kbd, Spinner, ToolbarDivider } from '..'
 
 export function Buttons() {
 	const [tool, setTool] = useState('select')
@@ -43,7 +43,7 @@ export function Buttons() {
 				<IconButton label="Hand" shortcut="Space" pressed={tool === 'hand'} onClick={() => setTool('hand')}>
 					<Hand />
 				</IconButton>
-				<span className="mx-1.5 h-4 w-px bg-border" />
+				<ToolbarDivider />
 				<IconButton label="Undo" shortcut="Ctrl+Z">
 					<Undo2 />
 				</IconButton>

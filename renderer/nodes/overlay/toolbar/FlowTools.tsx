@@ -19,10 +19,9 @@ import { type TextKey, useLocale } from '../../../app/locale'
 import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
 import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
-import { Button, IconButton, Menu, MenuItem, Tooltip } from '../../../ui'
+import { Button, IconButton, Menu, MenuItem, ToolbarDivider, Tooltip } from '../../../ui'
 import { ColorPopover } from './ColorPopover'
 import { DuplicateButton } from './DuplicateButton'
-import { ToolbarDivider } from './ToolbarDivider'
 
 const ICONS: Record<string, LucideIcon> = {
 	ShieldCheck,

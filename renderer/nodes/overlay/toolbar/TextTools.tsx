@@ -4,13 +4,12 @@ import type { CanvasNode } from '#shared'
 import { useLocale } from '../../../app/locale'
 import { nodeById, updateNode } from '../../../canvas/store'
 import { changeNode } from '../../../canvas/workspace/actions/changeBoard'
-import { IconButton } from '../../../ui'
+import { IconButton, ToolbarDivider } from '../../../ui'
 import { FullscreenMarkdownEditor } from '../../text/FullscreenMarkdownEditor'
 import { MarkdownToolbar } from '../../text/MarkdownToolbar'
 import { nodeText, withText } from '../../text/nodeText'
 import { textLook } from '../../text/textLook'
 import { openTextMenu, textAreaOf } from '../../text/textModes'
-import { ToolbarDivider } from './ToolbarDivider'
 
 /** None of it shows the text, so typing draws nothing here. */
 export const TextTools = memo(function TextTools({ node }: { node: CanvasNode }) {

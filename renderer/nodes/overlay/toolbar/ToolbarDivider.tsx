@@ -1,1 +1,0 @@
-export const ToolbarDivider = () => <span aria-hidden className="mx-1 h-4 w-px bg-border" />
