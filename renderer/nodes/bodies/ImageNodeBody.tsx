@@ -23,14 +23,14 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 				<ResultGrid
 					node={node}
 					urls={urls}
-					renderCell={(url, index, width) => (
+					renderCell={(url, index, cell) => (
 						<PickableCell isPrimary={index === 0} onPick={() => pickPrimary(node.id, index, 'imageUrl')}>
-							<StoredPicture url={url} width={width} alt={`${node.label} ${index + 1}`} />
+							<StoredPicture url={url} {...cell} alt={`${node.label} ${index + 1}`} />
 						</PickableCell>
 					)}
 				/>
 			) : (
-				<StoredPicture url={urls[0]!} width={node.width} alt={node.label} />
+				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={node.label} />
 			)}
 			{Number(data.imageCount) > 1 && (
 				<ExpandToggle

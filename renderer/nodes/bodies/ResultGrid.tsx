@@ -2,29 +2,23 @@ import { Maximize2, Minimize2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
-import {
-	aspectHeightRatio,
-	resultCellWidth,
-	resultCount,
-	resultGridShape,
-	resultGridSize,
-} from '../../canvas/schemas/resultGrid'
+import { resultCellRatio, resultCellWidth, resultGridShape, resultGridSize } from '../../canvas/schemas/resultGrid'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { Tooltip } from '../../ui'
-import { makePrimaryResult, oneCell } from '../generation/results'
+import { gridOf, makePrimaryResult, oneCell } from '../generation/results'
+import { takeResultShape } from '../generation/takeResultShape'
 import { KeepEvents } from './KeepEvents'
 
 /** Opens the grid of a node's results, or closes it to the first; the node grows and shrinks with it. */
 export function toggleGrid(nodeId: string): void {
 	const node = nodeById(nodeId)
 	if (!node) return
-	const { data = {}, width } = node
-	const grid = { count: resultCount(data), expanded: data.expanded === true }
-	const cellWidth = resultCellWidth(width, grid)
+	const grid = gridOf(node)
 	const expanded = !grid.expanded
-	const size = resultGridSize(cellWidth, aspectHeightRatio(data.aspectRatio), { ...grid, expanded })
-	changeNode(nodeId, { ...size, data: { ...data, expanded } })
+	const cellWidth = resultCellWidth(node.width, grid)
+	const size = resultGridSize(cellWidth, resultCellRatio(node, grid), { ...grid, expanded })
+	changeNode(nodeId, { ...size, data: { ...node.data, expanded } })
 }
 
 /** Makes a result the one that the node shows and lends, and closes the grid. */
@@ -35,6 +29,7 @@ export function pickPrimary(nodeId: string, index: number, urlKey: 'imageUrl' | 
 	const lists = makePrimaryResult(data, index)
 	const chosen = index > 0 && lists.assetUrls[0] ? { ...lists, [urlKey]: lists.assetUrls[0] } : {}
 	changeNode(nodeId, { ...oneCell(node), data: { ...data, ...chosen } })
+	void takeResultShape(nodeId)
 }
 
 interface ExpandToggleProps {
@@ -68,12 +63,14 @@ export function ExpandToggle({ count, isOpen, onToggle, unit }: ExpandToggleProp
 interface ResultGridProps {
 	node: CanvasNode
 	urls: string[]
-	renderCell(url: string, index: number, cellWidth: number): ReactNode
+	renderCell(url: string, index: number, cell: { width: number; height: number }): ReactNode
 }
 
 export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
 	const { cols, rows } = resultGridShape(urls.length)
-	const cellWidth = resultCellWidth(node.width, { count: urls.length, expanded: true })
+	const grid = { count: urls.length, expanded: true }
+	const cellWidth = resultCellWidth(node.width, grid)
+	const cell = { width: cellWidth, height: cellWidth * resultCellRatio(node, grid) }
 	return (
 		<div
 			className="grid h-full gap-1.5"
@@ -81,7 +78,7 @@ export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
 		>
 			{urls.map((url, index) => (
 				<div key={url} className="relative min-h-0 min-w-0">
-					<div className="absolute inset-0 overflow-hidden rounded-lg">{renderCell(url, index, cellWidth)}</div>
+					<div className="absolute inset-0 overflow-hidden rounded-lg">{renderCell(url, index, cell)}</div>
 					{index === 0 && (
 						<div className="pointer-events-none absolute inset-0 rounded-lg ring-2 ring-primary ring-inset" />
 					)}

@@ -22,7 +22,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 				<ResultGrid
 					node={node}
 					urls={urls}
-					renderCell={(url, index, width) => (
+					renderCell={(url, index, { width }) => (
 						<>
 							<VideoPlayer
 								url={url}

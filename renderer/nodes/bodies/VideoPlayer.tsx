@@ -33,10 +33,10 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 	return (
 		<div className="relative size-full bg-black">
 			{posterUrl ? (
-				<img src={thumbnailUrl(posterUrl, width)} alt={label} draggable={false} className="size-full object-cover" />
+				<img src={thumbnailUrl(posterUrl, width)} alt={label} draggable={false} className="size-full object-contain" />
 			) : (
 				// Its first frame stands for a poster.
-				<video src={url} preload="metadata" muted aria-label={label} className="size-full object-cover" />
+				<video src={url} preload="metadata" muted aria-label={label} className="size-full object-contain" />
 			)}
 			<PlayButton onPlay={() => setPlayedUrl(url)} />
 		</div>

@@ -1,6 +1,13 @@
 import type { CanvasNode, JobRecord } from '#shared'
 import { type MediaKind, mediaKindOfType } from '../../canvas/registry/nodeRegistry'
-import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from '../../canvas/schemas/resultGrid'
+import {
+	aspectHeightRatio,
+	type ResultGrid,
+	resultCellRatio,
+	resultCellWidth,
+	resultCount,
+	resultGridSize,
+} from '../../canvas/schemas/resultGrid'
 import { type NodeData, textsOf } from '../nodeFields'
 
 /** What a job made. The two lists are parallel, the first output first. */
@@ -73,10 +80,17 @@ export function withResults(node: CanvasNode, result: GenerationResult): CanvasN
 	return { ...node, ...oneCell(node), data: { ...data, ...resultData(kind, data, result) } }
 }
 
+/** The results of a node as they are laid out now. */
+export const gridOf = ({ data = {} }: Pick<CanvasNode, 'data'>): ResultGrid => ({
+	count: resultCount(data),
+	expanded: data.expanded === true,
+})
+
 /** The size of the node with its results closed to one cell, as wide as its cells are now. */
-export function oneCell({ width, data = {} }: CanvasNode): { width: number; height: number } {
-	const cellWidth = resultCellWidth(width, { count: resultCount(data), expanded: data.expanded === true })
-	return resultGridSize(cellWidth, aspectHeightRatio(data.aspectRatio), { count: 1, expanded: false })
+export function oneCell(node: CanvasNode): { width: number; height: number } {
+	const grid = gridOf(node)
+	const ratio = grid.count > 0 ? resultCellRatio(node, grid) : aspectHeightRatio(node.data?.aspectRatio)
+	return resultGridSize(resultCellWidth(node.width, grid), ratio, { count: 1, expanded: false })
 }
 
 export function withFailure(node: CanvasNode, error: string | undefined): CanvasNode {

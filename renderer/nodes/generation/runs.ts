@@ -13,6 +13,7 @@ import { refCapacityError } from '../jobs/refCapacityError'
 import { skillsPayload, withData } from '../nodeFields'
 import { Refusal } from './Refusal'
 import { resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
+import { takeResultShape } from './takeResultShape'
 import { watchJob } from './watchJob'
 
 /**
@@ -174,8 +175,10 @@ function land(node: CanvasNode, job: JobRecord): void {
 		amendNode(node.id, (now) => (now.data?.jobId === job.id ? change(now) : now))
 
 	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
-	else if (mediaKindOfType(node.type) === kind) ofThisJob((now) => withResults(now, result))
-	else {
+	else if (mediaKindOfType(node.type) === kind) {
+		ofThisJob((now) => withResults(now, result))
+		void takeResultShape(node.id)
+	} else {
 		// The node can't show it: a new one beside it does.
 		ofThisJob(withoutJob)
 		spawnResultNode(node.id, kind, resultData(kind, {}, result))

@@ -44,11 +44,11 @@ const NO_DOCUMENT = {
 }
 export const removeDocument = (nodeId: string): void => openTextMenu(nodeId, NO_DOCUMENT)
 
-/** Once the field is drawn. */
+/** Once the field is drawn. People go on where the text ends. */
 function focusText(nodeId: string): void {
 	requestAnimationFrame(() => {
 		const area = textAreaOf(nodeId)
 		area?.focus({ preventScroll: true })
-		area?.select()
+		area?.setSelectionRange(area.value.length, area.value.length)
 	})
 }

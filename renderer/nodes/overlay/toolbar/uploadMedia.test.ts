@@ -25,14 +25,20 @@ async function chooseFor(data: object, name: string, meanwhile = () => {}) {
 		return { assetUrl: urls('new')[0], fileId: 'new', mimeType: 'image/png', sizeBytes: 1_572_864 }
 	}
 	const fileUtils = { getPathForFile: async () => `/files/${name}` }
+	const picture = HTMLImageElement.prototype
+	vi.spyOn(picture, 'naturalWidth', 'get').mockReturnValue(1920)
+	vi.spyOn(picture, 'naturalHeight', 'get').mockReturnValue(1080)
+	vi.spyOn(picture, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
+		this.dispatchEvent(new Event('load'))
+	})
 	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} }, fileUtils })
 	await uploadMedia('a', 'image')
 }
 
-test('an uploaded picture comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {
+test('an uploaded picture gives the node its shape, comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {
 	const failed = { status: 'failed', error: 'No credit', imageUrl: urls('old')[0], imageFileId: 'old' }
 	await chooseFor(failed, 'new.png', () => updateNode('a', { data: { ...dataOf('a'), resolution: '720P' } }))
-	expect(nodeById('a')).toMatchObject({ width: 180, height: 180, description: 'Image: new.png' })
+	expect(nodeById('a')).toMatchObject({ width: 320, height: 180, description: 'Image: new.png' })
 	expect(dataOf('a')).toEqual({
 		...{ aspectRatio: '1:1', resolution: '720P', status: 'completed', expanded: false },
 		...{ imageUrl: urls('new')[0], imageFileId: 'new', imageName: 'new.png', imageSize: '1.50 MB' },

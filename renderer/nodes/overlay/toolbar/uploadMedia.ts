@@ -5,6 +5,7 @@ import { pickFile } from '../../assets/pickFile'
 import { acceptedTypeOf, uploadFileAsAsset } from '../../assets/uploadFileAsAsset'
 import { mergeResultAssets, oneCell } from '../../generation/results'
 import { isRunning } from '../../generation/runs'
+import { takeResultShape } from '../../generation/takeResultShape'
 import { type NodeData, textsOf } from '../../nodeFields'
 
 export type UploadKind = 'image' | 'video'
@@ -21,9 +22,10 @@ export async function uploadMedia(nodeId: string, kind: UploadKind): Promise<voi
 		const asset = await uploadFileAsAsset(file, mimeType)
 		return (node) => withUpload(node, kind, { ...asset, name: file.name })
 	})
+	await takeResultShape(nodeId)
 }
 
-export function withUpload(
+function withUpload(
 	node: CanvasNode,
 	kind: UploadKind,
 	{ assetUrl, fileId, name, sizeBytes }: ImportedAsset & { name: string },
