@@ -1,12 +1,11 @@
 import { memo, useCallback, useMemo, useRef } from 'react'
 import type { CanvasEdge } from '#shared'
+import { DEFAULT_EDGE_COLOR } from '../defaultColors'
 import { boardIndex, useCanvas, useView } from '../store'
 import { ConnectPreview } from './ConnectPreview'
 import { EdgeRasterLayer } from './EdgeRasterLayer'
 import { EdgeView } from './EdgeView'
 import { useMovingDashes } from './useMovingDashes'
-
-const DEFAULT_STROKE = '#94a3b8'
 
 interface EdgeLayerProps {
 	edges: readonly CanvasEdge[]
@@ -29,7 +28,7 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 	const layerColors = useMemo(() => new Map(layers.map((layer) => [layer.id, layer.color])), [layers])
 	const colorOf = useCallback(
 		({ color, sourceId }: CanvasEdge) =>
-			color || layerColors.get(boxes.get(sourceId)?.node.layerId ?? '') || DEFAULT_STROKE,
+			color || layerColors.get(boxes.get(sourceId)?.node.layerId ?? '') || DEFAULT_EDGE_COLOR,
 		[boxes, layerColors],
 	)
 	return (

@@ -1,5 +1,5 @@
 import type { AbsoluteRect } from '#shared'
-import { DEFAULT_NODE_COLOR } from '../nodes/colors'
+import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { blockOf, MINIMAP_SIZE, type MinimapScale } from './minimapGeometry'
 
 /** That of the box around it, less its padding. */

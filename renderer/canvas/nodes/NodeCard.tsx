@@ -17,8 +17,8 @@ import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../app/locale'
 import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { typeMark } from '../registry/typeNames'
-import { DEFAULT_NODE_COLOR } from './colors'
 
 const CARD_ICONS: Record<string, LucideIcon> = {
 	ShieldCheck,

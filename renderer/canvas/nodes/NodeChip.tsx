@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
+import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'
-import { DEFAULT_NODE_COLOR } from './colors'
 import { NodeNameEditor } from './NodeNameEditor'
 
 /** A node that is worth an element while the others are painted as one picture. */

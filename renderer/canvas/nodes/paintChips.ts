@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
+import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { chipMetrics } from './chipMetrics'
-import { DEFAULT_NODE_COLOR } from './colors'
 
 const FONT = 'system-ui, sans-serif'
 const MAX_WIDTHS = 50_000

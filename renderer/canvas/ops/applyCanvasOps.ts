@@ -7,6 +7,7 @@ import {
 	type Point,
 	removeNodesCascade,
 } from '#shared'
+import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
 import { arrangeBoard } from '../layout/arrangeBoard'
 import { freeSlots } from './freeSlots'
@@ -24,8 +25,7 @@ type Planned<Kind extends PlannedOp['op']> = Extract<PlannedOp, { op: Kind }>
 const DEFAULT_SIZE = { width: 220, height: 100 }
 const MEDIA_SIZE = { width: 180, height: 320 }
 const DEFAULT_PLACE = { x: 300, y: 300 }
-const DEFAULT_NODE_COLOR = '#3b82f6'
-const DEFAULT_EDGE_COLOR = '#64748b'
+const PLAIN_EDGE_COLOR = '#64748b'
 
 /** Carries out a planned batch, op by op. The planner has checked it: an op that names nothing known does nothing. */
 export function applyCanvasOps(
@@ -96,7 +96,7 @@ const newEdge = (op: Planned<'add_edge'>, layerColor: string | undefined): Canva
 	sourcePort: 'right',
 	targetPort: 'left',
 	label: op.label ?? '',
-	color: op.color || layerColor || DEFAULT_EDGE_COLOR,
+	color: op.color || layerColor || PLAIN_EDGE_COLOR,
 	animated: true,
 	style: 'curved',
 })

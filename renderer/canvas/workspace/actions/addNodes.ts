@@ -1,6 +1,7 @@
 import { absoluteRects, type CanvasNode, newNodeId, newTimedId, type Point } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
+import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { createNode } from '../../registry/nodeRegistry'
 import { typeDisplayName } from '../../registry/typeNames'
 import { findFreeSlot } from '../../schemas/findFreeSlot'
@@ -9,7 +10,7 @@ import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeT
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
-import { DEFAULT_EDGE_COLOR, layerForNewNodes, newEdge, viewCentre } from './place'
+import { layerForNewNodes, newEdge, viewCentre } from './place'
 
 const NEXT_STEP_GAP = 120
 

@@ -1,10 +1,11 @@
 import type { CanvasNode, PortSide } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
+import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { nodeById, useCanvas } from '../../store'
 import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
-import { DEFAULT_EDGE_COLOR, layerColor, newEdge } from './place'
+import { layerColor, newEdge } from './place'
 
 export function connectNodes(
 	sourceId: string,

@@ -1,7 +1,6 @@
 import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickActiveLayer } from '#shared'
+import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { useCamera, useCanvas } from '../../store'
-
-export const DEFAULT_EDGE_COLOR = '#94a3b8'
 
 /** The layer that new nodes go to. */
 export function layerForNewNodes(): string {
