@@ -1,6 +1,6 @@
 import type { CostQuote, PriceUnit } from '#shared'
+import type { JobInput } from './jobInput'
 import { roundUsd } from './jobStats'
-import type { JobInput } from './processors/jobProcessor'
 
 interface PriceRow {
 	perUnit: PriceUnit

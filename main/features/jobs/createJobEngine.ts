@@ -2,9 +2,10 @@ import { errorText, type JobRecord, newUuid } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import { applyJobSkills } from './applyJobSkills'
 import { duringAttemptOf, isSettled } from './jobAttempt'
+import type { JobInput } from './jobInput'
 import { pollJob, type StepOutcome, type StepTools, submitJob } from './jobSteps'
 import type { JobStore } from './jobStore'
-import type { JobInput, JobProcessor } from './processors/jobProcessor'
+import type { JobProcessor } from './processors/jobProcessor'
 
 const RECOVERY_DELAY_MS = 1000
 

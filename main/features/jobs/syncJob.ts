@@ -1,8 +1,8 @@
 import { errorText, type JobRecord, newUuid } from '#shared'
 import { estimateJobCost } from './costs'
 import { duringAttemptOf } from './jobAttempt'
+import { type JobInput, textOf } from './jobInput'
 import { type JobStore, jobStore } from './jobStore'
-import type { JobInput } from './processors/jobProcessor'
 
 export interface SyncJobOptions {
 	/** For who must know it before the work starts. */
@@ -49,10 +49,7 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		await write({ status: 'failed', error: errorText(error), finishedAt: now() })
 		throw error
 	})
-	const costUsd = estimateJobCost(modelOf(input), type, input)
+	const costUsd = estimateJobCost(textOf(input.modelId) ?? textOf(input.model), type, input)
 	await write({ status: 'completed', progress: 100, result: { ...result }, finishedAt: now(), costUsd })
 	return { jobId, result }
 }
-
-const modelOf = ({ modelId, model }: JobInput): string | undefined =>
-	[modelId, model].find((id): id is string => typeof id === 'string' && id !== '')

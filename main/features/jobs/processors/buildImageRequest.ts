@@ -1,7 +1,6 @@
 import type { ImageRequest } from '#ai'
 import { resolveReferenceImages } from '../../ai/referenceImages'
-import type { JobInput } from './jobProcessor'
-import { textsOf } from './routeProcessor'
+import { type JobInput, textsOf } from '../jobInput'
 
 export async function buildImageRequest(input: JobInput): Promise<ImageRequest> {
 	const { refImages, ...asked } = input

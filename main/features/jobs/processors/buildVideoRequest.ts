@@ -1,8 +1,7 @@
 import type { VideoRequest } from '#ai'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { signGenerationRefs } from '../../assets/generationRefs'
-import type { JobInput } from './jobProcessor'
-import { textOf, textsOf } from './routeProcessor'
+import { type JobInput, textOf, textsOf } from '../jobInput'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
 export async function buildVideoRequest(

@@ -1,6 +1,5 @@
 import type { AsyncMediaAdapter } from '#ai'
-
-export type JobInput = Record<string, unknown>
+import type { JobInput } from '../jobInput'
 
 export interface JobBackend<Request = unknown> {
 	backend: AsyncMediaAdapter<Request>

@@ -2,7 +2,8 @@ import type { AsyncMediaAdapter, ProviderContext } from '#ai'
 import type { AiTask } from '#shared'
 import { resolveProviderContext } from '../../ai/providerContext'
 import { resolveRoute } from '../../ai/routes'
-import type { JobInput, JobProcessor } from './jobProcessor'
+import { type JobInput, textOf } from '../jobInput'
+import type { JobProcessor } from './jobProcessor'
 
 /** A job type served by the provider and model of its task; the job's own choice of either goes first. */
 export const makeRouteProcessor = <Request>(
@@ -18,9 +19,3 @@ export const makeRouteProcessor = <Request>(
 	},
 	buildReq,
 })
-
-/** A text that holds something. */
-export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined)
-
-export const textsOf = (value: unknown): string[] =>
-	Array.isArray(value) ? value.filter((entry) => textOf(entry) !== undefined) : []

@@ -1,0 +1,8 @@
+/** What a job was asked to do. Pages write it, so nothing in it is sure. */
+export type JobInput = Record<string, unknown>
+
+/** A text that holds something. */
+export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined)
+
+export const textsOf = (value: unknown): string[] =>
+	Array.isArray(value) ? value.filter((entry) => textOf(entry) !== undefined) : []
