@@ -1,4 +1,4 @@
-import type { CostQuote, PriceUnit } from '#shared'
+import { type CostQuote, type PriceUnit, pixelSizeOf } from '#shared'
 import type { JobInput } from './jobInput'
 import { roundUsd } from './jobStats'
 
@@ -77,8 +77,8 @@ const startedParts = (length: number | undefined, size: number) => length && Mat
 
 /** "1080x1920" is billed as "1080P". */
 function nameOfSize(size: string): string {
-	const [, width, height] = /^(\d+)x(\d+)$/.exec(size) ?? []
-	return width ? `${Math.min(Number(width), Number(height))}P` : size
+	const lines = pixelSizeOf(size)?.lines
+	return lines === undefined ? size : `${lines}P`
 }
 
 function computeSizedVideoCost({ durationSec, size, ...input }: JobInput): number | undefined {

@@ -1,3 +1,4 @@
+import { pixelSizeOf } from '#shared'
 import type { VideoRequest } from '../contract'
 import { imageDataUrl, referenceMime } from '../http'
 
@@ -69,9 +70,8 @@ export function seedancePromptFlags({ durationSec = 5, size, ratio }: VideoReque
 		.join(' ')
 }
 
-function resolutionOf(size = ''): string | undefined {
-	const [, width, height] = /^(\d+)x(\d+)$/i.exec(size) ?? []
-	const lines = Math.min(Number(width), Number(height))
+function resolutionOf(size?: string): string | undefined {
+	const lines = pixelSizeOf(size)?.lines
 	if (!lines) return undefined
 	return lines <= 480 ? '480p' : lines <= 720 ? '720p' : '1080p'
 }

@@ -1,3 +1,4 @@
+import { pixelSizeOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { listOf, readJson, referenceMime, send, textOf, toBase64, vendorHeaders } from '../http'
 import { reasonOf, videoTaskAdapter } from '../videoTask'
@@ -79,9 +80,8 @@ export function buildVeoRequest(request: VideoRequest) {
 const oneOf = (known: string[], value?: string) => known.find((entry) => entry === value)
 
 function veoResolution(size = '', durationSeconds?: string): string | undefined {
-	const [, width, height] = /^(\d+)x(\d+)$/i.exec(size) ?? []
-	const lines = Math.min(Number(width), Number(height))
-	const label = width ? (lines >= 2160 ? '4k' : lines >= 1080 ? '1080p' : '720p') : size.toLowerCase()
+	const lines = pixelSizeOf(size)?.lines
+	const label = lines === undefined ? size.toLowerCase() : lines >= 2160 ? '4k' : lines >= 1080 ? '1080p' : '720p'
 	// Anything finer takes eight seconds, which is also the length when none is given.
 	const known = durationSeconds === '4' || durationSeconds === '6' ? ['720p'] : ['720p', '1080p', '4k']
 	return oneOf(known, label)
