@@ -61,6 +61,22 @@ export function focusNode(id: string): void {
 	showBox(box)
 }
 
+/** Selects one node, and brings the view onto it where the node would lie outside or under its bars. */
+export function uncoverNode(id: string): void {
+	const box = boardIndex().boxes.get(id)
+	if (!box) return
+	setSelectedNodeIds([id])
+	const { x, y, zoom } = useCamera.getState()
+	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
+	const freeBottom = freeHeight() - (useView.getState().promptBarHeight ?? 0)
+	const isFree =
+		left >= 0 &&
+		top >= 0 &&
+		left + box.width * zoom <= useCanvasBox.getState().width &&
+		top + box.height * zoom <= freeBottom
+	if (!isFree) showBox(box)
+}
+
 /** Shows a frame with everything in it. */
 export function zoomToFitFrame(frame: CanvasNode): void {
 	const { boxes } = boardIndex()

@@ -1,4 +1,5 @@
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
+import { uncoverNode } from '../../canvas/view/camera'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { withData } from '../nodeFields'
 import { focusPrompt } from '../overlay/promptOnEnter'
@@ -14,16 +15,16 @@ export const textAreaOf = (nodeId: string): HTMLTextAreaElement | null =>
 export function startTyping(nodeId: string): void {
 	const node = nodeById(nodeId)
 	if (!node) return
-	setSelectedNodeIds([nodeId])
 	updateNode(nodeId, { height: Math.max(node.height, TYPING_HEIGHT), ...withData(node, { mode: 'input' }) })
+	uncoverNode(nodeId)
 	focusText(nodeId)
 }
 
 export function letAiWrite(nodeId: string): void {
 	const node = nodeById(nodeId)
 	if (!node) return
-	setSelectedNodeIds([nodeId])
 	changeNode(nodeId, { height: Math.max(node.height, MENU_HEIGHT), ...withData(node, { mode: 'ai_gen' }) })
+	uncoverNode(nodeId)
 	focusPrompt()
 }
 
