@@ -5,7 +5,7 @@ import { root } from './setup.mjs'
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
 /** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
-export const mainBuild = {
+const mainBuild = {
 	...quiet,
 	ssr: { noExternal: true, external: ['@napi-rs/keyring', 'better-sqlite3', 'sharp'] },
 	build: {

@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 
 /** Small and good enough: the same seed gives the same board on every machine. */
-export function seededRandom(seed: number): () => number {
+function seededRandom(seed: number): () => number {
 	let state = seed
 	return () => {
 		state = (state + 0x6d2b79f5) | 0
@@ -16,7 +16,7 @@ const COLORS = ['#3b82f6', '#f59e0b', '#0ea5e9', '#a855f7', '#64748b']
 const NODE = { width: 200, height: 100 }
 const CELL = { width: 300, height: 190 }
 
-export const LAYERS: Layer[] = [{ id: 'layer-main', name: 'Main', visible: true, locked: false, color: '#94a3b8' }]
+const LAYERS: Layer[] = [{ id: 'layer-main', name: 'Main', visible: true, locked: false, color: '#94a3b8' }]
 
 /** Rows of nodes, a little out of line, each wired to one or two of its neighbours. */
 export function seededBoard(count: number): { nodes: CanvasNode[]; edges: CanvasEdge[]; layers: Layer[] } {

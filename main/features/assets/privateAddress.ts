@@ -8,7 +8,7 @@ const PRIVATE_RANGES = [
 	...['::/128', '::1/128', 'fc00::/7', 'fe80::/10'],
 ].map((range) => ipaddr.parseCIDR(range))
 
-export function isPrivateAddress(text: string): boolean {
+function isPrivateAddress(text: string): boolean {
 	// Also an IPv4 address that is written as an IPv6 one.
 	const address = ipaddr.process(text)
 	return PRIVATE_RANGES.some((range) => address.kind() === range[0].kind() && address.match(range))

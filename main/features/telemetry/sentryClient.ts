@@ -3,7 +3,7 @@ import { newUuid, scrubSentryEvent } from '#shared'
 const SEND_TIMEOUT_MS = 5000
 
 /** Where a DSN such as https://key@host/path/42 wants its events. */
-export function parseDsn(dsn: string): { endpoint: string; publicKey: string } {
+function parseDsn(dsn: string): { endpoint: string; publicKey: string } {
 	const { protocol, username, host, pathname } = new URL(dsn)
 	const folder = pathname.slice(0, pathname.lastIndexOf('/') + 1)
 	const project = pathname.slice(folder.length)

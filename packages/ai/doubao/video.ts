@@ -34,7 +34,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	})
 }
 
-export function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): PollResult {
+function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): PollResult {
 	switch (status) {
 		case 'succeeded':
 			return content?.video_url

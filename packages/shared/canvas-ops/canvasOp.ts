@@ -11,7 +11,7 @@ export const CANVAS_OP_KINDS = [
 	'layout',
 ] as const
 export const LAYOUT_KINDS = ['grid', 'dag', 'timeline'] as const
-export const MAX_BATCH_OPS = 200
+const MAX_BATCH_OPS = 200
 
 /** Publishing needs accounts that only the user picks, so no batch adds such a node. */
 const OP_NODE_TYPES = BUILTIN_TYPES.filter((type) => type !== 'publish')

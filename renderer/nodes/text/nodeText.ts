@@ -36,5 +36,5 @@ export const withText = (
 export const afterTyping = (node: CanvasNode): Pick<CanvasNode, 'data'> =>
 	withData(node, { mode: nodeText(node) ? 'display' : undefined })
 
-export const DEFAULT_FONT_SIZE = 12
+const DEFAULT_FONT_SIZE = 12
 export const nodeFontSize = ({ data }: Pick<CanvasNode, 'data'>): number => Number(data?.fontSize) || DEFAULT_FONT_SIZE

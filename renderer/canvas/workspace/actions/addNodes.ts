@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode, newNodeId, newTimedId, type Point } from '#shared'
+import { absoluteRects, type CanvasNode, newNodeId, newTimedId } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -10,32 +10,21 @@ import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeT
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
-import { layerForNewNodes, newEdge, viewCentre } from './place'
+import { layerForNewNodes, newEdge } from './place'
 
 const NEXT_STEP_GAP = 120
-
-const paletteNode = (kind: string, at: Point): CanvasNode => {
-	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
-	return normalizeNode({ ...createNode(type, newTimedId('node'), at), layerId: layerForNewNodes() })
-}
 
 /** Adds a node of a palette kind; a single selected node is wired into it. */
 export function quickAddNode(kind: string, x: number, y: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
-	const node = paletteNode(kind, { x, y })
+	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
+	const node = normalizeNode({ ...createNode(type, newTimedId('node'), { x, y }), layerId: layerForNewNodes() })
 	const source = selectedNodeIds.length === 1 ? nodeById(selectedNodeIds[0]!) : undefined
 	const wire = source && {
 		...newEdge({ sourceId: source.id, targetId: node.id, color: source.color ?? '' }),
 		id: newTimedId('edge'),
 	}
 	edit({ nodes: [...nodes, node], ...(wire && { edges: [...edges, wire] }) })
-	return node.id
-}
-
-/** Adds a node of a palette kind in the middle of the view. */
-export function addNodeByKind(kind: string): string {
-	const node = paletteNode(kind, viewCentre())
-	edit({ nodes: [...useCanvas.getState().nodes, node] })
 	return node.id
 }
 

@@ -23,7 +23,7 @@ export function changeEdge(id: string, patch: EdgePatch): void {
 }
 
 /** Deletes nodes with all that lies in them and every edge that touches them. */
-export function deleteNodes(ids: readonly string[]): void {
+function deleteNodes(ids: readonly string[]): void {
 	const { nodes, edges } = useCanvas.getState()
 	const left = removeNodesCascade(nodes, edges, ids)
 	const leftIds = new Set(left.nodes.map((node) => node.id))

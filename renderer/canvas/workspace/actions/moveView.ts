@@ -1,4 +1,4 @@
-import { boundsOf, type CanvasNode, clampZoom, FOCUS_MIN_ZOOM, portAnchor, type Rect, type Viewport } from '#shared'
+import { boundsOf, clampZoom, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas } from '../../store'
 import { animateCamera } from '../../view/camera'
@@ -43,11 +43,6 @@ export function fitViewAndSay(): void {
 	if (useCanvas.getState().nodes.length === 0) return
 	fitView()
 	showToast(translateStored('canvas.toast.fitView'))
-}
-
-export function selectAndFocus(node: CanvasNode): void {
-	showNode(node.id, Math.max(useCamera.getState().zoom, FOCUS_MIN_ZOOM))
-	showToast(translateStored('canvas.toast.focusNode', { label: node.label }))
 }
 
 /** Selects a node and brings it to the middle of the window. */
