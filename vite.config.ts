@@ -3,7 +3,6 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 
-// The pages. scripts/build.mjs builds the main process.
 /** While developing, the page also listens to the server that tells of changes. */
 const admitDevServer: Plugin = {
 	name: 'admit-dev-server',
@@ -11,6 +10,7 @@ const admitDevServer: Plugin = {
 	transformIndexHtml: (page) => page.replace("connect-src 'self'", "connect-src 'self' ws:"),
 }
 
+/** For the pages; `scripts/build.mjs` builds the main process. */
 export default defineConfig({
 	root: fileURLToPath(new URL('renderer', import.meta.url)),
 	plugins: [react(), tailwindcss(), admitDevServer],

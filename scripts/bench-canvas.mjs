@@ -21,7 +21,7 @@ const WHEEL_DELTA = 76
  * at the 95th percentile.
  */
 export async function benchCanvas({
-	executablePath = process.env.VELLORA_CHROMIUM ?? '/usr/bin/chromium',
+	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
 	sizes = BOARD_SIZES,
 } = {}) {
 	const outDir = await mkdtemp(join(tmpdir(), 'vellora-bench-'))

@@ -11,10 +11,7 @@ import { resizeNode } from './resizeNode'
 export const STYLE_DRAG_MIME = 'application/x-vellora-style'
 const MIDDLE_BUTTON = 1
 
-/**
- * One set of handlers for the whole board. Views stop the events that
- * they take for themselves.
- */
+/** One set of handlers for the whole board. Views stop the events that they take for themselves. */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
 		if (event.pointerType === 'touch') return
