@@ -21,7 +21,7 @@ export function Input({ icon, action, className, ...rest }: InputProps) {
 				spellCheck={false}
 				autoComplete="off"
 				{...rest}
-				className="h-full min-w-0 flex-1 bg-transparent outline-none"
+				className="h-full min-w-0 flex-1 text-ellipsis bg-transparent outline-none"
 			/>
 			{action}
 		</div>

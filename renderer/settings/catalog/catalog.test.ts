@@ -75,9 +75,9 @@ describe('facts about models', () => {
 	})
 
 	test.each([
-		[999, '999 ctx'],
-		[1500, '2K ctx'],
-		[1_047_576, '1048K ctx'],
+		[999, '999'],
+		[1500, '2K'],
+		[1_047_576, '1048K'],
 	])('a context window of %i tokens reads %s', (tokens, label) => {
 		expect(formatContextWindow(tokens)).toBe(label)
 	})

@@ -105,4 +105,4 @@ export function orderModelSuggestions(a: string, b: string): number {
 }
 
 export const formatContextWindow = (tokens: number): string =>
-	tokens >= 1000 ? `${Math.round(tokens / 1000)}K ctx` : `${tokens} ctx`
+	tokens >= 1000 ? `${Math.round(tokens / 1000)}K` : String(tokens)

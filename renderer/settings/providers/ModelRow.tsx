@@ -62,7 +62,7 @@ function ModelFacts({ providerId, modelId }: { providerId: string; modelId: stri
 	if (!facts) return null
 	const { contextWindow, inputPrice, outputPrice, reasoning, toolCall, attachment } = facts
 	const shown = [
-		contextWindow !== undefined && formatContextWindow(contextWindow),
+		contextWindow !== undefined && t('provider.model.context', { size: formatContextWindow(contextWindow) }),
 		inputPrice !== undefined && outputPrice !== undefined && `$${inputPrice}/$${outputPrice} /1M`,
 		reasoning && t('provider.model.cap.reasoning'),
 		toolCall && t('provider.model.cap.tool'),

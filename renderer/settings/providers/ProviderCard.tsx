@@ -89,7 +89,7 @@ function Summary({ provider }: { provider: ProviderEntry }) {
 	const parts = [
 		t(hasKey ? 'storage.status.configured' : isSetUp ? 'provider.keyless' : 'storage.status.notConfigured'),
 		hasKey && !enabled && t('provider.off'),
-		isSetUp && enabled && t('provider.model.list.title', { count: models.length }),
+		isSetUp && enabled && t('provider.models', { count: models.length }),
 	]
 	return (
 		<span className={cn('text-xs', hasKey && !enabled ? 'text-warning-ink' : 'text-muted-foreground')}>

@@ -49,9 +49,12 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 					<span className="text-warning-ink text-xs">{t('routing.noModels.note', { cap })}</span>
 				)}
 			</div>
-			<div className="w-60 max-w-full">
+			<div className="w-60 max-w-full max-[640px]:w-full">
 				{candidates.length === 0 && (
-					<p data-tooltip={t('routing.noModels.tooltip', { cap })} className="text-right text-muted-foreground">
+					<p
+						data-tooltip={t('routing.noModels.tooltip', { cap })}
+						className="text-muted-foreground min-[641px]:text-right"
+					>
 						{t('routing.noModels.title', { cap })}
 					</p>
 				)}

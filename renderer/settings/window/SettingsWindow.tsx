@@ -26,12 +26,15 @@ export function SettingsWindow() {
 					label={t('settings.close')}
 					shortcut="Esc"
 					onClick={closeRoleWindow}
-					className="fixed top-2.5 right-3 z-10"
+					className="fixed top-2.5 right-3 z-10 bg-background"
 				>
 					<X />
 				</IconButton>
 				{isUnprotected && (
-					<Alert icon={<TriangleAlert aria-hidden className="text-warning-ink" />} className="mb-6 font-normal">
+					<Alert
+						icon={<TriangleAlert aria-hidden className="text-warning-ink" />}
+						className="mx-auto mb-6 max-w-[720px] font-normal"
+					>
 						{t('settings.secrets.unprotected')}
 					</Alert>
 				)}

@@ -100,6 +100,8 @@ export const providers = {
 	'provider.model.add.placeholder': ['添加模型 ID，例如 gpt-image-1', 'Add a model ID, e.g. gpt-image-1'],
 	'provider.model.add': ['添加', 'Add'],
 	'provider.model.suggested.addOne': ['添加 {id}', 'Add {id}'],
+	'provider.models': ['{count} 个模型', '{count} models'],
+	'provider.model.context': ['{size} 上下文', '{size} ctx'],
 	'provider.model.list.title': ['模型 · {count}', 'Models · {count}'],
 	'provider.model.list.older': ['旧版模型 · {count}', 'Older models · {count}'],
 	'capability.Text': ['文本', 'Text'],
@@ -199,7 +201,7 @@ export const providers = {
 		'Drive character faces from audio, output a lipsync video',
 	],
 
-	'routing.title': ['模型路由 · Runtime Router', 'Model routing · Runtime Router'],
+	'routing.title': ['模型路由', 'Model routing · Runtime Router'],
 	'routing.stale.button': ['已失效', 'Stale'],
 	'routing.noModels.title': ['没有「{cap}」模型', 'No {cap} models'],
 	'routing.noModels.tooltip': [
