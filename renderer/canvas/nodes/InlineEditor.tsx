@@ -18,6 +18,7 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 			className="inline-editor"
 			defaultValue={value}
 			placeholder={placeholder}
+			aria-label={placeholder}
 			spellCheck={false}
 			onFocus={(event) => event.target.select()}
 			onBlur={(event) => {

@@ -20,6 +20,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 			<TextArea
 				value={textOf(node.data?.prompt) ?? ''}
 				placeholder={t('ngrid.placeholder')}
+				aria-label={t('ngrid.placeholder')}
 				onChange={(event) => updateNode(node.id, { data: { ...node.data, prompt: event.target.value } })}
 				// One undo step for all that was typed.
 				onBlur={recordStep}

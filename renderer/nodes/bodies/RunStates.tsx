@@ -95,7 +95,10 @@ function Reason({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const error = node.data?.error
 	return (
-		<div role="alert" className="min-h-0 cursor-text select-text overflow-y-auto break-words text-destructive text-xs">
+		<div
+			role="alert"
+			className="min-h-0 cursor-text select-text overflow-y-auto break-words text-destructive-ink text-xs"
+		>
 			{typeof error === 'string' && error ? error : t('video.generateFailed')}
 		</div>
 	)

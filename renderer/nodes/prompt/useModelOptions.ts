@@ -49,13 +49,18 @@ export function useModelOptions(capability: ModelCapability, task: AiTask | unde
 	}, [task])
 
 	return useMemo(() => {
-		const { providers, ...rest } = answer
+		const { providers, routed, error } = answer
 		const capable = providers?.flatMap((provider) => {
 			const models = provider.models.filter((model) => canMake(model, capability))
 			return models.length > 0 ? [{ ...provider, models }] : []
 		})
+		const routedModel = providers
+			?.find(({ id }) => id === routed?.providerId)
+			?.models.find(({ modelId }) => modelId === routed?.modelId)
 		return {
-			...rest,
+			error,
+			// A service that has no such model is asked for its first one, which nobody would choose.
+			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
