@@ -69,7 +69,7 @@ function RatioFrame({ ratio }: { ratio: string }) {
 }
 
 /** What the output is to look like. Each choice is stored at once. */
-export function OutputPresetPopover({ node }: { node: CanvasNode }) {
+export function OutputPresetPopover({ node, onDone }: { node: CanvasNode; onDone(): void }) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
 	const presets = presetsOf(node)
@@ -92,7 +92,11 @@ export function OutputPresetPopover({ node }: { node: CanvasNode }) {
 					<ChevronDown className="size-3.5!" />
 				</Button>
 			</PopoverTrigger>
-			<PopoverContent side="top" className="grid w-80 grid-cols-1 gap-3.5">
+			<PopoverContent
+				side="top"
+				onEscapeKeyDown={() => requestAnimationFrame(onDone)}
+				className="grid w-80 grid-cols-1 gap-3.5"
+			>
 				{kind.presets.map((name) => {
 					const { title, values, show } = SECTIONS[name]
 					return (

@@ -13,6 +13,7 @@ import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
+import { useFirstReference } from '../prompt/useFirstReference'
 import { manualRefs, namedRefs } from '../references/upstreamAssets'
 import { kindOfNode } from './nodeKinds'
 import { PromptControls } from './PromptControls'
@@ -48,6 +49,13 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		const { images, videos, audios } = references
 		return [...images.slice(0, cap), ...(showsAll ? [...videos, ...audios] : [])]
 	}, [kind, references, cap, showsAll])
+
+	const followTyping = useFirstReference({
+		nodeId: node.id,
+		references: mentionable,
+		takesReferences: Boolean(kind.references) && !isForText && cap > 0,
+		mention: (name) => field.current?.insertMention(name),
+	})
 
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
@@ -102,7 +110,10 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			<PromptField
 				ref={field}
 				value={text}
-				onChange={(draft) => changePrompt(node.id, { draft })}
+				onChange={(draft) => {
+					changePrompt(node.id, { draft })
+					followTyping(draft)
+				}}
 				onSubmit={() => send(text)}
 				references={mentionable}
 				placeholder={t(isForText ? 'node.overlay.placeholder.text' : kind.promptPlaceholder)}

@@ -64,7 +64,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				onDone={onDone}
 			/>
 			<ToolbarDivider className="mx-0.5" />
-			<OutputPresetPopover node={node} />
+			<OutputPresetPopover node={node} onDone={onDone} />
 			<CostEstimate jobType={kind.jobType} request={isSending ? undefined : request} />
 			<IconButton
 				className="ml-auto"
