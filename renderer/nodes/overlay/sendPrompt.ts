@@ -90,7 +90,9 @@ function markWorking(nodeId: string, isWorking: boolean): void {
 function failureNotice(thrown: unknown, failure: FailureKey): Notice {
 	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true }
-	return { text: withoutMark(translateStored(failure, { error })), isError: true, tab: tabForError(error) }
+	// The sentence around the reason has a full stop of its own.
+	const text = translateStored(failure, { error: error.replace(/[.。]$/, '') })
+	return { text: withoutMark(text), isError: true, tab: tabForError(error) }
 }
 
 /** What no key can mend is a matter of which model serves the task. */
