@@ -1,4 +1,5 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
+import type { CSSProperties } from 'react'
 import { useLocale } from '../../app/locale'
 import { DEFAULT_FRAME_COLOR } from '../defaultColors'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -38,7 +39,7 @@ export function FrameView({ view, children }: ContainerProps) {
 		>
 			<div className="frame-box" style={{ backgroundColor: node.data?.bgColor as string | undefined }} />
 			<div className="frame-header">
-				<span className="frame-badge" style={{ color, backgroundColor: `${color}25` }}>
+				<span className="frame-badge" style={{ '--frame-color': color } as CSSProperties}>
 					F
 				</span>
 				<span className="truncate">{node.label}</span>
