@@ -7,7 +7,7 @@ import { moveNode } from '../../canvas/workspace/actions/moveNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
-import { followRuns, retryRun, startRun } from './runs'
+import { composeRun, followRuns, retryRun, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
 /** The jobs that the main process knows. */
@@ -139,6 +139,22 @@ test('a new try never takes up the job that failed', async () => {
 	await vi.advanceTimersByTimeAsync(3000)
 	await retried
 	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job2' })
+})
+
+test('a composition that ended while another canvas was open is there when its own is opened again', async () => {
+	setNodes([node('grid', 'ngrid_image')])
+	enqueueMs = 5000
+	const composing = composeRun('grid')
+	const left = useCanvas.getState().nodes
+	setNodes([])
+	await vi.advanceTimersByTimeAsync(5000)
+	await composing
+	const result = { assetUrl: urls('grid')[0] }
+	jobs.set('job1', { ...jobs.get('job1'), type: 'image_gen', status: 'completed', result })
+	setNodes(left)
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	expect(dataOf('grid')).toEqual({})
+	expect(useCanvas.getState().nodes.slice(1)).toMatchObject([{ type: 'image', data: { imageUrl: urls('grid')[0] } }])
 })
 
 test('a board opened again goes on where it was left', async () => {
