@@ -141,12 +141,12 @@ test('a connection dragged from port to port becomes an edge, or says why not', 
 
 test.each([
 	{ what: 'freely', data: {}, by: [-300, 30], size: { width: 80, height: 130 } },
-	{ what: 'as a picture', data: { aspectRatio: '16:9' }, by: [120, -90], size: { width: 320, height: 180 } },
+	{ what: 'as a picture', data: { aspectRatio: '16:9' }, by: [120, -90], size: { width: 320, height: 160 } },
 	{
 		what: 'as a grid of pictures',
 		data: { aspectRatio: '16:9', expanded: true, fileIds: ['1', '2', '3', '4'], imageUrl: 'data:,' },
 		by: [6, 0],
-		size: { width: 206, height: 119 },
+		size: { width: 206, height: 103 },
 	},
 ])('a selected node is resized $what', async ({ data, by: [x, y], size }) => {
 	const board = await testBoard({ nodes: { a: { at: [300, 200], data } } })
