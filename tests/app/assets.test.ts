@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { ImportedAsset } from '#shared'
+import { call } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
@@ -17,12 +18,8 @@ test('files become assets that pages show: films seek, pictures come at the aske
 	const picture = make('picture.png', '-frames:v', '1')
 
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	const addressOf = async (filePath: string, mimeType: string) => {
-		const args = [['assets', 'ingestPath'], [{ filePath, mimeType }]]
-		const frame = { payload: 'invoke', args }
-		const asset = await page.evaluate((sent) => globalThis.pageBridge!.channels.invoke('ipc:invoke', sent), frame)
-		return (asset as ImportedAsset).assetUrl
-	}
+	const addressOf = async (filePath: string, mimeType: string) =>
+		(await call<ImportedAsset>(page, 'assets.ingestPath', { filePath, mimeType })).assetUrl
 	const seen = await page.evaluate(
 		async (filmUrl, pictureUrl) => {
 			const video = Object.assign(document.createElement('video'), { src: filmUrl, muted: true, currentTime: 15 })

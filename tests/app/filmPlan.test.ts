@@ -3,13 +3,9 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
+import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-
-const menuItem = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="menuitem"])`).click()
-const button = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
-const sees = (page: Page, text: string) =>
-	page.waitForFunction((wanted) => document.body.textContent.includes(wanted), { timeout: 5000 }, text)
 
 async function boxes(page: Page) {
 	const nodes = await page.$$('[data-node-id]')
@@ -23,7 +19,7 @@ async function drag(page: Page, from: [x: number, y: number], to: [x: number, y:
 	await page.mouse.up()
 }
 
-async function press(page: Page, key: 'g' | 'y' | 'z', times = 1): Promise<void> {
+async function pressControl(page: Page, key: 'g' | 'y' | 'z', times = 1): Promise<void> {
 	await page.keyboard.down('Control')
 	for (let time = 0; time < times; time++) await page.keyboard.press(key)
 	await page.keyboard.up('Control')
@@ -44,7 +40,7 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 		[800, '视频'],
 	] as const) {
 		await page.mouse.click(x, 140, { button: 'right' })
-		await menuItem(page, name)
+		await press(page, name, 'menuitem')
 		await page.mouse.click(640, 620) // nothing selected: the next node gets no wire
 	}
 	const [text, image, video] = await boxes(page)
@@ -58,27 +54,27 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	await page.keyboard.down('Shift')
 	await drag(page, [480, 110], [1050, 520])
 	await page.keyboard.up('Shift')
-	await press(page, 'g')
+	await pressControl(page, 'g')
 	const plan = ['prompt', 'image', 'video', 'group']
 	await vi.waitFor(() => expect(savedTypes()).toEqual(plan))
 	const { nodes, edges } = saved()
 	expect(nodes.map((node) => node.parentId)).toEqual([undefined, nodes[3]?.id, nodes[3]?.id, undefined])
 	expect(edges).toHaveLength(2)
 
-	await press(page, 'z', 6)
+	await pressControl(page, 'z', 6)
 	await vi.waitFor(() => expect(savedTypes()).toEqual([]))
-	await press(page, 'y', 6)
+	await pressControl(page, 'y', 6)
 	await vi.waitFor(() => expect(saved()).toMatchObject({ nodes, edges }))
 
 	await page.locator('[data-tooltip="切换项目 / 画布"]').click()
-	await button(page, '新建画布')
+	await press(page, '新建画布')
 	await page.waitForFunction(() => !document.querySelector('[data-node-id]'))
 	await app.quit()
 
 	const again = await startApp({ userData, env: SETTLED_ENV })
 	const restarted = await again.page()
 	await restarted.locator('[data-tooltip="切换项目 / 画布"]').click()
-	await button(restarted, '画布')
+	await press(restarted, '画布')
 	await vi.waitFor(async () => expect(await boxes(restarted)).toHaveLength(4))
 	expect(saved()).toMatchObject({ nodes, edges })
 })

@@ -3,13 +3,10 @@ import { join } from 'node:path'
 import { launch, type Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
+import { press, sees } from './pageSteps'
 import { newUserData, startApp } from './startApp'
 
 const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'
-
-const sees = (page: Page, text: string) =>
-	page.waitForFunction((wanted) => document.body.textContent.includes(wanted), { timeout: 15_000 }, text)
-const press = (page: Page, name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
 
 /** Stands where the system's command for opening addresses would, and keeps what it was asked to open. */
 function systemBrowser(folder: string) {

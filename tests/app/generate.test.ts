@@ -1,18 +1,12 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
+import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { openAiImages } from './vendors/imageVendors'
 import { startVendor } from './vendors/startVendor'
 
 const PROMPT = '.prompt-bar textarea'
-
-const call = (page: Page, path: string, ...values: unknown[]) =>
-	page.evaluate(
-		(path, values) => globalThis.pageBridge!.channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, values] }),
-		path.split('.'),
-		values,
-	)
 
 const board = {
 	nodes: [

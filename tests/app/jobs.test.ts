@@ -1,21 +1,14 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import type { JobRecord } from '../../packages/shared'
+import { call } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { minimaxImages } from './vendors/imageVendors'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
-
-const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
-	page.evaluate(
-		(path, values) => globalThis.pageBridge!.channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, values] }),
-		path.split('.'),
-		values,
-	) as Promise<Result>
 
 test('an app killed at work goes on with its jobs, and no vendor is paid twice', async () => {
 	const apiKey = 'key-1'

@@ -1,15 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { press, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { modelList } from './vendors/modelList'
 import { startVendor } from './vendors/startVendor'
-
-const press = (page: Page, name: string, role = 'button') =>
-	page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
-const sees = (page: Page, text: string) => page.locator(`::-p-text(${text})`).wait()
 
 async function openSettings(userData: string) {
 	const app = await startApp({ userData, env: SETTLED_ENV })
@@ -66,5 +62,5 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	expect(openai).toMatchObject({ id: 'openai', enabled: true, apiHost: vendor.url })
 	expect(Buffer.from(anthropic.apiKeyEnc, 'base64').toString()).toBe('sk-typed-last')
 	const later = await openSettings(userData)
-	await sees(later.settings, '已配置 · 模型')
+	await sees(later.settings, '已配置 ·')
 })

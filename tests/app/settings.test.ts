@@ -2,11 +2,10 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
+import { call, press } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
-const press = (page: Page, name: string, role = 'button') =>
-	page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
 /** Several controls may have the same text around them; the row's text is pressed as people do. */
 const pressText = (page: Page, text: string) => page.locator(`::-p-text(${text})`).click()
 
@@ -69,15 +68,7 @@ test('the canvas is emptied after two questions, and only then the window closes
 
 test('a window opens on the tab that is asked for; statistics are a choice; who signs out leaves the canvas', async () => {
 	const { canvas, page, stored } = await startSettled()
-	const openOn = (tab: string) =>
-		canvas.evaluate(
-			(tab) =>
-				globalThis.pageBridge?.channels.invoke('ipc:invoke', {
-					payload: 'invoke',
-					args: [['windows', 'open'], [{ role: 'settings', tab }]],
-				}),
-			tab,
-		)
+	const openOn = (tab: string) => call(canvas, 'windows.open', { role: 'settings', tab })
 	await openOn('account')
 	const settings = await page('settings')
 	await pressText(settings, '帮助改进 Vellora')

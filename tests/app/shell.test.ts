@@ -1,6 +1,7 @@
 import { rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { call } from './pageSteps'
 import { newUserData, processesOf, spawnApp, startApp } from './startApp'
 
 test('a second start hands over to the first, and no start leaves a process behind', async () => {
@@ -42,13 +43,5 @@ test('a page cannot leave the app, and a crashed renderer comes back', async () 
 	const session = await page.createCDPSession()
 	session.send('Page.crash').catch(() => {})
 	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'))
-	await vi.waitFor(
-		async () => {
-			const answer = await (await app.page()).evaluate(() =>
-				globalThis.pageBridge?.channels.invoke('ipc:invoke', { payload: 'invoke', args: [['counter', 'get'], []] }),
-			)
-			expect(answer).toBe(0)
-		},
-		{ timeout: 10_000 },
-	)
+	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)
 })

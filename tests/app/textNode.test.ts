@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { press } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
@@ -13,7 +14,6 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	settleUser(userData, { nodes: [node], edges: [], layers: [layer] })
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
 	await page.waitForSelector(OPEN_CANVAS)
-	const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click()
 	const shown = () => page.$eval('[data-node-id="a"] .node-box', (box) => box.textContent)
 	const field = () => page.$eval('[data-text-node-id="a"]', (area) => (area as HTMLTextAreaElement).value)
 	const undo = async () => {
@@ -22,13 +22,13 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 		await page.keyboard.up('Control')
 	}
 
-	await press('直接输入文本')
+	await press(page, '直接输入文本')
 	await page.waitForSelector('[data-text-node-id="a"]:focus')
 	await page.keyboard.type('salt ts')
 	await page.keyboard.press('ArrowLeft')
 	await page.keyboard.press('ArrowLeft')
 	await page.keyboard.type('fla')
-	await press('加粗')
+	await press(page, '加粗')
 	await page.keyboard.type('!')
 	expect(await field()).toBe('salt fla**!**ts')
 	// The field's own undo: first what was typed last, then the format.
