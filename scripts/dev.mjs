@@ -11,6 +11,7 @@ setUp()
 const pages = await createServer({ configFile: join(root, 'vite.config.ts'), server: { host: '127.0.0.1' } })
 await pages.listen()
 const address = pages.resolvedUrls.local[0]
+console.log(`The kit of controls: ${address}kit.html`)
 
 let app
 let restarting = false
