@@ -2,6 +2,7 @@ import { ImageOff } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { fillsBox } from '../generation/takeResultShape'
 import { EmptyBody } from './RunStates'
 
 interface StoredPictureProps {
@@ -11,9 +12,6 @@ interface StoredPictureProps {
 	height: number
 	alt: string
 }
-
-/** What has nearly the shape of its place fills it; everything else shows whole. */
-const FILLING_TOLERANCE = 1.05
 
 export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
 	const [brokenUrl, setBrokenUrl] = useState<string>()
@@ -25,8 +23,8 @@ export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
 			</EmptyBody>
 		)
 	}
-	const stretch = ((ownRatio ?? 1) * width) / height
-	const fills = Math.max(stretch, 1 / stretch) < FILLING_TOLERANCE
+	// Everything else shows whole.
+	const fills = fillsBox(ownRatio ?? 1, { width, height })
 	return (
 		<img
 			src={thumbnailUrl(url, width)}

@@ -12,6 +12,12 @@ const PICTURE_WIDTH = 320
 /** Smaller differences don't show. */
 const TOLERANCE = 1.05
 
+/** Does media of this ratio, height over width, fill the box without losing anything that matters? */
+export function fillsBox(ratio: number, { width, height }: { width: number; height: number }): boolean {
+	const stretch = (ratio * width) / height
+	return Math.max(stretch, 1 / stretch) < TOLERANCE
+}
+
 /**
  * Own pictures have any shape, and models don't always keep to the ratio that they were asked for: the node takes the
  * shape of what it shows, in as much room as it has. What it asks for next stays as it is chosen.
@@ -22,11 +28,9 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 	const ratio = url && (await heightRatioOf(url, mediaKindOfType(node.type) === 'video'))
 	if (!ratio) return
 	amendNode(nodeId, (node) => {
-		const { width, height } = node
-		const stretch = (ratio * width) / height
-		if (shownUrl(node) !== url || Math.max(stretch, 1 / stretch) < TOLERANCE) return node
-		const newWidth = Math.sqrt((width * height) / ratio)
-		return { ...node, width: Math.round(newWidth), height: Math.round(newWidth * ratio) }
+		if (shownUrl(node) !== url || fillsBox(ratio, node)) return node
+		const width = Math.sqrt((node.width * node.height) / ratio)
+		return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
 	})
 }
 
