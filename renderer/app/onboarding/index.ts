@@ -1,2 +1,1 @@
 export { OnboardingGate } from './OnboardingGate'
-export type { TourOptions } from './Tour'

@@ -1,4 +1,4 @@
-export { AMBIENT_SCENES, type AmbientScene } from './ambientVoices'
-export { SOUND_EFFECTS, type SoundEffect } from './effects'
+export type { AmbientScene } from './ambientVoices'
+export type { SoundEffect } from './effects'
 export { SoundManagerProvider, useSound, useSoundEffect } from './SoundManagerProvider'
-export type { SoundEvent, SoundSettings } from './soundSettings'
+export type { SoundEvent } from './soundSettings'

@@ -1,6 +1,6 @@
 export { CUSTOM_PROVIDER_TYPES } from './customProviderTypes'
 export * from './modelMetadata'
-export { catalogRow, ProviderCatalog } from './providerCatalog'
+export { ProviderCatalog } from './providerCatalog'
 export * from './providerEntry'
 export * from './taskCatalog'
-export { ONBOARDING_PROVIDER_PRESETS, type VendorPreset } from './vendorPresets'
+export { ONBOARDING_PROVIDER_PRESETS } from './vendorPresets'
