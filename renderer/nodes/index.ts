@@ -1,6 +1,7 @@
 import { registerMediaBody, registerNodeBody, registerNodeOverlay } from '../canvas/registry/nodeRegistry'
 import { ImageNodeBody } from './bodies/ImageNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
+import { UploadNodeBody } from './bodies/UploadNodeBody'
 import { VideoNodeBody } from './bodies/VideoNodeBody'
 import { NodeBars, TYPES_WITH_BARS } from './overlay/NodeBars'
 import { TextNodeBody } from './text/TextNodeBody'
@@ -11,6 +12,7 @@ export function registerNodes(): void {
 	registerMediaBody('video', VideoNodeBody)
 	registerMediaBody('text', TextNodeBody)
 	registerNodeBody('ngrid_image', NGridNodeBody)
+	registerNodeBody('uploadAsset', UploadNodeBody)
 	for (const type of TYPES_WITH_BARS) registerNodeOverlay(type, NodeBars)
 }
 

@@ -7,6 +7,7 @@ import { mergeResultAssets, oneCell } from '../../generation/results'
 import { isRunning } from '../../generation/runs'
 import { takeResultShape } from '../../generation/takeResultShape'
 import { type NodeData, textsOf } from '../../nodeFields'
+import { decodeText } from '../../text/decodeText'
 
 export type UploadKind = 'image' | 'video'
 
@@ -21,6 +22,27 @@ export async function uploadMedia(nodeId: string, kind: UploadKind): Promise<voi
 		}
 		const asset = await uploadFileAsAsset(file, mimeType)
 		return (node) => withUpload(node, kind, { ...asset, name: file.name })
+	})
+	await takeResultShape(nodeId)
+}
+
+const TEXT_FILE = /\.(txt|md|markdown)$/i
+
+/** Turns a node into one of the kind of a chosen file. */
+export async function uploadAnything(nodeId: string): Promise<void> {
+	const file = await pickFile('image/*,video/*,.txt,.md,.markdown')
+	if (!file) return
+	const { name } = file
+	await fillNode(nodeId, async () => {
+		if (TEXT_FILE.test(name)) {
+			const text = decodeText(new Uint8Array(await file.arrayBuffer()))
+			return () => ({ type: 'prompt', label: name, description: text, data: { text, mode: 'display' } })
+		}
+		const mimeType = await acceptedTypeOf(file)
+		const kind = (['image', 'video'] as const).find((kind) => mimeType?.startsWith(kind))
+		if (!kind) throw new Error(translateStored('canvas.uploadUnsupported', { name }))
+		const asset = await uploadFileAsAsset(file, mimeType)
+		return (node) => ({ type: kind, label: name, ...withUpload({ ...node, data: {} }, kind, { ...asset, name }) })
 	})
 	await takeResultShape(nodeId)
 }
