@@ -2,7 +2,8 @@ import { BUILTIN_TYPES, type CanvasNode } from '#shared'
 import { translateFor } from '../../app/locale'
 import { textOf, withData } from '../nodeFields'
 
-export type TextNodeMode = 'menu' | 'input' | 'ai_gen' | 'file' | 'display'
+const MODES = ['menu', 'input', 'ai_gen', 'file', 'display'] as const
+export type TextNodeMode = (typeof MODES)[number]
 
 /** What nodes are described by before anybody wrote anything. */
 const DEFAULT_DESCRIPTIONS = new Set(
@@ -19,7 +20,8 @@ export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): Te
 	const { mode, fileId } = node.data ?? {}
 	const written = nodeText(node) ? 'display' : 'menu'
 	if (mode === 'display') return written
-	return (mode as TextNodeMode | undefined) ?? (fileId ? 'file' : written)
+	// Boards from elsewhere may name one that we don't have.
+	return MODES.find((known) => known === mode) ?? (fileId ? 'file' : written)
 }
 
 /** The description repeats the text, for whoever shows a node without its body. */
