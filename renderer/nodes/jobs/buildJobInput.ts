@@ -107,16 +107,7 @@ function videoReferences(
 	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
 }
 
-export interface NGridRequest {
-	prompt: string
-	ratio: string
-	resolution: string
-	providerId?: string
-	model?: string
-	refAssetUrls: string[]
-}
-
-export function buildNGridRequest(node: CanvasNode, board: Board): NGridRequest {
+export function buildNGridRequest(node: CanvasNode, board: Board) {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	return definedOnly({
