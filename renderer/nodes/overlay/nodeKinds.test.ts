@@ -21,7 +21,7 @@ test.each([
 	expect(kindOfNode(node(type, fields)).id).toBe(kind)
 })
 
-test('an empty node takes the shape of its ratio, one with results keeps the width of its cells', () => {
+test('an empty node takes the shape of its ratio, one with results keeps theirs', () => {
 	const label = ({ aspectRatio, resolution }: ReturnType<typeof presetsOf>) => `${aspectRatio} ${resolution}`
 	setNodes([node('video')])
 	shapeEmptyNode('n')
@@ -33,7 +33,6 @@ test('an empty node takes the shape of its ratio, one with results keeps the wid
 
 	setNodes([node('image', { width: 406, data: { assetUrls: ['a', 'b'], expanded: true } })])
 	shapeEmptyNode('n')
-	expect(nodeById('n')?.width).toBe(406)
 	changePresets('n', { aspectRatio: '1:1' }, label)
-	expect(nodeById('n')).toMatchObject({ width: 406, height: 200 })
+	expect(nodeById('n')).toMatchObject({ width: 406, height: 100, data: { aspectRatio: '1:1' } })
 })

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { getNodeBody } from '../../canvas/registry/nodeRegistry'
-import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from '../../canvas/schemas/resultGrid'
+import { aspectHeightRatio, resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
@@ -54,12 +54,11 @@ const emptyNodeSize = (ratio: string): Size => ASPECT_NODE_SIZES.get(ratio) ?? A
 
 const isSizedByRatio = (node: CanvasNode): boolean => resultCount(node.data) === 0 && !node.data?.userSized
 
-export function nodeSizeForAspect(node: CanvasNode, ratio: string): Size {
-	// The controls in a body of its own need the room that they have.
-	if (getNodeBody(node.type)) return { width: node.width, height: node.height }
-	if (isSizedByRatio(node)) return emptyNodeSize(ratio)
-	const grid = { count: resultCount(node.data), expanded: node.data?.expanded === true }
-	return resultGridSize(resultCellWidth(node.width, grid), aspectHeightRatio(ratio), grid)
+function nodeSizeForAspect(node: CanvasNode, ratio: string): Size {
+	const { type, width, height, data } = node
+	// Results keep their shape until the next ones come, and the controls in a body of its own the room that they have.
+	if (resultCount(data) > 0 || getNodeBody(type)) return { width, height }
+	return isSizedByRatio(node) ? emptyNodeSize(ratio) : { width, height: Math.round(width * aspectHeightRatio(ratio)) }
 }
 
 /** `toLabel` names the presets in short, for those who read the node's data. */
