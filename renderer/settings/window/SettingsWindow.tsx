@@ -15,6 +15,9 @@ export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
 	const isUnprotected = useUnprotectedSecrets()
+	useEffect(() => {
+		document.title = t('settings.windowTitle')
+	}, [t])
 	useEffect(closeOnEscape, [])
 	useEffect(leaveFieldAtEnd, [])
 

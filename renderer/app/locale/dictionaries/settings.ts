@@ -1,4 +1,5 @@
 export const settings = {
+	'settings.windowTitle': ['Vellora · 设置', 'Vellora · Settings'],
 	'settings.close': ['关闭设置', 'Close settings'],
 	'settings.secrets.unprotected': [
 		'系统钥匙串不可用，API Key、插件密钥和登录凭证仅以 base64 编码保存，未加密。请配置钥匙串（Linux 可用 gnome-keyring / KWallet）后重启应用。',
