@@ -1,6 +1,7 @@
 import { canMake, type ModelCapability } from '#shared'
 import type { TextKey } from '../../app/locale'
 import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
+import { chineseNamesOf } from './chineseNames'
 
 /** Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
 export const worksWithoutKey = ({ type, isSystem }: ProviderEntry): boolean =>
@@ -48,5 +49,8 @@ export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 /** The query is trimmed and in lower case. */
 export function matchesProviderSearch({ id, name, apiHost, models }: ProviderEntry, query: string): boolean {
 	const contains = (text = '') => text.toLowerCase().includes(query)
-	return [name, id, apiHost].some(contains) || models.some((model) => contains(model.id) || contains(model.name))
+	return (
+		[name, id, apiHost, chineseNamesOf(name)].some(contains) ||
+		models.some((model) => contains(model.id) || contains(model.name))
+	)
 }
