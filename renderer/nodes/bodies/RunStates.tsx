@@ -67,36 +67,42 @@ function ProgressBadge({ nodeId }: { nodeId: string }) {
 function FailureNotice({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	return (
-		<KeepEvents className="absolute inset-x-2 bottom-2 flex max-h-[70%] flex-col gap-1.5 rounded-md border bg-popover p-2">
+		<div className="absolute inset-x-2 bottom-2 flex max-h-[70%] flex-col gap-1.5 rounded-md border bg-popover p-2">
 			<Reason node={node} />
-			<div className="flex justify-end gap-1.5">
+			<KeepEvents className="flex justify-end gap-1.5">
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
 				<RetryButton nodeId={node.id} size="sm" />
-			</div>
-		</KeepEvents>
+			</KeepEvents>
+		</div>
 	)
 }
 
 const FailedBody = ({ node }: { node: CanvasNode }) => (
 	<div className="flex h-full flex-col gap-2.5">
 		<div className="truncate font-semibold">{node.label}</div>
-		<KeepEvents className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
+		<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
 			<Reason node={node} />
-		</KeepEvents>
+		</div>
 		<KeepEvents>
 			<RetryButton nodeId={node.id} className="w-full" />
 		</KeepEvents>
 	</div>
 )
 
+/** Its text can be selected and copied; a mere click selects the node, whose prompt may be what is to be changed. */
 function Reason({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const error = node.data?.error
 	return (
+		// biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard reaches the node by the canvas
 		<div
 			role="alert"
+			onPointerDown={(event) => event.stopPropagation()}
+			onClick={(event) => {
+				if (getSelection()?.isCollapsed === false) event.stopPropagation()
+			}}
 			className="min-h-0 cursor-text select-text overflow-y-auto break-words text-destructive-ink text-xs"
 		>
 			{typeof error === 'string' && error ? error : t('video.generateFailed')}
