@@ -42,7 +42,12 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 		const picture = imageUrl || posterUrl
 		return (
 			<div className="node-box node-media">
-				{picture ? <img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} /> : <Video />}
+				{picture ? (
+					<img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} />
+				) : (
+					// Its first frame stands for a poster.
+					<video src={videoUrl} preload="metadata" muted />
+				)}
 				<div className="node-media-label">{node.label}</div>
 			</div>
 		)
