@@ -99,6 +99,17 @@ function removeForeignLock(lock: string): void {
 	}
 }
 
+const UNWANTED_FEATURES = [
+	// A page kept for "back" would never say that it is gone, and a reloaded one only after its road is closed.
+	'BackForwardCache',
+	'RenderDocument',
+	// It compiles each module anew while that loads, in place of taking the compiled one from the cache.
+	'ScriptStreaming',
+	'Translate',
+	'MediaRouter',
+	'AutofillServerCommunication',
+]
+
 export function launchChromium(options: LaunchOptions): Chromium {
 	const program = findChromium()
 	prepareProfile(options.profileDir)
@@ -119,8 +130,7 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		'--disable-sync',
 		'--disable-quic',
 		'--hide-crash-restore-bubble',
-		// A page kept for "back" would never say that it is gone, and a reloaded one only after its road is closed.
-		'--disable-features=BackForwardCache,RenderDocument,Translate,MediaRouter,AutofillServerCommunication',
+		`--disable-features=${UNWANTED_FEATURES}`,
 		...(options.gpu ? [] : ['--disable-gpu']),
 		...options.extraArgs,
 		`--window-size=${options.size.width},${options.size.height}`,
