@@ -1,4 +1,4 @@
-import { dictionaries, type PlaceholderOf, type TextKey } from './dictionaries'
+import { type PlaceholderOf, type TextKey, texts } from './dictionaries'
 import { type Locale, readStoredLocale } from './storedLocale'
 
 type TextValue = string | number | null | undefined
@@ -11,13 +11,18 @@ export type TextArgs<Key extends TextKey> = TextKey extends Key
 		? []
 		: [params: Record<PlaceholderOf<Key>, TextValue>]
 
+const COLUMNS: Record<Locale, 0 | 1> = { 'zh-CN': 0, 'en-US': 1 }
+
+/** As written. Nothing for a key that came from elsewhere and doesn't exist. */
+const textIn = (locale: Locale, key: TextKey): string | undefined => texts[key]?.[COLUMNS[locale]]
+
 /** The text of a key in one language; empty when that language lacks it. */
 export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>
-	fillPlaceholders(dictionaries[locale][key] ?? '', params)
+	fillPlaceholders(textIn(locale, key) ?? '', params)
 
 /** For code outside screens: a key without a text shows itself. */
 export const translateStored = <Key extends TextKey>(key: Key, ...[params]: TextArgs<Key>): string =>
-	fillPlaceholders(dictionaries[readStoredLocale()][key] ?? key, params)
+	fillPlaceholders(textIn(readStoredLocale(), key) ?? key, params)
 
 /** For tables built while a page loads: the text as written, in the language of that moment. */
 export const storedLocaleText = (key: TextKey): string => translateFor(readStoredLocale(), key)

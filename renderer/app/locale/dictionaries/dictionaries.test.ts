@@ -1,22 +1,16 @@
 import { expect, test } from 'vitest'
-import { dictionaries } from '.'
+import { texts } from '.'
 
-const chinese = dictionaries['zh-CN']
-const english = dictionaries['en-US']
-
-const placeholders = (text = '') => [...new Set(text.match(/\{\w+\}/g))].sort()
+const placeholders = (text: string) => [...new Set(text.match(/\{\w+\}/g))].sort()
 
 test('both languages wait for the same values', () => {
-	const unequal = Object.keys(chinese).filter(
-		(key) => String(placeholders(chinese[key])) !== String(placeholders(english[key])),
+	const unequal = Object.entries(texts).filter(
+		([, [chinese, english]]) => String(placeholders(chinese)) !== String(placeholders(english)),
 	)
 	expect(unequal).toEqual([])
 })
 
 test('no text is empty but where a language needs no word', () => {
-	const empty = (texts: typeof chinese) => Object.keys(texts).filter((key) => texts[key]?.trim() === '')
-	expect({ chinese: empty(chinese), english: empty(english) }).toEqual({
-		chinese: [],
-		english: ['node.overlay.image.preset.countUnit'],
-	})
+	const empty = Object.entries(texts).filter(([, text]) => text.some((words) => words.trim() === ''))
+	expect(empty.map(([key]) => key)).toEqual(['node.overlay.image.preset.countUnit'])
 })

@@ -1,4 +1,3 @@
-import type { Locale } from '../storedLocale'
 import { agent } from './agent'
 import { agentChat } from './agentChat'
 import { aiGenerator } from './aiGenerator'
@@ -42,7 +41,7 @@ import { trace } from './trace'
 type Texts = Record<string, readonly [chinese: string, english: string]>
 
 // Each key stands in one file, beside the others of its screen.
-const texts = {
+export const texts = {
 	...common,
 	...settings,
 	...signIn,
@@ -90,10 +89,3 @@ type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name
 
 /** The names in braces that a text waits for: `count` in "{count} nodes". */
 export type PlaceholderOf<Key extends TextKey> = NamesIn<(typeof texts)[Key][0]>
-
-type Dictionary = Readonly<Record<string, string>>
-
-const inLanguage = (column: 0 | 1): Dictionary =>
-	Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, text[column]]))
-
-export const dictionaries: Record<Locale, Dictionary> = { 'zh-CN': inLanguage(0), 'en-US': inLanguage(1) }
