@@ -8,6 +8,8 @@ const quiet = { root, configFile: false, logLevel: 'warn' }
 const mainBuild = {
 	...quiet,
 	ssr: { noExternal: true, external: ['@napi-rs/keyring', 'better-sqlite3', 'sharp'] },
+	// Its edition for Node comes whole, used or not.
+	resolve: { alias: { rxjs: join(root, 'node_modules/rxjs/dist/esm/index.js') } },
 	build: {
 		ssr: true,
 		outDir: join(root, 'dist/main'),
