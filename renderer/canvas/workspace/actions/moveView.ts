@@ -21,11 +21,17 @@ export function fitView(): void {
 	if (board) animateCamera(viewOf(board, FIT_ZOOM.max))
 }
 
-/** Whoever opens a board for the first time sees all of it when the window is large enough, else where it begins. */
+/**
+ * Whoever opens a board for the first time sees all of it when the window is large enough, else where it begins. An empty
+ * one is shown at its own size, whatever the canvas before it was.
+ */
 export function findBoard(): void {
 	const boxes = [...boardIndex().boxes.values()]
 	const board = boundsOf(boxes)
-	if (!board) return
+	if (!board) {
+		setCamera({ x: Math.round(innerWidth / 2), y: Math.round(innerHeight / 2), zoom: 1 })
+		return
+	}
 	if (board.width <= innerWidth && board.height <= innerHeight) {
 		setCamera(viewOf(board, 1))
 		return
