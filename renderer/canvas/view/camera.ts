@@ -12,6 +12,8 @@ import { freeHeight } from '../overlays/surroundings'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox, useView } from '../store'
 
 const FOCUS_ANIMATION_MS = 300
+/** Between a node and its toolbar stands its name. */
+const NAME_PX = 20
 
 /**
  * The view at another zoom, with the canvas point under `anchor` held in place. The zoom is rounded before the offset is
@@ -47,9 +49,10 @@ export function animateCamera(target: Viewport): void {
 
 /** Shows a box large, above the place of the prompt bar. */
 function showBox(box: Rect): void {
-	const container = { width: useCanvasBox.getState().width, height: freeHeight() }
+	const container = { width: useCanvasBox.getState().width, height: freeHeight() - NAME_PX }
 	const { promptBarHeight } = useView.getState()
-	animateCamera(focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom }))
+	const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
+	animateCamera({ ...view, y: view.y + NAME_PX })
 }
 
 /** Selects one node and brings the view onto it. */
