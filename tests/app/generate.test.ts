@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
@@ -13,7 +13,7 @@ const board = {
 		{ id: 'a', type: 'image', label: 'City', x: 0, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
 		{ id: 'b', type: 'image', label: 'Cat', x: 300, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
 	],
-	edges: [{ id: 'e', sourceId: 'a', targetId: 'b' }],
+	edges: [],
 }
 
 /** The picture that a node shows, once its file has been read. */
@@ -66,13 +66,19 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	const picture = await shownPicture(page, 'a')
 
 	await open('b')
-	await page.keyboard.type('A cat before @im')
+	await page.keyboard.type('A cat before @')
+	await page.locator('[data-node-id="a"]').click()
+	await vi.waitFor(async () => expect(await written()).toBe('A cat before @Image1 '))
+	await page.keyboard.type('and @im')
 	await page.waitForSelector('[role=option]')
 	await page.keyboard.press('Enter')
-	expect(await written()).toBe('A cat before @Image1 ')
+	expect(await written()).toBe('A cat before @Image1 and @Image1 ')
 	await page.keyboard.press('Enter')
 	await shownPicture(page, 'b')
-	expect(vendor.requests.map(({ body }) => body.prompt)).toEqual(['A city of glass', 'A cat before @Image1'])
+	expect(vendor.requests.map(({ body }) => body.prompt)).toEqual([
+		'A city of glass',
+		'A cat before @Image1 and @Image1',
+	])
 	await app.quit()
 
 	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
@@ -80,6 +86,6 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await shownPicture(later, 'b')
 	await later.locator('[data-node-id="b"]').click()
 	expect(await later.waitForSelector(PROMPT).then((field) => field!.evaluate((area) => area.textContent))).toBe(
-		'A cat before @Image1',
+		'A cat before @Image1 and @Image1',
 	)
 })

@@ -75,6 +75,14 @@ test('a new user is led through the tour, signs in, answers the question and is 
 	sees('Welcome back')
 })
 
+test('whoever can’t read the first screen switches its language', async () => {
+	await open()
+	await press('简体中文')
+	sees('欢迎使用 Vellora')
+	await press('English (US)')
+	sees('Welcome to Vellora')
+})
+
 test('Enter alone leads to the sign-in, and a double click goes one step', async () => {
 	await open()
 	await press('Continue')
