@@ -21,10 +21,16 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 	)
 }
 
-function RunningBody({ nodeId }: { nodeId: string }) {
-	const progress = useRunProgress(nodeId)
+/** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
+function useProgressText(nodeId: string): { text: string; progress?: number } {
 	const { t } = useLocale()
-	const text = t('video.generating', { progress })
+	const progress = useRunProgress(nodeId)
+	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
+}
+
+function RunningBody({ nodeId }: { nodeId: string }) {
+	const { t } = useLocale()
+	const { text, progress } = useProgressText(nodeId)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
 			<span className="font-semibold text-sm tabular-nums">{text}</span>
@@ -45,11 +51,11 @@ export function RunNotice({ node }: { node: CanvasNode }) {
 }
 
 function ProgressBadge({ nodeId }: { nodeId: string }) {
-	const progress = useRunProgress(nodeId)
 	const { t } = useLocale()
+	const { text } = useProgressText(nodeId)
 	return (
 		<KeepEvents className="absolute right-2 bottom-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			{t('video.generating', { progress })}
+			{text}
 			<Tooltip text={t('common.cancel')}>
 				<button
 					type="button"
