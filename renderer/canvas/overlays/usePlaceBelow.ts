@@ -18,9 +18,11 @@ export function usePlaceBelow(bar: RefObject<HTMLElement | null>, nodeId: string
 	useLayoutEffect(() => {
 		const element = bar.current
 		if (!element) return
-		const observer = new ResizeObserver(() => {
+		const measure = () => {
 			if (element.offsetHeight > 0) useView.setState({ promptBarHeight: element.offsetHeight })
-		})
+		}
+		measure()
+		const observer = new ResizeObserver(measure)
 		observer.observe(element)
 		return () => observer.disconnect()
 	}, [bar])

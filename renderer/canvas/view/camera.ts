@@ -47,12 +47,14 @@ export function animateCamera(target: Viewport): void {
 	step()
 }
 
-/** Shows a box large, above the place of the prompt bar. */
+/** Shows a box large, above the prompt bar: that of a node just selected is drawn, and so measured, by then. */
 function showBox(box: Rect): void {
-	const container = { width: useCanvasBox.getState().width, height: freeHeight() - NAME_PX }
-	const { promptBarHeight } = useView.getState()
-	const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
-	animateCamera({ ...view, y: view.y + NAME_PX })
+	queueMicrotask(() => {
+		const container = { width: useCanvasBox.getState().width, height: freeHeight() - NAME_PX }
+		const { promptBarHeight } = useView.getState()
+		const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
+		animateCamera({ ...view, y: view.y + NAME_PX })
+	})
 }
 
 /** Selects one node and brings the view onto it. */
