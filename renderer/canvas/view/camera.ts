@@ -66,20 +66,20 @@ export function focusNode(id: string): void {
 	showBox(box)
 }
 
-/** Selects one node, and brings the view onto it where the node would lie outside or under its bars. */
+/**
+ * Selects one node, and brings the view onto it where the node would lie outside or under its bars. One that is too large
+ * for that stays as near as it is.
+ */
 export function uncoverNode(id: string): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
 	setSelectedNodeIds([id])
 	const { x, y, zoom } = useCamera.getState()
-	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
+	const [left, top, width, height] = [box.x * zoom + x, box.y * zoom + y, box.width * zoom, box.height * zoom]
+	const freeWidth = useCanvasBox.getState().width
 	const freeBottom = freeHeight() - (useView.getState().promptBarHeight ?? 0)
-	const isFree =
-		left >= 0 &&
-		top >= 0 &&
-		left + box.width * zoom <= useCanvasBox.getState().width &&
-		top + box.height * zoom <= freeBottom
-	if (!isFree) showBox(box)
+	if (width > freeWidth || height > freeBottom) return
+	if (left < 0 || top < 0 || left + width > freeWidth || top + height > freeBottom) showBox(box)
 }
 
 /** Shows a frame with everything in it. */
