@@ -25,23 +25,27 @@ interface LimitFieldsProps {
 /** How much a model writes, and how many pictures it takes. */
 export function LimitFields({ children }: LimitFieldsProps) {
 	const { t } = useLocale()
-	return LIMITS.map(({ limit, texts, min, step }) => (
-		// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
-		<label
-			key={limit}
-			data-tooltip={t(`${texts}.tooltip` satisfies TextKey)}
-			className="flex items-center gap-1.5 text-muted-foreground text-xs"
-		>
-			{t(`${texts}.label`)}
-			{children(limit, {
-				type: 'number',
-				min,
-				step,
-				placeholder: t(`${texts}.placeholder`),
-				className: 'h-[26px] w-20 px-2 text-foreground',
-			})}
-		</label>
-	))
+	return (
+		<div className="flex flex-wrap items-center gap-x-4 gap-y-1.5">
+			{LIMITS.map(({ limit, texts, min, step }) => (
+				// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
+				<label
+					key={limit}
+					data-tooltip={t(`${texts}.tooltip` satisfies TextKey)}
+					className="flex items-center gap-1.5 text-muted-foreground text-xs"
+				>
+					{t(`${texts}.label`)}
+					{children(limit, {
+						type: 'number',
+						min,
+						step,
+						placeholder: t(`${texts}.placeholder`),
+						className: 'h-[26px] w-20 px-2 text-foreground',
+					})}
+				</label>
+			))}
+		</div>
+	)
 }
 
 /** An empty field means no limit. */
