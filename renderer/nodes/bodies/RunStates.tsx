@@ -54,7 +54,8 @@ function ProgressBadge({ nodeId }: { nodeId: string }) {
 	const { t } = useLocale()
 	const { text } = useProgressText(nodeId)
 	return (
-		<KeepEvents className="absolute right-2 bottom-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
+		// Clear of the controls of a film that plays.
+		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
 			{text}
 			<Tooltip text={t('common.cancel')}>
 				<button

@@ -1,6 +1,7 @@
 import { Video } from 'lucide-react'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { setSelectedNodeIds } from '../../canvas/store'
 import { Button, Tooltip } from '../../ui'
 import { textsOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
@@ -17,7 +18,11 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 	if (urls.length === 0) return <BodyWithoutResults node={node} icon={<Video />} />
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
-		<div className="absolute inset-0">
+		<div
+			className="absolute inset-0"
+			// A film that plays keeps its clicks from the canvas, but its node can be worked on.
+			onClickCapture={({ target }) => target instanceof HTMLVideoElement && setSelectedNodeIds([node.id])}
+		>
 			{isOpen ? (
 				<ResultGrid
 					node={node}
