@@ -12,7 +12,7 @@ interface SettingsPageProps {
 export const SettingsPage = ({ title, note, children }: SettingsPageProps) => (
 	<div className="mx-auto grid max-w-[720px] gap-6">
 		{title && (
-			<header className="grid gap-1 pr-8">
+			<header className="grid gap-1">
 				<h1 className="font-semibold text-xl tracking-tight">{title}</h1>
 				{note && <p className="text-muted-foreground">{note}</p>}
 			</header>

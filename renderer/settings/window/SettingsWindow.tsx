@@ -24,7 +24,7 @@ export function SettingsWindow() {
 	return (
 		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">
 			<SettingsNavigation />
-			<main className="min-w-0 flex-1 overflow-y-auto pt-10 pr-8 pb-8 pl-7 [scrollbar-gutter:stable] max-[640px]:pl-5">
+			<main className="min-w-0 flex-1 overflow-y-auto text-pretty pt-10 pr-8 pb-8 pl-7 [scrollbar-gutter:stable] max-[640px]:pl-5">
 				<IconButton
 					label={t('settings.close')}
 					shortcut="Esc"
