@@ -23,7 +23,10 @@ const nodesDiffer = (before: CanvasNode, after: CanvasNode): boolean =>
 /** Created ones in the order of the new list, then deleted ones in that of the old, then updated ones. */
 const diffEvents =
 	<Item extends { id: string }>(kind: 'node' | 'edge' | 'layer', differ: (before: Item, after: Item) => boolean) =>
-	(before: readonly Item[], after: readonly Item[]): EventWithValue[] => {
+	(listBefore: readonly Item[], listAfter: readonly Item[]): EventWithValue[] => {
+		// Most changes leave thousands of others as and where they were.
+		const before = listBefore.filter((item, position) => item !== listAfter[position])
+		const after = listAfter.filter((item, position) => item !== listBefore[position])
 		const old = new Map(before.map((item) => [item.id, item]))
 		const left = new Set(after.map((item) => item.id))
 		const updates = after.flatMap((item) => {

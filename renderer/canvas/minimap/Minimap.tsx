@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useMemo, useRef } from 'react'
+import { type MouseEvent, useDeferredValue, useEffect, useMemo, useRef } from 'react'
 import { useLocale } from '../../app/locale'
 import { readCssVar, useLook } from '../look'
 import { boardIndex, setCamera, useCamera, useCanvas, useCanvasBox } from '../store'
@@ -11,7 +11,8 @@ export function Minimap() {
 	const { t } = useLocale()
 	const surface = useRef<HTMLCanvasElement>(null)
 	const frame = useRef<HTMLDivElement>(null)
-	const nodes = useCanvas((canvas) => canvas.nodes)
+	// Nobody who types into a node waits for it.
+	const nodes = useDeferredValue(useCanvas((canvas) => canvas.nodes))
 	const look = useLook()
 	const { boxes } = boardIndex(nodes)
 	const scale = useMemo(() => minimapScale(boxes.values()), [boxes])
