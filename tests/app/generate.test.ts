@@ -79,13 +79,18 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 		'A city of glass',
 		'A cat before @Image1 and @Image1',
 	])
+	await open('a')
+	await page.keyboard.type(' at dusk')
 	await app.quit()
 
 	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
 	expect(new URL((await shownPicture(later, 'a')) ?? '').pathname).toBe(new URL(picture ?? '').pathname)
 	await shownPicture(later, 'b')
-	await later.locator('[data-node-id="b"]').click()
-	expect(await later.waitForSelector(PROMPT).then((field) => field!.evaluate((area) => area.textContent))).toBe(
-		'A cat before @Image1 and @Image1',
-	)
+	const promptOf = async (nodeId: string) => {
+		await later.locator(`[data-node-id="${nodeId}"]`).click()
+		return await later.waitForSelector(PROMPT).then((field) => field!.evaluate((area) => area.textContent))
+	}
+	expect(await promptOf('b')).toBe('A cat before @Image1 and @Image1')
+	await later.keyboard.press('Escape')
+	expect(await promptOf('a')).toBe('A city of glass at dusk')
 })

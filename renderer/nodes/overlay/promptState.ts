@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { parseJson, readStored, writeStored } from '../../app/pageStorage'
 import type { SettingsTabId } from '../../app/windows/openSettings'
 
 export interface Notice {
@@ -16,11 +17,30 @@ export interface PromptState {
 	notice?: Notice
 }
 
+type Prompts = Record<string, PromptState | undefined>
+
+const DRAFTS_KEY = 'vellora:prompt-drafts'
+/** Nodes that are gone leave theirs behind. */
+const MAX_DRAFTS = 50
+
 /**
  * What the prompt bar of each node holds. It outlives the bar: a click elsewhere must not cost anybody their text, and an
- * answer may come when another node is selected.
+ * answer may come when another node is selected. What was not sent is there again after a restart.
  */
-export const usePrompts = create<Record<string, PromptState | undefined>>()(() => ({}))
+export const usePrompts = create<Prompts>()(() => {
+	const drafts = Object.entries(Object(parseJson(readStored(DRAFTS_KEY))))
+	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
+})
+
+usePrompts.subscribe((now, before) => {
+	const drafts = draftsOf(now)
+	if (drafts !== draftsOf(before)) writeStored(DRAFTS_KEY, drafts)
+})
+
+function draftsOf(prompts: Prompts): string {
+	const written = Object.entries(prompts).flatMap(([id, prompt]) => (prompt?.draft?.trim() ? [[id, prompt.draft]] : []))
+	return JSON.stringify(Object.fromEntries(written.slice(-MAX_DRAFTS)))
+}
 
 export const changePrompt = (nodeId: string, change: PromptState): void =>
 	usePrompts.setState((prompts) => ({ [nodeId]: { ...prompts[nodeId], ...change } }))
