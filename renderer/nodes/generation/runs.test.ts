@@ -83,6 +83,20 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 	expect(dataOf('picture')).not.toHaveProperty('prompt')
 })
 
+test('undo brings back the pictures that a new run has replaced', async () => {
+	const run = async (name: string) => {
+		await startRun('picture', 'image')
+		await finish(`job${jobs.size}`, name)
+	}
+	await run('favourite')
+	await run('worse')
+	expect(dataOf('picture')).toMatchObject({ imageUrl: urls('worse')[0], status: 'completed' })
+	undo()
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	expect(dataOf('picture')).toMatchObject({ imageUrl: urls('favourite')[0], status: 'completed' })
+	expect(dataOf('picture')).not.toHaveProperty('jobId')
+})
+
 test('new films come before the older ones', async () => {
 	await startRun('film', 'video', written('rain'))
 	await finish('job1', 'new')

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { type CanvasNode, errorText, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
+import { resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -176,7 +177,11 @@ function land(node: CanvasNode, job: JobRecord): void {
 
 	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (mediaKindOfType(node.type) === kind) {
-		ofThisJob((now) => withResults(now, result))
+		if (kind === 'image' && resultCount(node.data) > 0) {
+			// Undo brings back the pictures that these replace.
+			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
+			changeNode(node.id, withResults(nodeById(node.id)!, result))
+		} else ofThisJob((now) => withResults(now, result))
 		void takeResultShape(node.id)
 	} else {
 		// The node can't show it: a new one beside it does.
