@@ -1,13 +1,23 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { execFile } from 'node:child_process'
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
+import { promisify } from 'node:util'
 import puppeteer from 'puppeteer-core'
+import sharp from 'sharp'
 import { build, preview } from 'vite'
 import { root } from './setup.mjs'
 
-const BOARD_SIZES = [300, 2000, 5000]
+/** What the page is asked for. */
+const BOARDS = {
+	'300 nodes': 'nodes=300',
+	'2000 nodes': 'nodes=2000',
+	'5000 nodes': 'nodes=5000',
+	'300 pictures, 40 films': 'media',
+}
+const PICTURES = 300
 const OPENING_MS = 300
 const STEPS = 60
 const FRAME_MS = 16
@@ -22,12 +32,13 @@ const WHEEL_DELTA = 76
  */
 export async function benchCanvas({
 	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
-	sizes = BOARD_SIZES,
+	boards = BOARDS,
 } = {}) {
 	const outDir = await mkdtemp(join(tmpdir(), 'vellora-bench-'))
 	const configFile = join(root, 'vite.config.ts')
 	const input = join(root, 'renderer/bench/index.html')
 	await build({ configFile, logLevel: 'error', build: { outDir, rollupOptions: { input } } })
+	await makeMedia(join(outDir, 'media'))
 	const server = await preview({
 		configFile,
 		logLevel: 'error',
@@ -41,13 +52,13 @@ export async function benchCanvas({
 	})
 	try {
 		const rows = []
-		for (const size of sizes) {
-			const address = `${server.resolvedUrls.local[0]}bench/index.html?nodes=${size}`
+		for (const [board, query] of Object.entries(boards)) {
+			const address = `${server.resolvedUrls.local[0]}bench/index.html?${query}`
 			const ours = await measureBoard(browser, address, '.node')
 			const reference = await measureBoard(browser, `${address}&draw=reference`, '.react-flow__node')
 			for (const what of Object.keys(ours)) {
 				const budget = what === 'open' ? OPENING_MS : reference[what] / 2
-				rows.push({ what: `${what}, ${size} nodes`, ours: ours[what], reference: reference[what], budget })
+				rows.push({ what: `${what}, ${board}`, ours: ours[what], reference: reference[what], budget })
 			}
 		}
 		return rows
@@ -56,6 +67,22 @@ export async function benchCanvas({
 		await server.close()
 		await rm(outDir, { recursive: true, force: true })
 	}
+}
+
+/** Pictures as wide as the copies that nodes show, and a film. */
+async function makeMedia(folder) {
+	await mkdir(folder)
+	const size = { width: 320, height: 213 }
+	const noise = (index) => ({ type: 'gaussian', mean: 60 + (index % 120), sigma: 40 })
+	for (let index = 0; index < PICTURES; index++) {
+		const picture = sharp({ create: { ...size, channels: 3, noise: noise(index) } })
+		await picture
+			.blur(4)
+			.jpeg()
+			.toFile(join(folder, `${index}.jpg`))
+	}
+	const film = ['-f', 'lavfi', '-i', 'testsrc2=size=1280x720:duration=2', '-pix_fmt', 'yuv420p']
+	await promisify(execFile)('ffmpeg', [...film, join(folder, 'film.mp4')])
 }
 
 async function measureBoard(browser, address, nodeSelector) {

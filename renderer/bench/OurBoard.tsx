@@ -1,18 +1,23 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { LocaleProvider } from '../app/locale'
 import { setBoard, setCamera, setToolMode, updateNode } from '../canvas/store'
 import { CanvasViewport } from '../canvas/view/CanvasViewport'
-import { seededBoard } from './seededBoard'
+import { followRuns, registerNodes } from '../nodes'
+import type { SeededBoard } from './seededBoard'
+import { standInBridge } from './standInBridge'
 
 const nothing = () => {}
 Object.assign(globalThis, { useSelectTool: () => setToolMode('select') })
 
-export function OurBoard({ count }: { count: number }) {
+export function OurBoard({ board }: { board: SeededBoard }) {
 	useState(() => {
-		setBoard(seededBoard(count))
+		globalThis.pageBridge = standInBridge()
+		registerNodes()
+		setBoard(board)
 		setToolMode('pan')
 		setCamera({ x: 0, y: 0, zoom: 1 })
 	})
+	useEffect(followRuns, [])
 	return (
 		<LocaleProvider>
 			<CanvasViewport

@@ -3,40 +3,75 @@ import {
 	Handle,
 	type Node,
 	type NodeProps,
+	NodeToolbar,
 	Position,
 	ReactFlow,
 	useEdgesState,
 	useNodesState,
 } from '@xyflow/react'
-import { memo } from 'react'
+import { memo, useEffect, useState } from 'react'
 import '@xyflow/react/dist/style.css'
-import { seededBoard } from './seededBoard'
+import type { CanvasNode } from '#shared'
+import type { SeededBoard } from './seededBoard'
 
-type Scene = Node<{ label: string; description: string }>
+type Scene = Node<{ node: CanvasNode }>
 
-const SceneNode = memo(function SceneNode({ data }: NodeProps<Scene>) {
+const SceneNode = memo(function SceneNode({ data: { node }, selected }: NodeProps<Scene>) {
 	return (
-		<div className="surface-card h-[100px] w-[200px] rounded-lg p-3">
+		<div className="surface-card size-full overflow-hidden rounded-lg p-3">
 			<Handle type="target" position={Position.Left} />
-			<div className="truncate font-semibold">{data.label}</div>
-			<div className="truncate text-muted-foreground text-xs">{data.description}</div>
+			{selected && <Bars />}
+			<SceneBody node={node} />
 			<Handle type="source" position={Position.Right} />
 		</div>
 	)
 })
 const nodeTypes = { scene: SceneNode }
 
+/** Ours has more in them, but they follow the node alike. */
+const Bars = () => (
+	<>
+		<NodeToolbar className="surface-floating">
+			<button type="button">Info</button>
+		</NodeToolbar>
+		<NodeToolbar position={Position.Bottom} className="surface-floating">
+			<textarea />
+		</NodeToolbar>
+	</>
+)
+
+function SceneBody({ node: { label, description, data } }: { node: CanvasNode }) {
+	const { imageUrl, videoUrl, text, jobId } = (data ?? {}) as Record<string, string | undefined>
+	if (imageUrl) return <img src={imageUrl} alt="" draggable={false} className="size-full object-cover" />
+	if (videoUrl) return <video src={videoUrl} preload="metadata" muted className="size-full object-contain" />
+	if (jobId) return <Running />
+	return (
+		<>
+			<div className="truncate font-semibold">{label}</div>
+			<div className="text-muted-foreground text-xs">{text ?? description}</div>
+		</>
+	)
+}
+
+function Running() {
+	const [progress, setProgress] = useState(0)
+	useEffect(() => {
+		const timer = setInterval(() => setProgress((before) => (before + 1) % 100), 1200)
+		return () => clearInterval(timer)
+	}, [])
+	return <progress value={progress} max={100} />
+}
+
 /** The same board drawn by a widely used library, as a measure that shares the machine's mood. */
-export function ReferenceBoard({ count }: { count: number }) {
-	const board = seededBoard(count)
+export function ReferenceBoard({ board }: { board: SeededBoard }) {
 	const [nodes, , onNodesChange] = useNodesState<Scene>(
-		board.nodes.map(({ id, x, y, width, height, label, description = '' }) => ({
-			id,
+		board.nodes.map((node) => ({
+			id: node.id,
 			type: 'scene',
-			position: { x, y },
-			width,
-			height,
-			data: { label, description },
+			position: { x: node.x, y: node.y },
+			width: node.width,
+			height: node.height,
+			data: { node },
 		})),
 	)
 	const [edges, , onEdgesChange] = useEdgesState<Edge>(

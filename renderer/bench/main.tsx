@@ -1,15 +1,17 @@
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import '../app/styles.css'
+import { mediaBoard } from './mediaBoard'
 import { OurBoard } from './OurBoard'
 import { ReferenceBoard } from './ReferenceBoard'
+import { seededBoard } from './seededBoard'
 
-// ?draw=reference&nodes=2000&dark
+// ?draw=reference&nodes=2000&dark, or ?media in place of the nodes
 const wanted = new URLSearchParams(location.search)
-const count = Number(wanted.get('nodes') ?? 300)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
 const Board = wanted.get('draw') === 'reference' ? ReferenceBoard : OurBoard
+const board = wanted.has('media') ? mediaBoard() : seededBoard(Number(wanted.get('nodes') ?? 300))
 const givenAt = performance.now()
 
 /** Tells the benchmark when the board stood on the screen. */
@@ -18,6 +20,6 @@ function Opening() {
 		const tell = () => Object.assign(globalThis, { openedInMs: performance.now() - givenAt })
 		requestAnimationFrame(() => requestAnimationFrame(tell))
 	}, [])
-	return <Board count={count} />
+	return <Board board={board} />
 }
 createRoot(document.getElementById('root')!).render(<Opening />)

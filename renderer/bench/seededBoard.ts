@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 
 /** Small and good enough: the same seed gives the same board on every machine. */
-function seededRandom(seed: number): () => number {
+export function seededRandom(seed: number): () => number {
 	let state = seed
 	return () => {
 		state = (state + 0x6d2b79f5) | 0
@@ -11,37 +11,36 @@ function seededRandom(seed: number): () => number {
 	}
 }
 
-const TYPES = ['process', 'decision', 'database', 'ai', 'custom']
-const COLORS = ['#3b82f6', '#f59e0b', '#0ea5e9', '#a855f7', '#64748b']
-const NODE = { width: 200, height: 100 }
-const CELL = { width: 300, height: 190 }
+export interface SeededBoard {
+	nodes: CanvasNode[]
+	edges: CanvasEdge[]
+	layers: Layer[]
+}
 
 const LAYERS: Layer[] = [{ id: 'layer-main', name: 'Main', visible: true, locked: false, color: '#94a3b8' }]
+const GAP = { x: 100, y: 90 }
+
+type Content = Pick<CanvasNode, 'type' | 'width' | 'height'> & Partial<CanvasNode>
 
 /** Rows of nodes, a little out of line, each wired to one or two of its neighbours. */
-export function seededBoard(count: number): { nodes: CanvasNode[]; edges: CanvasEdge[]; layers: Layer[] } {
-	const random = seededRandom(count)
-	const columns = Math.ceil(Math.sqrt(count * 0.7))
+export function boardOf(contents: Content[], random: () => number): SeededBoard {
+	const columns = Math.ceil(Math.sqrt(contents.length * 0.7))
 	const jitter = () => Math.round((random() - 0.5) * 40)
-	const nodes = Array.from({ length: count }, (_, index): CanvasNode => {
-		const kind = Math.floor(random() * TYPES.length)
-		return {
+	const nodes = contents.map(
+		(content, index): CanvasNode => ({
 			id: `n${index}`,
-			type: TYPES[kind]!,
 			label: `Scene ${index}`,
-			description: 'A courier walks toward the city',
-			x: (index % columns) * CELL.width + jitter(),
-			y: Math.floor(index / columns) * CELL.height + jitter(),
-			...NODE,
+			x: (index % columns) * (content.width + GAP.x) + jitter(),
+			y: Math.floor(index / columns) * (content.height + GAP.y) + jitter(),
 			layerId: 'layer-main',
-			color: COLORS[kind],
 			icon: 'Box',
 			data: {},
-		}
-	})
+			...content,
+		}),
+	)
 	const edges = nodes.flatMap(({ id }, index): CanvasEdge[] =>
 		[index + 1, index + columns]
-			.filter((other) => other < count && other % columns > 0 && random() < 0.6)
+			.filter((other) => other < nodes.length && other % columns > 0 && random() < 0.6)
 			.map((other) => ({
 				id: `${id}-${other}`,
 				sourceId: id,
@@ -53,4 +52,17 @@ export function seededBoard(count: number): { nodes: CanvasNode[]; edges: Canvas
 			})),
 	)
 	return { nodes, edges, layers: LAYERS }
+}
+
+const TYPES = ['process', 'decision', 'database', 'ai', 'custom']
+const COLORS = ['#3b82f6', '#f59e0b', '#0ea5e9', '#a855f7', '#64748b']
+
+export function seededBoard(count: number): SeededBoard {
+	const random = seededRandom(count)
+	const contents = Array.from({ length: count }, () => {
+		const kind = Math.floor(random() * TYPES.length)
+		const description = 'A courier walks toward the city'
+		return { type: TYPES[kind]!, color: COLORS[kind], description, width: 200, height: 100 }
+	})
+	return boardOf(contents, random)
 }
