@@ -1,4 +1,4 @@
-import { registerMediaBody, registerNodeBody, registerNodeOverlay } from '../canvas/registry/nodeRegistry'
+import { registerMediaBody, registerNodeBars, registerNodeBody } from '../canvas/registry/nodeRegistry'
 import { ImageNodeBody } from './bodies/ImageNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
@@ -13,7 +13,7 @@ export function registerNodes(): void {
 	registerMediaBody('text', TextNodeBody)
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
-	for (const type of TYPES_WITH_BARS) registerNodeOverlay(type, NodeBars)
+	for (const type of TYPES_WITH_BARS) registerNodeBars(type, NodeBars)
 }
 
 export { followRuns } from './generation/runs'

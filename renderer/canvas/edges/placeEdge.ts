@@ -3,10 +3,11 @@ import { edgeGeometry } from './edgeGeometry'
 
 /** Moves a drawn edge with its nodes, label included, without React. */
 export function placeEdge(element: SVGGElement, edge: CanvasEdge, source: Rect, target: Rect): void {
-	const { pathStr, hitPath, midpoint } = edgeGeometry(edge, source, target)
+	const { pathStr, midpoint } = edgeGeometry(edge, source, target)
 	for (const part of element.children) {
-		if (part.matches('.edge-hit')) part.setAttribute('d', hitPath)
-		else if (part instanceof SVGPathElement) part.setAttribute('d', pathStr)
+		// Until the drag is over, nobody can hit it.
+		if (part.matches('.edge-hit')) continue
+		if (part instanceof SVGPathElement) part.setAttribute('d', pathStr)
 		else part.setAttribute('transform', `translate(${midpoint.x} ${midpoint.y})`)
 	}
 }

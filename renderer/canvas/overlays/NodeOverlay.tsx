@@ -1,6 +1,6 @@
 import { type ComponentType, useSyncExternalStore } from 'react'
 import type { CanvasNode } from '#shared'
-import { getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
+import { getNodeBars, getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
 import type { NodeOverlayProps } from '../registry/nodeUi'
 import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive, useNode, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -17,6 +17,8 @@ export function NodeOverlay() {
 
 	const Registered = getNodeOverlay(node.type)
 	if (Registered) return <FollowingOverlay key={node.id} overlay={Registered} node={node} />
+	const Bars = getNodeBars(node.type)
+	if (Bars) return <Bars key={node.id} node={node} />
 	return node.type === 'group' ? <GroupToolbar key={node.id} node={node} /> : null
 }
 

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { CanvasNode, Point } from '#shared'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
 import type { NodeTypeDef } from './nodeTypeDef'
-import type { NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
+import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
 
 export type MediaKind = 'image' | 'video' | 'audio' | 'text'
 
@@ -18,6 +18,7 @@ const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))
 const bodies = new Map<string, ComponentType<NodeBodyProps>>()
 const mediaBodies = new Map<MediaKind, ComponentType<NodeBodyProps>>()
 const overlays = new Map<string, ComponentType<NodeOverlayProps>>()
+const bars = new Map<string, ComponentType<NodeBarsProps>>()
 
 const listeners = new Set<() => void>()
 let revision = 0
@@ -52,6 +53,13 @@ export function registerMediaBody(kind: MediaKind, component: ComponentType<Node
 	changed()
 }
 
+/** What floats by a selected node of the type and keeps its place by itself, unless the type has an overlay. */
+export function registerNodeBars(type: string, component: ComponentType<NodeBarsProps>): void {
+	bars.set(type, component)
+	changed()
+}
+
+/** An overlay is drawn anew with every frame in which the view or the node moves. */
 export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {
 	overlays.set(type, component)
 	changed()
@@ -61,6 +69,7 @@ export const getNodeDef = (type: string): NodeTypeDef | undefined => definitions
 export const listNodeDefs = (): NodeTypeDef[] => [...definitions.values()]
 export const getNodeUi = (type: string): NodeUi | undefined => getNodeDef(type)?.ui
 export const getNodeBody = (type: string): ComponentType<NodeBodyProps> | undefined => bodies.get(type)
+export const getNodeBars = (type: string): ComponentType<NodeBarsProps> | undefined => bars.get(type)
 export const getNodeOverlay = (type: string): ComponentType<NodeOverlayProps> | undefined => overlays.get(type)
 
 /** Which media body and toolbar a type gets. */

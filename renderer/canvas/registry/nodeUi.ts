@@ -76,6 +76,10 @@ export interface CustomBodyProps extends NodeBodyProps {
 	onSelect(): void
 }
 
+export interface NodeBarsProps {
+	node: CanvasNode
+}
+
 export interface NodeOverlayProps extends NodeBodyProps {
 	selected: true
 	viewport: Viewport

@@ -1,6 +1,6 @@
-import { memo, useEffect } from 'react'
+import { useEffect } from 'react'
 import { cn } from '#shared'
-import type { NodeOverlayProps } from '../../canvas/registry/nodeUi'
+import type { NodeBarsProps } from '../../canvas/registry/nodeUi'
 import { useCanvas, useLive, useView } from '../../canvas/store'
 import { shapeEmptyNode } from './outputPresets'
 import { PromptBar } from './PromptBar'
@@ -24,31 +24,28 @@ export const TYPES_WITH_BARS = [
 	'custom',
 ]
 
-/** The floating bars of the one selected node. They follow the view by themselves, so only the node draws them anew. */
-export const NodeBars = memo(
-	function NodeBars({ node }: Pick<NodeOverlayProps, 'node'>) {
-		const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
-		const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
-		const isDragging = useLive((live) => live.drag !== undefined)
-		const isPressed = useView((view) => view.draggedNodeId !== undefined)
-		useEffect(() => shapeEmptyNode(node.id), [node.id])
-		if (isPanTool) return null
-		return (
-			// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
-			<div
-				inert={isSending && node.data?.mode !== 'ai_gen'}
-				// People see through them where they drop the node. The press that calls them may be where they appear: it is
-				// let go on the node all the same, and so is a click on it.
-				className={cn(
-					'contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100',
-					isDragging && '*:opacity-25',
-					isPressed && '*:pointer-events-none',
-				)}
-			>
-				<NodeToolbar node={node} />
-				<PromptBar node={node} />
-			</div>
-		)
-	},
-	(before, now) => before.node === now.node,
-)
+/** The floating bars of the one selected node. */
+export function NodeBars({ node }: NodeBarsProps) {
+	const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
+	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
+	const isDragging = useLive((live) => live.drag !== undefined)
+	const isPressed = useView((view) => view.draggedNodeId !== undefined)
+	useEffect(() => shapeEmptyNode(node.id), [node.id])
+	if (isPanTool) return null
+	return (
+		// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
+		<div
+			inert={isSending && node.data?.mode !== 'ai_gen'}
+			// People see through them where they drop the node. The press that calls them may be where they appear: it is
+			// let go on the node all the same, and so is a click on it.
+			className={cn(
+				'contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100',
+				isDragging && '*:opacity-25',
+				isPressed && '*:pointer-events-none',
+			)}
+		>
+			<NodeToolbar node={node} />
+			<PromptBar node={node} />
+		</div>
+	)
+}
