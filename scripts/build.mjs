@@ -18,7 +18,8 @@ const mainBuild = {
 		// A smaller text is read sooner at each start.
 		minify: true,
 		sourcemap: true,
-		rollupOptions: { input: join(root, 'main/main.ts') },
+		// The start reads the maps too; the sources themselves lie beside them.
+		rollupOptions: { input: join(root, 'main/main.ts'), output: { sourcemapExcludeSources: true } },
 	},
 }
 
