@@ -8,6 +8,7 @@ import { promisify } from 'node:util'
 import puppeteer from 'puppeteer-core'
 import sharp from 'sharp'
 import { build, preview } from 'vite'
+import { asForUsers } from './build.mjs'
 import { root } from './setup.mjs'
 
 /** What the page is asked for. */
@@ -37,7 +38,7 @@ export async function benchCanvas({
 	const outDir = await mkdtemp(join(tmpdir(), 'vellora-bench-'))
 	const configFile = join(root, 'vite.config.ts')
 	const input = join(root, 'renderer/bench/index.html')
-	await build({ configFile, logLevel: 'error', build: { outDir, rollupOptions: { input } } })
+	await asForUsers(() => build({ configFile, logLevel: 'error', build: { outDir, rollupOptions: { input } } }))
 	await makeMedia(join(outDir, 'media'))
 	const server = await preview({
 		configFile,

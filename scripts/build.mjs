@@ -48,7 +48,7 @@ export const build = () =>
 	buildAll(mainBuild, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
 
 /** Whoever starts a build may be a test or a tool for development, and goes on as such afterwards. */
-async function asForUsers(work) {
+export async function asForUsers(work) {
 	const before = process.env.NODE_ENV
 	process.env.NODE_ENV = 'production'
 	try {
