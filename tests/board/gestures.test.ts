@@ -57,6 +57,12 @@ test.each([
 	await board.page.waitForFunction((wanted) => testPage.useCamera.getState().zoom > 1 === wanted, {}, zooms)
 })
 
+test('a click on a node’s name opens it also when the hand trembles', async () => {
+	const board = await testBoard({ nodes: { a: { at: [500, 300], name: 'Opening' } } })
+	await board.press('[data-node-id=a] .node-name').moveBy(6, 0).release()
+	await board.page.waitForSelector('[data-node-id=a] .inline-editor')
+})
+
 test.each([
 	{ drop: 'over a frame', by: [400, 0], gives: { parentId: 'frame', x: 110, y: 60 } },
 	{ drop: 'over a node in the frame', by: [620, 0], gives: null },
@@ -244,7 +250,7 @@ test.each([
 			const { left, top } = element.getBoundingClientRect()
 			return [left, top]
 		})
-	expect({ above: await corner('.node-toolbar'), below: await corner('.prompt-bar') }).toEqual(places)
+	expect({ above: await corner('.above-node'), below: await corner('.below-node') }).toEqual(places)
 })
 
 test('Ctrl+F finds a node by its name and brings the view onto it; a focused node that grows is fitted anew', async () => {

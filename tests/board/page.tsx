@@ -57,8 +57,10 @@ registerNodeOverlay('barred', ({ node }) => {
 	usePlaceBelow(below, node.id)
 	return (
 		<>
-			<div ref={above} className="node-toolbar" style={{ width: 300, height: 40 }} />
-			<div ref={below} className="prompt-bar" style={{ height: 200 }} />
+			<div ref={above} className="above-node" style={{ width: 300, height: 40 }} />
+			<div ref={below} className="below-node">
+				<div className="prompt-bar" style={{ height: 200 }} />
+			</div>
 		</>
 	)
 })

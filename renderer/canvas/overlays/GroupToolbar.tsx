@@ -14,49 +14,54 @@ const EDGE_PX = 12
 export function GroupToolbar({ node }: { node: CanvasNode }) {
 	const { onAutoLayout, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
 	const { t } = useLocale()
-	const toolbar = useRef<HTMLDivElement>(null)
-	usePlaceAbove(toolbar, node.id, EDGE_PX)
+	const place = useRef<HTMLDivElement>(null)
+	usePlaceAbove(place, node.id, EDGE_PX)
 	return (
-		<div ref={toolbar} role="toolbar" className="node-toolbar surface-floating">
-			{onAutoLayout && (
-				<>
-					<Tooltip text={t('groupToolbar.layout.title')}>
-						<Button look="quiet" onClick={onAutoLayout}>
-							<Network />
-							{t('commandPalette.layout.auto.title')}
-						</Button>
-					</Tooltip>
-					<ToolbarDivider />
-				</>
-			)}
-			<GroupColorButton node={node} />
-			<IconButton label={t('groupToolbar.rename.title')} onClick={() => useView.setState({ renamedGroupId: node.id })}>
-				<PencilLine />
-			</IconButton>
-			<IconButton
-				label={t(node.collapsed ? 'groupToolbar.expand.title' : 'groupToolbar.collapse.title')}
-				onClick={() => onUpdateNode(node.id, { collapsed: !node.collapsed })}
-			>
-				{node.collapsed ? <ChevronsUpDown /> : <ChevronsDownUp />}
-			</IconButton>
-			{onUngroup && (
-				<IconButton label={t('groupToolbar.ungroup.title')} onClick={onUngroup}>
-					<Ungroup />
+		<div ref={place} className="above-node">
+			<div role="toolbar" className="node-toolbar surface-floating">
+				{onAutoLayout && (
+					<>
+						<Tooltip text={t('groupToolbar.layout.title')}>
+							<Button look="quiet" onClick={onAutoLayout}>
+								<Network />
+								{t('commandPalette.layout.auto.title')}
+							</Button>
+						</Tooltip>
+						<ToolbarDivider />
+					</>
+				)}
+				<GroupColorButton node={node} />
+				<IconButton
+					label={t('groupToolbar.rename.title')}
+					onClick={() => useView.setState({ renamedGroupId: node.id })}
+				>
+					<PencilLine />
 				</IconButton>
-			)}
-			<ToolbarDivider />
-			<IconButton label={t('groupToolbar.duplicate.title')} onClick={() => onDuplicateNode(node)}>
-				<Copy />
-			</IconButton>
-			<IconButton
-				label={t('groupToolbar.delete.title')}
-				onClick={() => {
-					onDeleteNode(node.id)
-					setSelectedNodeIds([])
-				}}
-			>
-				<Trash2 />
-			</IconButton>
+				<IconButton
+					label={t(node.collapsed ? 'groupToolbar.expand.title' : 'groupToolbar.collapse.title')}
+					onClick={() => onUpdateNode(node.id, { collapsed: !node.collapsed })}
+				>
+					{node.collapsed ? <ChevronsUpDown /> : <ChevronsDownUp />}
+				</IconButton>
+				{onUngroup && (
+					<IconButton label={t('groupToolbar.ungroup.title')} onClick={onUngroup}>
+						<Ungroup />
+					</IconButton>
+				)}
+				<ToolbarDivider />
+				<IconButton label={t('groupToolbar.duplicate.title')} onClick={() => onDuplicateNode(node)}>
+					<Copy />
+				</IconButton>
+				<IconButton
+					label={t('groupToolbar.delete.title')}
+					onClick={() => {
+						onDeleteNode(node.id)
+						setSelectedNodeIds([])
+					}}
+				>
+					<Trash2 />
+				</IconButton>
+			</div>
 		</div>
 	)
 }

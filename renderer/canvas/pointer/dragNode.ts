@@ -1,6 +1,6 @@
 import { type CanvasNode, descendantIds } from '#shared'
 import { childrenOf, fitFrameToChildren } from '../groups/fitContainers'
-import { type LiveDrag, nodeById, useCanvas, useLive, useView } from '../store'
+import { type LiveDrag, nodeById, nodeElements, useCanvas, useLive, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { drawDrag } from './drawDrag'
 import { frameDrop } from './dropTargets'
@@ -18,7 +18,10 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 
 	followPointer({
 		onMove(event) {
-			if (!useLive.getState().drag && distance(event, down) < DRAG_THRESHOLD_PX) return
+			if (!useLive.getState().drag) {
+				if (distance(event, down) < DRAG_THRESHOLD_PX) return
+				keepPointer(down, node.id)
+			}
 			const at = canvasPoint(event)
 			const dx = Math.round(node.x + at.x - grabbed.x) - node.x
 			const dy = Math.round(node.y + at.y - grabbed.y) - node.y
@@ -35,6 +38,16 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 			drawDrag(undefined)
 		},
 	})
+}
+
+/**
+ * Nothing that lies on the way is hovered: each time that would cost more than the move. The click that a drag ends with
+ * goes to what was pressed.
+ */
+function keepPointer({ target, pointerId }: PointerEvent, id: string): void {
+	const element = nodeElements.get(id)
+	const pressed = target instanceof Element && element?.contains(target) ? target : element
+	pressed?.setPointerCapture(pointerId)
 }
 
 function canStillMove(id: string): boolean {

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { cn } from '#shared'
 import type { NodeBarsProps } from '../../canvas/registry/nodeUi'
 import { useCanvas, useLive, useView } from '../../canvas/store'
@@ -27,11 +27,21 @@ export const TYPES_WITH_BARS = [
 /** The floating bars of the one selected node. */
 export function NodeBars({ node }: NodeBarsProps) {
 	const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
+	useEffect(() => shapeEmptyNode(node.id), [node.id])
+	if (isPanTool) return null
+	return (
+		<Yielding node={node}>
+			<NodeToolbar node={node} />
+			<PromptBar node={node} />
+		</Yielding>
+	)
+}
+
+/** Lets people see and reach what lies behind the bars while they don't need them, without drawing the bars again. */
+function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
 	const isDragging = useLive((live) => live.drag !== undefined)
 	const isPressed = useView((view) => view.draggedNodeId !== undefined)
-	useEffect(() => shapeEmptyNode(node.id), [node.id])
-	if (isPanTool) return null
 	return (
 		// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
 		<div
@@ -39,13 +49,12 @@ export function NodeBars({ node }: NodeBarsProps) {
 			// People see through them where they drop the node. The press that calls them may be where they appear: it is
 			// let go on the node all the same, and so is a click on it.
 			className={cn(
-				'contents *:transition-opacity inert:*:opacity-0 inert:*:delay-100',
-				isDragging && '*:opacity-25',
+				'contents *:*:transition-opacity inert:*:*:opacity-0 inert:*:*:delay-100',
+				isDragging && '*:*:opacity-25',
 				isPressed && '*:pointer-events-none',
 			)}
 		>
-			<NodeToolbar node={node} />
-			<PromptBar node={node} />
+			{children}
 		</div>
 	)
 }

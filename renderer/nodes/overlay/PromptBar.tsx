@@ -28,9 +28,9 @@ const EXPANDED_ROWS = 8
 /** Where people write what a node is to make, and send it. */
 export function PromptBar({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const bar = useRef<HTMLDivElement>(null)
+	const place = useRef<HTMLDivElement>(null)
 	const field = useRef<PromptFieldHandle>(null)
-	usePlaceBelow(bar, node.id)
+	usePlaceBelow(place, node.id)
 	const [isExpanded, setExpanded] = useState(false)
 	const { draft, notice, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const isPicking = useView((view) => view.refTargetId === node.id)
@@ -68,67 +68,69 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const focusField = () => field.current?.focus()
 	const send = (prompt: string) => void sendPrompt(node.id, prompt)
 	return (
-		<div ref={bar} className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
-			<div className="flex items-center gap-2">
-				{isForText ? (
-					<QuickPrompts onSend={send} />
-				) : (
-					kind.references && (
-						<ConnectRefButton
-							imageCount={references.images.length}
-							cap={cap}
-							isPending={isPicking}
-							onToggle={() => useView.setState({ refTargetId: isPicking ? undefined : node.id })}
+		<div ref={place} className="below-node">
+			<div className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
+				<div className="flex items-center gap-2">
+					{isForText ? (
+						<QuickPrompts onSend={send} />
+					) : (
+						kind.references && (
+							<ConnectRefButton
+								imageCount={references.images.length}
+								cap={cap}
+								isPending={isPicking}
+								onToggle={() => useView.setState({ refTargetId: isPicking ? undefined : node.id })}
+							/>
+						)
+					)}
+					{!isForText && showsAll && (
+						<CameraMovementPicker
+							value={nodeSkills(node)}
+							onChange={(skills) => changeNodeData(node.id, { ...skills })}
+							onDone={focusField}
 						/>
-					)
-				)}
-				{!isForText && showsAll && (
-					<CameraMovementPicker
-						value={nodeSkills(node)}
-						onChange={(skills) => changeNodeData(node.id, { ...skills })}
-						onDone={focusField}
+					)}
+					<IconButton
+						label={t(`node.overlay.togglePrompt.${isExpanded ? 'collapse' : 'expand'}`)}
+						onClick={() => setExpanded(!isExpanded)}
+						className="ml-auto"
+					>
+						{isExpanded ? <Minimize2 /> : <Maximize2 />}
+					</IconButton>
+				</div>
+				{kind.references && (
+					<RefChipsRow
+						references={references}
+						manualUrls={manualUrls}
+						cap={cap}
+						showsAll={showsAll}
+						onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
+						onMention={(name) => field.current?.insertMention(name)}
 					/>
 				)}
-				<IconButton
-					label={t(`node.overlay.togglePrompt.${isExpanded ? 'collapse' : 'expand'}`)}
-					onClick={() => setExpanded(!isExpanded)}
-					className="ml-auto"
-				>
-					{isExpanded ? <Minimize2 /> : <Maximize2 />}
-				</IconButton>
-			</div>
-			{kind.references && (
-				<RefChipsRow
-					references={references}
-					manualUrls={manualUrls}
-					cap={cap}
-					showsAll={showsAll}
-					onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
-					onMention={(name) => field.current?.insertMention(name)}
+				<PromptField
+					ref={field}
+					value={text}
+					onChange={(draft) => {
+						changePrompt(node.id, { draft })
+						followTyping(draft)
+					}}
+					onSubmit={() => send(text)}
+					references={mentionable}
+					placeholder={t(isForText ? 'node.overlay.placeholder.text' : kind.promptPlaceholder)}
+					rows={isExpanded ? EXPANDED_ROWS : ROWS}
+					readOnly={isTranslating}
 				/>
-			)}
-			<PromptField
-				ref={field}
-				value={text}
-				onChange={(draft) => {
-					changePrompt(node.id, { draft })
-					followTyping(draft)
-				}}
-				onSubmit={() => send(text)}
-				references={mentionable}
-				placeholder={t(isForText ? 'node.overlay.placeholder.text' : kind.promptPlaceholder)}
-				rows={isExpanded ? EXPANDED_ROWS : ROWS}
-				readOnly={isTranslating}
-			/>
-			{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
-			<PromptControls
-				node={node}
-				text={text}
-				board={{ nodes, edges }}
-				onSend={() => send(text)}
-				onReplaceText={replaceText}
-				onDone={focusField}
-			/>
+				{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
+				<PromptControls
+					node={node}
+					text={text}
+					board={{ nodes, edges }}
+					onSend={() => send(text)}
+					onReplaceText={replaceText}
+					onDone={focusField}
+				/>
+			</div>
 		</div>
 	)
 }

@@ -13,12 +13,14 @@ const TOOLS_OF_TYPE: Record<string, Tools | undefined> = { ngrid_image: ImageToo
 
 /** What can be done with a selected node, above it. */
 export function NodeToolbar({ node }: { node: CanvasNode }) {
-	const toolbar = useRef<HTMLDivElement>(null)
-	usePlaceAbove(toolbar, node.id)
+	const place = useRef<HTMLDivElement>(null)
+	usePlaceAbove(place, node.id)
 	const Tools = TOOLS_OF_TYPE[node.type] ?? TOOLS_OF_KIND[mediaKindOfType(node.type) ?? ''] ?? FlowTools
 	return (
-		<div ref={toolbar} role="toolbar" className="node-toolbar surface-floating">
-			<Tools node={node} />
+		<div ref={place} className="above-node">
+			<div role="toolbar" className="node-toolbar surface-floating">
+				<Tools node={node} />
+			</div>
 		</div>
 	)
 }
