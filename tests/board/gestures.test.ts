@@ -115,9 +115,9 @@ test('Shift draws a marquee, also when it is pressed late; it takes what it over
 		},
 		layers: [LAYER, { ...LAYER, id: 'hidden', visible: false }],
 	})
-	await board.press({ x: 50, y: 50 }).hold()
+	await board.press({ x: 500, y: 300 }).hold()
 	await board.page.keyboard.down('Shift')
-	await board.page.mouse.move(500, 300, { steps: 4 })
+	await board.page.mouse.move(110, 110, { steps: 4 })
 	await board.page.mouse.up()
 	await board.page.keyboard.up('Shift')
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['group', 'inside'] })

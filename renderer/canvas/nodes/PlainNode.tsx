@@ -1,5 +1,4 @@
 import { memo, useState } from 'react'
-import { shallow } from 'zustand/shallow'
 import type { CanvasNode } from '#shared'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -18,7 +17,8 @@ interface PlainNodeProps {
 }
 
 const isSame = (before: PlainNodeProps, now: PlainNodeProps): boolean =>
-	before.registry === now.registry && shallow(before.view, now.view)
+	before.registry === now.registry &&
+	(Object.keys(now.view) as (keyof NodeView)[]).every((key) => before.view[key] === now.view[key])
 
 /** A node that holds no others, in as much detail as the zoom allows. */
 export const PlainNode = memo(function PlainNode({ view }: PlainNodeProps) {

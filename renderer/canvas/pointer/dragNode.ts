@@ -4,7 +4,7 @@ import { type LiveDrag, nodeById, nodeElements, useCanvas, useLive, useView } fr
 import type { CanvasCallbacks } from '../view/callbacks'
 import { drawDrag } from './drawDrag'
 import { frameDrop } from './dropTargets'
-import { distance, followPointer } from './followPointer'
+import { distance, followPointer, keepPointer } from './followPointer'
 import { canvasPoint } from './moveCamera'
 
 /** Less is a hand that trembles while it clicks. */
@@ -20,7 +20,7 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 		onMove(event) {
 			if (!useLive.getState().drag) {
 				if (distance(event, down) < DRAG_THRESHOLD_PX) return
-				keepPointer(down, node.id)
+				keepPointer(down, nodeElements.get(node.id))
 			}
 			const at = canvasPoint(event)
 			const dx = Math.round(node.x + at.x - grabbed.x) - node.x
@@ -38,16 +38,6 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 			drawDrag(undefined)
 		},
 	})
-}
-
-/**
- * Nothing that lies on the way is hovered: each time that would cost more than the move. The click that a drag ends with
- * goes to what was pressed.
- */
-function keepPointer({ target, pointerId }: PointerEvent, id: string): void {
-	const element = nodeElements.get(id)
-	const pressed = target instanceof Element && element?.contains(target) ? target : element
-	pressed?.setPointerCapture(pointerId)
 }
 
 function canStillMove(id: string): boolean {

@@ -39,5 +39,14 @@ export function followPointer({ onMove, onEnd }: Gesture): void {
 	window.addEventListener('keydown', (event) => event.key === 'Escape' && finish(), options)
 }
 
+/**
+ * Nothing that lies on the way is hovered until the button comes up: each time that would cost more than a frame of the
+ * gesture. The click that it ends with goes to what was pressed, or to `moved` if that was not there yet.
+ */
+export function keepPointer({ target, pointerId }: PointerEvent, moved: Element = document.body): void {
+	const pressed = target instanceof Element && moved.contains(target) ? target : moved
+	pressed.setPointerCapture(pointerId)
+}
+
 export const distance = (a: { clientX: number; clientY: number }, b: { clientX: number; clientY: number }): number =>
 	Math.hypot(a.clientX - b.clientX, a.clientY - b.clientY)

@@ -1,7 +1,7 @@
 import { screenToCanvasPoint } from '#shared'
 import { setCamera, useCamera, useCanvasBox, useView } from '../store'
 import { stopCamera } from '../view/camera'
-import { followPointer } from './followPointer'
+import { followPointer, keepPointer } from './followPointer'
 
 /** The canvas point under the pointer. */
 export const canvasPoint = (pointer: { clientX: number; clientY: number }) =>
@@ -16,5 +16,6 @@ export function panFrom({ clientX, clientY }: PointerEvent): (event: PointerEven
 
 export function startPanning(down: PointerEvent): void {
 	useView.setState({ isPanning: true })
+	keepPointer(down)
 	followPointer({ onMove: panFrom(down), onEnd: () => useView.setState({ isPanning: false }) })
 }

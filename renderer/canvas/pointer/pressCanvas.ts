@@ -1,7 +1,7 @@
 import type { Point } from '#shared'
 import { boardIndex, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import { hiddenNodeIds } from '../view/culling'
-import { distance, followPointer } from './followPointer'
+import { distance, followPointer, keepPointer } from './followPointer'
 import { canvasPoint, panFrom } from './moveCamera'
 
 const PAN_THRESHOLD_PX = 4
@@ -13,6 +13,7 @@ export function pressCanvas(down: PointerEvent): void {
 	const from = canvasPoint(down)
 	let move = down.shiftKey ? marqueeFrom(from) : undefined
 	useView.setState({ isPressed: true })
+	keepPointer(down)
 
 	followPointer({
 		onMove(event) {
