@@ -20,8 +20,11 @@ const BOARDS = {
 }
 const PICTURES = 300
 const OPENING_MS = 300
+/** A stroke of a hand; together they are enough that no single garbage collection decides a figure. */
 const STEPS = 60
-const FRAME_MS = 16
+const ROUNDS = 3
+/** Until the view rests and what that brings is drawn. */
+const REST_MS = 200
 const CENTRE = { x: 800, y: 500 }
 /** What xyflow's wheel needs for the same tenth of zoom that ours takes. */
 const WHEEL_DELTA = 76
@@ -86,49 +89,58 @@ async function makeMedia(folder) {
 	await promisify(execFile)('ffmpeg', [...film, join(folder, 'film.mp4')])
 }
 
+/** Each board is opened anew for every gesture. */
 async function measureBoard(browser, address, nodeSelector) {
 	const page = await browser.newPage()
+	const opening = []
+	const [panning, zooming, dragging] = [[], [], []]
 	const load = async () => {
 		await page.goto(address)
 		await page.waitForSelector(nodeSelector)
 		await page.mouse.move(CENTRE.x, CENTRE.y)
 		await sleep(300)
+		opening.push(await page.evaluate(() => globalThis.openedInMs))
 	}
 	const drag = async (from, toward) => {
 		await page.mouse.move(from.x, from.y)
 		await page.mouse.down()
-		const figure = await busyFrames(page, (step) => page.mouse.move(from.x + toward.x * step, from.y + toward.y * step))
+		const frames = await busyFrames(page, (step) => page.mouse.move(from.x + toward.x * step, from.y + toward.y * step))
 		await page.mouse.up()
-		return figure
+		return frames
 	}
 
-	await load()
-	const open = await page.evaluate(() => globalThis.openedInMs)
-	const pan = await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })
-	await load()
-	const zoom = await busyFrames(page, (step) =>
-		page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? WHEEL_DELTA : -WHEEL_DELTA }),
-	)
-	await load()
-	await page.evaluate(() => globalThis.useSelectTool?.())
-	const dragging = await drag(await centreOfNode(page, nodeSelector), { x: 4, y: 3 })
+	for (let round = 0; round < ROUNDS; round++) {
+		await load()
+		panning.push(...(await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })))
+		await load()
+		const wheel = (step) => page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? WHEEL_DELTA : -WHEEL_DELTA })
+		zooming.push(...(await busyFrames(page, wheel)))
+		await load()
+		await page.evaluate(() => globalThis.useSelectTool?.())
+		dragging.push(...(await drag(await spotOnNode(page, nodeSelector), { x: 4, y: 3 })))
+	}
 	await page.close()
-	return { open, pan, zoom, 'drag one node': dragging }
+	return {
+		open: opening.sort((a, b) => a - b)[Math.floor(opening.length / 2)],
+		pan: percentile95(panning),
+		zoom: percentile95(zooming),
+		'drag one node': percentile95(dragging),
+	}
 }
 
-/** Gives one input a frame and answers how long the page worked in its frames, at the 95th percentile. */
+/** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */
+const percentile95 = (frames) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * ROUNDS)]
+
+/** Gives one input a frame and answers how long the page worked in each. */
 async function busyFrames(page, act) {
 	await page.tracing.start({
 		categories: ['-*', 'devtools.timeline', 'disabled-by-default-devtools.timeline.frame'],
 	})
-	for (let step = 1; step <= STEPS; step++) {
-		await act(step)
-		await sleep(FRAME_MS)
-	}
-	await sleep(FRAME_MS * 10)
+	// The page answers an input with its next frame.
+	for (let step = 1; step <= STEPS; step++) await act(step)
+	await sleep(REST_MS)
 	const { traceEvents } = JSON.parse(new TextDecoder().decode(await page.tracing.stop()))
-	const durations = workByFrame(traceEvents).sort((a, b) => a - b)
-	return durations[Math.floor(0.95 * durations.length)]
+	return workByFrame(traceEvents)
 }
 
 const WORK = new Set([
@@ -169,14 +181,15 @@ const emptySpot = (page, nodeSelector) =>
 		}
 	}, nodeSelector)
 
-const centreOfNode = (page, nodeSelector) =>
+/** On the node in the middle, beside what a film has in its own middle: a button, which can't be dragged. */
+const spotOnNode = (page, nodeSelector) =>
 	page.evaluate(
 		(selector, { x, y }) => {
-			const centres = [...document.querySelectorAll(selector)].map((node) => {
+			const spots = [...document.querySelectorAll(selector)].map((node) => {
 				const box = node.getBoundingClientRect()
-				return { x: box.left + box.width / 2, y: box.top + box.height / 2 }
+				return { x: box.left + box.width / 4, y: box.top + box.height / 4 }
 			})
-			return centres.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y))[0]
+			return spots.sort((a, b) => Math.hypot(a.x - x, a.y - y) - Math.hypot(b.x - x, b.y - y))[0]
 		},
 		nodeSelector,
 		CENTRE,
