@@ -1,9 +1,11 @@
+import { flushSync } from 'react-dom'
 import { useCanvas } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 
+const promptField = () => document.querySelector<HTMLElement>('.prompt-bar textarea')
+
 /** Puts the keyboard into the prompt of the selected node, once its bar is drawn. */
-export const focusPrompt = (): void =>
-	void requestAnimationFrame(() => document.querySelector<HTMLElement>('.prompt-bar textarea')?.focus())
+export const focusPrompt = (): void => void requestAnimationFrame(() => promptField()?.focus())
 
 const TAKES_ENTER =
 	'input, textarea, select, button, a, [contenteditable]:not([contenteditable="false"]), [role="menu"], [role="dialog"]'
@@ -15,8 +17,10 @@ export function promptOnEnter(): () => void {
 		const isPlain = !(event.shiftKey || event.ctrlKey || event.altKey || event.metaKey || event.isComposing)
 		if (event.key !== 'Enter' || !isPlain || event.defaultPrevented || !id || others.length > 0) return
 		if (event.target instanceof Element && event.target.closest(TAKES_ENTER)) return
-		focus(id)
-		focusPrompt()
+		// The bar is drawn at once: the next key is already part of the prompt, and this one isn't.
+		event.preventDefault()
+		flushSync(() => focus(id))
+		promptField()?.focus()
 	}
 	window.addEventListener('keydown', onKeyDown)
 	return () => window.removeEventListener('keydown', onKeyDown)
