@@ -50,13 +50,30 @@ export function makePrimaryResult(data: NodeData = {}, index: number): Assets {
 	return { assetUrls: toFront(lists.assetUrls), fileIds: toFront(lists.fileIds) }
 }
 
-/** Where each kind of node keeps its results, and what becomes of those it had. */
-const LANDINGS: Partial<Record<MediaKind, (data: NodeData, result: GenerationResult) => NodeData>> = {
-	image: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
-	video: (data, result) => {
-		const merged = mergeResultAssets(data, result)
-		return { ...merged, videoUrl: merged.assetUrls[0] }
+interface Landing {
+	/** New results take the place of those that the node had. */
+	replaces?: boolean
+	/** Where the node keeps its results. */
+	place(data: NodeData, result: GenerationResult): NodeData
+}
+
+const LANDINGS: Partial<Record<MediaKind, Landing>> = {
+	image: {
+		replaces: true,
+		place: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
 	},
+	video: {
+		place: (data, result) => {
+			const merged = mergeResultAssets(data, result)
+			return { ...merged, videoUrl: merged.assetUrls[0] }
+		},
+	},
+}
+
+/** Does the node lose results that it has when the next ones land? */
+export function losesResults({ type, data }: CanvasNode): boolean {
+	const kind = mediaKindOfType(type)
+	return kind !== undefined && LANDINGS[kind]?.replaces === true && resultCount(data) > 0
 }
 
 const KIND_OF_JOB: Record<string, MediaKind | undefined> = { image_gen: 'image', video_gen: 'video' }
@@ -66,7 +83,7 @@ export const resultKindOf = (job: Pick<JobRecord, 'type'>): MediaKind | undefine
 
 /** The results as the data of a node of that kind. The model that made them makes the next ones too. */
 export const resultData = (kind: MediaKind, data: NodeData, result: GenerationResult): NodeData => ({
-	...LANDINGS[kind]?.(data, result),
+	...LANDINGS[kind]?.place(data, result),
 	...(result.modelId && { model: result.modelId, providerId: result.providerId }),
 	status: 'completed',
 	expanded: false,

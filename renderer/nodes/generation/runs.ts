@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { type CanvasNode, errorText, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
-import { resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -13,7 +12,7 @@ import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from '../jo
 import { refCapacityError } from '../jobs/refCapacityError'
 import { skillsPayload, withData } from '../nodeFields'
 import { Refusal } from './Refusal'
-import { resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
+import { losesResults, resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
 import { takeResultShape } from './takeResultShape'
 import { watchJob } from './watchJob'
 
@@ -177,10 +176,10 @@ function land(node: CanvasNode, job: JobRecord): void {
 
 	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (mediaKindOfType(node.type) === kind) {
-		if (kind === 'image' && resultCount(node.data) > 0) {
-			// Undo brings back the pictures that these replace.
+		if (losesResults(node)) {
+			// Undo brings back what these replace, and the run stays ended.
 			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
-			changeNode(node.id, withResults(nodeById(node.id)!, result))
+			changeNode(node.id, withResults(node, result))
 		} else ofThisJob((now) => withResults(now, result))
 		void takeResultShape(node.id)
 	} else {

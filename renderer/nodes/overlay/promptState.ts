@@ -32,9 +32,12 @@ export const usePrompts = create<Prompts>()(() => {
 	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
 })
 
-usePrompts.subscribe((now, before) => {
-	const drafts = draftsOf(now)
-	if (drafts !== draftsOf(before)) writeStored(DRAFTS_KEY, drafts)
+let storedDrafts = draftsOf(usePrompts.getState())
+usePrompts.subscribe((prompts) => {
+	const drafts = draftsOf(prompts)
+	if (drafts === storedDrafts) return
+	storedDrafts = drafts
+	writeStored(DRAFTS_KEY, drafts)
 })
 
 function draftsOf(prompts: Prompts): string {

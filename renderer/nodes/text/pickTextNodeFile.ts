@@ -21,7 +21,14 @@ const DOCUMENT_MIME_TYPES: Record<string, string> = {
 	fdx: 'text/plain',
 	fountain: 'text/plain',
 }
-const DOCUMENT_ACCEPT = [...PLAIN_TEXT_EXTENSIONS, ...Object.keys(DOCUMENT_MIME_TYPES)].map((ext) => `.${ext}`).join()
+export const DOCUMENT_ACCEPT = [...PLAIN_TEXT_EXTENSIONS, ...Object.keys(DOCUMENT_MIME_TYPES)]
+	.map((ext) => `.${ext}`)
+	.join()
+
+const extensionOf = (name: string): string =>
+	name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
+
+export const isDocument = (name: string): boolean => DOCUMENT_ACCEPT.split(',').includes(`.${extensionOf(name)}`)
 
 /** What can still be read and written in a node. Longer texts are kept as documents. */
 const MAX_TYPED_BYTES = 1_000_000
@@ -35,9 +42,10 @@ export async function pickTextNodeFile(nodeId: string): Promise<void> {
 	if (file) await fillNode(nodeId, () => loadIntoText(file))
 }
 
-async function loadIntoText(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>> {
+/** How a text node takes the file in. */
+export async function loadIntoText(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>> {
 	const { name, size } = file
-	const ext = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
+	const ext = extensionOf(name)
 	const isPlain = PLAIN_TEXT_EXTENSIONS.includes(ext)
 	if (isPlain && size <= MAX_TYPED_BYTES) {
 		const text = decodeText(new Uint8Array(await file.arrayBuffer())).replaceAll('\r\n', '\n')

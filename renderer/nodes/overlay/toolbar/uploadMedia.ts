@@ -7,7 +7,7 @@ import { mergeResultAssets, oneCell } from '../../generation/results'
 import { isRunning } from '../../generation/runs'
 import { takeResultShape } from '../../generation/takeResultShape'
 import { type NodeData, textsOf } from '../../nodeFields'
-import { decodeText } from '../../text/decodeText'
+import { DOCUMENT_ACCEPT, isDocument, loadIntoText } from '../../text/pickTextNodeFile'
 
 export type UploadKind = 'image' | 'video'
 
@@ -26,17 +26,15 @@ export async function uploadMedia(nodeId: string, kind: UploadKind): Promise<voi
 	await takeResultShape(nodeId)
 }
 
-const TEXT_FILE = /\.(txt|md|markdown)$/i
-
 /** Turns a node into one of the kind of a chosen file. */
 export async function uploadAnything(nodeId: string): Promise<void> {
-	const file = await pickFile('image/*,video/*,.txt,.md,.markdown')
+	const file = await pickFile(`image/*,video/*,${DOCUMENT_ACCEPT}`)
 	if (!file) return
 	const { name } = file
 	await fillNode(nodeId, async () => {
-		if (TEXT_FILE.test(name)) {
-			const text = decodeText(new Uint8Array(await file.arrayBuffer()))
-			return () => ({ type: 'prompt', label: name, description: text, data: { text, mode: 'display' } })
+		if (isDocument(name)) {
+			const fill = await loadIntoText(file)
+			return (node) => ({ type: 'prompt', label: name, ...fill({ ...node, data: {} }) })
 		}
 		const mimeType = await acceptedTypeOf(file)
 		const kind = (['image', 'video'] as const).find((kind) => mimeType?.startsWith(kind))
