@@ -3,7 +3,7 @@ import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
 import { queueFileTask } from './fileQueue'
-import { backupPathOf } from './paths'
+import { backupPathOf, backupPrefixOf } from './paths'
 
 export type JsonReadResult =
 	{ kind: 'missing' } | { kind: 'corrupt'; backup: string | null } | { kind: 'ok'; value: unknown }
@@ -84,12 +84,25 @@ async function moveUnreadFileAside(path: string): Promise<void> {
 	unreadPaths.delete(path)
 }
 
-async function keepCopy(path: string): Promise<string | null> {
+/** Keeps what the file holds under a name of its own, and tells that; null when it could not be kept. */
+export async function keepCopy(path: string): Promise<string | null> {
 	const backup = backupPathOf(path)
 	try {
 		await copyFile(path, backup, constants.COPYFILE_EXCL)
-		return backup
 	} catch (error) {
 		return errorCode(error) === 'EEXIST' ? backup : null
+	}
+	await removeOlderCopies(path, backup).catch(() => {}) // the next read tries again
+	return backup
+}
+
+/** A damaged file is read again and again until something is saved: one copy of it is enough. */
+async function removeOlderCopies(path: string, backup: string): Promise<void> {
+	const content = await readFile(backup)
+	for (const name of await readdir(dirname(path))) {
+		const copy = join(dirname(path), name)
+		// By name, which holds the time: two reads at once must not remove each other's.
+		const isOlder = copy.startsWith(backupPrefixOf(path)) && copy < backup
+		if (isOlder && content.equals(await readFile(copy))) await rm(copy)
 	}
 }

@@ -41,9 +41,12 @@ export const canvasBoardFileOf = (canvasId: string): string => {
 /** The canvas whose board a file of this name holds; nothing for other files. */
 export const canvasIdOfBoardFile = (name: string): string | undefined => /^canvas-(.+)\.json$/.exec(name)?.[1]
 
+/** What the names of all kept contents of a file begin with; the time follows. */
+export const backupPrefixOf = (path: string): string => `${path}.corrupt-`
+
 /** Where a file that cannot be read is kept when a new one takes its place. */
 export const backupPathOf = (path: string): string =>
-	`${path}.corrupt-${new Date().toISOString().replace(/[:.]/g, '-')}`
+	`${backupPrefixOf(path)}${new Date().toISOString().replace(/[:.]/g, '-')}`
 
 /** May this id be one file or folder name? */
 export const isSafeIdSegment = (id: string): boolean => id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)

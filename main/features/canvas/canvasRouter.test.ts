@@ -100,12 +100,15 @@ describe('boards', () => {
 		expect(await save('one', 3, 'h')).toEqual({ success: true })
 	})
 
-	test('a damaged board loads as none and survives the next save beside it', async () => {
+	test('a damaged board loads as none and survives the next save beside it, once', async () => {
 		writeFileSync(pathOf('canvas-c.json'), '{"nodes":[')
+		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-01'), 'other damage')
+		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-02'), '{"nodes":[')
 		const call = await start()
 		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toBeNull()
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
-		expect(keptAside('canvas-c.json').map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['{"nodes":['])
+		const kept = keptAside('canvas-c.json').sort()
+		expect(kept.map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['other damage', '{"nodes":['])
 	})
 
 	test('a board that cannot be read fails to load, and a later save moves it aside', async () => {
