@@ -1,4 +1,4 @@
-import { errorText, newUuid } from '#shared'
+import { errorText, newUuid, reason } from '#shared'
 import type { AsyncMediaAdapter, ImageAdapter, ImageRequest, MediaResult, PollResult } from './contract'
 
 interface Task {
@@ -29,11 +29,11 @@ const asyncAdapterOver =
 		poll: async (vendorTaskId) => {
 			// Work that has just ended reports so at once.
 			await new Promise((resolve) => setTimeout(resolve, 0))
-			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message: `Unknown vendorTaskId ${vendorTaskId}` }
+			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message: reason('taskLost', { id: vendorTaskId }) }
 		},
 		fetchResult: async (vendorTaskId) => {
 			const task = tasks.get(vendorTaskId)
-			if (!task) throw new Error(`Unknown vendorTaskId ${vendorTaskId}`)
+			if (!task) throw new Error(reason('taskLost', { id: vendorTaskId }))
 			const result = await task.result
 			tasks.delete(vendorTaskId)
 			return result

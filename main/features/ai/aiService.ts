@@ -1,5 +1,5 @@
 import { DEFAULT_IMAGE_MODELS, imageAdapterFor, type TextResult, textAdapterFor } from '#ai'
-import { type CanvasOp, errorText, isAssetUrl, type JobRecord, newUuid } from '#shared'
+import { type CanvasOp, errorText, isAssetUrl, type JobRecord, newUuid, reason } from '#shared'
 import { runSkillPipeline } from '#skills'
 import { storeGeneratedAsset } from '../assets/storeAsset'
 import { jobStore } from '../jobs/jobStore'
@@ -99,10 +99,10 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 
 async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage, 'jobId'>> {
 	const providerId = request.providerId || (await defaultProviderId())
-	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
+	if (!providerId) throw new Error(reason('noProvider'))
 	const context = await resolveCredentials(providerId)
 	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))
-	if (!model) throw new Error(`No image model configured for provider "${context.type}"`)
+	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
 	const { prompt, negativePrompt, ratio, resolution } = request
 	const { bytes, mimeType } = await adapter.generate({
@@ -122,10 +122,10 @@ export async function generateGraph(request: GraphGeneration): Promise<{ title: 
 	const adapter = textAdapterFor(await resolveCredentials(providerId), modelId)
 	const { text } = await adapter.generate({ system: SHOT_LIST_SYSTEM_PROMPT, prompt: `Brief: ${request.prompt}` })
 	const answer = extractJson(text) as { title?: unknown; shots?: unknown } | null
-	if (answer === null) throw new Error('Model did not return a valid JSON shot list')
+	if (answer === null) throw new Error(reason('noShotList'))
 	const shots = Array.isArray(answer.shots) ? answer.shots.filter((shot): shot is ShotListItem => shot !== null) : []
 	const ops = shotsToCanvasOps(shots)
-	if (ops.length === 0) throw new Error('Model returned no shots')
+	if (ops.length === 0) throw new Error(reason('noShots'))
 	const title = typeof answer.title === 'string' ? answer.title.trim() : ''
 	return { title: title || request.prompt, ops }
 }

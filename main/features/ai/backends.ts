@@ -1,11 +1,12 @@
 import { imageAdapterFor, musicAdapterFor, videoAdapterFor } from '#ai'
+import { reason } from '#shared'
 
 /** A provider that works through a web account needs somebody to sign in first. */
 export class MissingProviderAccountError extends Error {
 	override readonly name = 'MissingProviderAccountError'
 
 	constructor(readonly providerId: string) {
-		super(`No account has ever been signed in for "${providerId}" — sign in from Settings, then retry.`)
+		super(reason('noAccount', { provider: providerId }))
 	}
 }
 

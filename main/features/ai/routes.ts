@@ -9,7 +9,7 @@ import {
 	DEFAULT_TEXT_TO_3D_MODELS,
 	DEFAULT_VIDEO_MODELS,
 } from '#ai'
-import { AI_TASKS, type AiTask, type ModelCapability, type TaskRoute } from '#shared'
+import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { ableModelOf, defaultModelOf, providerIdForCapability, resolveCredentials } from '../providers/store'
@@ -68,7 +68,7 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
 	const { capability } = TASK_NEEDS[task]
 	const providerId = await providerIdForCapability(capability)
-	if (!providerId) throw new Error('No provider configured — add one in Provider settings first')
+	if (!providerId) throw new Error(reason('noProvider'))
 	const { type, baseURL } = await resolveCredentials(providerId)
 	const usualModel = catalogDefaultModel(task, type)
 	// A service that only speaks a vendor's language has none of that vendor's models.
@@ -77,6 +77,6 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability))) ||
 		usualModel ||
 		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
-	if (!modelId) throw new Error(`No route/model for task "${task}" on provider "${type}"`)
+	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
 	return { providerId, modelId }
 }

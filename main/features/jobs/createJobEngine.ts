@@ -1,4 +1,4 @@
-import { errorText, type JobRecord, newUuid } from '#shared'
+import { errorText, type JobRecord, newUuid, reason } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import { applyJobSkills } from './applyJobSkills'
 import { duringAttemptOf, isSettled } from './jobAttempt'
@@ -83,9 +83,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function step(job: JobRecord, signal: AbortSignal): Promise<StepOutcome> {
 		const { vendorTaskId } = job
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
-		if (job.status === 'active' && !vendorTaskId) throw new Error('The app closed while this job was running')
+		if (job.status === 'active' && !vendorTaskId) throw new Error(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
-		if (!processor) throw new Error(`No processor for job type "${job.type}"`)
+		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
 		const write = async (patch: Partial<JobRecord>) => !!(await store.update(job.id, patch, duringAttemptOf(job)))
 		const tools = { signal, now, storeAsset: deps.storeAsset, write }
 		return vendorTaskId ? pollJob({ ...job, vendorTaskId }, processor, tools) : submitJob(job, processor, tools)
@@ -119,7 +119,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
 	async function restart(jobId: string, patch: Partial<JobRecord>): Promise<boolean> {
 		const job = await store.get(jobId)
-		if (!job) throw new Error(`Job "${jobId}" not found`)
+		if (!job) throw new Error(reason('jobGone', { id: jobId }))
 		const cleared = { error: undefined, vendorTaskId: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const mayStart = (stored: JobRecord) => isSettled(stored) && stored.attempts === job.attempts
@@ -154,14 +154,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 		/** The new input is taken as it is: skills don't rewrite it. */
 		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
-			if (!(await restart(jobId, { input, costUsd: undefined }))) throw new Error(`Job "${jobId}" is still running`)
+			if (!(await restart(jobId, { input, costUsd: undefined }))) throw new Error(reason('jobRunning', { id: jobId }))
 		},
 
 		/** The vendor hears nothing of it; what it still makes is never fetched. */
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
-			if (job) await settle(job, { status: 'failed', error: 'Cancelled by user' })
+			if (job) await settle(job, { status: 'failed', error: reason('cancelled') })
 			run?.abort.abort()
 		},
 

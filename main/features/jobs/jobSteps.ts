@@ -1,5 +1,5 @@
 import type { MediaResult } from '#ai'
-import type { JobRecord } from '#shared'
+import { type JobRecord, reason } from '#shared'
 import type { StoredAsset } from '../assets/storeAsset'
 import { estimateJobCost } from './costs'
 import { planNextPoll, pollDelayMs } from './planNextPoll'
@@ -32,7 +32,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	// Nobody pays for what was cancelled before it was sent.
 	if (!isWanted || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
 	const { vendorTaskId, ended } = await backend.submit(request, { signal })
-	if (!vendorTaskId) throw new Error(`Provider "${providerId}" gave no task to wait for`)
+	if (!vendorTaskId) throw new Error(reason('noTask', { provider: providerId }))
 	return {
 		patch: { vendorTaskId, firstSubmitAt: now(), pollCount: 0, consecutiveTransient: 0 },
 		delayMs: pollDelayMs(0),

@@ -1,4 +1,5 @@
 import type { PollResult } from '#ai'
+import { reason } from '#shared'
 
 /** The wait before the next poll, by the number of polls made; the last one holds for all further ones. */
 export const POLL_DELAYS_MS = [10_000, 15_000, 20_000, 25_000, 30_000] as const
@@ -24,11 +25,11 @@ export function planNextPoll(poll: PollObservation): PollDecision {
 	const { status, message, pollCount, elapsedMs, consecutiveTransient } = poll
 	const fail = (reason: string): PollDecision => ({ kind: 'fail', reason })
 	if (status === 'succeeded') return { kind: 'complete' }
-	if (status === 'failed') return fail(message || 'Vendor reported failure')
+	if (status === 'failed') return fail(message || reason('vendorFailed'))
 	if (status === 'transient_error' && consecutiveTransient >= MAX_TRANSIENT_ERRORS) {
-		return fail(message || `Aborted after ${MAX_TRANSIENT_ERRORS} consecutive transient errors`)
+		return fail(message || reason('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
 	}
-	if (elapsedMs >= JOB_TIMEOUT_MS) return fail(`Timed out after ${JOB_TIMEOUT_MS / 60_000} min`)
-	if (pollCount >= MAX_POLLS) return fail(`Exceeded ${MAX_POLLS} polls`)
+	if (elapsedMs >= JOB_TIMEOUT_MS) return fail(reason('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
+	if (pollCount >= MAX_POLLS) return fail(reason('tooManyPolls', { count: MAX_POLLS }))
 	return { kind: 'requeue', delayMs: pollDelayMs(pollCount) }
 }

@@ -1,5 +1,5 @@
 import type { ProviderContext } from '#ai'
-import { canMake, type ModelCapability, type ProviderView } from '#shared'
+import { canMake, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
@@ -23,10 +23,7 @@ const KEYLESS_TYPES = new Set(['ollama', 'custom'])
 
 export class MissingKeyError extends Error {
 	constructor(providerName: string) {
-		super(
-			`Provider "${providerName}" has no API key — fill one in before pulling models ` +
-				'(some endpoints allow anonymous listing, most do not)',
-		)
+		super(reason('noKey', { provider: providerName }))
 	}
 }
 
@@ -123,7 +120,7 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 /** What the vendor's adapter needs to speak for this provider. */
 export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
 	const record = await findRecord(providerId)
-	if (!record) throw new Error(`Provider "${providerId}" not found`)
+	if (!record) throw new Error(reason('providerGone', { provider: providerId }))
 	if (!hasKey(record) && !KEYLESS_TYPES.has(record.type)) throw new MissingKeyError(record.name)
 	return {
 		providerId: record.id,

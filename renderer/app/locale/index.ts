@@ -6,3 +6,4 @@ export {
 	translateFor,
 	translateStored,
 } from './translate'
+export { translateReason } from './translateReason'

@@ -1,4 +1,5 @@
-import { type PlaceholderOf, type TextKey, texts } from './dictionaries'
+import { fillGaps, type GapArgs } from '#shared'
+import { type TextKey, texts } from './dictionaries'
 import { type Locale, readStoredLocale } from './storedLocale'
 
 type TextValue = string | number | null | undefined
@@ -7,9 +8,7 @@ export type TextParams = Record<string, TextValue>
 /** What a lookup takes beside its key: a text with placeholders wants their values, no more and no less. */
 export type TextArgs<Key extends TextKey> = TextKey extends Key
 	? [params?: TextParams]
-	: [PlaceholderOf<Key>] extends [never]
-		? []
-		: [params: Record<PlaceholderOf<Key>, TextValue>]
+	: GapArgs<(typeof texts)[Key][0], TextValue>
 
 const COLUMNS: Record<Locale, 0 | 1> = { 'zh-CN': 0, 'en-US': 1 }
 
@@ -18,18 +17,11 @@ const textIn = (locale: Locale, key: TextKey): string | undefined => texts[key]?
 
 /** The text of a key in one language; empty when that language lacks it. */
 export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>
-	fillPlaceholders(textIn(locale, key) ?? '', params)
+	fillGaps(textIn(locale, key) ?? '', params)
 
 /** For code outside screens: a key without a text shows itself. */
 export const translateStored = <Key extends TextKey>(key: Key, ...[params]: TextArgs<Key>): string =>
-	fillPlaceholders(textIn(readStoredLocale(), key) ?? key, params)
+	fillGaps(textIn(readStoredLocale(), key) ?? key, params)
 
 /** For tables built while a page loads: the text as written, in the language of that moment. */
 export const storedLocaleText = (key: TextKey): string => translateFor(readStoredLocale(), key)
-
-function fillPlaceholders(text: string, params?: TextParams): string {
-	if (!params) return text
-	return text.replace(/\{(\w+)\}/g, (written, name: string) =>
-		Object.hasOwn(params, name) ? String(params[name] ?? written) : written,
-	)
-}

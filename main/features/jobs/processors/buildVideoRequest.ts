@@ -1,4 +1,5 @@
 import type { VideoRequest } from '#ai'
+import { reason } from '#shared'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { signGenerationRefs } from '../../assets/generationRefs'
 import { type JobInput, textOf, textsOf } from '../jobInput'
@@ -46,12 +47,6 @@ export async function buildVideoRequest(
 }
 
 function assertPublic(urls: (string | undefined)[]): void {
-	const missing = urls.filter((url) => !url).length
-	if (missing === 0) return
-	throw new Error(
-		'Reference video/audio for multi-reference video generation must be publicly accessible URLs. ' +
-			`${missing} currently cannot be fetched. Configure a cloud storage bucket in Settings → Cloud Storage ` +
-			'(reference images can be sent inline, video/audio cannot), or disconnect the video/audio nodes and use only ' +
-			'reference images.',
-	)
+	const count = urls.filter((url) => !url).length
+	if (count > 0) throw new Error(reason('referencesNotPublic', { count }))
 }

@@ -9,4 +9,6 @@ export const common = {
 	'errors.canvasSaveFailed': ['保存失败，改动可能丢失', 'Save failed — your changes may be lost'],
 	'errors.copyFailed': ['复制失败，请手动选中文字复制', "Couldn't copy — select the text and copy it manually"],
 	'errors.openExternalFailed': ['无法打开浏览器', "Couldn't open your browser"],
+	/** Why something failed, and what a vendor said about it. */
+	'common.reason': ['{reason}：{said}', '{reason}: {said}'],
 } as const

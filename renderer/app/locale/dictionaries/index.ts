@@ -38,6 +38,8 @@ import { storyboard } from './storyboard'
 import { toolbar } from './toolbar'
 import { trace } from './trace'
 
+export { reasonTexts } from './reasons'
+
 type Texts = Record<string, readonly [chinese: string, english: string]>
 
 // Each key stands in one file, beside the others of its screen.
@@ -84,8 +86,3 @@ export const texts = {
 } satisfies Texts
 
 export type TextKey = keyof typeof texts
-
-type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never
-
-/** The names in braces that a text waits for: `count` in "{count} nodes". */
-export type PlaceholderOf<Key extends TextKey> = NamesIn<(typeof texts)[Key][0]>

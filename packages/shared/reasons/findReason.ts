@@ -1,0 +1,33 @@
+import { REASONS, type ReasonName } from './reasons'
+
+export interface FoundReason {
+	name: ReasonName
+	gaps: Record<string, string>
+	/** What somebody else said about it, after the sentence. */
+	said?: string
+}
+
+/** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
+const NARROW_GAPS: Record<string, string | undefined> = { count: '\\d+', minutes: '\\d+' }
+
+let patterns: [ReasonName, RegExp][] | undefined
+
+/** Which of the app's own reasons a message is; nothing when it is somebody else's. */
+export function findReason(message: string): FoundReason | undefined {
+	patterns ??= Object.entries(REASONS).map(([name, sentence]) => [name as ReasonName, patternOf(sentence)])
+	for (const [name, pattern] of patterns) {
+		const found = pattern.exec(message)
+		if (!found) continue
+		const { said, ...gaps } = { ...found.groups }
+		return { name, gaps, said }
+	}
+	return undefined
+}
+
+function patternOf(sentence: string): RegExp {
+	const parts = sentence.split(/\{(\w+)\}/).map((part, index) => {
+		const isGap = index % 2 === 1
+		return isGap ? `(?<${part}>${NARROW_GAPS[part] ?? '[^]*?'})` : part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+	})
+	return new RegExp(`^${parts.join('')}(?:(?:: | — )(?<said>[^]+))?$`)
+}

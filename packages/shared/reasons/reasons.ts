@@ -1,0 +1,55 @@
+import { fillGaps, type GapArgs } from '../gaps'
+
+/**
+ * The app's own reasons that people meet, each worded once. The English sentence is what jobs and boards store, what is
+ * searched, and what agents and plugins read; pages know it again and tell it in the person's language. A new reason
+ * takes its Chinese words in `renderer/app/locale/dictionaries/reasons.ts`. Never reword an old one: what is stored
+ * would stay English.
+ */
+export const REASONS = {
+	noProvider: 'No provider configured — add one in Provider settings first',
+	noModel: 'No route/model for task "{task}" on provider "{provider}"',
+	noImageModel: 'No image model configured for provider "{provider}"',
+	providerGone: 'Provider "{provider}" not found',
+	noKey:
+		'Provider "{provider}" has no API key — fill one in before pulling models (some endpoints allow anonymous listing, most do not)',
+	noAccount: 'No account has ever been signed in for "{provider}" — sign in from Settings, then retry.',
+
+	vendorFailed: 'Vendor reported failure',
+	vendorUnreachable: 'Aborted after {count} consecutive transient errors',
+	timedOut: 'Timed out after {minutes} min',
+	tooManyPolls: 'Exceeded {count} polls',
+	cancelled: 'Cancelled by user',
+	appClosed: 'The app closed while this job was running',
+	taskLost: 'Unknown vendorTaskId {id}',
+	noTask: 'Provider "{provider}" gave no task to wait for',
+	noProcessor: 'No processor for job type "{type}"',
+	jobGone: 'Job "{id}" not found',
+	jobRunning: 'Job "{id}" is still running',
+	referencesNotPublic:
+		'Reference video/audio for multi-reference video generation must be publicly accessible URLs. {count} currently cannot be fetched. Configure a cloud storage bucket in Settings → Cloud Storage (reference images can be sent inline, video/audio cannot), or disconnect the video/audio nodes and use only reference images.',
+	noShotList: 'Model did not return a valid JSON shot list',
+	noShots: 'Model returned no shots',
+} as const
+
+export type ReasonName = keyof typeof REASONS
+
+/** The sentence to throw or to store: `reason('timedOut', { minutes: 20 })`. */
+export const reason = <Name extends ReasonName>(
+	name: Name,
+	...[gaps]: GapArgs<(typeof REASONS)[Name], string | number>
+): string => fillGaps(REASONS[name], gaps)
+
+/** With what somebody else said about it, if anything. */
+export const withDetail = (sentence: string, said: string | undefined): string =>
+	said ? `${sentence}: ${said}` : sentence
+
+/** The words by which some reasons are known wherever they stand in a message, in whatever case. */
+const MARKS = {
+	noProvider: 'no provider configured',
+	noModel: 'no route/model for task',
+} satisfies Partial<Record<ReasonName, string>>
+
+/** For who does something about it: offers the right page of the settings, say. */
+export const isReason = (message: string, ...names: (keyof typeof MARKS)[]): boolean =>
+	names.some((name) => message.toLowerCase().includes(MARKS[name]))

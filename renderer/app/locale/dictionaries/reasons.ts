@@ -1,0 +1,34 @@
+import type { ReasonName } from '#shared'
+
+const chinese: Record<ReasonName, string> = {
+	noProvider: '尚未配置服务商，请先在设置中添加',
+	noModel: '服务商「{provider}」没有适合此任务的模型，请在 设置 → 路由 中指定',
+	noImageModel: '服务商「{provider}」没有图像模型',
+	providerGone: '找不到服务商「{provider}」，它可能已被删除',
+	noKey: '服务商「{provider}」还没有 API Key，请先在设置中填写',
+	noAccount: '「{provider}」还没有登录过账号，请在设置中登录后重试',
+
+	vendorFailed: '服务商报告生成失败',
+	vendorUnreachable: '连续 {count} 次无法获取进度，已停止',
+	timedOut: '等待 {minutes} 分钟仍未完成，已超时',
+	tooManyPolls: '查询 {count} 次后仍未完成，已停止',
+	cancelled: '已取消',
+	appClosed: '生成过程中应用被关闭，请重新生成',
+	taskLost: '生成过程中应用被关闭，请重新生成',
+	noTask: '服务商「{provider}」没有接受任务',
+	noProcessor: '无法处理「{type}」类型的任务，相应的插件可能已停用',
+	jobGone: '找不到该任务，它可能已被清除',
+	jobRunning: '该任务仍在进行中',
+	referencesNotPublic:
+		'参考视频和音频必须能从公网访问，目前有 {count} 个无法读取。请在 设置 → 云存储 中配置存储桶，或断开视频和音频节点，只用参考图。',
+	noShotList: '模型没有返回有效的镜头列表，请重试',
+	noShots: '模型没有返回任何镜头，请重试',
+}
+
+/** English shows a reason as it is stored, but for those that would tell people nothing. */
+const english: Partial<Record<ReasonName, string>> = {
+	taskLost: 'The app closed while this was being made. Generate it again.',
+}
+
+/** The app's own reasons as people read them. */
+export const reasonTexts = { 'zh-CN': chinese, 'en-US': english }

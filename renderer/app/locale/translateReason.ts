@@ -1,0 +1,17 @@
+import { fillGaps, findReason, mapValues } from '#shared'
+import { reasonTexts } from './dictionaries'
+import { type Locale, readStoredLocale } from './storedLocale'
+import { translateFor } from './translate'
+
+/**
+ * Why something failed, in the person's language when it is one of the app's own reasons. What a vendor or a plugin says
+ * stays as it is.
+ */
+export function translateReason(message: string, locale: Locale = readStoredLocale()): string {
+	const found = findReason(message)
+	const words = found && reasonTexts[locale][found.name]
+	if (!words) return message
+	const translate = (part: string) => translateReason(part, locale)
+	const reason = fillGaps(words, mapValues(found.gaps, translate))
+	return found.said ? translateFor(locale, 'common.reason', { reason, said: translate(found.said) }) : reason
+}
