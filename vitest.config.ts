@@ -6,6 +6,7 @@ const unit = [
 	'renderer/**/*.test.{ts,tsx}',
 	'tests/*.test.ts',
 	'tests/ai/**/*.test.ts',
+	'scripts/*.test.ts',
 ]
 
 export default defineConfig({

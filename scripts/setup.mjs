@@ -11,6 +11,11 @@ const SYSTEM_NEEDS = [
 	{ name: 'Chromium', package: 'chromium', isThere: () => browsers().some(canRun) },
 	{ name: 'ffmpeg', package: 'ffmpeg', isThere: () => canRun('ffmpeg') },
 	{ name: 'Xvfb', package: 'xvfb', isThere: () => process.platform !== 'linux' || canRun('Xvfb') },
+	{
+		name: 'zenity',
+		package: 'zenity',
+		isThere: () => process.platform !== 'linux' || canRun('zenity') || canRun('kdialog'),
+	},
 	{ name: 'Chinese fonts', package: 'fonts-noto-cjk', isThere: () => hasFont('lang=zh') },
 	{ name: 'Emoji', package: 'fonts-noto-color-emoji', isThere: () => hasFont('charset=2728') },
 ]
@@ -38,25 +43,39 @@ function installPackages() {
 
 function installSystemPrograms() {
 	const stamp = join(root, 'node_modules/.system-is-complete')
-	if (existsSync(stamp)) return
+	const needed = SYSTEM_NEEDS.map((need) => need.name).join('\n')
+	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === needed) return
 	const missing = SYSTEM_NEEDS.filter((need) => !need.isThere())
 	if (missing.length > 0 && !installWithApt(missing.map((need) => need.package))) {
 		console.warn(`Please install: ${missing.map((need) => need.name).join(', ')}.`)
 		return
 	}
-	writeFileSync(stamp, '')
+	writeFileSync(stamp, needed)
 }
 
-function installWithApt(packages) {
+export function installWithApt(packages) {
 	if (!canRun('apt-get')) return false
 	const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
 	if (asRoot.length > 0 && spawnSync('sudo', ['-n', 'true']).status !== 0) return false
 	console.log(`Installing ${packages.join(', ')} …`)
-	const run = (...args) => {
-		const [program, ...rest] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args]
-		return spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
+	const run = (...args) => runApt([...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'LC_ALL=C', 'apt-get', ...args])
+	return run('-qq', 'update') && run('-qq', 'install', '-y', '--no-install-recommends', ...packages)
+}
+
+const LOCK_RETRY_S = 3
+const LOCK_PATIENCE_S = 15 * 60
+
+/** One at a time may use apt, and a new machine spends its first minutes on updates of its own. */
+function runApt([program, ...args]) {
+	for (let waited = 0; ; waited += LOCK_RETRY_S) {
+		const { status, stderr } = spawnSync(program, args, { stdio: ['ignore', 'ignore', 'pipe'], encoding: 'utf8' })
+		const isLocked = status !== 0 && stderr.includes('Could not get lock')
+		// apt says who holds it.
+		if (!isLocked || waited === 0) process.stderr.write(stderr)
+		if (!isLocked || waited >= LOCK_PATIENCE_S) return status === 0
+		if (waited === 0) console.log('Waiting until that has ended …')
+		spawnSync('sleep', [String(LOCK_RETRY_S)])
 	}
-	return run('update') && run('install', '-y', '--no-install-recommends', ...packages)
 }
 
 const browsers = () =>

@@ -1,0 +1,26 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+
+const LOCKED = 'E: Could not get lock /var/lib/apt/lists/lock. It is held by process 1 (unattended-upgr)'
+
+test('set-up waits while something else installs, and gives up at any other error of apt', () => {
+	const programs = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'bin-'))
+	const program = (name: string, script: string) =>
+		writeFileSync(join(programs, name), `#!/bin/sh\ncd ${programs}\n${script}\n`, { mode: 0o755 })
+	program('sudo', 'shift; exec "$@"')
+	program('sleep', 'touch has-waited')
+	program('apt-get', `[ -e has-waited ] || { echo '${LOCKED}' >&2; exit 100; }\n[ $2 = update ] || [ $5 = known ]`)
+	const script = `import('./setup.mjs').then((setup) => {
+		for (const name of ['known', 'unknown']) console.log(name, setup.installWithApt([name]))
+	})`
+	const env = { ...process.env, PATH: `${programs}:${process.env.PATH}` }
+	const output = execFileSync(process.execPath, ['-e', script], {
+		cwd: import.meta.dirname,
+		env,
+		encoding: 'utf8',
+		stdio: 'pipe',
+	})
+	expect(output.match(/^.* (true|false)$/gm)).toEqual(['known true', 'unknown false'])
+})
