@@ -1,3 +1,5 @@
+import type { PushEvent } from '#shared'
+
 /** The channels that pages may use, one list a direction. */
 export const IPC_CHANNEL_ALLOWLIST = {
 	invoke: [
@@ -35,4 +37,4 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'update-downloaded',
 		'update-error',
 	],
-} as const
+} as const satisfies { event: readonly (PushEvent | 'ipc:message')[]; [direction: string]: readonly string[] }

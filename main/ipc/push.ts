@@ -1,18 +1,37 @@
+import type { PushEvent, PushEvents } from '#shared'
 import { desktop } from '../core/desktop'
+import type { IPC_CHANNEL_ALLOWLIST } from './channels'
+
+/** An event with what it carries. */
+type Push = {
+	[Event in PushEvent]: PushEvents[Event] extends undefined
+		? [event: Event, payload?: undefined]
+		: [event: Event, payload: PushEvents[Event]]
+}[PushEvent]
+
+/** Sends a push event to one page. */
+export function pushTo(pageId: number, ...[event, payload]: Push): void {
+	push([pageId], event, payload)
+}
 
 /** Sends a push event to the page of every open window, or of every one but the sender's. */
-export function broadcast(channel: string, payload?: unknown, { except }: { except?: number } = {}): void {
-	const shell = desktop()
-	const pages = shell.windows.map((window) => window.id).filter((id) => id !== except)
-	shell.documents.push(pages, channel, payload)
+export function broadcast(...[event, payload, { except } = {}]: [...Push, options?: { except?: number }]): void {
+	const open = desktop().windows.map((window) => window.id)
+	const pages = open.filter((id) => id !== except)
+	push(pages, event, payload)
+}
+
+/** An event that the allowlist lacks would reach no page: here it doesn't compile. */
+function push(pageIds: number[], event: (typeof IPC_CHANNEL_ALLOWLIST)['event'][number], payload: unknown): void {
+	desktop().documents.push(pageIds, event, payload)
 }
 
 /** Awaits the change, tells every window, and gives the change's own result back. */
 const notifying =
-	(channel: string) =>
+	(event: 'canvas:activeChanged' | 'providers:changed' | 'provider:sessions-changed') =>
 	async <Result>(change: Promise<Result>): Promise<Result> => {
 		const result = await change
-		broadcast(channel)
+		broadcast(event)
 		return result
 	}
 

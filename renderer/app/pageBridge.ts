@@ -1,3 +1,5 @@
+import type { PushEvent, PushEvents } from '#shared'
+
 /** The one global object that the shell gives to app pages; absent in a plain browser. */
 export interface PageBridge {
 	/** Of the service for accounts and help pages, without a slash at the end; absent when none runs. */
@@ -40,10 +42,13 @@ export const askMain = async <Answer>(channel: string, ...values: unknown[]): Pr
 	(await getBridgeChannels()?.invoke(channel, ...values)) as Answer
 
 /** Hears a push event of the main process until the returned function is called. */
-export function onPush<Payload>(channel: string, listener: (payload: Payload) => void): () => void {
+export function onPush<Event extends PushEvent>(
+	event: Event,
+	listener: (payload: PushEvents[Event]) => void,
+): () => void {
 	const channels = getBridgeChannels()
 	if (!channels) return () => {}
-	const heard: PushListener = (_event, payload) => listener(payload as Payload)
-	channels.on(channel, heard)
-	return () => channels.removeListener(channel, heard)
+	const heard: PushListener = (_event, payload) => listener(payload as PushEvents[Event])
+	channels.on(event, heard)
+	return () => channels.removeListener(event, heard)
 }

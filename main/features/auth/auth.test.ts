@@ -31,7 +31,7 @@ function testService(answers: (Response | Error)[] = []) {
 	const service = createAuthService({
 		fetch,
 		openExternal: async (url) => void opened.push(url),
-		broadcast: (channel, payload) => void events.push([channel, payload]),
+		broadcast: (...[event, payload]) => void events.push([event, payload]),
 		reportFunnelEvent: async ({ variant }) => reported.push(variant) > 0,
 		pollDeviceAuthorization: (options) => pollDeviceAuthorization({ ...options, fetchImpl: fetch, pollIntervalMs: 1 }),
 	})

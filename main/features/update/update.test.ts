@@ -60,8 +60,8 @@ function packagedApp() {
 	const service = createUpdateService({
 		package: { feedUrl, publicKey },
 		version: '1.0.0',
-		broadcast: (channel, payload) => void events.push(['all', channel, payload]),
-		pushTo: (page, channel) => void events.push([page, channel]),
+		broadcast: (...event) => void events.push(['all', ...event]),
+		pushTo: (page, ...[event]) => void events.push([page, event]),
 		install,
 		quit,
 	})

@@ -5,7 +5,7 @@ import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
 import { userDataDir } from '../../core/paths'
-import { broadcast } from '../../ipc/push'
+import { broadcast, pushTo } from '../../ipc/push'
 import { reportDesktopError } from '../telemetry/errorReport'
 import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
@@ -29,7 +29,7 @@ const realServices = {
 	package: readPackage(appDir),
 	version: appVersion,
 	broadcast,
-	pushTo: (pageId: number, channel: string, payload?: unknown) => desktop().documents.push([pageId], channel, payload),
+	pushTo,
 	install: (release: Release, archive: string) => installArchive({ release, archive, appDir }),
 	quit: () => void desktop().emit('menu', 'quit'),
 }
@@ -61,21 +61,20 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 	}
 
 	async function run(running: Download): Promise<void> {
-		const tell = (channel: string, payload?: unknown) => pushTo(running.pageId, channel, payload)
 		try {
 			await downloadArchive(running.release, running.archive, (percent) => {
 				const isNews = Math.floor(percent) > Math.floor(running.percent)
 				running.percent = percent
 				// "100" would tell pages that it can be installed, which the check of the archive has yet to say.
-				if (isNews && percent < 100) tell('download-progress', { percent })
+				if (isNews && percent < 100) pushTo(running.pageId, 'download-progress', { percent })
 			})
 			running.isComplete = true
-			tell('update-downloaded')
+			pushTo(running.pageId, 'update-downloaded')
 			report('downloaded')
 		} catch (error) {
 			if (download === running) download = undefined
 			const message = errorText(error)
-			tell('update-error', { message, error: { message } })
+			pushTo(running.pageId, 'update-error', { message, error: { message } })
 			report('download-error', { error: message.slice(0, 200) })
 		}
 	}

@@ -79,7 +79,7 @@ export function createThemeSession() {
 	function start(): () => void {
 		// On a failure the page keeps what it restored.
 		if (getBridgeChannels()) followMainProcess().catch(() => {})
-		const stopPush = onPush('theme:changed', (prefs: unknown) => {
+		const stopPush = onPush('theme:changed', (prefs) => {
 			if (isThemePrefs(prefs)) void adopt(prefs)
 		})
 		const listening = new AbortController()

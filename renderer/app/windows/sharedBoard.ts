@@ -125,7 +125,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 			)
 			.finally(() => store.setState({ loaded: true }))
 		const stops = [
-			onPush<{ savedBy?: string }>('canvas:changed', ({ savedBy }) => savedBy !== thisWindow && refresh()),
+			onPush('canvas:changed', ({ savedBy }) => savedBy !== thisWindow && refresh()),
 			onPush('canvas:activeChanged', refresh),
 		]
 		return () => {

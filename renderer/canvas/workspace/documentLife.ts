@@ -32,12 +32,6 @@ interface OpenCanvas {
 	basedOn: number
 }
 
-interface CanvasChanged {
-	canvasId: string | null
-	clear?: boolean
-	savedBy?: string
-}
-
 export interface DocumentLife {
 	/** Saves the open canvas and shows another one. A later call overtakes an earlier one. */
 	openCanvas(canvasId: string): Promise<void>
@@ -190,7 +184,7 @@ export function startDocumentLife(): DocumentLife {
 		useCanvas.subscribe((now, before) => {
 			if (open && !isSameDocument(now, before) && !isSameDocument(now, open.agreed)) saveSoon()
 		}),
-		onPush<CanvasChanged>('canvas:changed', ({ canvasId, clear = false, savedBy }) => {
+		onPush('canvas:changed', ({ canvasId, clear = false, savedBy }) => {
 			if (savedBy !== thisPage) takeInOutsideChange(canvasId, clear)
 		}),
 	]

@@ -28,7 +28,7 @@ export function useWorkspaceEvents(): void {
 		const stops = [
 			() => listening.abort(),
 			useCanvas.subscribe(dropStaleSelection),
-			onPush<{ nodeId?: string } | undefined>('canvas:focus-node', (request) => showNode(request?.nodeId ?? '')),
+			onPush('canvas:focus-node', ({ nodeId }) => showNode(nodeId)),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
 		]
 		return () => {

@@ -32,7 +32,7 @@ export function useAutoUpdate() {
 		const stops = [
 			onPush('update-can-available', takeStatus),
 			onPush('update-error', fail),
-			onPush<{ percent: number }>('download-progress', (progress) => setPercent(progress.percent)),
+			onPush('download-progress', ({ percent }) => setPercent(percent)),
 			onPush('update-downloaded', () => setPercent(100)),
 		]
 		askMain<UpdateStatus | null>('update-status:get').then(

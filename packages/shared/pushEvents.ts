@@ -1,0 +1,34 @@
+import type { AuthState, PendingSignIn } from './account'
+import type { ThemePrefs } from './theme/themePrefs'
+import type { UpdateStatus } from './updateStatus'
+
+/**
+ * What the main process tells pages without being asked, each event with its payload. `undefined` says that it has
+ * none, `unknown` that no feature sends it yet: who does names the type here.
+ */
+export interface PushEvents {
+	'agent:clis-updated': unknown
+	'auth:changed': AuthState
+	'auth:pending': PendingSignIn | null
+	/** Projects or canvases have changed, or other ones are open. */
+	'canvas:activeChanged': undefined
+	/** A board was written, by the page that calls itself `savedBy`. */
+	'canvas:changed': { canvasId: string | null; clear?: boolean; savedBy?: string }
+	'canvas:focus-node': { nodeId: string }
+	/** Comes from outside the app, so the canvas checks it. */
+	'canvas:insert-template': unknown
+	'locale:changed': 'zh-CN' | 'en-US'
+	'vellora:plugin:data-changed': { pluginId: string; storeId: string }
+	'vellora:plugin:disable': string
+	'vellora:plugin:enable': unknown
+	'provider:needs-login': { providerId: string }
+	'provider:sessions-changed': undefined
+	'providers:changed': undefined
+	'theme:changed': ThemePrefs
+	'download-progress': { percent: number }
+	'update-can-available': UpdateStatus
+	'update-downloaded': undefined
+	'update-error': { message: string; error: { message: string } }
+}
+
+export type PushEvent = keyof PushEvents
