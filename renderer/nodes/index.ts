@@ -1,19 +1,22 @@
-import { registerMediaBody, registerNodeBars, registerNodeBody } from '../canvas/registry/nodeRegistry'
-import { ImageNodeBody } from './bodies/ImageNodeBody'
+import { registerBuiltinUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
-import { VideoNodeBody } from './bodies/VideoNodeBody'
-import { NodeBars, TYPES_WITH_BARS } from './overlay/NodeBars'
-import { TextNodeBody } from './text/TextNodeBody'
+import { composer, flow, library } from './kinds/flow'
+import { image } from './kinds/image'
+import { registerNodeKind } from './kinds/nodeKinds'
+import { text } from './kinds/text'
+import { audio, model3d, music } from './kinds/unmade'
+import { video } from './kinds/video'
+import { NodeBars } from './overlay/NodeBars'
 
-/** Gives the canvas what the built-in nodes show. */
+/** Gives the canvas what the built-in nodes show, take and make. */
 export function registerNodes(): void {
-	registerMediaBody('image', ImageNodeBody)
-	registerMediaBody('video', VideoNodeBody)
-	registerMediaBody('text', TextNodeBody)
+	for (const kind of [text, image, video, audio, music, model3d, flow, library, composer]) {
+		registerNodeKind(kind)
+		for (const type of kind.types) registerBuiltinUi(type, { Body: kind.Body, Bars: kind.Tools && NodeBars })
+	}
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
-	for (const type of TYPES_WITH_BARS) registerNodeBars(type, NodeBars)
 }
 
 export { followRuns } from './generation/runs'

@@ -1,18 +1,18 @@
 import { type ComponentType, memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
-import { getMediaBody, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
+import { getBuiltinUi, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
 import type { CustomBodyProps, NodeBodyProps } from '../registry/nodeUi'
 import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { BodyBoundary } from './BodyBoundary'
 
 export const hasBody = (type: string): boolean =>
-	Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component || getMediaBody(type))
+	Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component || getBuiltinUi(type)?.Body)
 
 /** The body of a node's type; a type without one shows its label and description. */
 export function NodeBody({ node }: { node: CanvasNode }) {
 	const Custom = getNodeUi(node.type)?.body?.component
-	const Registered = getNodeBody(node.type) ?? (Custom ? undefined : getMediaBody(node.type))
+	const Registered = getNodeBody(node.type) ?? (Custom ? undefined : getBuiltinUi(node.type)?.Body)
 	if (Registered || Custom) return <IsolatedBody node={node} registered={Registered} custom={Custom} />
 	return (
 		<>

@@ -1,6 +1,6 @@
 import { type ComponentType, useSyncExternalStore } from 'react'
 import type { CanvasNode } from '#shared'
-import { getNodeBars, getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
+import { getBuiltinUi, getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
 import type { NodeOverlayProps } from '../registry/nodeUi'
 import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive, useNode, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -17,7 +17,7 @@ export function NodeOverlay() {
 
 	const Registered = getNodeOverlay(node.type)
 	if (Registered) return <FollowingOverlay key={node.id} overlay={Registered} node={node} />
-	const Bars = getNodeBars(node.type)
+	const Bars = getBuiltinUi(node.type)?.Bars
 	if (Bars) return <Bars key={node.id} node={node} />
 	return node.type === 'group' ? <GroupToolbar key={node.id} node={node} /> : null
 }

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { CanvasNode, Point } from '#shared'
+import type { BuiltinType, CanvasNode, Point } from '#shared'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
 import type { NodeTypeDef } from './nodeTypeDef'
 import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
@@ -14,11 +14,16 @@ const BUILTIN_MEDIA_KINDS = new Map<string, MediaKind>([
 	['note', 'text'],
 ])
 
+interface BuiltinUi {
+	Body: ComponentType<NodeBodyProps> | undefined
+	/** What floats by a selected node and keeps its place by itself. */
+	Bars: ComponentType<NodeBarsProps> | undefined
+}
+
 const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))
 const bodies = new Map<string, ComponentType<NodeBodyProps>>()
-const mediaBodies = new Map<MediaKind, ComponentType<NodeBodyProps>>()
 const overlays = new Map<string, ComponentType<NodeOverlayProps>>()
-const bars = new Map<string, ComponentType<NodeBarsProps>>()
+const builtinUis = new Map<string, BuiltinUi>()
 
 const listeners = new Set<() => void>()
 let revision = 0
@@ -47,15 +52,9 @@ export function registerNodeBody(type: string, component: ComponentType<NodeBody
 	changed()
 }
 
-/** The body of every type of that media kind, unless the type has one of its own. */
-export function registerMediaBody(kind: MediaKind, component: ComponentType<NodeBodyProps>): void {
-	mediaBodies.set(kind, component)
-	changed()
-}
-
-/** What floats by a selected node of the type and keeps its place by itself, unless the type has an overlay. */
-export function registerNodeBars(type: string, component: ComponentType<NodeBarsProps>): void {
-	bars.set(type, component)
+/** Holds for the type, and for those of plugins that are drawn as it, unless they have a body or an overlay of their own. */
+export function registerBuiltinUi(type: BuiltinType, ui: BuiltinUi): void {
+	builtinUis.set(type, ui)
 	changed()
 }
 
@@ -69,7 +68,6 @@ export const getNodeDef = (type: string): NodeTypeDef | undefined => definitions
 export const listNodeDefs = (): NodeTypeDef[] => [...definitions.values()]
 export const getNodeUi = (type: string): NodeUi | undefined => getNodeDef(type)?.ui
 export const getNodeBody = (type: string): ComponentType<NodeBodyProps> | undefined => bodies.get(type)
-export const getNodeBars = (type: string): ComponentType<NodeBarsProps> | undefined => bars.get(type)
 export const getNodeOverlay = (type: string): ComponentType<NodeOverlayProps> | undefined => overlays.get(type)
 
 /** Which media body and toolbar a type gets. */
@@ -80,10 +78,8 @@ export function mediaKindOfType(type: string): MediaKind | undefined {
 	return drawnAs === 'image' || drawnAs === 'video' || drawnAs === 'audio' ? drawnAs : undefined
 }
 
-export function getMediaBody(type: string): ComponentType<NodeBodyProps> | undefined {
-	const kind = mediaKindOfType(type)
-	return kind && mediaBodies.get(kind)
-}
+export const getBuiltinUi = (type: string): BuiltinUi | undefined =>
+	builtinUis.get(type) ?? builtinUis.get(mediaKindOfType(type) ?? '')
 
 export interface RegistryUiMode {
 	mode: string

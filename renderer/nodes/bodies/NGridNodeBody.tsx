@@ -1,12 +1,17 @@
+import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { updateNode, useCanvas } from '../../canvas/store'
 import { recordStep } from '../../canvas/workspace/steps'
 import { Button, ErrorLine, TextArea } from '../../ui'
 import { composeRun, isRunning } from '../generation/runs'
+import { buildNGridRequest } from '../jobs/buildJobInput'
 import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
+
+const compose: Parameters<typeof composeRun>[1] = (node, board) =>
+	ipcClient.gen.ngridImage.invoke({ ...buildNGridRequest(node, board), nodeId: node.id })
 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
@@ -27,7 +32,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 				className="min-h-0 flex-1 resize-none"
 			/>
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void composeRun(node.id)}>
+				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void composeRun(node.id, compose)}>
 					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>

@@ -3,7 +3,7 @@ import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { Button, ErrorLine } from '../../ui'
 import { useNodeUpload } from '../assets/nodeUploads'
-import { uploadAnything } from '../overlay/toolbar/uploadMedia'
+import { uploadAnything } from '../assets/uploadIntoNode'
 import { KeepEvents } from './KeepEvents'
 
 /** Takes a file, and becomes the node that shows it. */

@@ -1,5 +1,4 @@
 import type { CanvasNode, JobRecord } from '#shared'
-import { type MediaKind, mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import {
 	aspectHeightRatio,
 	type ResultGrid,
@@ -8,6 +7,8 @@ import {
 	resultCount,
 	resultGridSize,
 } from '../../canvas/schemas/resultGrid'
+import type { NodeKind } from '../kinds/nodeKind'
+import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { type NodeData, textsOf } from '../nodeFields'
 
 /** What a job made. The two lists are parallel, the first output first. */
@@ -50,40 +51,13 @@ export function makePrimaryResult(data: NodeData = {}, index: number): Assets {
 	return { assetUrls: toFront(lists.assetUrls), fileIds: toFront(lists.fileIds) }
 }
 
-interface Landing {
-	/** New results take the place of those that the node had. */
-	replaces?: boolean
-	/** Where the node keeps its results. */
-	place(data: NodeData, result: GenerationResult): NodeData
-}
-
-const LANDINGS: Partial<Record<MediaKind, Landing>> = {
-	image: {
-		replaces: true,
-		place: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
-	},
-	video: {
-		place: (data, result) => {
-			const merged = mergeResultAssets(data, result)
-			return { ...merged, videoUrl: merged.assetUrls[0] }
-		},
-	},
-}
-
 /** Does the node lose results that it has when the next ones land? */
-export function losesResults({ type, data }: CanvasNode): boolean {
-	const kind = mediaKindOfType(type)
-	return kind !== undefined && LANDINGS[kind]?.replaces === true && resultCount(data) > 0
-}
-
-const KIND_OF_JOB: Record<string, MediaKind | undefined> = { image_gen: 'image', video_gen: 'video' }
-
-/** The kind of node that a job's results belong into. */
-export const resultKindOf = (job: Pick<JobRecord, 'type'>): MediaKind | undefined => KIND_OF_JOB[job.type]
+export const losesResults = ({ type, data }: CanvasNode): boolean =>
+	generationOf(kindOfType(type))?.replacesResults === true && resultCount(data) > 0
 
 /** The results as the data of a node of that kind. The model that made them makes the next ones too. */
-export const resultData = (kind: MediaKind, data: NodeData, result: GenerationResult): NodeData => ({
-	...LANDINGS[kind]?.place(data, result),
+export const resultData = (kind: NodeKind, data: NodeData, result: GenerationResult): NodeData => ({
+	...generationOf(kind)?.place(data, result),
 	...(result.modelId && { model: result.modelId, providerId: result.providerId }),
 	status: 'completed',
 	expanded: false,
@@ -92,9 +66,7 @@ export const resultData = (kind: MediaKind, data: NodeData, result: GenerationRe
 /** The node with the results in place of its running job, closed to one cell. */
 export function withResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, error, ...data } = node.data ?? {}
-	const kind = mediaKindOfType(node.type)
-	if (!kind) return node
-	return { ...node, ...oneCell(node), data: { ...data, ...resultData(kind, data, result) } }
+	return { ...node, ...oneCell(node), data: { ...data, ...resultData(kindOfType(node.type), data, result) } }
 }
 
 /** The results of a node as they are laid out now. */

@@ -1,14 +1,18 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
 import { setNodes, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { registerNodes } from '..'
 import { composeRun, followRuns, retryRun, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
+
+registerNodes()
 
 /** The jobs that the main process knows. */
 let jobs: Map<string, Partial<JobRecord>>
@@ -32,7 +36,6 @@ async function answer([, name]: string[], [input]: [never]) {
 const node = (id: string, type: string, data = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 180, height: 320, layerId: 'layer-main', data }
 }
-const written = (prompt: string) => ({ prompt, description: `Prompt: ${prompt}` })
 const dataOf = (id: string) => useCanvas.getState().nodes.find((one) => one.id === id)?.data
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
 const finish = (id: string, ...names: string[]) => {
@@ -50,7 +53,11 @@ beforeEach(() => {
 	const invoke = (_channel: string, { args }: { args: [string[], [never]] }) => answer(...args)
 	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} } })
 	const old = { videoUrl: urls('old')[0], assetUrls: urls('old'), fileIds: ['old'], aspectRatio: '9:16' }
-	setNodes([node('picture', 'image', { aspectRatio: '1:1' }), node('film', 'video', old), node('step', 'process')])
+	setNodes([
+		node('picture', 'image', { aspectRatio: '1:1' }),
+		node('film', 'video', old),
+		node('step', 'process', { aspectRatio: '1:1' }),
+	])
 	restartHistory()
 	stop = followRuns()
 })
@@ -61,7 +68,7 @@ afterEach(() => {
 })
 
 test('results land in the node as it is by then, and undoing other edits keeps them', async () => {
-	await startRun('picture', 'image', written('a cat'))
+	await startRun('picture', 'a cat')
 	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job1', prompt: 'a cat' })
 	recordStep()
 	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, seed: 7 } })))
@@ -85,7 +92,7 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 
 test('undo brings back the pictures that a new run has replaced', async () => {
 	const run = async (name: string) => {
-		await startRun('picture', 'image')
+		await startRun('picture')
 		await finish(`job${jobs.size}`, name)
 	}
 	await run('favourite')
@@ -98,7 +105,7 @@ test('undo brings back the pictures that a new run has replaced', async () => {
 })
 
 test('new films come before the older ones', async () => {
-	await startRun('film', 'video', written('rain'))
+	await startRun('film')
 	await finish('job1', 'new')
 	expect(dataOf('film')).toMatchObject({
 		videoUrl: urls('new')[0],
@@ -108,21 +115,21 @@ test('new films come before the older ones', async () => {
 })
 
 test('a node that can’t show a picture gets it as a new node beside it', async () => {
-	await startRun('step', 'image', written('a plan'))
+	await startRun('step', 'a plan')
 	await finish('job1', 'plan')
-	expect(dataOf('step')).toEqual({ prompt: 'a plan' })
+	expect(dataOf('step')).toEqual({ aspectRatio: '1:1', prompt: 'a plan' })
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'image', data: { imageUrl: urls('plan')[0] } })
 })
 
 test('a deleted node stays deleted', async () => {
-	await startRun('picture', 'image')
+	await startRun('picture')
 	deleteNode('picture')
 	await finish('job1', 'a')
 	expect(dataOf('picture')).toBeUndefined()
 })
 
 test('failures end a run with their reason, and it can be tried again', async () => {
-	await startRun('film', 'video')
+	await startRun('film')
 	jobs.set('job1', { id: 'job1', status: 'failed', error: 'No credit' })
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 	expect(dataOf('film')).toMatchObject({ status: 'failed', error: 'No credit' })
@@ -135,14 +142,14 @@ test('failures end a run with their reason, and it can be tried again', async ()
 	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: 'job2' })
 	expect(dataOf('film')).not.toHaveProperty('error')
 
-	await startRun('step', 'image', written('x'))
+	await startRun('step')
 	jobs.set('job3', { id: 'job3', status: 'failed', error: 'Refused' })
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 	expect(useWorkspace.getState().toast?.message).toBe('Refused')
 })
 
 test('a new try never takes up the job that failed', async () => {
-	await startRun('picture', 'image')
+	await startRun('picture')
 	jobs.set('job1', { ...jobs.get('job1'), status: 'failed', error: 'No credit' })
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 	enqueueMs = 5000
@@ -158,7 +165,7 @@ test('a new try never takes up the job that failed', async () => {
 test('a composition that ended while another canvas was open is there when its own is opened again', async () => {
 	setNodes([node('grid', 'ngrid_image')])
 	enqueueMs = 5000
-	const composing = composeRun('grid')
+	const composing = composeRun('grid', () => ipcClient.gen.ngridImage.invoke({ nodeId: 'grid' }))
 	const left = useCanvas.getState().nodes
 	setNodes([])
 	await vi.advanceTimersByTimeAsync(5000)

@@ -1,18 +1,20 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, type JobRecord, TASK_BY_JOB_TYPE } from '#shared'
+import { type CanvasNode, errorText, type JobRecord } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
-import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
+import { translateStored } from '../../app/locale'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
-import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from '../jobs/buildJobInput'
-import { refCapacityError } from '../jobs/refCapacityError'
-import { skillsPayload, withData } from '../nodeFields'
+import type { NodeKind } from '../kinds/nodeKind'
+import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
+import { nodeModelRef } from '../models'
+import { withData } from '../nodeFields'
+import type { Board } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
-import { losesResults, resultData, resultKindOf, resultOf, withFailure, withResults } from './results'
+import { type GenerationResult, losesResults, resultData, resultOf, withFailure, withResults } from './results'
 import { takeResultShape } from './takeResultShape'
 import { watchJob } from './watchJob'
 
@@ -22,67 +24,47 @@ import { watchJob } from './watchJob'
  * is on screen or not, and in the node as it is at that moment; a node that was deleted meanwhile stays deleted.
  */
 
-/** How each kind of node asks for a generation. */
-const REQUESTS = {
-	image: (node: CanvasNode, prompt?: string) => ({
-		type: 'image_gen' as const,
-		...buildImageJobInput(node, useCanvas.getState(), prompt),
-	}),
-	video: (node: CanvasNode, prompt?: string) => {
-		const refusal = refCapacityError(node, useCanvas.getState())
-		if (refusal) throw new Refusal(refusal)
-		return { type: 'video_gen' as const, ...buildVideoJobInput(node, useCanvas.getState(), prompt) }
-	},
-}
-export type RunKind = keyof typeof REQUESTS
-
-const isRunKind = (kind: string | undefined): kind is RunKind => kind !== undefined && kind in REQUESTS
-
-/** What a person has just written for a generation, and how the node tells it. */
-export interface WrittenPrompt {
-	prompt: string
-	description: string
-}
-
 /**
- * Asks for a generation of this kind and marks the node as running it. Throws what refused it. Undo takes back what was
- * written, never the run.
+ * Asks for what the node makes and marks it as running that. Throws what refused it. Undo takes back the prompt that was
+ * written for it, never the run.
  */
-export async function startRun(nodeId: string, kind: RunKind, written?: WrittenPrompt): Promise<void> {
+export async function startRun(nodeId: string, written?: string): Promise<void> {
 	const node = nodeById(nodeId)
-	if (!node) return
-	const request = REQUESTS[kind](node, written?.prompt)
+	const generation = node && generationOf(kindOfNode(node))
+	if (!generation) return
+	const board = useCanvas.getState()
+	const refusal = generation.refusal(node, board)
+	if (refusal) throw new Refusal(refusal)
+	const { task, submit } = generation.order(node, board, written)
 	submitting.add(nodeId)
 	try {
-		if (!request.providerId) await checkRoute(request)
-		const { jobId } = await ipcClient.jobs.enqueue.invoke({ ...request, nodeId, ...skillsPayload(node) })
+		// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
+		if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
+		const { jobId } = await submit()
 		changeData(nodeId, { status: 'active', jobId, error: undefined })
 		const now = nodeById(nodeId)
-		if (written && now) {
-			changeNode(nodeId, { description: written.description, data: { ...now.data, prompt: written.prompt } })
+		if (written !== undefined && now) {
+			const description = translateStored(generation.description, { query: written })
+			changeNode(nodeId, { description, data: { ...now.data, prompt: written } })
 		}
 	} finally {
 		submitting.delete(nodeId)
 	}
 }
 
-/** Without anybody to serve it a job could only fail: here the reason stands beside what was written. */
-const checkRoute = ({ type, ...request }: ReturnType<(typeof REQUESTS)[RunKind]>) =>
-	ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE[type]('mode' in request ? request.mode : undefined))
-
 /** Runs the node's last request again; a refusal is shown in the node. */
-export async function retryRun(nodeId: string): Promise<void> {
-	const kind = mediaKindOfType(nodeById(nodeId)?.type ?? '')
-	if (isRunKind(kind)) await runInNode(nodeId, () => startRun(nodeId, kind))
-}
+export const retryRun = (nodeId: string): Promise<void> => runInNode(nodeId, () => startRun(nodeId))
 
-/** Makes one picture of those wired into the node, which works for as long as that takes. */
-export async function composeRun(nodeId: string): Promise<void> {
+/** Makes one result of what is wired into the node, which works for as long as that takes. */
+export async function composeRun(
+	nodeId: string,
+	submit: (node: CanvasNode, board: Board) => Promise<{ jobId: string }>,
+): Promise<void> {
 	const node = nodeById(nodeId)
 	if (!node) return
-	const request = { ...buildNGridRequest(node, useCanvas.getState()), nodeId }
+	const board = useCanvas.getState()
 	await runInNode(nodeId, async () => {
-		const { jobId } = await ipcClient.gen.ngridImage.invoke(request)
+		const { jobId } = await submit(node, board)
 		changeData(nodeId, { status: 'active', jobId })
 	})
 }
@@ -170,31 +152,36 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 
 function land(node: CanvasNode, job: JobRecord): void {
 	const result = resultOf(job)
-	const kind = resultKindOf(job)
+	const kind = kindOfResult(job)
 	const ofThisJob = (change: (node: CanvasNode) => CanvasNode) =>
 		amendNode(node.id, (now) => (now.data?.jobId === job.id ? change(now) : now))
 
 	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
-	else if (mediaKindOfType(node.type) === kind) {
+	else if (kindOfType(node.type) === kind) {
 		if (losesResults(node)) {
 			// Undo brings back what these replace, and the run stays ended.
 			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
 			changeNode(node.id, withResults(node, result))
 		} else ofThisJob((now) => withResults(now, result))
 		void takeResultShape(node.id)
+		const beside = generationOf(kind)?.beside
+		if (beside) spawnResult(node, nodeKind(beside), result)
 	} else {
 		// The node can't show it: a new one beside it does.
 		ofThisJob(withoutJob)
-		spawnResultNode(node.id, kind, resultData(kind, {}, result))
+		spawnResult(node, kind, result)
 	}
 	notifyRefreshListeners()
 }
+
+const spawnResult = ({ id }: CanvasNode, kind: NodeKind, result: GenerationResult) =>
+	spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
 	// Only these kinds have a body that shows it.
-	if (error && !isRunKind(mediaKindOfType(node.type))) showToast(error, 'error')
+	if (error && !generationOf(kindOfType(node.type))) showToast(error, 'error')
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {

@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
 import { thumbnailUrl } from '../../app/thumbnailUrl'
-import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
 import { gridOf } from './results'
 
@@ -24,25 +24,32 @@ export function fillsBox(ratio: number, { width, height }: { width: number; heig
  */
 export async function takeResultShape(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
-	const url = node && shownUrl(node)
-	const ratio = url && (await heightRatioOf(url, mediaKindOfType(node.type) === 'video'))
+	const shown = node && shownResult(node)
+	const ratio = shown && (await heightRatioOf(shown))
 	if (!ratio) return
 	amendNode(nodeId, (node) => {
-		if (shownUrl(node) !== url || fillsBox(ratio, node)) return node
+		if (shownResult(node)?.url !== shown.url || fillsBox(ratio, node)) return node
 		const width = Math.sqrt((node.width * node.height) / ratio)
 		return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
 	})
 }
 
-/** Of the one result that the node shows. */
-function shownUrl(node: CanvasNode): string | undefined {
-	const kind = mediaKindOfType(node.type)
-	if (!kind || gridOf(node).expanded) return undefined
-	return textsOf(node.data?.assetUrls)[0] ?? textOf(node.data?.[`${kind}Url`])
+interface ShownResult {
+	url: string
+	isFilm: boolean
+}
+
+/** The one result that gives the node its shape. */
+function shownResult(node: CanvasNode): ShownResult | undefined {
+	const { isShapedByRatio, lends } = kindOfType(node.type)
+	const [key, kind] = lends[0] ?? []
+	if (!isShapedByRatio || !key || gridOf(node).expanded) return undefined
+	const url = textsOf(node.data?.assetUrls)[0] ?? textOf(node.data?.[key])
+	return url === undefined ? undefined : { url, isFilm: kind === 'video' }
 }
 
 /** Height over width; nothing where the file can't be read. */
-async function heightRatioOf(url: string, isFilm: boolean): Promise<number | undefined> {
+async function heightRatioOf({ url, isFilm }: ShownResult): Promise<number | undefined> {
 	const media = isFilm ? document.createElement('video') : new Image()
 	await new Promise((resolve) => {
 		media.onload = media.onerror = media.onloadedmetadata = resolve

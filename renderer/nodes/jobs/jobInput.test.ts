@@ -1,7 +1,11 @@
+// @vitest-environment jsdom
 import { describe, expect, test } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
+import { registerNodes } from '..'
 import { parseModelKey } from '../models'
 import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from './buildJobInput'
+
+registerNodes()
 
 const node = (id: string, type: string, data: Record<string, unknown> = {}): CanvasNode =>
 	({ id, type, label: id, description: '', x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode

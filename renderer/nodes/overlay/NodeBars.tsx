@@ -7,23 +7,6 @@ import { PromptBar } from './PromptBar'
 import { usePrompts } from './promptState'
 import { NodeToolbar } from './toolbar/NodeToolbar'
 
-/** The types whose nodes get the bars when selected. */
-export const TYPES_WITH_BARS = [
-	'prompt',
-	'note',
-	'image',
-	'video',
-	'ngrid_image',
-	'asset_library',
-	'start',
-	'end',
-	'process',
-	'decision',
-	'database',
-	'ai',
-	'custom',
-]
-
 /** The floating bars of the one selected node. */
 export function NodeBars({ node }: NodeBarsProps) {
 	const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')

@@ -1,10 +1,10 @@
 import { ChevronDown, Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
 import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+import type { ChoicesProps } from '../kinds/nodeKind'
+import { kindOfNode } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
-import { kindOfNode } from './nodeKinds'
 import {
 	ASPECT_RATIOS,
 	changePresets,
@@ -69,7 +69,7 @@ function RatioFrame({ ratio }: { ratio: string }) {
 }
 
 /** What the output is to look like. Each choice is stored at once. */
-export function OutputPresetPopover({ node, onDone }: { node: CanvasNode; onDone(): void }) {
+export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
 	const presets = presetsOf(node)

@@ -7,6 +7,7 @@ import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { IconButton } from '../../ui'
 import { DEFAULT_MAX_REF_IMAGES } from '../jobs/buildJobInput'
+import { kindOfNode, promptKindOf } from '../kinds/nodeKinds'
 import { maxRefImagesFor, nodeModelRef } from '../models'
 import { nodeSkills, textOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
@@ -15,7 +16,6 @@ import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
 import { manualRefs, namedRefs } from '../references/upstreamAssets'
-import { kindOfNode } from './nodeKinds'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
 import { changePrompt, forgetSeen, usePrompts } from './promptState'
@@ -39,7 +39,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 
 	const kind = kindOfNode(node)
 	const text = draft ?? textOf(node.data?.prompt) ?? ''
-	const isForText = kind.id === 'text' || node.data?.mode === 'ai_gen'
+	const { quickPrompts, promptPlaceholder } = promptKindOf(node)
+	const isForText = quickPrompts.length > 0
 	const showsAll = kind.references === 'all'
 	const manualUrls = manualRefs(node)
 	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
@@ -72,7 +73,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			<div className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
 				<div className="flex items-center gap-2">
 					{isForText ? (
-						<QuickPrompts onSend={send} />
+						<QuickPrompts prompts={quickPrompts} onSend={send} />
 					) : (
 						kind.references && (
 							<ConnectRefButton
@@ -117,7 +118,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					}}
 					onSubmit={() => send(text)}
 					references={mentionable}
-					placeholder={t(isForText ? 'node.overlay.placeholder.text' : kind.promptPlaceholder)}
+					placeholder={t(promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
 				/>

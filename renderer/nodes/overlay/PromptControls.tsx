@@ -1,28 +1,19 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
-import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
+import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
-import { buildImageJobInput, buildVideoJobInput } from '../jobs/buildJobInput'
+import type { CostRequest } from '../kinds/nodeKind'
+import { generationOf, kindOfNode } from '../kinds/nodeKinds'
 import { nodeModelRef, parseModelKey } from '../models'
 import { nodeSkills } from '../nodeFields'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
 import type { Board } from '../references/upstreamAssets'
-import { kindOfNode, type NodeKind } from './nodeKinds'
-import { OutputPresetPopover } from './OutputPresetPopover'
 import { usePrompts } from './promptState'
 import { translatePrompt } from './sendPrompt'
 import { useCostEstimate } from './useCostEstimate'
-
-type Request = ReturnType<typeof buildImageJobInput> | ReturnType<typeof buildVideoJobInput>
-
-/** What would be sent, by the job that it becomes. */
-const REQUESTS: { [Type in NonNullable<NodeKind['jobType']>]?: (...args: [CanvasNode, Board, string]) => Request } = {
-	image_gen: buildImageJobInput,
-	video_gen: buildVideoJobInput,
-}
 
 interface PromptControlsProps {
 	node: CanvasNode
@@ -39,7 +30,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
-	const request = kind.jobType && REQUESTS[kind.jobType]?.(node, board, text)
+	const order = generationOf(kind)?.order(node, board, text)
 	const isWritten = text.trim() !== ''
 	const isBusy = isSending || isRunning(node)
 
@@ -57,15 +48,15 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 			<ToolbarDivider className="mx-0.5" />
 			<ModelPicker
 				capability={kind.capability}
-				task={kind.jobType ? TASK_BY_JOB_TYPE[kind.jobType](request && 'mode' in request && request.mode) : 'text'}
-				value={kind.jobType ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
+				task={order?.task ?? 'text'}
+				value={order ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
 				onChange={(genModelKey) => changeNodeData(node.id, { genModelKey })}
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}
 			/>
 			<ToolbarDivider className="mx-0.5" />
-			<OutputPresetPopover node={node} onDone={onDone} />
-			<CostEstimate jobType={kind.jobType} request={isSending ? undefined : request} />
+			{kind.Choices && <kind.Choices node={node} onDone={onDone} />}
+			<CostEstimate request={isSending ? undefined : order?.priced} />
 			<IconButton
 				className="ml-auto"
 				label={t(isTranslating ? 'node.overlay.translate.busy' : 'node.overlay.translate.tooltip')}
@@ -95,9 +86,9 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 	)
 }
 
-function CostEstimate({ jobType, request }: { jobType: NodeKind['jobType']; request?: Request }) {
+function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()
-	const quote = useCostEstimate(jobType, request)
+	const quote = useCostEstimate(request)
 	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
 	return (
 		<span

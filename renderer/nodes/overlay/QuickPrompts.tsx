@@ -1,16 +1,15 @@
 import { useLocale } from '../../app/locale'
 import { Button } from '../../ui'
+import type { NodeKind } from '../kinds/nodeKind'
 
-const QUICK_PROMPTS = [
-	['node.overlay.chip.creativeCopy', 'node.overlay.prompt.creative'],
-	['node.overlay.chip.brief', 'node.overlay.prompt.brief'],
-	['node.overlay.chip.brainstorm', 'node.overlay.prompt.brainstorm'],
-] as const
+interface QuickPromptsProps {
+	prompts: NodeKind['quickPrompts']
+	onSend(prompt: string): void
+}
 
-/** Prompts that are sent with one click. */
-export function QuickPrompts({ onSend }: { onSend(prompt: string): void }) {
+export function QuickPrompts({ prompts, onSend }: QuickPromptsProps) {
 	const { t } = useLocale()
-	return QUICK_PROMPTS.map(([label, prompt]) => (
+	return prompts.map(({ label, prompt }) => (
 		<Button
 			key={label}
 			data-tooltip={t(prompt)}

@@ -4,8 +4,8 @@ import { aspectHeightRatio, resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
+import { kindOfNode } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
-import { kindOfNode } from './nodeKinds'
 
 /** What a node's next generation is to look like. */
 export interface OutputPresets {
@@ -28,7 +28,7 @@ export function presetsOf(node: CanvasNode): OutputPresets {
 	const { data = {} } = node
 	return {
 		aspectRatio: textOf(data.aspectRatio) ?? DEFAULT_ASPECT_RATIO,
-		resolution: textOf(data.resolution) ?? kindOfNode(node).defaultResolution ?? '1080P',
+		resolution: textOf(data.resolution) ?? kindOfNode(node).defaultResolution,
 		imageCount: Number(data.imageCount ?? 1),
 		durationSec: Number(data.durationSec ?? data.duration ?? 5),
 		audio: data.audio === true,

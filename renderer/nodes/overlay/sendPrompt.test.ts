@@ -5,8 +5,11 @@ import { nodeById, setNodes, updateNode, useCanvas, useView } from '../../canvas
 import { newEdge } from '../../canvas/workspace/actions/place'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
+import { registerNodes } from '..'
 import { changePrompt, usePrompts } from './promptState'
 import { sendPrompt, withoutMark } from './sendPrompt'
+
+registerNodes()
 
 const node = (id: string, type: string, data = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 180, height: 180, layerId: 'layer-main', data }

@@ -1,80 +1,34 @@
-import { type CanvasNode, errorText } from '#shared'
+import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { type TextKey, translateStored } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
 import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
-import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { Refusal } from '../generation/Refusal'
 import { isRunning, startRun } from '../generation/runs'
-import { parseModelKey } from '../models'
-import { skillsPayload } from '../nodeFields'
-import { runFlowPrompt } from './flowPrompt'
-import { kindOfNode, type NodeKindId } from './nodeKinds'
+import { promptKindOf } from '../kinds/nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
-
-interface Sending {
-	/** An answer that belongs beside the prompt. Without one the work shows in the node, and the bars go. */
-	send(node: CanvasNode, prompt: string): Promise<string | undefined>
-	failure: FailureKey
-}
-type FailureKey = `node.overlay.error.${'text' | 'image' | 'video'}GenFailed`
-
-const startGeneration = (kind: 'image' | 'video') => async (node: CanvasNode, prompt: string) => {
-	await startRun(node.id, kind, {
-		prompt,
-		description: translateStored(`node.overlay.commandDesc.${kind}`, { query: prompt }),
-	})
-	return undefined
-}
-
-/** What sending a prompt does to each kind of node. */
-const SENDINGS: Partial<Record<NodeKindId, Sending>> = {
-	text: { send: writeText, failure: 'node.overlay.error.textGenFailed' },
-	image: { send: startGeneration('image'), failure: 'node.overlay.error.imageGenFailed' },
-	video: { send: startGeneration('video'), failure: 'node.overlay.error.videoGenFailed' },
-	flow: { send: runFlowPrompt, failure: 'node.overlay.error.textGenFailed' },
-}
-
-const sendingOf = (node: CanvasNode): Sending | undefined =>
-	SENDINGS[node.data?.mode === 'ai_gen' ? 'text' : kindOfNode(node).id]
 
 export async function sendPrompt(nodeId: string, written: string): Promise<void> {
 	const prompt = written.trim()
 	const node = nodeById(nodeId)
-	const sending = node && sendingOf(node)
-	if (!prompt || !sending || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
+	const makes = node && promptKindOf(node).makes
+	if (!prompt || !makes || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
 
 	changePrompt(nodeId, { draft: '', isSending: true, notice: undefined })
 	markWorking(nodeId, true)
 	try {
-		const answer = await sending.send(node, prompt)
+		const answer = await ('answer' in makes ? makes.answer(node, prompt) : startRun(nodeId, prompt))
 		changePrompt(nodeId, answer ? { notice: { text: withoutMark(answer) } } : { draft: undefined })
 		if (!answer && useView.getState().focusedNodeId === nodeId) focus(undefined)
 	} catch (error) {
 		// What was written meanwhile stays too.
 		const draft = [written, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
-		changePrompt(nodeId, { draft, notice: failureNotice(error, sending.failure) })
+		changePrompt(nodeId, { draft, notice: failureNotice(error, makes.failure) })
 	} finally {
 		changePrompt(nodeId, { isSending: false })
 		markWorking(nodeId, false)
 	}
-}
-
-async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
-	const { providerId, modelId } = parseModelKey(node.data?.genModelKey) ?? {}
-	const { text, model } = await ipcClient.ai.generateText.invoke({
-		prompt,
-		...(providerId && { providerId, model: modelId }),
-		...skillsPayload(node),
-		reasoning: 'off',
-	})
-	const now = nodeById(node.id)
-	// Another canvas is open by now: the text waits beside the node's prompt.
-	if (!now) return text
-	const height = now.data?.userSized ? now.height : 200
-	changeNode(node.id, { description: text, height, data: { ...now.data, text, model, mode: 'display' } })
-	return undefined
 }
 
 /** The canvas shows a node at work. */
@@ -87,7 +41,7 @@ function markWorking(nodeId: string, isWorking: boolean): void {
 	})
 }
 
-function failureNotice(thrown: unknown, failure: FailureKey): Notice {
+function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true }
 	// The sentence around the reason has a full stop of its own.

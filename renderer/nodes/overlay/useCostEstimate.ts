@@ -1,13 +1,14 @@
 import { useEffect, useState } from 'react'
-import type { CostQuote, TASK_BY_JOB_TYPE } from '#shared'
+import type { CostQuote } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
+import type { CostRequest } from '../kinds/nodeKind'
 
 const DELAY_MS = 400
 
 /** What a generation would cost, once its request has rested for a moment. Nothing without a request. */
-export function useCostEstimate(type: keyof typeof TASK_BY_JOB_TYPE | undefined, payload: object | undefined) {
+export function useCostEstimate(priced: CostRequest | undefined) {
 	const [quote, setQuote] = useState<CostQuote>()
-	const request = type && payload && JSON.stringify({ ...payload, type })
+	const request = priced && JSON.stringify(priced)
 	useEffect(() => {
 		if (!request) {
 			setQuote(undefined)

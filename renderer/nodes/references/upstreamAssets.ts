@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared'
+import { kindOfType } from '../kinds/nodeKinds'
 import { textsOf, unique } from '../nodeFields'
 
 export type AssetKind = 'image' | 'video' | 'audio'
@@ -23,25 +24,9 @@ export interface Board {
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
-/** Where each kind of node keeps what it lends. The first key that is there counts, even when it holds no text. */
-const LENT_KEYS: Record<string, [key: string, kind: AssetKind][]> = {
-	image: [
-		['imageUrl', 'image'],
-		['imagePath', 'image'],
-	],
-	video: [['videoUrl', 'video']],
-	audio: [['audioUrl', 'audio']],
-	asset_library: [
-		['imageUrl', 'image'],
-		['imagePath', 'image'],
-		['videoUrl', 'video'],
-		['audioUrl', 'audio'],
-	],
-}
-
-/** What a node lends to those that it is wired into; nothing while it has no result. */
+/** What a node lends to those that it is wired into; nothing while it has no result, nor where the key holds no text. */
 export function upstreamAssetOf({ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>): Asset | undefined {
-	const [key, kind] = LENT_KEYS[type]?.find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
+	const [key, kind] = kindOfType(type).lends.find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
 	const assetUrl = key && data[key]
 	return kind && assetUrl && typeof assetUrl === 'string' ? { assetUrl, kind } : undefined
 }

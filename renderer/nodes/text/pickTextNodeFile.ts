@@ -28,8 +28,6 @@ export const DOCUMENT_ACCEPT = [...PLAIN_TEXT_EXTENSIONS, ...Object.keys(DOCUMEN
 const extensionOf = (name: string): string =>
 	name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
 
-export const isDocument = (name: string): boolean => DOCUMENT_ACCEPT.split(',').includes(`.${extensionOf(name)}`)
-
 /** What can still be read and written in a node. Longer texts are kept as documents. */
 const MAX_TYPED_BYTES = 1_000_000
 const DOCUMENT_HEIGHT = 120

@@ -1,7 +1,7 @@
 import { Info, X } from 'lucide-react'
 import { useLocale } from '../../../app/locale'
 import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
-import type { UploadKind } from './uploadMedia'
+import type { UploadKind } from '../../assets/mediaFiles'
 
 interface InfoButtonProps {
 	kind: UploadKind

@@ -1,15 +1,16 @@
 import { Upload, X } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../../app/locale'
-import { mediaKindOfType } from '../../../canvas/registry/nodeRegistry'
 import { resultCount } from '../../../canvas/schemas/resultGrid'
 import { Button, ErrorLine, IconButton, ToolbarDivider, Tooltip } from '../../../ui'
+import type { UploadKind } from '../../assets/mediaFiles'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
+import { uploadIntoNode } from '../../assets/uploadIntoNode'
+import { kindOfType } from '../../kinds/nodeKinds'
 import { textOf } from '../../nodeFields'
 import { presetsOf } from '../outputPresets'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
-import { type UploadKind, uploadMedia } from './uploadMedia'
 
 interface MediaToolsProps {
 	node: CanvasNode
@@ -22,7 +23,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 	return (
 		<>
 			{/* Others that make pictures put them beside themselves. */}
-			{mediaKindOfType(type) === 'image' && <UploadButton node={node} kind="image" />}
+			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
 			<InfoButton
 				kind="image"
 				facts={[
@@ -82,7 +83,7 @@ function UploadButton({ node, kind }: MediaToolsProps & { kind: UploadKind }) {
 	return (
 		<>
 			<Tooltip text={t(`${key}.title`)}>
-				<Button look="quiet" busy={isBusy} onClick={() => void uploadMedia(node.id, kind)}>
+				<Button look="quiet" busy={isBusy} onClick={() => void uploadIntoNode(node.id)}>
 					{!isBusy && <Upload />}
 					{t(isBusy ? 'canvas.uploading' : `${key}.label`)}
 				</Button>

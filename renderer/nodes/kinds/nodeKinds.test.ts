@@ -1,9 +1,13 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import type { CanvasNode } from '#shared'
+import { getBuiltinUi, registerNodeDef } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setNodes } from '../../canvas/store'
+import { registerNodes } from '..'
+import { changePresets, type presetsOf, shapeEmptyNode } from '../overlay/outputPresets'
 import { kindOfNode } from './nodeKinds'
-import { changePresets, type presetsOf, shapeEmptyNode } from './outputPresets'
+
+registerNodes()
 
 const node = (type: string, fields: Partial<CanvasNode> = {}): CanvasNode => {
 	return { id: 'n', type, label: '', x: 0, y: 0, width: 200, height: 100, layerId: 'layer-main', ...fields }
@@ -19,6 +23,14 @@ test.each([
 	['asset_library', { data: { imageUrl: 'x' } }, 'image'],
 ])('a %s with %o is of the kind %s', (type, fields, kind) => {
 	expect(kindOfNode(node(type, fields)).id).toBe(kind)
+})
+
+test('a plugin type that is drawn as a film works as one, bars included', () => {
+	const def = { description: '', icon: 'Box', color: '', size: { width: 1, height: 1 } }
+	registerNodeDef({ ...def, type: 'clip', label: 'Clip', ui: { body: { type: 'video' } } })
+	expect(kindOfNode(node('clip')).id).toBe('video')
+	expect(getBuiltinUi('clip')).toEqual(getBuiltinUi('video'))
+	expect(getBuiltinUi('video')?.Bars).toBeDefined()
 })
 
 test('an empty node takes the shape of its ratio, one with results keeps theirs', () => {

@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { nodeById, setNodes, updateNode } from '../../../canvas/store'
-import { undo } from '../../../canvas/workspace/actions/undo'
-import { restartHistory } from '../../../canvas/workspace/steps'
-import { useWorkspace } from '../../../canvas/workspace/useWorkspace'
-import { uploadMedia } from './uploadMedia'
+import { nodeById, setNodes, updateNode } from '../../canvas/store'
+import { undo } from '../../canvas/workspace/actions/undo'
+import { restartHistory } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { registerNodes } from '..'
+import { uploadIntoNode } from './uploadIntoNode'
+
+registerNodes()
 
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
 const dataOf = (id: string) => nodeById(id)?.data
@@ -32,7 +35,7 @@ async function chooseFor(data: object, name: string, meanwhile = () => {}) {
 		this.dispatchEvent(new Event('load'))
 	})
 	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} }, fileUtils })
-	await uploadMedia('a', 'image')
+	await uploadIntoNode('a')
 }
 
 test('an uploaded picture gives the node its shape, comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {

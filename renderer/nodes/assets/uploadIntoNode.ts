@@ -1,0 +1,39 @@
+import { translateStored } from '../../app/locale'
+import { nodeById } from '../../canvas/store'
+import { takeResultShape } from '../generation/takeResultShape'
+import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
+import { fillNode } from './nodeUploads'
+import { pickFile } from './pickFile'
+import { acceptedTypeOf } from './uploadFileAsAsset'
+
+/** Puts a chosen file into a node that takes such files. */
+export async function uploadIntoNode(nodeId: string): Promise<void> {
+	const { files } = kindOfType(nodeById(nodeId)?.type ?? '')
+	const file = files && (await pickFile(files.accept))
+	if (!file) return
+	await fillNode(nodeId, () => files.load(file))
+	await takeResultShape(nodeId)
+}
+
+/** Turns a node into one of the kind that takes the chosen file. */
+export async function uploadAnything(nodeId: string): Promise<void> {
+	const takers = nodeKinds().flatMap(({ types: [type], files }) => (type && files ? [{ type, ...files }] : []))
+	const file = await pickFile(takers.map(({ accept }) => accept).join())
+	if (!file) return
+	const { name: label } = file
+	await fillNode(nodeId, async () => {
+		const mimeType = await acceptedTypeOf(file)
+		const taker = takers.find(({ accept }) => accepts(accept, label, mimeType))
+		if (!taker) throw new Error(translateStored('canvas.uploadUnsupported', { name: label }))
+		const fill = await taker.load(file)
+		return (node) => ({ type: taker.type, label, ...fill({ ...node, data: {} }) })
+	})
+	await takeResultShape(nodeId)
+}
+
+/** Reads a picker's list as the picker does. */
+const accepts = (accept: string, name: string, mimeType = ''): boolean =>
+	accept.split(',').some((pattern) => {
+		if (pattern.startsWith('.')) return name.toLowerCase().endsWith(pattern)
+		return pattern.endsWith('/*') ? mimeType.startsWith(pattern.slice(0, -1)) : mimeType === pattern
+	})

@@ -1,0 +1,42 @@
+import { runFlowPrompt } from '../overlay/flowPrompt'
+import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
+import { FlowTools } from '../overlay/toolbar/FlowTools'
+import { ImageTools } from '../overlay/toolbar/MediaTools'
+import type { NodeKind } from './nodeKind'
+
+/** The steps of a plan, and all that makes nothing by itself. */
+export const flow: NodeKind = {
+	id: 'flow',
+	types: ['start', 'end', 'process', 'decision', 'database', 'ai', 'custom'],
+	canLookLikeImage: true,
+	Body: undefined,
+	Tools: FlowTools,
+	Choices: OutputPresetPopover,
+	capability: 'Text',
+	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
+	skillModality: 'image',
+	promptPlaceholder: 'node.overlay.placeholder.media',
+	quickPrompts: [],
+	references: undefined,
+	presets: ['aspectRatio', 'resolution', 'imageCount'],
+	defaultResolution: '1080P',
+	isShapedByRatio: false,
+	files: undefined,
+	lends: [],
+	makes: { answer: runFlowPrompt, failure: 'node.overlay.error.textGenFailed' },
+}
+
+export const library: NodeKind = {
+	...flow,
+	id: 'library',
+	types: ['asset_library'],
+	lends: [
+		['imageUrl', 'image'],
+		['imagePath', 'image'],
+		['videoUrl', 'video'],
+		['audioUrl', 'audio'],
+	],
+}
+
+/** Makes one picture of many, by the controls in its body. */
+export const composer: NodeKind = { ...flow, id: 'composer', types: ['ngrid_image'], Tools: ImageTools }

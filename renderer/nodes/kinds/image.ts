@@ -1,0 +1,41 @@
+import { mediaFiles } from '../assets/mediaFiles'
+import { ImageNodeBody } from '../bodies/ImageNodeBody'
+import { buildImageJobInput } from '../jobs/buildJobInput'
+import { enqueueOrder } from '../jobs/enqueueOrder'
+import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
+import { ImageTools } from '../overlay/toolbar/MediaTools'
+import type { NodeKind } from './nodeKind'
+
+export const image: NodeKind = {
+	id: 'image',
+	types: ['image'],
+	canLookLikeImage: false,
+	Body: ImageNodeBody,
+	Tools: ImageTools,
+	Choices: OutputPresetPopover,
+	capability: 'Image',
+	modelPlaceholder: 'node.overlay.modelPlaceholder.image',
+	skillModality: 'image',
+	promptPlaceholder: 'node.overlay.placeholder.media',
+	quickPrompts: [],
+	references: 'images',
+	presets: ['aspectRatio', 'resolution', 'imageCount'],
+	defaultResolution: '1080P',
+	isShapedByRatio: true,
+	files: mediaFiles('image'),
+	lends: [
+		['imageUrl', 'image'],
+		['imagePath', 'image'],
+	],
+	makes: {
+		jobType: 'image_gen',
+		order: (node, board, prompt) =>
+			enqueueOrder(node, { type: 'image_gen', ...buildImageJobInput(node, board, prompt) }),
+		refusal: () => undefined,
+		place: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
+		replacesResults: true,
+		beside: undefined,
+		description: 'node.overlay.commandDesc.image',
+		failure: 'node.overlay.error.imageGenFailed',
+	},
+}

@@ -1,0 +1,100 @@
+import type { ComponentType } from 'react'
+import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability } from '#shared'
+import type { ipcClient } from '../../app/ipcClient'
+import type { TextKey } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import type { GenerationResult } from '../generation/results'
+import type { NodeData } from '../nodeFields'
+import type { OutputPresets } from '../overlay/outputPresets'
+import type { AssetKind, Board } from '../references/upstreamAssets'
+
+export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow' | 'library' | 'composer'
+
+/** All that the canvas asks about a kind of node. Each node is of exactly one kind; what a kind lacks, it says. */
+export interface NodeKind {
+	id: NodeKindId
+	/** Types of plugins that are drawn as one of these share the record. */
+	types: readonly BuiltinType[]
+	/** A node of these types whose looks say so makes pictures. */
+	canLookLikeImage: boolean
+	/** What its nodes show; without one, their label and description. */
+	Body: ComponentType<NodeBodyProps> | undefined
+	/** What can be done with a selected node. Kinds without have no prompt bar either. */
+	Tools: ComponentType<{ node: CanvasNode }> | undefined
+	/** What the prompt bar lets people choose of the output. */
+	Choices: ComponentType<ChoicesProps> | undefined
+
+	/** The models that can run it. */
+	capability: ModelCapability
+	modelPlaceholder: TextKey
+	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text'
+	promptPlaceholder: TextKey
+	/** Prompts that are sent with one click. */
+	quickPrompts: readonly { label: TextKey; prompt: TextKey }[]
+	/** Its generation goes by pictures and, some, by films and sounds that are wired into the node. */
+	references: 'images' | 'all' | undefined
+	/** What is stored of the output that people want. */
+	presets: readonly (keyof OutputPresets)[]
+	/** What is made where nobody has chosen a resolution. */
+	defaultResolution: string
+	/** Its nodes have the shape of what they show, or will show. */
+	isShapedByRatio: boolean
+
+	/** What people can put into it. */
+	files: NodeFiles | undefined
+	/** Where it keeps what it lends to nodes that it is wired into. The first key that is there counts. */
+	lends: readonly (readonly [key: string, kind: AssetKind])[]
+	/** What a prompt does to it. */
+	makes: Generation | Answer | undefined
+}
+
+export interface ChoicesProps {
+	node: CanvasNode
+	/** The keyboard goes back to the prompt. */
+	onDone(): void
+}
+
+export interface NodeFiles {
+	/** As a file picker takes it: ".pdf,image/*". */
+	accept: string
+	/** Stores the file. The answer puts it into the node as it is by then. */
+	load(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>>
+}
+
+/** A job whose results come into the node. */
+export interface Generation {
+	jobType: JobType
+	/** Asked with every change of the prompt: it sends nothing and never throws. Without a prompt the node's own counts. */
+	order(node: CanvasNode, board: Board, prompt?: string): Order
+	/** Why nothing can be ordered as the node is wired now. */
+	refusal(node: CanvasNode, board: Board): string | undefined
+	/** Where the node keeps results. */
+	place(data: NodeData, result: GenerationResult): NodeData
+	/** New results take the place of those that the node had. */
+	replacesResults: boolean
+	/** Results also become a node of that kind beside this one. */
+	beside: NodeKindId | undefined
+	/** Describes a node that works on a `{query}`. */
+	description: TextKey
+	/** Around the `{error}` that kept it from being sent. */
+	failure: TextKey
+}
+
+export type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
+
+export interface Order {
+	/** Whose route serves it. */
+	task: AiTask
+	/** What decides its price, where prices are known. */
+	priced: CostRequest | undefined
+	/** The only way to a job. */
+	submit(): Promise<{ jobId: string }>
+}
+
+/** Work that is done while the prompt bar waits. */
+export interface Answer {
+	/** What belongs beside the prompt; without it the work shows in the node, and the bars go. */
+	answer(node: CanvasNode, prompt: string): Promise<string | undefined>
+	/** Around the `{error}`. */
+	failure: TextKey
+}

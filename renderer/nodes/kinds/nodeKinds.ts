@@ -1,0 +1,48 @@
+import type { CanvasNode, JobRecord } from '#shared'
+import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
+import type { Generation, NodeKind, NodeKindId } from './nodeKind'
+
+/** Filled when the canvas starts: bodies read the records, and the records hold the bodies. */
+const kinds = new Map<string, NodeKind>()
+const kindOfBuiltin = new Map<string, NodeKind>()
+
+export function registerNodeKind(kind: NodeKind): void {
+	kinds.set(kind.id, kind)
+	for (const type of kind.types) kindOfBuiltin.set(type, kind)
+}
+
+export function nodeKind(id: NodeKindId): NodeKind {
+	const kind = kinds.get(id)
+	if (!kind) throw new Error(`No kind of node "${id}" is registered`)
+	return kind
+}
+
+export const nodeKinds = (): NodeKind[] => [...kinds.values()]
+
+/** Types of plugins are of the kind that they are drawn as; all that nobody knows are steps of a flow. */
+export const kindOfType = (type: string): NodeKind =>
+	kindOfBuiltin.get(type) ?? nodeKind(mediaKindOfType(type) ?? 'flow')
+
+/** What the node makes by its looks, where its type leaves that open. */
+export function kindOfNode(node: Pick<CanvasNode, 'type' | 'icon' | 'label' | 'data'>): NodeKind {
+	const kind = kindOfType(node.type)
+	return kind.canLookLikeImage && looksLikeImage(node) ? nodeKind('image') : kind
+}
+
+const looksLikeImage = ({ icon, label, data = {} }: Pick<CanvasNode, 'icon' | 'label' | 'data'>): boolean =>
+	icon === 'Image' ||
+	icon === 'ImageIcon' ||
+	/image|picture/.test(label) ||
+	Boolean(data.imageUrl) ||
+	Boolean(data.aspectRatio)
+
+/** Who takes the prompt of a node: one that lets AI write gets a text, whatever it is. */
+export const promptKindOf = (node: CanvasNode): NodeKind =>
+	node.data?.mode === 'ai_gen' ? nodeKind('text') : kindOfNode(node)
+
+export const generationOf = ({ makes }: NodeKind): Generation | undefined =>
+	makes && 'order' in makes ? makes : undefined
+
+/** The kind of node that shows what a job has made. A merge names it, as it makes pictures and films. */
+export const kindOfResult = ({ type, result }: Pick<JobRecord, 'type' | 'result'>): NodeKind | undefined =>
+	kinds.get(String(result?.mediaType)) ?? nodeKinds().find((kind) => generationOf(kind)?.jobType === type)

@@ -1,0 +1,52 @@
+import type { CanvasNode } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { nodeById } from '../../canvas/store'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { parseModelKey } from '../models'
+import { skillsPayload } from '../nodeFields'
+import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
+import { TextTools } from '../overlay/toolbar/TextTools'
+import { DOCUMENT_ACCEPT, loadIntoText } from '../text/pickTextNodeFile'
+import { TextNodeBody } from '../text/TextNodeBody'
+import type { NodeKind } from './nodeKind'
+
+export const text: NodeKind = {
+	id: 'text',
+	types: ['prompt', 'note'],
+	canLookLikeImage: false,
+	Body: TextNodeBody,
+	Tools: TextTools,
+	Choices: OutputPresetPopover,
+	capability: 'Text',
+	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
+	skillModality: 'text',
+	promptPlaceholder: 'node.overlay.placeholder.text',
+	quickPrompts: [
+		{ label: 'node.overlay.chip.creativeCopy', prompt: 'node.overlay.prompt.creative' },
+		{ label: 'node.overlay.chip.brief', prompt: 'node.overlay.prompt.brief' },
+		{ label: 'node.overlay.chip.brainstorm', prompt: 'node.overlay.prompt.brainstorm' },
+	],
+	references: undefined,
+	presets: ['aspectRatio'],
+	defaultResolution: '1080P',
+	isShapedByRatio: false,
+	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },
+	lends: [],
+	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
+}
+
+async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
+	const { providerId, modelId } = parseModelKey(node.data?.genModelKey) ?? {}
+	const { text, model } = await ipcClient.ai.generateText.invoke({
+		prompt,
+		...(providerId && { providerId, model: modelId }),
+		...skillsPayload(node),
+		reasoning: 'off',
+	})
+	const now = nodeById(node.id)
+	// Another canvas is open by now: the text waits beside the node's prompt.
+	if (!now) return text
+	const height = now.data?.userSized ? now.height : 200
+	changeNode(node.id, { description: text, height, data: { ...now.data, text, model, mode: 'display' } })
+	return undefined
+}

@@ -1,0 +1,43 @@
+import { mediaFiles } from '../assets/mediaFiles'
+import { VideoNodeBody } from '../bodies/VideoNodeBody'
+import { mergeResultAssets } from '../generation/results'
+import { buildVideoJobInput } from '../jobs/buildJobInput'
+import { enqueueOrder } from '../jobs/enqueueOrder'
+import { refCapacityError } from '../jobs/refCapacityError'
+import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
+import { VideoTools } from '../overlay/toolbar/MediaTools'
+import type { NodeKind } from './nodeKind'
+
+export const video: NodeKind = {
+	id: 'video',
+	types: ['video'],
+	canLookLikeImage: false,
+	Body: VideoNodeBody,
+	Tools: VideoTools,
+	Choices: OutputPresetPopover,
+	capability: 'Video',
+	modelPlaceholder: 'node.overlay.modelPlaceholder.video',
+	skillModality: 'video',
+	promptPlaceholder: 'node.overlay.placeholder.media',
+	quickPrompts: [],
+	references: 'all',
+	presets: ['aspectRatio', 'resolution', 'durationSec', 'audio'],
+	defaultResolution: '720P',
+	isShapedByRatio: true,
+	files: mediaFiles('video'),
+	lends: [['videoUrl', 'video']],
+	makes: {
+		jobType: 'video_gen',
+		order: (node, board, prompt) =>
+			enqueueOrder(node, { type: 'video_gen', ...buildVideoJobInput(node, board, prompt) }),
+		refusal: refCapacityError,
+		place: (data, result) => {
+			const merged = mergeResultAssets(data, result)
+			return { ...merged, videoUrl: merged.assetUrls[0] }
+		},
+		replacesResults: false,
+		beside: undefined,
+		description: 'node.overlay.commandDesc.video',
+		failure: 'node.overlay.error.videoGenFailed',
+	},
+}
