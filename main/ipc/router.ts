@@ -1,4 +1,5 @@
 import type { Subscription } from 'rxjs'
+import { reason } from '#shared'
 import { IpcError } from '../core/errors'
 import { isAppUrl } from '../core/windowManager'
 import type { Sender, Shell } from '../shell'
@@ -37,7 +38,7 @@ export function registerRouter(
 		if (procedure?.kind !== 'invoke')
 			throw new IpcError('NOT_FOUND', `No procedure answers "${[path].flat().join('.')}"`)
 		const parsed = parseInput(procedure.schema, values)
-		if (!parsed.success) throw new IpcError('VALIDATION_FAILED', 'Invalid request input', parsed.issues)
+		if (!parsed.success) throw new IpcError('VALIDATION_FAILED', reason('invalidInput'), parsed.issues)
 		return await procedure.handle(parsed.values, context)
 	}
 

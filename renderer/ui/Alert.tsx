@@ -1,6 +1,7 @@
 import { CircleAlert } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '#shared'
+import { translateReason, useLocale } from '../app/locale'
 
 /** A notice that stays: an icon, a title and an AlertDescription. */
 export const Alert = ({ icon, className, children, ...rest }: ComponentProps<'div'> & { icon?: ReactNode }) => (
@@ -34,19 +35,24 @@ export interface ErrorLineProps {
 	children: ReactNode
 }
 
-/** Stands beside what failed, in words that say what to do. */
-export const ErrorLine = ({ boxed, action, className, children }: ErrorLineProps) => (
-	<div
-		role="alert"
-		className={cn(
-			'flex select-text gap-2 text-destructive-ink text-sm',
-			action ? 'items-center' : 'items-start',
-			boxed && 'rounded-md bg-destructive/12 px-2.5 py-2',
-			className,
-		)}
-	>
-		{!boxed && <CircleAlert aria-hidden className="mt-px" />}
-		<div className="min-w-0 flex-1 break-words">{children}</div>
-		{action}
-	</div>
-)
+/** Stands beside what failed, in words that say what to do. Give it an error's message as it came. */
+export function ErrorLine({ boxed, action, className, children }: ErrorLineProps) {
+	const { locale } = useLocale()
+	return (
+		<div
+			role="alert"
+			className={cn(
+				'flex select-text gap-2 text-destructive-ink text-sm',
+				action ? 'items-center' : 'items-start',
+				boxed && 'rounded-md bg-destructive/12 px-2.5 py-2',
+				className,
+			)}
+		>
+			{!boxed && <CircleAlert aria-hidden className="mt-px" />}
+			<div className="min-w-0 flex-1 break-words">
+				{typeof children === 'string' ? translateReason(children, locale) : children}
+			</div>
+			{action}
+		</div>
+	)
+}

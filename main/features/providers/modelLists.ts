@@ -1,4 +1,5 @@
 import { DEFAULT_API_HOSTS, type ProviderContext, trimmedBase } from '#ai'
+import { reason } from '#shared'
 
 /** How a vendor tells its models. */
 export interface ModelList {
@@ -61,10 +62,8 @@ const MODEL_LISTS: Partial<Record<string, ModelList>> = {
 /** The vendor's way, and the host to ask. */
 export function modelListOf({ type, baseURL }: ProviderContext): { list: ModelList; host: string } {
 	const list = Object.hasOwn(MODEL_LISTS, type) ? MODEL_LISTS[type] : undefined
-	if (!list) {
-		throw new Error(`Provider type "${type}" does not support automatic model listing — add model IDs manually`)
-	}
+	if (!list) throw new Error(reason('noModelList', { type }))
 	const host = baseURL || list.defaultHost
-	if (!host) throw new Error(`API host not configured for provider type "${type}"`)
+	if (!host) throw new Error(reason('noHost', { type }))
 	return { list, host: trimmedBase(host) }
 }

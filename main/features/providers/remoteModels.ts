@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { describeNetworkFailure, hideCredentials, type ProviderContext, vendorHeaders } from '#ai'
-import { guessModelCapabilities, type ModelCapability } from '#shared'
+import { guessModelCapabilities, type ModelCapability, reason, withDetail } from '#shared'
 import { type ModelList, modelListOf } from './modelLists'
 
 export interface RemoteModel {
@@ -73,7 +73,7 @@ function messageIn(body: string): string | undefined {
 
 /** "HTTP 500 Internal Server Error — what the vendor says" */
 const describeRefusal = async (response: Response): Promise<string> =>
-	`HTTP ${response.status} ${response.statusText}${await vendorReason(response)}`
+	reason('answered', { status: `${response.status} ${response.statusText}` }) + (await vendorReason(response))
 
 /** Asks the vendor itself. */
 export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
@@ -82,8 +82,10 @@ export async function fetchRemoteModels(context: ProviderContext): Promise<Remot
 		throw new Error(hideCredentials(message, context))
 	}
 	const response = await requestListing(listing).catch((error) => fail(describeNetworkFailure(error)))
-	if (!response.ok) return fail(`Model fetch failed: ${await describeRefusal(response)}`)
-	return readListing(listing, response).catch((error) => fail(`Model fetch failed: no model list (${error.message})`))
+	if (!response.ok) return fail(withDetail(reason('notListed'), await describeRefusal(response)))
+	return readListing(listing, response).catch((error) =>
+		fail(withDetail(reason('notListed'), reason('badModelList', { detail: error.message }))),
+	)
 }
 
 const finished = new Map<string, { at: number; models: RemoteModel[] }>()
@@ -107,13 +109,9 @@ export async function listRemoteModels(context: ProviderContext): Promise<Remote
 async function explainRefusal(response: Response): Promise<string> {
 	const { status } = response
 	if (status === 401 || status === 403) {
-		return `API key invalid or unauthorized (HTTP ${status})${await vendorReason(response)}`
+		return reason('keyRefused', { status }) + (await vendorReason(response))
 	}
-	if (status !== 404) return describeRefusal(response)
-	return (
-		'Host reachable but no model-list endpoint found (HTTP 404) — ' +
-		'provider may not support listing; you can still save and use it'
-	)
+	return status === 404 ? reason('nothingToList') : describeRefusal(response)
 }
 
 /** Does the provider answer, and does it accept the key? Never fails. */
@@ -137,7 +135,7 @@ export async function testProviderConnection(context: ProviderContext): Promise<
 	try {
 		response = await requestListing(listing)
 	} catch (error) {
-		return failure(false, latency(), `Cannot connect: ${describeNetworkFailure(error)}`)
+		return failure(false, latency(), withDetail(reason('notConnected'), describeNetworkFailure(error)))
 	}
 	const latencyMs = latency()
 	if (response.ok) {

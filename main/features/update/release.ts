@@ -2,6 +2,7 @@ import { verify } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
+import { reason } from '#shared'
 import type { UpdateChannel } from './updateSettings'
 
 /** What a packaged build carries in `release.json`; a folder of source code has none and is never replaced. */
@@ -38,10 +39,10 @@ export function readPackage(appDir: string): Package | undefined {
 export async function fetchLatestRelease({ feedUrl, publicKey }: Package, channel: UpdateChannel): Promise<Release> {
 	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${feedUrl.replace(/\/+$/, '')}/`)
 	const response = await fetch(feed, { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
-	if (!response.ok) throw new Error(`The update feed answered ${response.status}`)
+	if (!response.ok) throw new Error(reason('feedRefused', { status: response.status }))
 	const { release, signature } = SignedRelease.parse(await response.json())
 	if (!verify(null, Buffer.from(release), publicKey, Buffer.from(signature, 'base64'))) {
-		throw new Error('The update feed is not signed by the makers of this app')
+		throw new Error(reason('feedNotSigned'))
 	}
 	const { url, ...rest } = Release.parse(JSON.parse(release))
 	return { ...rest, url: new URL(url, feed).href }

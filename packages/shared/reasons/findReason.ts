@@ -8,7 +8,12 @@ export interface FoundReason {
 }
 
 /** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
-const NARROW_GAPS: Record<string, string | undefined> = { count: '\\d+', minutes: '\\d+' }
+const NARROW_GAPS: Record<string, string | undefined> = {
+	count: '\\d+',
+	minutes: '\\d+',
+	/** With its name: "401 Unauthorized". */
+	status: "\\d{3}[A-Za-z' -]*",
+}
 
 let patterns: [ReasonName, RegExp][] | undefined
 

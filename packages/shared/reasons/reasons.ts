@@ -30,6 +30,34 @@ export const REASONS = {
 		'Reference video/audio for multi-reference video generation must be publicly accessible URLs. {count} currently cannot be fetched. Configure a cloud storage bucket in Settings → Cloud Storage (reference images can be sent inline, video/audio cannot), or disconnect the video/audio nodes and use only reference images.',
 	noShotList: 'Model did not return a valid JSON shot list',
 	noShots: 'Model returned no shots',
+
+	noModelList: 'Provider type "{type}" does not support automatic model listing — add model IDs manually',
+	noHost: 'API host not configured for provider type "{type}"',
+	notListed: 'Model fetch failed',
+	badModelList: 'no model list ({detail})',
+	keyRefused: 'API key invalid or unauthorized (HTTP {status})',
+	nothingToList:
+		'Host reachable but no model-list endpoint found (HTTP 404) — provider may not support listing; you can still save and use it',
+	notConnected: 'Cannot connect',
+	answered: 'HTTP {status}',
+
+	notPackaged: 'The update feature is only available after the package.',
+	feedRefused: 'The update feed answered {status}',
+	feedNotSigned: 'The update feed is not signed by the makers of this app',
+	updateRefused: 'The update could not be downloaded ({status})',
+	updateStalled: 'The download stands still',
+	updateTooLarge: 'The update is larger than announced',
+	updateDamaged: 'The update is damaged',
+
+	invalidInput: 'Invalid request input',
+
+	// What Node.js says, where people meet it.
+	noAnswer: 'fetch failed',
+	noAnswerInTime: 'The operation was aborted due to timeout',
+	connectionRefused: 'connect ECONNREFUSED {address}',
+	hostUnknown: 'getaddrinfo ENOTFOUND {host}',
+	fileGone: 'ENOENT: no such file or directory, {step}',
+	diskFull: 'ENOSPC: no space left on device, {step}',
 } as const
 
 export type ReasonName = keyof typeof REASONS

@@ -4,7 +4,7 @@ import { translateReason } from './translateReason'
 
 test('each reason is known again, and told in Chinese with all it needs', () => {
 	for (const [name, sentence] of Object.entries(REASONS)) {
-		const gaps = Object.fromEntries(Array.from(sentence.matchAll(/\{(\w+)\}/g), ([, gap]) => [gap, '7']))
+		const gaps = Object.fromEntries(Array.from(sentence.matchAll(/\{(\w+)\}/g), ([, gap]) => [gap, '404']))
 		const message = fillGaps(sentence, gaps)
 		expect(findReason(message)).toMatchObject({ name, gaps })
 		expect(translateReason(message, 'zh-CN')).toMatch(/^[^{}]*\p{Script=Han}[^{}]*$/u)
@@ -16,6 +16,8 @@ test.each([
 	['Timed out after a while', 'Timed out after a while'],
 	['Vendor reported failure: The prompt was\nrefused', '服务商报告生成失败：The prompt was\nrefused'],
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
+	['Model fetch failed: HTTP 500 Server Error — Busy', '获取模型列表失败：服务返回 HTTP 500 Server Error：Busy'],
+	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {
 	expect(translateReason(message, 'zh-CN')).toBe(shown)
 })

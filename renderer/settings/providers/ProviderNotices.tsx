@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../app/locale'
 import { Button } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, lacksModels } from './findProviders'
@@ -40,11 +40,11 @@ interface ProviderNoticesProps {
 
 /** The vendor's last answer, and what still keeps the provider's models from the canvas. */
 export function ProviderNotices({ provider, answer }: ProviderNoticesProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { id, enabled, hasKey } = provider
 	return (
 		<div role="status" className="grid gap-2 empty:hidden">
-			{answer && <Notice tone={answer.tone}>{answer.message}</Notice>}
+			{answer && <Notice tone={answer.tone}>{translateReason(answer.message, locale)}</Notice>}
 			{lacksAddress(provider) && <Notice tone="note">{t('provider.address.needed')}</Notice>}
 			{hasKey && !enabled && (
 				<Notice

@@ -1,10 +1,10 @@
-import { useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../app/locale'
 import { Button, Progress } from '../../ui'
 import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
 
 /** The installed version, how it stands against the newest one, and the one step that fits. */
 export function UpdateSection({ version }: { version?: string }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const update = useAutoUpdate()
 	const { percent, updateError } = update
 	const status = useStatusText(update)
@@ -25,7 +25,9 @@ export function UpdateSection({ version }: { version?: string }) {
 			{updateError && (
 				<details className="text-muted-foreground text-xs">
 					<summary>{t('settings.about.update.details')}</summary>
-					<pre className="mt-1.5 select-text whitespace-pre-wrap break-words font-mono">{updateError.message}</pre>
+					<pre className="mt-1.5 select-text whitespace-pre-wrap break-words font-mono">
+						{translateReason(updateError.message, locale)}
+					</pre>
 				</details>
 			)}
 		</section>

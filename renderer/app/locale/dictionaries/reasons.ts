@@ -23,6 +23,32 @@ const chinese: Record<ReasonName, string> = {
 		'参考视频和音频必须能从公网访问，目前有 {count} 个无法读取。请在 设置 → 云存储 中配置存储桶，或断开视频和音频节点，只用参考图。',
 	noShotList: '模型没有返回有效的镜头列表，请重试',
 	noShots: '模型没有返回任何镜头，请重试',
+
+	noModelList: '「{type}」类型的服务商不支持自动获取模型列表，请手动添加模型 ID',
+	noHost: '尚未填写「{type}」服务商的 API 地址',
+	notListed: '获取模型列表失败',
+	badModelList: '服务返回的不是模型列表',
+	keyRefused: 'API Key 无效或没有权限（HTTP {status}）',
+	nothingToList: '服务可以连接，但不提供模型列表（HTTP 404）。仍可保存并使用。',
+	notConnected: '无法连接',
+	answered: '服务返回 HTTP {status}',
+
+	notPackaged: '从源代码运行的应用不能自动更新。',
+	feedRefused: '更新服务返回 HTTP {status}',
+	feedNotSigned: '更新信息不是由本应用的开发者签发的',
+	updateRefused: '无法下载更新（HTTP {status}）',
+	updateStalled: '下载停滞，已中断',
+	updateTooLarge: '更新文件比预期的大，已中断下载',
+	updateDamaged: '更新文件已损坏',
+
+	invalidInput: '请求的内容无效',
+
+	noAnswer: '没有收到回应',
+	noAnswerInTime: '等待回应超时',
+	connectionRefused: '{address} 拒绝连接',
+	hostUnknown: '找不到服务器 {host}',
+	fileGone: '找不到文件（{step}）',
+	diskFull: '磁盘空间不足',
 }
 
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
