@@ -26,8 +26,8 @@ const ROUNDS = 3
 /** Until the view rests and what that brings is drawn. */
 const REST_MS = 200
 const CENTRE = { x: 800, y: 500 }
-/** What xyflow's wheel needs for the same tenth of zoom that ours takes. */
-const WHEEL_DELTA = 76
+/** What a tenth of zoom takes. */
+const WHEEL_DELTA = { ours: 100, reference: 76 }
 
 /**
  * Opens seeded boards and pans, zooms and drags on them. Answers milliseconds, ours beside those of the same board drawn
@@ -58,8 +58,9 @@ export async function benchCanvas({
 		const rows = []
 		for (const [board, query] of Object.entries(boards)) {
 			const address = `${server.resolvedUrls.local[0]}bench/index.html?${query}`
-			const ours = await measureBoard(browser, address, '.node')
-			const reference = await measureBoard(browser, `${address}&draw=reference`, '.react-flow__node')
+			const ours = await measureBoard(browser, address, '.node', WHEEL_DELTA.ours)
+			const drawn = `${address}&draw=reference`
+			const reference = await measureBoard(browser, drawn, '.react-flow__node', WHEEL_DELTA.reference)
 			for (const what of Object.keys(ours)) {
 				const budget = what === 'open' ? OPENING_MS : reference[what] / 2
 				rows.push({ what: `${what}, ${board}`, ours: ours[what], reference: reference[what], budget })
@@ -90,7 +91,7 @@ async function makeMedia(folder) {
 }
 
 /** Each board is opened anew for every gesture. */
-async function measureBoard(browser, address, nodeSelector) {
+async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 	const page = await browser.newPage()
 	const opening = []
 	const [panning, zooming, dragging] = [[], [], []]
@@ -113,7 +114,7 @@ async function measureBoard(browser, address, nodeSelector) {
 		await load()
 		panning.push(...(await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })))
 		await load()
-		const wheel = (step) => page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? WHEEL_DELTA : -WHEEL_DELTA })
+		const wheel = (step) => page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? wheelDelta : -wheelDelta })
 		zooming.push(...(await busyFrames(page, wheel)))
 		await load()
 		await page.evaluate(() => globalThis.useSelectTool?.())

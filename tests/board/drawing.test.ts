@@ -76,6 +76,43 @@ test('the wheel zooms with the pan tool, about the cursor, and leaves lists thei
 	expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(0.5)
 })
 
+test('a trackpad zooms in small steps that add up, and never jumps', async () => {
+	const board = await testBoard({ nodes: { a: [500, 300] }, tool: 'pan' })
+	await board.moveTo('a')
+	for (let step = 0; step < 50; step++) await board.page.mouse.wheel({ deltaY: 2 })
+	expect((await board.camera()).zoom).toBe(0.9)
+	for (let step = 0; step < 60; step++) await board.page.mouse.wheel({ deltaY: -6 })
+	expect((await board.camera()).zoom).toBeCloseTo(0.9 * 1.1 ** 3.6, 1)
+})
+
+test('leaving the pan tool keeps the middle of the window where it is', async () => {
+	const board = await testBoard({
+		nodes: { a: [6000 - 100, 4000 - 50] },
+		view: { x: 0, y: 0, zoom: 0.1 },
+		tool: 'pan',
+	})
+	await board.page.evaluate(() => testPage.setToolMode('select'))
+	await board.settled()
+	expect(await board.screen('a')).toEqual({ x: 600, y: 400 })
+	expect((await board.camera()).zoom).toBe(1)
+})
+
+test.each(['Night rain', '夜雨中的信使走向城市的大门'])(
+	'the label of an edge is as wide as its text: %s',
+	async (label) => {
+		const board = await testBoard({
+			nodes: { a: [100, 300], b: [900, 300] },
+			edges: [{ sourceId: 'a', targetId: 'b', label }],
+		})
+		const spare = await board.page.$eval('.edge-label', (pill) => {
+			const text = document.createRange()
+			text.selectNodeContents(pill)
+			return pill.getBoundingClientRect().width - text.getBoundingClientRect().width
+		})
+		expect(Math.round(spare)).toBe(22)
+	},
+)
+
 test('a body that throws is isolated, and can be tried again', async () => {
 	const board = await testBoard({ nodes: { bad: { at: [100, 100, 300, 140], type: 'broken' }, good: [500, 100] } })
 	const text = () => board.page.$eval('[data-node-id=bad]', (node) => node.textContent)

@@ -4,6 +4,8 @@ import { InlineEditor } from '../nodes/InlineEditor'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 
+/** Room for the longest label; the pill itself is as wide as its text. */
+const MAX_WIDTH = 320
 const PILL_HEIGHT = 22
 
 interface EdgeLabelProps {
@@ -30,20 +32,18 @@ export function EdgeLabel({ edge, at, stroke, isEdited }: EdgeLabelProps) {
 			</foreignObject>
 		)
 	}
-	const width = Math.max(edge.label.length * 7 + 20, 56)
 	return (
-		<g className="edge-label" transform={place}>
-			<rect
-				x={-width / 2}
-				y={-PILL_HEIGHT / 2}
-				width={width}
-				height={PILL_HEIGHT}
-				rx={PILL_HEIGHT / 2}
-				stroke={stroke}
-			/>
-			<text y={3.5} className={edge.label ? undefined : 'edge-label-empty'}>
+		<foreignObject
+			className="edge-label-place"
+			transform={place}
+			x={-MAX_WIDTH / 2}
+			y={-PILL_HEIGHT / 2}
+			width={MAX_WIDTH}
+			height={PILL_HEIGHT}
+		>
+			<div className="edge-label" data-empty={!edge.label || undefined} style={{ borderColor: stroke }}>
 				{edge.label || t('canvas.edge.labelPlaceholder')}
-			</text>
-		</g>
+			</div>
+		</foreignObject>
 	)
 }

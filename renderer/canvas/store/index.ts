@@ -1,7 +1,7 @@
 export { type BoardIndex, boardIndex, edgesByNode, nodeById, useNode } from './boardIndex'
 export { edgeElements, nodeElements, useElementOf } from './elements'
 export type { Update } from './update'
-export { setCamera, useCamera } from './useCamera'
+export { setCamera, useCamera, zoomAbout, zoomTo } from './useCamera'
 export {
 	type CanvasState,
 	type Document,

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { type CanvasEdge, type CanvasNode, DEFAULT_LAYER_ID, type Layer } from '#shared'
 import { applyUpdate, type Update } from './update'
-import { setCamera } from './useCamera'
+import { zoomTo } from './useCamera'
 
 /**
  * The open canvas: document, selection and tool. It lives outside React; the camera has a store of its own, so that
@@ -64,5 +64,5 @@ export function setSelectedEdgeId(selectedEdgeId: string | undefined): void {
 export function setToolMode(toolMode: ToolMode): void {
 	if (toolMode === getState().toolMode) return
 	setState({ toolMode })
-	if (toolMode !== 'pan') setCamera((view) => ({ ...view, zoom: 1 }))
+	if (toolMode !== 'pan') zoomTo(1)
 }

@@ -1,12 +1,9 @@
 import { Minus, Plus } from 'lucide-react'
-import { clampZoom } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, IconButton, Tooltip } from '../../ui'
-import { setCamera, useCamera, useCanvas } from '../store'
+import { useCamera, useCanvas, zoomTo } from '../store'
 
 const STEP = 0.1
-
-const zoomTo = (zoom: number): void => setCamera((view) => ({ ...view, zoom: Math.round(clampZoom(zoom) * 100) / 100 }))
 
 /** They work with the pan tool only. */
 export function ZoomButtons() {

@@ -1,32 +1,22 @@
-import {
-	boundsOf,
-	type CanvasNode,
-	clampZoom,
-	descendantIds,
-	focusViewport,
-	type Point,
-	type Rect,
-	type Viewport,
-} from '#shared'
+import { boundsOf, type CanvasNode, descendantIds, focusViewport, type Rect, type Viewport } from '#shared'
 import { freeHeight } from '../overlays/surroundings'
-import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox, useView } from '../store'
+import {
+	boardIndex,
+	setCamera,
+	setSelectedNodeIds,
+	useCamera,
+	useCanvas,
+	useCanvasBox,
+	useView,
+	zoomAbout,
+} from '../store'
 
 const FOCUS_ANIMATION_MS = 300
 /** Between a node and its toolbar stands its name. */
 const NAME_PX = 20
 
-/**
- * The view at another zoom, with the canvas point under `anchor` held in place. The zoom is rounded before the offset is
- * worked out: far from the origin a rounding error of 0.005 would throw the view by dozens of pixels.
- */
-export function zoomAbout(view: Viewport, zoom: number, anchor: Point): Viewport {
-	const rounded = Math.round(clampZoom(zoom) * 100) / 100
-	const ratio = rounded / view.zoom
-	return { x: anchor.x - (anchor.x - view.x) * ratio, y: anchor.y - (anchor.y - view.y) * ratio, zoom: rounded }
-}
-
 let frame = 0
-/** The hand goes first: whoever moves the view by a gesture ends the animation. */
+/** The hand goes first: whoever takes hold of the view ends the animation, as does whoever moves it. */
 export const stopCamera = (): void => cancelAnimationFrame(frame)
 
 export function animateCamera(target: Viewport): void {
@@ -36,12 +26,15 @@ export function animateCamera(target: Viewport): void {
 	const centre = { x: width / 2, y: height / 2 }
 	const duration = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : FOCUS_ANIMATION_MS
 	const began = performance.now()
+	let latest = start
 	const step = () => {
+		if (useCamera.getState() !== latest) return
 		const t = duration ? Math.min((performance.now() - began) / duration, 1) : 1
 		const eased = 1 - (1 - t) ** 3
 		const between = (key: keyof Viewport) => start[key] + (target[key] - start[key]) * eased
 		const view = { x: between('x'), y: between('y'), zoom: between('zoom') }
 		setCamera(zoomAbout(view, view.zoom, centre))
+		latest = useCamera.getState()
 		if (t < 1) frame = requestAnimationFrame(step)
 	}
 	step()

@@ -1,8 +1,16 @@
-import { setCamera, useCanvas, useCanvasBox } from '../store'
-import { stopCamera, zoomAbout } from './camera'
+import { clampZoom } from '#shared'
+import { setCamera, useCamera, useCanvas, useCanvasBox, zoomAbout } from '../store'
+import { stopCamera } from './camera'
 
 const ZOOM_IN = 1.1
 const ZOOM_OUT = 0.9
+/** What a wheel turns by at once; a trackpad sends many small steps instead. */
+const NOTCH_PX = 100
+/** Two fingers drawn apart come as a wheel with Ctrl, and ask for about as much zoom as they move. */
+const PINCH_GAIN = 10
+
+/** The camera keeps hundredths, and small steps add up to one first. */
+let asked = { zoom: 1, shown: 1 }
 
 /** Zooms about the cursor, with the pan tool only. Lists in a node keep the wheel while they can scroll. */
 export function zoomWithWheel(event: WheelEvent): void {
@@ -12,8 +20,15 @@ export function zoomWithWheel(event: WheelEvent): void {
 	stopCamera()
 	const { left, top } = useCanvasBox.getState()
 	const cursor = { x: event.clientX - left, y: event.clientY - top }
-	const factor = event.deltaY < 0 ? ZOOM_IN : ZOOM_OUT
-	setCamera((view) => zoomAbout(view, view.zoom * factor, cursor))
+	const shown = useCamera.getState().zoom
+	const zoom = clampZoom((asked.shown === shown ? asked.zoom : shown) * factorOf(event))
+	setCamera((view) => zoomAbout(view, zoom, cursor))
+	asked = { zoom, shown: useCamera.getState().zoom }
+}
+
+function factorOf({ deltaX, deltaY, ctrlKey }: WheelEvent): number {
+	const way = Math.abs(deltaY || deltaX) * (ctrlKey ? PINCH_GAIN : 1)
+	return (deltaY < 0 ? ZOOM_IN : ZOOM_OUT) ** Math.min(1, way / NOTCH_PX)
 }
 
 function scrollsItself({ target, deltaX, deltaY }: WheelEvent, container: HTMLElement): boolean {
