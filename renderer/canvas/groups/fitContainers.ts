@@ -1,4 +1,4 @@
-import { boundsOf, type CanvasNode, type Rect } from '#shared'
+import { boundsOf, type CanvasNode, type Point, type Rect } from '#shared'
 
 const FRAME_MARGIN = 24
 const GROUP_MARGIN = 16
@@ -53,6 +53,17 @@ export const refitParentFrame = refitParent('frame', fitFrameToChildren)
 /** After a child changed: the list with its parent refitted, if that is a group. */
 export const refitParentGroup = refitParent('group', fitGroupToChildren)
 
+const roomIn = ({ type }: CanvasNode) =>
+	type === 'frame'
+		? { margin: FRAME_MARGIN, titleHeight: FRAME_TITLE_HEIGHT }
+		: { margin: GROUP_MARGIN, titleHeight: 0 }
+
+/** Where something dropped on a folded container lies in it: nobody saw a place there, so below what it holds. */
+export function placeInside(container: CanvasNode, children: readonly CanvasNode[]): Point {
+	const { margin, titleHeight } = roomIn(container)
+	return { x: margin, y: Math.max(titleHeight, boundsOf(children)?.bottom ?? 0) + margin }
+}
+
 /**
  * Grows a container to every side where a child sticks out or comes too near to the right or bottom border. To the left
  * and upwards the container itself moves, and its children move back by as much: they stay where they are on the canvas.
@@ -61,7 +72,7 @@ export const refitParentGroup = refitParent('group', fitGroupToChildren)
 export function growAround(container: CanvasNode, children: readonly CanvasNode[]): CanvasNode[] {
 	const inside = boundsOf(children)
 	if (!inside) return []
-	const [margin, titleHeight] = container.type === 'frame' ? [FRAME_MARGIN, FRAME_TITLE_HEIGHT] : [GROUP_MARGIN, 0]
+	const { margin, titleHeight } = roomIn(container)
 	const shiftX = inside.x < 0 ? inside.x - margin : 0
 	const shiftY = inside.y < titleHeight ? inside.y - titleHeight - margin : 0
 	const width = Math.max(container.width, inside.right + margin)

@@ -88,6 +88,15 @@ test.each<[string, CanvasNode[], ReturnType<typeof stored>]>([
 	for (const id of ['it', 'kept']) expect(absolute(dropped, id)).toEqual(absolute(nodes, id))
 })
 
+test('a node dropped on a folded group lies below what that holds, and the group stays where it is', () => {
+	const [group, ...others] = twoGroups
+	const nodes = [{ ...group!, collapsed: true }, ...others, node('it', [10, -60, 100, 100])]
+	expect(stored(reparentOnDrop(nodes, 'it'))).toMatchObject({
+		it: [16, 146, 100, 100, 'group-a'],
+		'group-a': [0, 0, 200, 262, null],
+	})
+})
+
 test('a drop that changes nothing answers the same list', () => {
 	const nodes = [
 		...twoGroups,

@@ -1,5 +1,5 @@
 import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, isContainer, type Rect } from '#shared'
-import { childrenOf, fitGroupToChildren, growAround, refit } from './fitContainers'
+import { childrenOf, fitGroupToChildren, growAround, placeInside, refit } from './fitContainers'
 import { placeNode, replaceNodes } from './placeNode'
 
 /** Where a group takes in what is dropped on it; nothing for one that isn't drawn. */
@@ -33,7 +33,9 @@ export function reparentOnDrop(
 	let result = nodes
 	if (target ? target.node !== oldParent : leaves) {
 		const origin = target ?? { x: 0, y: 0 }
-		const place = { x: dropped.x - origin.x, y: dropped.y - origin.y }
+		const place = target?.node.collapsed
+			? placeInside(target.node, childrenOf(nodes, target.node.id))
+			: { x: dropped.x - origin.x, y: dropped.y - origin.y }
 		const moved = placeNode(dropped.node, place, target?.node.id)
 		result = nodes.map((node) => (node === dropped.node ? moved : node))
 	}

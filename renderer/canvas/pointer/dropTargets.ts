@@ -1,4 +1,5 @@
 import { type AbsoluteRect, type CanvasNode, descendantIds, isContainer, type Point, type Rect } from '#shared'
+import { childrenOf, placeInside } from '../groups/fitContainers'
 import { boardIndex, nodeElements, useCanvas } from '../store'
 import type { NodePatch } from '../view/callbacks'
 import { hiddenNodeIds, hitTestTopmost } from '../view/culling'
@@ -34,6 +35,8 @@ export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> |
 	const frame = isFrame(hit) ? boxes.get(hit.id) : undefined
 	const parent = boxes.get(dropped.node.parentId ?? '')?.node
 	if (!(frame || isFrame(parent)) || frame?.node === parent) return undefined
+	if (frame?.node.collapsed)
+		return { parentId: frame.node.id, ...placeInside(frame.node, childrenOf(nodes, frame.node.id)) }
 	return {
 		parentId: frame?.node.id,
 		x: Math.round(dropped.x - (frame?.x ?? 0)),

@@ -1,6 +1,7 @@
-import type { Point } from '#shared'
+import type { Point, Rect } from '#shared'
 import { boardIndex, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import { hiddenNodeIds } from '../view/culling'
+import { drawnArea } from './dropTargets'
 import { distance, followPointer, keepPointer } from './followPointer'
 import { canvasPoint, panFrom } from './moveCamera'
 
@@ -34,17 +35,22 @@ const marqueeFrom = (start: Point) => (event: PointerEvent) => {
 	setSelectedNodeIds(nodesBetween(start, end))
 }
 
-/** A node that the marquee only touches is not in it. */
+/** A node that the marquee only touches is not in it. What is folded away comes with the container that stands for it. */
 function nodesBetween(a: Point, b: Point): string[] {
 	const { nodes, layers } = useCanvas.getState()
+	const { boxes, containerOf, folded } = boardIndex(nodes)
 	const hidden = hiddenNodeIds(nodes, layers)
 	const [left, right] = a.x < b.x ? [a.x, b.x] : [b.x, a.x]
 	const [top, bottom] = a.y < b.y ? [a.y, b.y] : [b.y, a.y]
-	const ids: string[] = []
-	for (const [id, { x, y, width, height }] of boardIndex(nodes).boxes) {
-		const across = Math.min(right, x + width) - Math.max(left, x)
-		const down = Math.min(bottom, y + height) - Math.max(top, y)
-		if (across > 0 && down > 0 && !hidden.has(id)) ids.push(id)
+	const isIn = (box: Rect | undefined) =>
+		box !== undefined &&
+		Math.min(right, box.x + box.width) > Math.max(left, box.x) &&
+		Math.min(bottom, box.y + box.height) > Math.max(top, box.y)
+	const ids = new Set<string>()
+	for (const [id, box] of boxes) {
+		if (hidden.has(id)) continue
+		const isTaken = folded.has(id) ? ids.has(containerOf.get(id)!) : isIn(box.node.collapsed ? drawnArea(box) : box)
+		if (isTaken) ids.add(id)
 	}
-	return ids
+	return [...ids]
 }

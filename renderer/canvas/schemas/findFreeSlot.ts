@@ -19,10 +19,15 @@ export function findFreeSlot(
 	size: { width: number; height: number },
 	nodes: readonly CanvasNode[],
 ): Point {
-	// The frames around the source are no obstacles: below a large one nobody would find the new node.
-	const taken = [...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, source))
-	const slot = { x: source.x + source.width + SIDE_GAP, y: source.y, ...size }
+	return moveBelow({ x: source.x + source.width + SIDE_GAP, y: source.y, ...size }, source, nodes)
+}
+
+/** Moves a place beside a node down until it covers no other. */
+export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[]): Point {
+	// The frames around that node are no obstacles: below a large one nobody would find the new node.
+	const taken = [...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, beside))
+	const slot = { ...place }
 	for (let tries = 0; tries < MAX_TRIES && taken.some((rect) => overlap(rect, slot)); tries++)
-		slot.y += size.height + STEP_GAP
+		slot.y += place.height + STEP_GAP
 	return { x: slot.x, y: slot.y }
 }

@@ -2,15 +2,22 @@ import { useEffect, useMemo } from 'react'
 import { searchNodes } from '#shared'
 import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
 import { useCanvas, useView } from '../store'
+import { useCallbacks } from './CallbacksContext'
 import { focusNode } from './camera'
+import { foldedAround, hiddenNodeIds } from './culling'
 
 const close = () => useView.setState({ search: undefined, searchHits: undefined })
 
 /** Ctrl+F finds nodes instead of text on the page. */
 export function NodeSearch() {
 	const query = useView((view) => view.search)
+	const { onUpdateNode } = useCallbacks()
 	const nodes = useCanvas((canvas) => canvas.nodes)
-	const matches = useMemo(() => searchNodes(nodes, query ?? ''), [nodes, query])
+	const layers = useCanvas((canvas) => canvas.layers)
+	const matches = useMemo(() => {
+		const hidden = hiddenNodeIds(nodes, layers)
+		return searchNodes(nodes, query ?? '').filter(({ id }) => !hidden.has(id))
+	}, [nodes, layers, query])
 
 	useEffect(() => {
 		const onKeyDown = (event: KeyboardEvent) => {
@@ -37,6 +44,7 @@ export function NodeSearch() {
 			matches={matches}
 			onQueryChange={(search) => useView.setState({ search })}
 			onSelect={(id) => {
+				for (const container of foldedAround(id)) onUpdateNode(container, { collapsed: false })
 				focusNode(id)
 				close()
 			}}

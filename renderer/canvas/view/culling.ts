@@ -80,6 +80,14 @@ export function visibility({ nodes, layers }: Document) {
 	}
 }
 
+/** The collapsed containers that a node lies in, the inner ones first. */
+export function foldedAround(id: string): string[] {
+	const { boxes, containerOf } = boardIndex()
+	const around: string[] = []
+	for (let at = containerOf.get(id); at; at = containerOf.get(at)) if (boxes.get(at)?.node.collapsed) around.push(at)
+	return around
+}
+
 /** What lies in an area, and `kept` nodes and edges wherever they are. */
 export function drawnIn(
 	area: Rect,

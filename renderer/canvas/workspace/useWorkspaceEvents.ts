@@ -3,6 +3,7 @@ import { onPush } from '../../app/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
 import { boardIndex, type CanvasState, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
 import { showNode } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
@@ -50,11 +51,18 @@ function whenOpen(act: () => void): void {
 	}
 }
 
-/** What undo or another window removed is no longer selected. */
+/**
+ * What undo or another window removed is no longer selected, nor what was folded away or hidden: Delete would take what
+ * nobody sees. A folded container that is selected itself stands for what it holds.
+ */
 function dropStaleSelection(now: CanvasState, before: CanvasState): void {
-	if (now.nodes !== before.nodes) {
-		const { boxes } = boardIndex(now.nodes)
-		if (now.selectedNodeIds.some((id) => !boxes.has(id))) setSelectedNodeIds((ids) => ids.filter((id) => boxes.has(id)))
+	if (now.nodes !== before.nodes || now.layers !== before.layers) {
+		const { boxes, folded } = boardIndex(now.nodes)
+		const hidden = hiddenNodeIds(now.nodes, now.layers)
+		const selected = new Set(now.selectedNodeIds)
+		const isThere = (id: string) =>
+			boxes.has(id) && !hidden.has(id) && (!folded.has(id) || foldedAround(id).some((around) => selected.has(around)))
+		if (!now.selectedNodeIds.every(isThere)) setSelectedNodeIds((ids) => ids.filter(isThere))
 	}
 	if (now.edges !== before.edges && !now.edges.some((edge) => edge.id === now.selectedEdgeId))
 		setSelectedEdgeId(undefined)

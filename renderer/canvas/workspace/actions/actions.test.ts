@@ -15,6 +15,7 @@ import { ungroupSelected, wrapSelected } from './containers'
 import { duplicateNode, duplicateSelection } from './duplicateNodes'
 import { insertMacro } from './insertMacro'
 import { endDrag, moveNode } from './moveNodes'
+import { showNode } from './moveView'
 import { undo } from './undo'
 
 const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
@@ -154,6 +155,15 @@ test('results and next steps of a grouped node stand beside it on the canvas, cl
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ label: 'Next: b', x: 360, y: 16 })
 })
 
+test('a node that is shown to the person is opened up first, in one step', () => {
+	changeNode('group', { parentId: 'frame', collapsed: true })
+	changeNode('frame', { collapsed: true })
+	showNode('a')
+	expect([found('group')?.collapsed, found('frame')?.collapsed]).toEqual([false, false])
+	undo()
+	expect([found('group')?.collapsed, found('frame')?.collapsed]).toEqual([true, true])
+})
+
 test('a refused connection says why and adds nothing', () => {
 	connectNodes('free', 'free')
 	expect(toast()).toEqual({ message: 'A node cannot connect to itself', kind: 'error' })
@@ -171,4 +181,5 @@ test('a style is wired once; the next one takes its place', () => {
 	dropStylePreset(JSON.stringify(preset), 550, 50)
 	expect(toast()?.kind).toBe('warning')
 	expect(useCanvas.getState().edges).toHaveLength(3)
+	expect(useCanvas.getState().nodes.at(-1)!.y).toBeGreaterThan(style.y + style.height)
 })

@@ -3,6 +3,7 @@ import { translateStored } from '../../../app/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { seenNodeAt } from '../../pointer/dropTargets'
 import { createNode } from '../../registry/nodeRegistry'
+import { moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
 import { decodeStyleDrag, type StylePreset, styleNodeData } from '../../styles/stylePreset'
@@ -47,10 +48,13 @@ function addStyleNode(preset: StylePreset, target?: CanvasNode, point: Point = v
 	const { nodes, edges } = useCanvas.getState()
 	const template = createNode('style', newNodeId(), { x: 0, y: 0 })
 	const box = target && boardIndex().boxes.get(target.id)
+	const { width, height } = template
+	const place = box
+		? moveBelow({ x: box.x - width - GAP, y: box.y, width, height }, box, nodes)
+		: { x: point.x - width / 2, y: point.y - height / 2 }
 	const node = normalizeNode({
 		...template,
-		x: box ? box.x - template.width - GAP : point.x - template.width / 2,
-		y: box ? box.y : point.y - template.height / 2,
+		...place,
 		label: preset.name,
 		description: preset.description ?? template.description,
 		layerId: target?.layerId || layerForNewNodes(),

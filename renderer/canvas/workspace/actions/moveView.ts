@@ -1,8 +1,11 @@
-import { boundsOf, clampZoom, portAnchor, type Rect, type Viewport } from '#shared'
+import { boundsOf, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../app/locale'
-import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas } from '../../store'
+import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
 import { animateCamera } from '../../view/camera'
+import { foldedAround } from '../../view/culling'
 import { showToast } from '../feedback'
+import { asOneStep } from '../steps'
+import { changeNode } from './changeBoard'
 
 const FIT_MARGIN_PX = 300
 const FIT_ZOOM = { min: 0.2, max: 2 }
@@ -10,10 +13,9 @@ const ZOOM_STEP = 0.1
 /** Where the first node of a large board stands, clear of the canvas's name. */
 const START = { x: 80, y: 120 }
 
-export const zoomBy = (steps: number): void =>
-	setCamera((view) => ({ ...view, zoom: clampZoom(view.zoom + steps * ZOOM_STEP) }))
+export const zoomBy = (steps: number): void => zoomTo(useCamera.getState().zoom + steps * ZOOM_STEP)
 
-export const resetZoom = (): void => setCamera((view) => ({ ...view, zoom: 1 }))
+export const resetZoom = (): void => zoomTo(1)
 
 /** Shows the whole board. */
 export function fitView(): void {
@@ -51,10 +53,13 @@ export function fitViewAndSay(): void {
 	showToast(translateStored('canvas.toast.fitView'))
 }
 
-/** Selects a node and brings it to the middle of the window. */
+/** Selects a node, opened up where it was folded away, and brings it to the middle of the window. */
 export function showNode(id: string, zoom = useCamera.getState().zoom): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
+	asOneStep(() => {
+		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })
+	})
 	setSelectedNodeIds([id])
 	animateCamera(centredOn(box, zoom))
 }
