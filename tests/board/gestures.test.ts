@@ -66,6 +66,12 @@ test('a click on a node’s name opens it also when the hand trembles', async ()
 test.each([
 	{ drop: 'over a frame', by: [400, 0], gives: { parentId: 'frame', x: 110, y: 60 } },
 	{ drop: 'over a node in the frame', by: [620, 0], gives: null },
+	{
+		drop: 'on the header of a collapsed frame',
+		by: [400, -110],
+		frame: { collapsed: true },
+		gives: { parentId: 'frame', x: 24, y: 184 },
+	},
 	{ drop: 'under the header of a collapsed frame', by: [400, 0], frame: { collapsed: true }, gives: null },
 	{ drop: 'over a frame on a hidden layer', by: [400, 0], frame: { layerId: 'hidden' }, gives: null },
 ] as const)('a node dropped $drop', async ({ by: [x, y], frame, gives }) => {
@@ -123,6 +129,49 @@ test('Shift draws a marquee, also when it is pressed late; it takes what it over
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['group', 'inside'] })
 })
 
+test('a double-click belongs to what its first click hit, wherever that brings the view', async () => {
+	const board = await testBoard({
+		nodes: {
+			group: { at: [800, 560, 300, 200], type: 'group', label: 'Act one' },
+			inside: { at: [20, 20, 100, 50], parentId: 'group' },
+			barred: { at: [100, 660, 400, 120], type: 'barred' },
+			frame: { at: [40, 60, 400, 300], type: 'frame' },
+			wide: { at: [300, 100, 900, 100], parentId: 'frame' },
+		},
+	})
+	await board.doubleClick('[data-group-label]')
+	await board.page.waitForSelector('[data-group-label] .inline-editor')
+	await board.page.keyboard.type('Act two')
+	await board.page.keyboard.press('Enter')
+	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two' })
+
+	await board.page.evaluate(() => testPage.setCamera({ x: 0, y: 0, zoom: 1 }))
+	await board.settled()
+	await board.doubleClick({ x: 300, y: 720 })
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['barred'] })
+	expect((await board.calls()).map(([name]) => name)).not.toContain('onBarClick')
+
+	await board.page.evaluate(() => testPage.setCamera({ x: 0, y: 0, zoom: 1 }))
+	await board.settled()
+	await board.doubleClick({ x: 60, y: 340 })
+	await expect.poll(async () => (await board.camera()).zoom).toBe(0.96)
+	expect(await board.page.$('[role=menu]')).toBeNull()
+})
+
+test('a drag that begins on an edge belongs to what lies under it; a click selects the edge', async () => {
+	const board = await testBoard({
+		nodes: { a: [100, 300], under: [500, 300], b: [900, 300] },
+		edges: [{ sourceId: 'a', targetId: 'b' }],
+	})
+	await board.press({ x: 600, y: 350 }).moveBy(0, 150).release()
+	expect(await board.at('under')).toEqual([500, 450])
+	await board.press({ x: 420, y: 350 }).moveBy(-50, 0).release()
+	expect((await board.camera()).x).toBe(-50)
+	expect(await board.canvas()).not.toHaveProperty('selectedEdgeId')
+	await board.click({ x: 400, y: 350 })
+	expect(await board.canvas()).toMatchObject({ selectedEdgeId: 'edge0', selectedNodeIds: [] })
+})
+
 test('a connection dragged from port to port becomes an edge, or says why not', async () => {
 	const board = await testBoard({
 		nodes: {
@@ -139,10 +188,15 @@ test('a connection dragged from port to port becomes an edge, or says why not', 
 	await board.press(port('a', 'right')).moveTo('b').release()
 	expect(await board.calls()).toEqual([['onAddEdge', 'a', 'b', 'right', 'left']])
 
-	await board.press(port('a', 'left')).moveTo(port('start', 'right')).release()
+	await board.press(port('a', 'right')).moveTo(port('start', 'right')).release()
 	const banner = () => board.page.$eval('.canvas-banners', (element) => element.textContent)
 	expect(await banner()).toContain('[start] (Start node) does not allow incoming connections')
 	expect(await board.calls()).toHaveLength(1)
+
+	await board.press(port('end', 'left')).moveTo(port('start', 'right')).hold()
+	expect(await board.page.$eval(port('start', 'right'), (start) => start.getAttribute('data-connect'))).toBe('ready')
+	await board.page.mouse.up()
+	expect((await board.calls()).at(-1)).toEqual(['onAddEdge', 'start', 'end', 'right', 'left'])
 })
 
 test.each([
@@ -162,6 +216,21 @@ test.each([
 	expect((await board.calls()).at(-1)).toEqual(['onUpdateNode', 'a', { data: { ...data, userSized: true } }])
 })
 
+test('Escape during a resize gives the node and the frame around it their sizes back', async () => {
+	const board = await testBoard({
+		nodes: { frame: { at: [100, 100, 400, 300], type: 'frame' }, a: { at: [50, 50], parentId: 'frame' } },
+	})
+	await board.press('a').moveBy(20, 0).release()
+	await board.press('[data-node-id=a] .resize-handle').moveBy(300, 200).hold()
+	expect((await board.canvas()).nodes).toMatchObject([{ width: 594 }, { width: 500 }])
+	await board.page.keyboard.press('Escape')
+	await board.page.mouse.up()
+	expect((await board.canvas()).nodes).toMatchObject([
+		{ width: 400, height: 300 },
+		{ width: 200, height: 100 },
+	])
+})
+
 test('references are picked by clicks until Escape', async () => {
 	const board = await testBoard({ nodes: { target: [100, 100], a: [500, 100], b: [500, 400] } })
 	await board.press('target').moveBy(20, 0).release()
@@ -177,6 +246,22 @@ test('references are picked by clicks until Escape', async () => {
 	await board.click('a')
 	expect((await board.calls()).slice(2)).toEqual(picked)
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+})
+
+test('while a reference is picked, drags move the view; only a click on empty canvas ends it', async () => {
+	const board = await testBoard({ nodes: { target: [100, 100], far: [1150, 100] } })
+	await board.press('target').moveBy(20, 0).release()
+	await board.page.evaluate(() => testPage.useView.setState({ refTargetId: 'target' }))
+	await board.press({ x: 900, y: 500 }).moveBy(-100, 0).release()
+	await board.press('target', 'middle').moveBy(-50, 0).release()
+	await board.press('target').moveBy(-50, 0).release()
+	expect((await board.camera()).x).toBe(-200)
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['target'] })
+	await board.click('far')
+	expect((await board.calls()).at(-1)).toEqual(['onAddEdge', 'far', 'target'])
+	await board.click({ x: 600, y: 500 })
+	await board.click('far')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['far'] })
 })
 
 test('text fields on the board keep their drags and their menu', async () => {
@@ -251,6 +336,26 @@ test.each([
 			return [left, top]
 		})
 	expect({ above: await corner('.above-node'), below: await corner('.below-node') }).toEqual(places)
+})
+
+test('search opens what a node is folded away in, and finds nothing on hidden layers', async () => {
+	const board = await testBoard({
+		nodes: {
+			frame: { at: [100, 100, 400, 300], type: 'frame', collapsed: true },
+			gate: { at: [20, 50], parentId: 'frame', name: 'City gate' },
+			hidden: { at: [700, 100], name: 'City wall', layerId: 'hidden' },
+		},
+		layers: [LAYER, { ...LAYER, id: 'hidden', visible: false }],
+	})
+	await board.page.keyboard.down('Control')
+	await board.page.keyboard.press('f')
+	await board.page.keyboard.up('Control')
+	await board.page.keyboard.type('city')
+	await board.page.waitForSelector('[role=option]')
+	expect(await board.page.$$eval('[role=option]', (options) => options.length)).toBe(1)
+	await board.page.keyboard.press('Enter')
+	await board.page.waitForSelector('[data-node-id=gate]')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['gate'], nodes: [{ collapsed: false }, {}, {}] })
 })
 
 test('Ctrl+F finds a node by its name and brings the view onto it; a focused node that grows is fitted anew', async () => {

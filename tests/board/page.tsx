@@ -10,6 +10,7 @@ import * as store from '../../renderer/canvas/store'
 import { CanvasViewport } from '../../renderer/canvas/view/CanvasViewport'
 import type { CanvasCallbacks } from '../../renderer/canvas/view/callbacks'
 import { stopCamera } from '../../renderer/canvas/view/camera'
+import { resizeNode } from '../../renderer/canvas/workspace/actions/moveNodes'
 
 localStorage.setItem('vellora:locale', 'en-US')
 
@@ -25,7 +26,7 @@ const heard =
 const callbacks: CanvasCallbacks = {
 	onUpdateNodePosition: heard('onUpdateNodePosition', (id, x, y) => store.updateNode(id, { x, y })),
 	onNodeDragEnd: heard('onNodeDragEnd', (id, framePatch) => framePatch && store.updateNode(id, framePatch)),
-	onUpdateNodeSize: heard('onUpdateNodeSize', store.updateNode),
+	onUpdateNodeSize: heard('onUpdateNodeSize', resizeNode),
 	onUpdateNode: heard('onUpdateNode', store.updateNode),
 	onDeleteNode: heard('onDeleteNode'),
 	onDuplicateNode: heard('onDuplicateNode'),
@@ -59,7 +60,9 @@ registerNodeOverlay('barred', ({ node }) => {
 		<>
 			<div ref={above} className="above-node" style={{ width: 300, height: 40 }} />
 			<div ref={below} className="below-node">
-				<div className="prompt-bar" style={{ height: 200 }} />
+				<button type="button" className="prompt-bar" style={{ height: 200 }} onClick={() => calls.push(['onBarClick'])}>
+					Generate
+				</button>
 			</div>
 		</>
 	)

@@ -75,7 +75,22 @@ export async function testBoard({ nodes, edges = [], layers = [LAYER], view, too
 		tool,
 	)
 	await settled()
-	return { press, click, moveTo, wheel, at, screen, calls, canvas, camera, isDrawn, settled, page, bodyRenders }
+	return {
+		press,
+		click,
+		doubleClick,
+		moveTo,
+		wheel,
+		at,
+		screen,
+		calls,
+		canvas,
+		camera,
+		isDrawn,
+		settled,
+		page,
+		bodyRenders,
+	}
 }
 
 const EDGE: CanvasEdge = {
@@ -135,6 +150,16 @@ const moveTo = async (target: Target): Promise<void> => {
 async function click(target: Target, options: { button?: MouseButton; count?: number } = {}): Promise<void> {
 	const { x, y } = await screen(target)
 	await page.mouse.click(x, y, options)
+}
+
+/** At the pace of a hand: in the meantime the first click has begun to move the view. */
+async function doubleClick(target: Target): Promise<void> {
+	const { x, y } = await screen(target)
+	await page.mouse.click(x, y)
+	await new Promise((done) => setTimeout(done, 150))
+	await page.mouse.down({ clickCount: 2 })
+	await page.mouse.up({ clickCount: 2 })
+	await settled()
 }
 
 async function wheel(target: Target, deltaY: number): Promise<void> {

@@ -13,7 +13,8 @@ export function ConnectPreview() {
 		const box = from && boardIndex().boxes.get(from.nodeId)
 		if (!box) return
 		const start = portAnchor(box, from.port)
-		const draw = (end: Point) => path.current?.setAttribute('d', edgeCurvePath(start, end, from.port, 'left'))
+		const endSide = from.port === 'left' ? 'right' : 'left'
+		const draw = (end: Point) => path.current?.setAttribute('d', edgeCurvePath(start, end, from.port, endSide))
 		const follow = (event: PointerEvent) => draw(canvasPoint(event))
 		window.addEventListener('pointermove', follow)
 		return () => window.removeEventListener('pointermove', follow)

@@ -3,22 +3,22 @@ import type { CanvasNode, PortSide } from '#shared'
 import { useLocale } from '../../app/locale'
 import { connectionRuleOf } from '../connections/connectionRules'
 import { validateConnection } from '../connections/validateConnection'
+import { inFlow, type Port } from '../pointer/dragConnection'
 import { edgesByNode, nodeById, useView } from '../store'
 
 /**
- * Where connections start and end: the input on the left, the output on the right. During a connection they show whether
- * it may end here; both ports of a node answer alike.
+ * Where connections start and end: the input on the left, the output on the right. During a connection each shows whether
+ * it may end here.
  */
 export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const { allowInput, allowOutput } = connectionRuleOf(node.type)
 	const from = useView((view) => view.connecting)
-	const source = from && nodeById(from.nodeId)
-	const isSource = source?.id === node.id
-	const refusal = isSource ? t('canvas.connect.self') : source && refusalOf(source, node)
+	const isSource = from?.nodeId === node.id
 
 	// Always the same elements: React would not hear the pointer leave a node whose port is replaced under it.
 	const port = (side: PortSide, name: string) => {
+		const refusal = isSource ? t('canvas.connect.self') : from && refusalOf(from, { nodeId: node.id, port: side })
 		const answer = isSource && from?.port === side ? 'source' : refusal ? 'refused' : 'ready'
 		const outcome = refusal
 			? t('canvas.connect.refused', { reason: refusal })
@@ -27,8 +27,8 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 			<div
 				className="port"
 				data-port={side}
-				data-connect={source && answer}
-				title={source ? outcome : `${name} ${t('canvas.port.hint')}`}
+				data-connect={from && answer}
+				title={from ? outcome : `${name} ${t('canvas.port.hint')}`}
 			/>
 		)
 	}
@@ -40,7 +40,9 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	)
 })
 
-function refusalOf(source: CanvasNode, target: CanvasNode): string | undefined {
+function refusalOf(from: Port, to: Port): string | undefined {
+	const [source, target] = inFlow(from, to).map(({ nodeId }) => nodeById(nodeId))
+	if (!source || !target) return undefined
 	const edges = edgesByNode()
 	const touching = [source, target].flatMap(({ id }) => edges.get(id) ?? [])
 	const check = validateConnection(source, target, touching)

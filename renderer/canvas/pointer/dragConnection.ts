@@ -15,6 +15,10 @@ export function portOf(target: EventTarget | null): Port | undefined {
 	return nodeId ? { nodeId, port: element?.getAttribute('data-port') as PortSide } : undefined
 }
 
+/** An edge leads from an output to an input, whichever of them it was drawn from. */
+export const inFlow = (from: Port, to: Port): [source: Port, target: Port] =>
+	from.port === 'left' && to.port === 'right' ? [to, from] : [from, to]
+
 /** Draws a connection from a port; let go on a port of another node, it becomes an edge or says why not. */
 export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
 	useView.setState({ connecting: from })
@@ -23,11 +27,13 @@ export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
 		onEnd(event) {
 			useView.setState({ connecting: undefined })
 			const to = portOf(event?.target ?? null)
-			const source = nodeById(from.nodeId)
-			const target = to && nodeById(to.nodeId)
-			if (!source || !target || source === target) return
+			if (!to || to.nodeId === from.nodeId) return
+			const [{ nodeId: sourceId, port: sourcePort }, { nodeId: targetId, port: targetPort }] = inFlow(from, to)
+			const source = nodeById(sourceId)
+			const target = nodeById(targetId)
+			if (!source || !target) return
 			if (mayConnect(source, target, useCanvas.getState().edges, 'canvas.connect.directionRefuse'))
-				callbacks.onAddEdge(source.id, target.id, from.port, to.port)
+				callbacks.onAddEdge(sourceId, targetId, sourcePort, targetPort)
 		},
 	})
 }

@@ -14,6 +14,8 @@ const DRAG_THRESHOLD_PX = 3
 export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const grabbed = canvasPoint(down)
 	const ids = descendantIds(useCanvas.getState().nodes, [node.id])
+	// The bars of a node that is selected by this press may lie over it: the click is the node's all the same.
+	keepPointer(down)
 	useView.setState({ draggedNodeId: node.id })
 
 	followPointer({

@@ -1,3 +1,6 @@
+/** A pointer that strayed no further has clicked. */
+export const CLICK_TOLERANCE_PX = 15
+
 interface Gesture {
 	/** Once a frame, with the latest place of the pointer. */
 	onMove(event: PointerEvent): void
@@ -5,8 +8,11 @@ interface Gesture {
 	onEnd(event?: PointerEvent): void
 }
 
-/** Follows the pointer through the whole window, and outside it, until the button comes up. */
-export function followPointer({ onMove, onEnd }: Gesture): void {
+/**
+ * Follows the pointer through the whole window, and outside it, until the button comes up. Answers how to leave it to
+ * another gesture before that.
+ */
+export function followPointer({ onMove, onEnd }: Gesture): () => void {
 	const listening = new AbortController()
 	const options = { signal: listening.signal, capture: true }
 	let latest: PointerEvent | undefined
@@ -17,9 +23,12 @@ export function followPointer({ onMove, onEnd }: Gesture): void {
 		if (latest) onMove(latest)
 		latest = undefined
 	}
-	const finish = (event?: PointerEvent) => {
+	const stop = () => {
 		listening.abort()
 		cancelAnimationFrame(frame)
+	}
+	const finish = (event?: PointerEvent) => {
+		stop()
 		if (event) draw()
 		onEnd(event)
 	}
@@ -37,6 +46,7 @@ export function followPointer({ onMove, onEnd }: Gesture): void {
 	window.addEventListener('pointerup', finish, options)
 	window.addEventListener('pointercancel', () => finish(), options)
 	window.addEventListener('keydown', (event) => event.key === 'Escape' && finish(), options)
+	return stop
 }
 
 /**

@@ -18,13 +18,9 @@ export const isBackground = (target: EventTarget | null): boolean =>
 /** The node under the pointer, also one that is only painted. */
 export function nodeAt(hit: Hit): CanvasNode | undefined {
 	if (isBackground(hit.target)) return paintedNodeAt(canvasPoint(hit))
-	// The press gave a painted node its element, and the click fell to what holds both.
-	const target = hit.target instanceof Element && hit.target.matches('.canvas-surface') ? elementAt(hit) : hit.target
-	const id = target instanceof Element && target.closest('[data-node-id]')?.getAttribute('data-node-id')
+	const id = hit.target instanceof Element && hit.target.closest('[data-node-id]')?.getAttribute('data-node-id')
 	return id ? nodeById(id) : undefined
 }
-
-const elementAt = ({ clientX, clientY }: Hit) => document.elementFromPoint(clientX, clientY)
 
 export function edgeAt(hit: Hit): string | undefined {
 	if (isBackground(hit.target)) return paintedEdgeAt(canvasPoint(hit))?.id

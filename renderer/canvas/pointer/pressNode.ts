@@ -1,39 +1,31 @@
 import type { CanvasNode } from '#shared'
-import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { focus, focusNode, zoomToFitFrame } from '../view/camera'
 import { dragNode, isLocked } from './dragNode'
-import { distance } from './followPointer'
+import { CLICK_TOLERANCE_PX, distance } from './followPointer'
 import { startPanning } from './moveCamera'
-import { mayConnect } from './refuse'
-
-/** A click whose pointer strayed no further brings the view onto the node. */
-const CLICK_TOLERANCE_PX = 15
-const MIDDLE_BUTTON = 1
-
-let lastPress: PointerEvent | undefined
+import { rememberClick } from './passOn'
 
 export function pressNode(event: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
-	lastPress = event
-	if (useView.getState().refTargetId) return
 	const { toolMode, selectedNodeIds } = useCanvas.getState()
-	if (event.button === MIDDLE_BUTTON || (event.button === 0 && toolMode === 'pan')) startPanning(event)
-	if (event.button === MIDDLE_BUTTON || toolMode === 'pan' || isLocked(node)) return
-	// The menu of a right-click is about the whole selection.
-	if (event.button === 0 || !selectedNodeIds.includes(node.id)) selectNode(node.id)
-	if (event.button === 0 && !isEditable(event.target)) dragNode(event, node, callbacks)
-}
-
-export function clickNode(event: MouseEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
-	const { refTargetId } = useView.getState()
-	if (refTargetId) {
-		pickReference(node, refTargetId, callbacks)
+	const isLeft = event.button === 0
+	if (toolMode === 'pan') {
+		if (isLeft) startPanning(event)
 		return
 	}
+	if (isLocked(node)) return
+	// The menu of a right-click is about the whole selection.
+	if (isLeft || !selectedNodeIds.includes(node.id)) selectNode(node.id)
+	if (isLeft && !isEditable(event.target)) dragNode(event, node, callbacks)
+}
+
+export function clickNode(event: MouseEvent, node: CanvasNode, down: MouseEvent = event): void {
 	selectNode(node.id)
 	focus(node.id)
-	if (!lastPress || distance(lastPress, event) < CLICK_TOLERANCE_PX) focusNode(node.id)
-	lastPress = undefined
+	if (distance(down, event) >= CLICK_TOLERANCE_PX) return
+	rememberClick(event, node.id)
+	focusNode(node.id)
 }
 
 export function doubleClickNode(node: CanvasNode, callbacks: CanvasCallbacks): void {
@@ -45,15 +37,6 @@ export function doubleClickNode(node: CanvasNode, callbacks: CanvasCallbacks): v
 function selectNode(id: string): void {
 	setSelectedNodeIds([id])
 	setSelectedEdgeId(undefined)
-}
-
-/** The target stays, so that several references can be picked in a row. */
-function pickReference(node: CanvasNode, targetId: string, callbacks: CanvasCallbacks): void {
-	const { edges } = useCanvas.getState()
-	const target = nodeById(targetId)
-	if (node === target) useView.setState({ refTargetId: undefined })
-	else if (target && mayConnect(node, target, edges, 'canvas.connect.defaultRefuse'))
-		callbacks.onAddEdge(node.id, targetId)
 }
 
 /** Text fields keep the pointer for selecting text, and their own menu. */

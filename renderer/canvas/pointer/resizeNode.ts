@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { resultCellRatio, resultCellWidth, resultCount, resultGridSize } from '../schemas/resultGrid'
-import { nodeById, useCamera, useView } from '../store'
+import { nodeById, updateNode, useCamera, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { followPointer } from './followPointer'
 
@@ -12,7 +12,8 @@ type Size = { width: number; height: number }
 export function resizeNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	if (!callbacks.onUpdateNodeSize) return
 	down.preventDefault()
-	const { width, height } = node
+	// The container around the node grows with it.
+	const before = [node, nodeById(node.parentId ?? '')]
 	const sizeFor = node.data?.imageUrl || node.data?.aspectRatio ? lockedSize(node) : freeSize(node)
 	let resized = false
 	useView.setState({ resizedNodeId: node.id })
@@ -27,7 +28,7 @@ export function resizeNode(down: PointerEvent, node: CanvasNode, callbacks: Canv
 			const now = nodeById(node.id)
 			if (resized && now) {
 				if (event) callbacks.onUpdateNode(node.id, { data: { ...now.data, userSized: true } })
-				else callbacks.onUpdateNodeSize?.(node.id, { width, height })
+				else for (const one of before) if (one) updateNode(one.id, { width: one.width, height: one.height })
 			}
 			useView.setState({ resizedNodeId: undefined })
 		},

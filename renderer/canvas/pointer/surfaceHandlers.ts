@@ -1,9 +1,11 @@
 import type { DragEvent, MouseEvent, PointerEvent } from 'react'
-import { setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
 import { edgeAt, isBackground, nodeAt } from './hitBoard'
 import { canvasPoint, startPanning } from './moveCamera'
+import { pressEdge } from './passOn'
+import { isPicking, pickReference, pressWhilePicking } from './pickReference'
 import { pressCanvas } from './pressCanvas'
 import { clickNode, doubleClickNode, isEditable, pressNode } from './pressNode'
 import { resizeNode } from './resizeNode'
@@ -11,25 +13,36 @@ import { resizeNode } from './resizeNode'
 export const STYLE_DRAG_MIME = 'application/x-vellora-style'
 const MIDDLE_BUTTON = 1
 
+let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
+
 /** One set of handlers for the whole board. Views stop the events that they take for themselves. */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
-		if (event.pointerType === 'touch') return
-		const { toolMode } = useCanvas.getState()
+		const isLeft = event.button === 0
 		const node = nodeAt(event)
 		const port = portOf(event.target)
-		if (port && event.button === 0) dragConnection(port, callbacks)
-		else if (node && hits(event, '[data-resize]')) resizeNode(event, node, callbacks)
+		pressed = { down: event, nodeId: node?.id }
+		if (event.pointerType === 'touch') return
+		if (event.button === MIDDLE_BUTTON) startPanning(event)
+		else if (isPicking()) {
+			if (isLeft) pressWhilePicking(event)
+		} else if (isLeft && port) dragConnection(port, callbacks)
+		else if (isLeft && node && hits(event, '[data-resize]')) resizeNode(event, node, callbacks)
 		else if (node) pressNode(event, node, callbacks)
-		else if (isBackground(event.target) && useView.getState().refTargetId) useView.setState({ refTargetId: undefined })
-		else if (event.button === MIDDLE_BUTTON || (event.button === 0 && toolMode === 'pan')) startPanning(event)
-		else if (event.button === 0 && isBackground(event.target)) pressCanvas(event)
+		else if (isLeft && useCanvas.getState().toolMode === 'pan') startPanning(event)
+		else if (isLeft && isBackground(event.target)) pressCanvas(event)
+		else if (isLeft) pressEdge(event)
 	},
 
 	onClick({ nativeEvent: event }: MouseEvent) {
-		const node = nodeAt(event)
+		const { down, nodeId } = pressed ?? {}
+		pressed = undefined
+		// A press gives a painted node its element, which the click does not hit.
+		const node = down?.target === event.target ? nodeById(nodeId ?? '') : nodeAt(event)
 		const edgeId = edgeAt(event)
-		if (node && !hits(event, '[data-port], [data-resize]')) clickNode(event, node, callbacks)
+		if (isPicking()) {
+			if (node) pickReference(node, callbacks)
+		} else if (node && !hits(event, '[data-port], [data-resize]')) clickNode(event, node, down)
 		else if (edgeId && useCanvas.getState().toolMode !== 'pan') {
 			setSelectedNodeIds([])
 			setSelectedEdgeId(edgeId)

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef } from 'react'
 import '../canvas.css'
 import { NodeOverlay } from '../overlays/NodeOverlay'
+import { joinDoubleClicks } from '../pointer/passOn'
 import { surfaceHandlers } from '../pointer/surfaceHandlers'
 import { useCanvas, useView } from '../store'
 import { Background } from './Background'
@@ -38,6 +39,7 @@ export function CanvasViewport(props: CanvasCallbacks) {
 		element.addEventListener('focusin', showFocused, { signal })
 		followTouches(element, signal)
 		trackCanvasBox(element, signal)
+		joinDoubleClicks(signal)
 		return () => listening.abort()
 	}, [])
 

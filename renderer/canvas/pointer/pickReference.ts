@@ -1,0 +1,43 @@
+import type { CanvasNode } from '#shared'
+import { nodeById, useCanvas, useView } from '../store'
+import type { CanvasCallbacks } from '../view/callbacks'
+import { CLICK_TOLERANCE_PX, distance, followPointer, keepPointer } from './followPointer'
+import { isBackground } from './hitBoard'
+import { panFrom } from './moveCamera'
+import { mayConnect } from './refuse'
+
+const PAN_THRESHOLD_PX = 4
+
+/** Whether clicks choose references for a node. */
+export const isPicking = (): boolean => useView.getState().refTargetId !== undefined
+const stopPicking = (): void => useView.setState({ refTargetId: undefined })
+
+let hasPanned = false
+
+/** A drag moves the view to where the reference lies; a click on empty canvas ends the picking. */
+export function pressWhilePicking(down: PointerEvent): void {
+	const isEmpty = isBackground(down.target)
+	let pan: ((event: PointerEvent) => void) | undefined
+	hasPanned = false
+	keepPointer(down)
+	followPointer({
+		onMove(event) {
+			if (!pan && distance(event, down) < (isEmpty ? PAN_THRESHOLD_PX : CLICK_TOLERANCE_PX)) return
+			hasPanned = true
+			pan ??= panFrom(down)
+			pan(event)
+		},
+		onEnd(event) {
+			if (event && isEmpty && !hasPanned) stopPicking()
+		},
+	})
+}
+
+/** The target stays, so that several references can be picked in a row. */
+export function pickReference(node: CanvasNode, callbacks: CanvasCallbacks): void {
+	const target = nodeById(useView.getState().refTargetId ?? '')
+	if (hasPanned || !target) return
+	if (node === target) stopPicking()
+	else if (mayConnect(node, target, useCanvas.getState().edges, 'canvas.connect.defaultRefuse'))
+		callbacks.onAddEdge(node.id, target.id)
+}
