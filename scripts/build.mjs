@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { build as viteBuild } from 'vite'
-import { root } from './setup.mjs'
 
+const root = join(import.meta.dirname, '..')
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
 /** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
