@@ -42,6 +42,7 @@ export interface AsyncMediaAdapter<Request> {
 	submit(request: Request, options?: AdapterCallOptions): Promise<SubmitResult>
 	/** Reports the vendor's trouble as a result; `submit` and `fetchResult` throw it. */
 	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
+	/** A `PassingError` says that it may be tried again. */
 	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
 }
 
@@ -66,6 +67,8 @@ export interface PollResult {
 	progress?: number
 	/** What ended a task that ran in this process. */
 	error?: unknown
+	/** Where the vendor says nothing of the task itself: it doesn't look (a wrong key), or has no such task any more. */
+	task?: 'unseen' | 'lost'
 }
 
 export interface MediaBytes {

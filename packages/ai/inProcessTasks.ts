@@ -29,7 +29,8 @@ const asyncAdapterOver =
 		poll: async (vendorTaskId) => {
 			// Work that has just ended reports so at once.
 			await new Promise((resolve) => setTimeout(resolve, 0))
-			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message: reason('taskLost', { id: vendorTaskId }) }
+			const message = reason('taskLost', { id: vendorTaskId })
+			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message, task: 'lost' }
 		},
 		fetchResult: async (vendorTaskId) => {
 			const task = tasks.get(vendorTaskId)

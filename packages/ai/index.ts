@@ -4,5 +4,13 @@ export * from './defaultModels'
 export * from './dispatch'
 export { hideCredentials } from './hideCredentials'
 export * from './hosts'
-export { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, trimmedBase, vendorHeaders } from './http'
+export {
+	classifyHttpStatus,
+	describeNetworkFailure,
+	fetchWithRetry,
+	PassingError,
+	refusalIn,
+	trimmedBase,
+	vendorHeaders,
+} from './http'
 export * from './inProcessTasks'

@@ -43,12 +43,3 @@ export function textResult({ text, toolCalls, stopReason }: TextAnswer, emptyMes
 	if (stopReason) result.stopReason = stopReason
 	return result
 }
-
-/** What a model or a tool wrote: parsed when it is JSON, else as it came. */
-export function parsedIfJson(text: string): unknown {
-	try {
-		return JSON.parse(text)
-	} catch {
-		return text
-	}
-}

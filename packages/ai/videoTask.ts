@@ -1,5 +1,5 @@
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
-import { classifyHttpStatus, downloadResult, readJson, send } from './http'
+import { classifyHttpStatus, downloadResult, failedAnswer, PassingError, readJson, send } from './http'
 
 export const VIDEO_MIME = 'video/mp4'
 
@@ -33,36 +33,43 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 	const phrases = { ...PHRASES, ...vendor.phrases }
 	const failure = (phrase: keyof typeof PHRASES, status: number) => `${name} ${phrases[phrase]} (HTTP ${status})`
 
-	const queryResult = (url: string) =>
-		send(url, { headers }).catch((error: unknown) => {
-			if (vendor.bareNetworkErrors) throw error
-			throw new Error(`${name} ${phrases.queryFailed} (network)${reasonOf(error)}`, { cause: error })
-		})
-
 	return {
 		submit: async (request) => ({ vendorTaskId: await vendor.submit(request) }),
 
 		poll: async (vendorTaskId) => {
-			const response = await send(vendor.statusUrl(vendorTaskId), { headers }).catch(networkTrouble)
+			const response = await query(vendor.statusUrl(vendorTaskId), headers).catch(networkTrouble)
 			if (!(response instanceof Response)) return response
-			if (response.ok) return vendor.readStatus(await readJson<Answer>(response))
-			if (classifyHttpStatus(response.status) === 'transient') {
-				return { status: 'transient_error', message: failure('busy', response.status) }
-			}
+			const { ok, status } = response
+			if (ok) return await readJson<Answer>(response).then(vendor.readStatus, networkTrouble)
+			const kind = classifyHttpStatus(status)
+			if (kind === 'transient') return { status: 'transient_error', message: failure('busy', status) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
-			return { status: 'failed', message: failure('pollFailed', response.status) + (body && `: ${body}`) }
+			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
+			return { status: 'failed', message: failure('pollFailed', status) + (body && `: ${body}`), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
-			const response = await queryResult(vendor.statusUrl(vendorTaskId))
-			if (!response.ok) throw new Error(failure('queryFailed', response.status))
-			const url = vendor.videoUrl(await readJson<Answer>(response))
-			const downloadFailure = (status: number) => failure('downloadFailed', status)
-			const { bytes } = await downloadResult(url, downloadFailure, vendor.downloadNeedsKey ? { headers } : undefined)
+			const url = vendor.statusUrl(vendorTaskId)
+			const response = await query(url, headers).catch((error: unknown) => {
+				if (vendor.bareNetworkErrors) throw error
+				throw new PassingError(`${name} ${phrases.queryFailed} (network)${reasonOf(error)}`, { cause: error })
+			})
+			if (!response.ok) throw failedAnswer(response.status, failure('queryFailed', response.status))
+			const { bytes } = await downloadResult(
+				vendor.videoUrl(await readJson<Answer>(response)),
+				(status) => failure('downloadFailed', status),
+				vendor.downloadNeedsKey ? { url, headers } : undefined,
+			)
 			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}
 }
+
+const QUERY_TIMEOUT_MS = 60_000
+
+/** Asks after a task: vendors know at once. */
+export const query = (url: string, headers: Headers): Promise<Response> =>
+	send(url, { headers, signal: AbortSignal.timeout(QUERY_TIMEOUT_MS) })
 
 /** A request without an answer says nothing about the task: it is asked after again. */
 export const networkTrouble = (error: unknown): PollResult => ({

@@ -119,6 +119,13 @@ describe('answers', () => {
 		['openai', { status: 400, body: { error: { message: 'No such model' } } }, 'No such model'],
 		['ollama', { status: 500, body: 'down' }, 'Ollama text HTTP 500'],
 		['minimax', chat({ content: ' \n' }), 'Empty response from MiniMax'],
+		['minimax', { body: { base_resp: { status_code: 1008, status_msg: 'no balance' } } }, 'no balance'],
+		[
+			'minimax',
+			{ body: { choices: null, base_resp: { status_code: 0, status_msg: 'success' } } },
+			'Empty response from MiniMax',
+		],
+		['ollama', { status: 404, body: { error: 'model "x" not found' } }, 'model "x" not found'],
 		['custom', { body: '<html>' }, 'Empty response from Custom'],
 		['custom', chat({ content: { text: 'lies' }, tool_calls: 'no' }), 'Empty response from Custom'],
 		['agnes', chat({ content: ' half ' }, 'length'), { text: 'half', stopReason: 'length' }],

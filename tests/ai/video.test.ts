@@ -1,5 +1,5 @@
-import { afterEach, describe, expect, test } from 'vitest'
-import { type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
+import { afterEach, describe, expect, onTestFinished, test } from 'vitest'
+import { PassingError, type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
 import { seedanceContent } from '../../packages/ai/doubao/seedanceContent'
 import { buildVeoRequest } from '../../packages/ai/gemini/video'
 import { minimaxVideo } from '../app/vendors/minimaxVideo'
@@ -60,18 +60,27 @@ test.each<[VendorType, string]>([
 describe('asked after a task', () => {
 	const transient = (message: string) => ({ status: 'transient_error', message })
 	const failed = (message: string) => ({ status: 'failed', message })
+	const unseen = (message: string) => ({ ...failed(message), task: 'unseen' })
+	const lost = (message: string) => ({ ...failed(message), task: 'lost' })
 	const noAnswer = transient('Network error: fetch failed: other side closed')
 	const cases: [VendorType, VendorAnswer, object][] = [
 		['gemini', { hangUp: true }, noAnswer],
+		['gemini', { hangUp: 'midway', body: {} }, transient('Network error: The answer broke off: other side closed')],
 		['gemini', { status: 503 }, transient('Veo upstream busy (HTTP 503)')],
-		['gemini', { status: 404, body: 'gone' }, failed('Veo poll failed (HTTP 404): "gone"')],
+		['gemini', { status: 404, body: 'gone' }, lost('Veo poll failed (HTTP 404): "gone"')],
+		['gemini', { status: 400, body: 'No API key' }, unseen('Veo poll failed (HTTP 400): "No API key"')],
 		['gemini', { body: { error: { code: 8 } } }, failed('Veo error 8')],
 		['gemini', { body: { done: true } }, failed('Veo operation done but no generatedSamples in response')],
 		['minimax', { hangUp: true }, noAnswer],
 		['minimax', { status: 502 }, transient('HTTP 502')],
-		['minimax', { status: 401 }, failed('MiniMax rejected the credentials (HTTP 401) — re-enter the API key')],
-		['minimax', { status: 400 }, failed('MiniMax poll failed (HTTP 400)')],
+		['minimax', { status: 401 }, unseen('MiniMax rejected the credentials (HTTP 401) — re-enter the API key')],
+		['minimax', { status: 400 }, lost('MiniMax poll failed (HTTP 400)')],
 		['minimax', { body: { status: 'Fail', base_resp: { status_msg: 'unsafe' } } }, failed('unsafe')],
+		[
+			'minimax',
+			{ body: { base_resp: { status_code: 2013, status_msg: 'no task' } } },
+			{ ...transient('no task'), task: 'lost' },
+		],
 		['minimax', { body: Uint8Array.of(60) }, transient('Unknown MiniMax status')],
 		['doubao', { hangUp: true }, noAnswer],
 		['doubao', { status: 429 }, transient('Seedance upstream error (HTTP 429)')],
@@ -87,19 +96,38 @@ describe('asked after a task', () => {
 	})
 })
 
-test.each<[VendorType, VendorAnswer[], string]>([
-	['gemini', [{ hangUp: true }], 'Veo result query failed (network): fetch failed'],
-	['gemini', [{ status: 500 }], 'Veo result query failed (HTTP 500)'],
-	['gemini', [{ body: { error: { message: 'lost' } } }], 'Veo operation done but video URI missing: lost'],
-	['minimax', [{ body: {} }], 'MiniMax result missing file_id'],
-	['minimax', [{ body: { file_id: 1 } }, { body: {} }], 'MiniMax result missing download_url'],
-	['doubao', [{ hangUp: true }], 'fetch failed'],
-	['doubao', [{ status: 500 }], 'Seedance fetchResult poll failed (HTTP 500)'],
-	['doubao', [{ body: {} }], 'Seedance result missing video_url'],
-])('%s has no video after all: %j', async (type, answers, message) => {
+test.each<[VendorType, VendorAnswer[], string, 'passes' | 'stays']>([
+	['gemini', [{ hangUp: true }], 'Veo result query failed (network): fetch failed', 'passes'],
+	['gemini', [{ status: 500 }], 'Veo result query failed (HTTP 500)', 'passes'],
+	['gemini', [{ body: { error: { message: 'lost' } } }], 'Veo operation done but video URI missing: lost', 'stays'],
+	['minimax', [{ status: 502 }], 'MiniMax result query failed (HTTP 502)', 'passes'],
+	['minimax', [{ body: { base_resp: { status_code: 1002, status_msg: 'busy' } } }], 'busy', 'passes'],
+	['minimax', [{ body: {} }], 'MiniMax result missing file_id', 'stays'],
+	['minimax', [{ body: { file_id: 1 } }, { body: {} }], 'MiniMax result missing download_url', 'stays'],
+	['doubao', [{ hangUp: true }], 'fetch failed', 'passes'],
+	['doubao', [{ status: 500 }], 'Seedance fetchResult poll failed (HTTP 500)', 'passes'],
+	['doubao', [{ hangUp: 'midway', body: {} }], 'The answer broke off', 'passes'],
+	['doubao', [{ body: {} }], 'Seedance result missing video_url', 'stays'],
+])('%s has no video after all: %j', async (type, answers, message, trouble) => {
 	const { vendor, adapter } = await start(type)
 	vendor.answerNext(...answers)
-	await expect(adapter.fetchResult('film')).rejects.toThrow(message)
+	const error = await adapter.fetchResult('film').catch((error) => error)
+	expect(error.message).toContain(message)
+	expect(error instanceof PassingError).toBe(trouble === 'passes')
+})
+
+test.each(['names', 'redirects to'])('Veo’s key stays with its API when that %s another host', async (how) => {
+	const host = await startVendor(() => ({ body: VIDEO }))
+	onTestFinished(host.close)
+	const { vendor, adapter } = await start('gemini', { headers: { 'x-team': 'team-7654' } })
+	const film = (uri: string) => ({
+		body: { done: true, response: { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } } },
+	})
+	if (how === 'names') vendor.answerNext(film(`${host.url}/film`))
+	else vendor.answerNext(film(`${vendor.url}/film`), { status: 302, headers: { location: `${host.url}/film` } })
+	expect(await adapter.fetchResult('film')).toMatchObject({ bytes: VIDEO })
+	expect(vendor.requests.at(-1)?.headers).toMatchObject({ 'x-goog-api-key': 'right', 'x-team': 'team-7654' })
+	for (const header of ['x-goog-api-key', 'x-team']) expect(host.requests[0]?.headers).not.toHaveProperty(header)
 })
 
 test.each<[VendorType, VideoRequest, RegExp]>([

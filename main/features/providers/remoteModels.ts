@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { describeNetworkFailure, hideCredentials, type ProviderContext, vendorHeaders } from '#ai'
+import { describeNetworkFailure, hideCredentials, type ProviderContext, refusalIn, vendorHeaders } from '#ai'
 import { guessModelCapabilities, type ModelCapability, reason, withDetail } from '#shared'
 import { type ModelList, modelListOf } from './modelLists'
 
@@ -63,8 +63,8 @@ async function vendorReason(response: Response): Promise<string> {
 
 function messageIn(body: string): string | undefined {
 	try {
-		const { error, message } = JSON.parse(body)
-		const words = error?.message ?? message
+		const answer = JSON.parse(body)
+		const words = refusalIn(answer) || answer.message
 		return typeof words === 'string' ? words : undefined
 	} catch {
 		return undefined

@@ -9,6 +9,7 @@ import {
 	requiredBase,
 	sniffImageMime,
 	textOf,
+	toItsEnd,
 } from '../http'
 import { imageCount, imageReferences, imageResult } from '../imageAdapter'
 
@@ -29,7 +30,7 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 	async function generateOne(body: object): Promise<MediaBytes | undefined> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
 		if (!response.ok) throw await httpError('Agnes-AI image generation', response)
-		const answer: { data?: { b64_json?: string }[] } | null = await response.json()
+		const answer: { data?: { b64_json?: string }[] } | null = JSON.parse(await toItsEnd(response.text()))
 		const inline = textOf(listOf(answer?.data)[0]?.b64_json)
 		if (!inline) return undefined
 		const bytes = fromBase64(inline)

@@ -1,5 +1,5 @@
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, readJson, requiredBase, send, textOf, vendorHeaders } from '../http'
+import { bearerKey, readJson, refusalIn, requiredBase, send, textOf, vendorHeaders } from '../http'
 import { videoTaskAdapter } from '../videoTask'
 import { seedanceContent } from './seedanceContent'
 
@@ -19,9 +19,9 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		submit: async (request) => {
 			const body = JSON.stringify({ model, content: seedanceContent(request), generate_audio: request.audio })
 			const response = await send(tasksUrl, { method: 'POST', headers, body })
-			const { id, error } = await readJson<SeedanceTask>(response)
-			if (response.ok && textOf(id)) return textOf(id)
-			throw new Error(`Seedance submit failed: ${textOf(error?.message) || `HTTP ${response.status}`}`)
+			const answer = await readJson<SeedanceTask>(response)
+			if (response.ok && textOf(answer.id)) return textOf(answer.id)
+			throw new Error(`Seedance submit failed: ${refusalIn(answer) || `HTTP ${response.status}`}`)
 		},
 		statusUrl: (taskId) => `${tasksUrl}/${encodeURIComponent(taskId)}`,
 		readStatus: seedanceTaskStatus,

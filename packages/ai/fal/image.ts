@@ -1,6 +1,6 @@
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
-import { downloadResult, fetchWithRetry, jsonPost, listOf, readJson, textOf, trimmedBase } from '../http'
+import { downloadPicture, fetchWithRetry, jsonPost, listOf, readJson, textOf, trimmedBase } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
@@ -26,7 +26,7 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 			const images: MediaBytes[] = []
 			for (const imageUrl of urls) {
 				const failure = (status: number) => `fal image download failed (${status})`
-				const { bytes, contentType } = await downloadResult(imageUrl, failure)
+				const { bytes, contentType } = await downloadPicture(imageUrl, failure)
 				images.push({ bytes, mimeType: contentType || 'image/png' })
 			}
 			return imageResult(images)

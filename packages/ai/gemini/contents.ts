@@ -1,6 +1,5 @@
 import type { TextMessage, TextRequest, ToolChoice } from '../contract'
-import { toBase64 } from '../http'
-import { parsedIfJson } from '../textAdapter'
+import { parsedIfJson, toBase64 } from '../http'
 
 interface GeminiContent {
 	role: 'user' | 'model' | 'function'

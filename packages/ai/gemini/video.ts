@@ -1,6 +1,6 @@
 import { pixelSizeOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { listOf, readJson, referenceMime, send, textOf, toBase64, vendorHeaders } from '../http'
+import { listOf, readJson, referenceMime, refusalIn, send, textOf, toBase64, vendorHeaders } from '../http'
 import { reasonOf, videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
 
@@ -23,9 +23,9 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const response = await send(url, { method: 'POST', headers, body }).catch((error: unknown) => {
 				throw new Error(`Veo submit failed (POST ${url})${reasonOf(error)}`, { cause: error })
 			})
-			const { name, error } = await readJson<Operation>(response)
-			if (response.ok && textOf(name)) return textOf(name).replace(/^\//, '')
-			const reason = textOf(error?.message)
+			const answer = await readJson<Operation>(response)
+			if (response.ok && textOf(answer.name)) return textOf(answer.name).replace(/^\//, '')
+			const reason = refusalIn(answer)
 			throw new Error(`Veo submit failed (HTTP ${response.status})${reason && `: ${reason}`}`)
 		},
 		// Names come as "models/veo-…/operations/…" too: these are whole already.

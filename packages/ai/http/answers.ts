@@ -1,9 +1,20 @@
-import { send } from './send'
+import { toItsEnd } from './send'
 
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
 export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer>> {
-	const answer: unknown = await response.json().catch(() => undefined)
+	// Of a refusal the status is enough.
+	const text = await toItsEnd(response.text()).catch((error) => (response.ok ? Promise.reject(error) : ''))
+	const answer = parsedIfJson(text)
 	return typeof answer === 'object' && answer !== null ? (answer as Partial<Answer>) : {}
+}
+
+/** Parsed when it is JSON, else as it came. */
+export function parsedIfJson(text: string): unknown {
+	try {
+		return JSON.parse(text)
+	} catch {
+		return text
+	}
 }
 
 /** What is typed as a text or a list is whatever the vendor sent: anything else counts as empty. */
@@ -11,33 +22,25 @@ export const textOf = (value: unknown): string => (typeof value === 'string' ? v
 export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 	Array.isArray(value) ? value.filter((item) => item !== null && item !== undefined) : []
 
-/** Most vendors explain a refusal so. */
+/** How vendors explain a refusal. */
 export interface ErrorAnswer {
-	error: { message?: string } | null
+	error: { message?: string } | string | null
+	/** It comes with every answer; zero is success. */
+	base_resp: { status_code?: number; status_msg?: string } | null
+}
+
+/** Why the vendor refuses, in its own words; empty when it says nothing. */
+export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
+	const words = typeof error === 'string' ? error : textOf(error?.message)
+	return words || (base_resp?.status_code === 0 ? '' : textOf(base_resp?.status_msg))
 }
 
 /** The vendor's own words, else ours. */
-export const vendorError = ({ error }: Partial<ErrorAnswer>, otherwise: string): Error =>
-	new Error(textOf(error?.message) || otherwise)
+export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: string): Error =>
+	new Error(refusalIn(answer) || otherwise)
 
 /** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
 export async function httpError(what: string, response: Response): Promise<Error> {
 	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
 	return new Error(`${what} HTTP ${response.status}${text && `: ${text}`}`)
-}
-
-/** Fetches a result by its address: without our credentials, unless they are in `request`. */
-export async function downloadResult(url: string, failure: (status: number) => string, request?: RequestInit) {
-	const response = await send(url, request)
-	if (!response.ok) throw new Error(failure(response.status))
-	return { bytes: new Uint8Array(await response.arrayBuffer()), contentType: response.headers.get('content-type') }
-}
-
-/** The reasons behind a request that got no answer: "fetch failed" alone helps nobody. */
-export function describeNetworkFailure(error: unknown): string {
-	if (!(error instanceof Error)) return String(error)
-	const { cause } = error
-	const deeper = cause instanceof Error && cause.cause instanceof Error ? ` → ${cause.cause.message}` : ''
-	const detail = cause instanceof Error ? cause.message + deeper : cause === undefined ? '' : String(cause)
-	return detail || error.message
 }

@@ -1,5 +1,6 @@
 export * from './answers'
 export * from './baseUrl'
+export * from './download'
 export * from './fetchWithRetry'
 export * from './headers'
 export * from './images'

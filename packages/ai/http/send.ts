@@ -1,12 +1,32 @@
+/** No proper answer came this time: the same question may find one later. */
+export class PassingError extends Error {}
+
 /** As `fetch`, but when no answer comes the error says why: "fetch failed" alone helps nobody. */
 export async function send(url: string, request?: RequestInit): Promise<Response> {
 	try {
 		return await fetch(url, request)
 	} catch (error) {
-		if (error instanceof Error && error.cause instanceof Error) {
-			const { message, code } = error.cause as Error & { code?: string }
-			error.message += `: ${message || code}`
-		}
-		throw error
+		const { message, cause = error } = error as Error
+		const reason =
+			cause instanceof Error && cause !== error ? cause.message || (cause as NodeJS.ErrnoException).code : ''
+		throw new PassingError(message + (reason && `: ${reason}`), { cause })
 	}
+}
+
+/** Reads an answer to its end; one that breaks off says so. */
+export async function toItsEnd<Content>(reading: Promise<Content>): Promise<Content> {
+	try {
+		return await reading
+	} catch (error) {
+		throw new PassingError(`The answer broke off: ${describeNetworkFailure(error)}`, { cause: error })
+	}
+}
+
+/** The reasons behind a request that got no answer: "fetch failed" alone helps nobody. */
+export function describeNetworkFailure(error: unknown): string {
+	if (!(error instanceof Error)) return String(error)
+	const { cause } = error
+	const deeper = cause instanceof Error && cause.cause instanceof Error ? ` → ${cause.cause.message}` : ''
+	const detail = cause instanceof Error ? cause.message + deeper : cause === undefined ? '' : String(cause)
+	return detail || error.message
 }

@@ -9,6 +9,7 @@ import {
 	requiredBase,
 	sniffImageMime,
 	textOf,
+	toItsEnd,
 } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 import { nearestMinimaxAspectRatio } from './aspectRatio'
@@ -24,7 +25,7 @@ export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context,
 	async function generateOne(body: object): Promise<MediaBytes> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
 		if (!response.ok) throw await httpError('MiniMax image generation', response)
-		const answer: ImageAnswer | null = await response.json()
+		const answer: ImageAnswer | null = JSON.parse(await toItsEnd(response.text()))
 		const { status_code: code = 0, status_msg: message } = answer?.base_resp ?? {}
 		if (code !== 0) throw new Error(`MiniMax image generation failed: ${message || `status_code ${code}`}`)
 		const inline = textOf(listOf(answer?.data?.image_base64)[0])

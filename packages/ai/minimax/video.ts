@@ -4,31 +4,39 @@ import {
 	bearerKey,
 	classifyHttpStatus,
 	downloadResult,
+	type ErrorAnswer,
+	failedAnswer,
 	imageDataUrl,
 	jsonPost,
+	PassingError,
 	readJson,
+	refusalIn,
 	send,
 	sniffImageMime,
 	textOf,
+	vendorError,
 	vendorHeaders,
 	versionedBase,
 } from '../http'
-import { networkTrouble, VIDEO_MIME } from '../videoTask'
+import { networkTrouble, query, VIDEO_MIME } from '../videoTask'
 
-interface TaskAnswer {
+interface TaskAnswer extends ErrorAnswer {
 	task_id: string
 	status: string
 	file_id: string
-	base_resp: { status_msg?: string } | null
+	file: { download_url?: string } | null
 }
-
-const messageOf = ({ base_resp }: Partial<TaskAnswer>) => textOf(base_resp?.status_msg)
 
 export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
 	const base = versionedBase(context.baseURL || DEFAULT_API_HOSTS.minimax)
 	const headers = vendorHeaders(context, bearerKey(context))
-	const ask = (path: string) => send(base + path, { headers })
-	const askForTask = (taskId: string) => ask(`/query/video_generation?task_id=${taskId}`)
+	const taskUrl = (taskId: string) => `${base}/query/video_generation?task_id=${taskId}`
+
+	async function ask(url: string): Promise<Partial<TaskAnswer>> {
+		const response = await query(url, headers)
+		if (response.ok) return await readJson<TaskAnswer>(response)
+		throw failedAnswer(response.status, `MiniMax result query failed (HTTP ${response.status})`)
+	}
 
 	return {
 		submit: async (request) => {
@@ -37,27 +45,32 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 			const response = await send(`${base}/video_generation`, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return { vendorTaskId: String(answer.task_id) }
-			throw new Error(messageOf(answer) || `MiniMax submit failed (HTTP ${response.status})`)
+			throw vendorError(answer, `MiniMax submit failed (HTTP ${response.status})`)
 		},
 
 		poll: async (taskId) => {
-			const response = await askForTask(taskId).catch(networkTrouble)
+			const response = await query(taskUrl(taskId), headers).catch(networkTrouble)
 			if (!(response instanceof Response)) return response
-			return response.ok ? minimaxTaskStatus(await readJson<TaskAnswer>(response)) : refusal(response.status)
+			if (!response.ok) return refusal(response.status)
+			return await readJson<TaskAnswer>(response).then(minimaxTaskStatus, networkTrouble)
 		},
 
 		fetchResult: async (taskId) => {
-			const { file_id } = await readJson<TaskAnswer>(await askForTask(taskId))
-			if (!file_id) throw new Error('MiniMax result missing file_id')
-			const { file } = await readJson<{ file: { download_url?: string } | null }>(
-				await ask(`/files/retrieve?file_id=${file_id}`),
-			)
-			const url = textOf(file?.download_url)
-			if (!url) throw new Error('MiniMax result missing download_url')
+			const task = await ask(taskUrl(taskId))
+			if (!task.file_id) throw missing('file_id', task)
+			const answer = await ask(`${base}/files/retrieve?file_id=${task.file_id}`)
+			const url = textOf(answer.file?.download_url)
+			if (!url) throw missing('download_url', answer)
 			const { bytes } = await downloadResult(url, (status) => `Download failed (HTTP ${status})`)
 			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}
+}
+
+/** The film is there: a vendor that refuses to say where may say so later. */
+function missing(member: string, answer: Partial<TaskAnswer>): Error {
+	const refusal = refusalIn(answer)
+	return refusal ? new PassingError(refusal) : new Error(`MiniMax result missing ${member}`)
 }
 
 function refusal(status: number): PollResult {
@@ -67,11 +80,15 @@ function refusal(status: number): PollResult {
 		fatal: `MiniMax poll failed (HTTP ${status})`,
 	}
 	const kind = classifyHttpStatus(status)
-	return { status: kind === 'transient' ? 'transient_error' : 'failed', message: messages[kind] }
+	if (kind === 'transient') return { status: 'transient_error', message: messages[kind] }
+	return { status: 'failed', message: messages[kind], task: kind === 'auth' ? 'unseen' : 'lost' }
 }
 
+/** The task's id is the only one that a question has. */
+const WRONG_PARAMETER = 2013
+
 export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {
-	const message = messageOf(answer)
+	const message = refusalIn(answer)
 	switch (answer.status) {
 		case 'Success':
 			return { status: 'succeeded' }
@@ -81,8 +98,10 @@ export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {
 		case 'Preparing':
 		case 'Processing':
 			return { status: 'running' }
-		default:
-			return { status: 'transient_error', message: message || 'Unknown MiniMax status' }
+		default: {
+			const task = answer.base_resp?.status_code === WRONG_PARAMETER ? 'lost' : undefined
+			return { status: 'transient_error', message: message || 'Unknown MiniMax status', task }
+		}
 	}
 }
 

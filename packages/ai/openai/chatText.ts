@@ -5,12 +5,14 @@ import {
 	fetchWithRetry,
 	jsonPost,
 	listOf,
+	parsedIfJson,
 	readJson,
+	refusalIn,
 	textOf,
 	vendorError,
 	versionedBase,
 } from '../http'
-import { parsedIfJson, textAdapter, textResult } from '../textAdapter'
+import { textAdapter, textResult } from '../textAdapter'
 import { toChatMessages, toChatToolChoice } from './chatMessages'
 
 interface ChatAnswer extends ErrorAnswer {
@@ -53,7 +55,7 @@ export function createOpenAiStyleTextAdapter(
 		}))
 		return textResult(
 			{ text: textOf(choice?.message?.content), toolCalls, stopReason: reason === 'tool_calls' ? 'tool_use' : reason },
-			`Empty response from ${label}`,
+			refusalIn(answer) || `Empty response from ${label}`,
 		)
 	}
 	return textAdapter((request) => ask(request))

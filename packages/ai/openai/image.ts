@@ -33,7 +33,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			if (!response.ok) throw vendorError(answer, `OpenAI image HTTP ${response.status}`)
 
 			const list = listOf(answer.data)
-			if (list.length === 0) throw new Error('OpenAI images/generations returned no data')
+			if (list.length === 0) throw vendorError(answer, 'OpenAI images/generations returned no data')
 			const images = await readImageList(list, {
 				missing: 'OpenAI images/generations returned no b64_json or url',
 				download: (status) => `OpenAI image result download failed (HTTP ${status})`,

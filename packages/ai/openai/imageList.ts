@@ -1,5 +1,5 @@
 import type { MediaBytes } from '../contract'
-import { downloadResult, fromBase64, textOf } from '../http'
+import { downloadPicture, fromBase64, textOf } from '../http'
 
 /** An image of an answer: inline, or by its address. */
 export interface ListedImage {
@@ -19,7 +19,7 @@ export async function readImageList(list: ListedImage[], failures: FailureTexts)
 		const inline = textOf(entry.b64_json)
 		const url = textOf(entry.url)
 		if (inline || url) {
-			const bytes = inline ? fromBase64(inline) : (await downloadResult(url, failures.download)).bytes
+			const bytes = inline ? fromBase64(inline) : (await downloadPicture(url, failures.download)).bytes
 			images.push({ bytes, mimeType: 'image/png' })
 		} else if (images.length === 0) throw new Error(failures.missing)
 	}

@@ -37,6 +37,7 @@ export interface JobRecord {
 	/** Retries so far. */
 	attempts: number
 	pollCount?: number
+	/** Since when the vendor has been at work; none when it has itself ended that without a result. */
 	firstSubmitAt?: number
 	/** Polls in a row that the vendor did not answer properly. */
 	consecutiveTransient?: number

@@ -19,8 +19,8 @@ export interface VendorAnswer {
 	/** Bytes are sent as they are, anything else as JSON. */
 	body?: unknown
 	afterMs?: number
-	/** The connection breaks without an answer. */
-	hangUp?: boolean
+	/** The connection breaks without an answer, or in the midst of it. */
+	hangUp?: boolean | 'midway'
 }
 
 /** One part of a vendor's API; undefined for what is not its business. */
@@ -46,12 +46,14 @@ export async function startVendor(...apis: VendorApi[]) {
 		requests.push(request)
 		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
 		if (afterMs) await sleep(afterMs)
-		if (hangUp) {
-			incoming.socket.destroy()
-			return
+		const bytes = body instanceof Uint8Array ? body : Buffer.from(JSON.stringify(body) ?? '')
+		if (hangUp === true) return void incoming.socket.destroy()
+		if (hangUp === 'midway') {
+			outgoing.writeHead(status, { ...headers, 'content-length': String(bytes.length + 1) })
+			return void outgoing.write(bytes, () => incoming.socket.destroy())
 		}
 		outgoing.writeHead(status, headers)
-		outgoing.end(body instanceof Uint8Array ? body : JSON.stringify(body))
+		outgoing.end(bytes)
 	})
 	await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
 

@@ -1,0 +1,68 @@
+import { PassingError, send, toItsEnd } from './send'
+import { classifyHttpStatus } from './status'
+
+/** Whose credentials a download needs. */
+export interface OwnApi {
+	url: string
+	headers: Headers
+}
+
+const LONGEST_SILENCE_MS = 60_000
+
+/** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
+export async function downloadResult(url: string, failure: (status: number) => string, api?: OwnApi) {
+	const stalled = new AbortController()
+	const timer = setTimeout(() => stalled.abort(new Error('nothing came for a minute')), LONGEST_SILENCE_MS)
+	try {
+		const response = await (api ? sendWithKey(url, api, stalled.signal) : send(url, { signal: stalled.signal }))
+		if (!response.ok) throw failedAnswer(response.status, failure(response.status))
+		const bytes = await toItsEnd(readBytes(response, () => timer.refresh()))
+		return { bytes, contentType: response.headers.get('content-type') }
+	} finally {
+		clearTimeout(timer)
+	}
+}
+
+/** The error for an answer that is not OK. */
+export const failedAnswer = (status: number, message: string): Error =>
+	classifyHttpStatus(status) === 'transient' ? new PassingError(message) : new Error(message)
+
+const MAX_REDIRECTS = 5
+
+/** The key goes to its own API only: `fetch` would take it along to wherever a redirect leads. */
+async function sendWithKey(url: string, api: OwnApi, signal: AbortSignal): Promise<Response> {
+	let address = new URL(url)
+	for (let redirects = 0; ; redirects++) {
+		const headers = address.origin === new URL(api.url).origin ? api.headers : undefined
+		const response = await send(address.href, { headers, signal, redirect: 'manual' })
+		const location = response.status >= 300 && response.status < 400 && response.headers.get('location')
+		if (!location || redirects === MAX_REDIRECTS) return response
+		await response.body?.cancel()
+		address = new URL(location, address)
+	}
+}
+
+async function readBytes(response: Response, onNews: () => void): Promise<Uint8Array> {
+	const chunks: Uint8Array[] = []
+	for await (const chunk of response.body ?? []) {
+		onNews()
+		chunks.push(chunk)
+	}
+	const { buffer, byteOffset, byteLength } = Buffer.concat(chunks)
+	return new Uint8Array(buffer, byteOffset, byteLength)
+}
+
+const TRIES = 3
+const RETRY_DELAY_MS = 800
+
+/** A picture can't be asked for again later, as a film can: a download that fails is tried again at once. */
+export async function downloadPicture(url: string, failure: (status: number) => string) {
+	for (let tries = 1; ; tries++) {
+		try {
+			return await downloadResult(url, failure)
+		} catch (error) {
+			if (!(error instanceof PassingError) || tries === TRIES) throw error
+			await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
+		}
+	}
+}
