@@ -1,3 +1,4 @@
+import { reason, withDetail } from '#shared'
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
 import { classifyHttpStatus, downloadResult, failedAnswer, PassingError, readJson, send } from './http'
 
@@ -74,7 +75,7 @@ export const query = (url: string, headers: Headers): Promise<Response> =>
 /** A request without an answer says nothing about the task: it is asked after again. */
 export const networkTrouble = (error: unknown): PollResult => ({
 	status: 'transient_error',
-	message: `Network error${reasonOf(error)}`,
+	message: withDetail(reason('networkTrouble'), error instanceof Error ? error.message : undefined),
 })
 
 export const reasonOf = (error: unknown): string => (error instanceof Error ? `: ${error.message}` : '')

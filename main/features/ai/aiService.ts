@@ -1,8 +1,10 @@
 import { DEFAULT_IMAGE_MODELS, imageAdapterFor, type TextResult, textAdapterFor } from '#ai'
 import { type CanvasOp, errorText, isAssetUrl, type JobRecord, newUuid, reason } from '#shared'
 import { runSkillPipeline } from '#skills'
+import { assertMedia } from '../assets/assertMedia'
 import { storeGeneratedAsset } from '../assets/storeAsset'
 import { jobStore } from '../jobs/jobStore'
+import { untilWritten } from '../jobs/untilWritten'
 import { defaultModelOf, defaultProviderId, resolveCredentials } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
 import { resolveReferenceImages } from './referenceImages'
@@ -51,7 +53,7 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 	const { prompt } = await runSkillPipeline({ prompt: request.prompt, modality: 'image' }, pipeline)
 	const job = await jobStore.create(imageJob({ ...request, prompt }, appliedSkills))
 	const settle = (outcome: Partial<JobRecord>) =>
-		jobStore.update(job.id, { ...outcome, finishedAt: Date.now() }, isUntouched)
+		untilWritten(() => jobStore.update(job.id, { ...outcome, finishedAt: Date.now() }, isUntouched))
 	try {
 		const { model, providerId, ...asset } = await makeImage({ ...request, prompt })
 		const { assetUrl, fileId } = asset
@@ -105,14 +107,16 @@ async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage,
 	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
 	const { prompt, negativePrompt, ratio, resolution } = request
-	const { bytes, mimeType } = await adapter.generate({
+	const image = await adapter.generate({
 		prompt,
 		...(await resolveReferenceImages(request)),
 		...(negativePrompt && { negativePrompt }),
 		...(ratio && { ratio }),
 		...(resolution && { resolution }),
 	})
-	const { path, fileId, assetUrl } = await storeGeneratedAsset(bytes, mimeType)
+	assertMedia(image)
+	const { bytes, mimeType } = image
+	const { path, fileId, assetUrl } = await untilWritten(() => storeGeneratedAsset(bytes, mimeType))
 	return { path, fileId, assetUrl, mimeType, model, providerId }
 }
 

@@ -3,9 +3,10 @@ import { reportToErrorHook } from '../../core/errorHook'
 import { applyJobSkills } from './applyJobSkills'
 import { duringAttemptOf, isSettled } from './jobAttempt'
 import type { JobInput } from './jobInput'
-import { pollJob, type StepOutcome, type StepTools, submitJob } from './jobSteps'
+import { pollJob, type StepOutcome, type StepTools, submitJob, WITHOUT_TASK } from './jobSteps'
 import type { JobStore } from './jobStore'
 import type { JobProcessor } from './processors/jobProcessor'
+import { untilWritten } from './untilWritten'
 
 const RECOVERY_DELAY_MS = 1000
 
@@ -20,6 +21,8 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 }
 
 export interface EnqueueRequest {
+	/** For who must know it beforehand; a known one is refused. */
+	jobId?: string
 	type: string
 	input: JobInput
 	nodeId?: string
@@ -39,7 +42,7 @@ interface Run<Timer> {
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
-	const { store, now } = deps
+	const { store, now, schedule } = deps
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
 
@@ -64,6 +67,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}, delayMs)
 	}
 
+	/** Changes the job, unless it was cancelled or started anew meanwhile. */
+	const change = (job: JobRecord, patch: Partial<JobRecord>, signal?: AbortSignal) =>
+		untilWritten(() => store.update(job.id, patch, duringAttemptOf(job)), { signal, schedule })
+
 	/** One step of the job: it is submitted, or its vendor is asked how far it is. */
 	async function tick(jobId: string): Promise<void> {
 		const run = runOf(jobId)
@@ -71,10 +78,16 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!job || isSettled(job)) return endRun(jobId)
 		if (run.isStepping) return
 		run.isStepping = true
+		const { signal } = run.abort
 		try {
-			await advance(job, await step(job, run.abort.signal))
+			const outcome = await step(job, signal).catch((error) => ({
+				patch: { status: 'failed' as const, error: errorText(error) },
+				cause: error,
+			}))
+			await advance(job, outcome, signal)
 		} catch (error) {
-			await advance(job, { patch: { status: 'failed', error: errorText(error) }, cause: error })
+			// Whoever has cancelled the job says so in its row.
+			if (!signal.aborted) throw error
 		} finally {
 			run.isStepping = false
 		}
@@ -86,22 +99,31 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (job.status === 'active' && !vendorTaskId) throw new Error(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
-		const write = async (patch: Partial<JobRecord>) => !!(await store.update(job.id, patch, duringAttemptOf(job)))
-		const tools = { signal, now, storeAsset: deps.storeAsset, write }
+		const tools: StepTools = {
+			signal,
+			now,
+			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
+			write: async (patch) => (await change(job, patch, signal)) !== undefined,
+		}
 		return vendorTaskId ? pollJob({ ...job, vendorTaskId }, processor, tools) : submitJob(job, processor, tools)
 	}
 
-	/** Writes what a step has come to, unless the job was cancelled or started anew meanwhile. */
-	async function advance(job: JobRecord, { patch, delayMs, ended, cause }: StepOutcome): Promise<void> {
-		if (delayMs === undefined) return settle(job, patch, cause)
-		if (!(await store.update(job.id, patch, duringAttemptOf(job)))) return
+	/** Writes what a step has come to. */
+	async function advance(job: JobRecord, outcome: StepOutcome, signal: AbortSignal): Promise<void> {
+		const { patch, delayMs, ended, cause } = outcome
+		if (delayMs === undefined) return settle(job, patch, { cause, signal })
+		if (!(await change(job, patch, signal))) return
 		scheduleTick(job.id, delayMs)
 		const run = runs.get(job.id)
 		void ended?.then(() => runs.get(job.id) === run && scheduleTick(job.id, 0))
 	}
 
-	async function settle(job: JobRecord, patch: Partial<JobRecord>, cause?: unknown): Promise<void> {
-		const settled = await store.update(job.id, { ...patch, finishedAt: now() }, duringAttemptOf(job))
+	async function settle(
+		job: JobRecord,
+		patch: Partial<JobRecord>,
+		{ cause, signal }: { cause?: unknown; signal?: AbortSignal } = {},
+	): Promise<void> {
+		const settled = await change(job, { ...patch, finishedAt: now() }, signal)
 		if (!settled) return
 		endRun(job.id)
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
@@ -117,21 +139,22 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	}
 
 	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
-	async function restart(jobId: string, patch: Partial<JobRecord>): Promise<boolean> {
+	async function restart(jobId: string, patchOf: (job: JobRecord) => Partial<JobRecord>): Promise<boolean> {
 		const job = await store.get(jobId)
 		if (!job) throw new Error(reason('jobGone', { id: jobId }))
-		const cleared = { error: undefined, vendorTaskId: undefined, finishedAt: undefined }
+		if (!isSettled(job)) return false
+		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
-		const mayStart = (stored: JobRecord) => isSettled(stored) && stored.attempts === job.attempts
-		if (!(await store.update(jobId, { status: 'queued', ...cleared, ...counts, ...patch }, mayStart))) return false
+		const patch = { status: 'queued', ...cleared, ...counts, ...patchOf(job) } as const
+		if (!(await store.update(jobId, patch, ({ attempts }) => attempts === job.attempts))) return false
 		endRun(jobId)
 		scheduleTick(jobId, 0)
 		return true
 	}
 
 	return {
-		async enqueue({ type, input, nodeId, origin, sessionId }: EnqueueRequest): Promise<{ jobId: string }> {
-			const jobId = newUuid()
+		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
+			const { jobId = newUuid(), type, input, nodeId, origin, sessionId } = request
 			await store.create({
 				id: jobId,
 				type,
@@ -148,21 +171,27 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			return { jobId }
 		},
 
+		/** Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. */
 		async retry(jobId: string): Promise<void> {
-			await restart(jobId, {})
+			await restart(jobId, ({ status, firstSubmitAt }) => {
+				const hasTask = status === 'failed' && firstSubmitAt !== undefined
+				return hasTask ? { firstSubmitAt: now() } : { vendorTaskId: undefined }
+			})
 		},
 
 		/** The new input is taken as it is: skills don't rewrite it. */
 		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
-			if (!(await restart(jobId, { input, costUsd: undefined }))) throw new Error(reason('jobRunning', { id: jobId }))
+			const patch = { input, costUsd: undefined, vendorTaskId: undefined }
+			if (!(await restart(jobId, () => patch))) throw new Error(reason('jobRunning', { id: jobId }))
 		},
 
 		/** The vendor hears nothing of it; what it still makes is never fetched. */
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
-			if (job) await settle(job, { status: 'failed', error: reason('cancelled') })
+			const settling = job && settle(job, { status: 'failed', error: reason('cancelled'), ...WITHOUT_TASK })
 			run?.abort.abort()
+			await settling
 		},
 
 		/**

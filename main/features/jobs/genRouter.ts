@@ -4,6 +4,7 @@ import { generateNGridImage, generateStyleImage } from './generateNGridImage'
 
 const text = z.string()
 const ComposedImage = z.object({
+	jobId: z.uuid().optional(),
 	nodeId: text.optional(),
 	prompt: text.default(''),
 	ratio: text.default('1:1'),

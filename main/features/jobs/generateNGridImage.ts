@@ -2,6 +2,7 @@ import { type GeneratedImage, generateImage } from '../ai/aiService'
 import { runSyncJob } from './syncJob'
 
 export interface ComposedImageRequest {
+	jobId?: string
 	nodeId?: string
 	prompt: string
 	ratio: string
@@ -13,11 +14,11 @@ export interface ComposedImageRequest {
 
 /** One image from several others. The caller waits for it, and it is listed as a job of its own. */
 export const generateNGridImage = (
-	request: ComposedImageRequest,
+	{ jobId, ...request }: ComposedImageRequest,
 	deps = { generateImage },
 ): Promise<{ jobId: string; result: GeneratedImage }> => {
 	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, resolution } = request
-	return runSyncJob('image_gen', { ...request }, { nodeId }, () =>
+	return runSyncJob('image_gen', { ...request }, { jobId, nodeId }, () =>
 		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, resolution }),
 	)
 }

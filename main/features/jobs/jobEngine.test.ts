@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { AsyncMediaAdapter, MediaResult, PollResult } from '#ai'
+import { type AsyncMediaAdapter, type MediaResult, PassingError, type PollResult } from '#ai'
 import type { JobRecord } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
 import { createJobEngine } from './createJobEngine'
@@ -27,10 +27,13 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
+	const storeAsset = vi.fn(
+		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
+	)
 	const engine = createJobEngine({
 		store,
 		processors: new Map([['video_gen', processor]]),
-		storeAsset: async (bytes, mimeType) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
+		storeAsset,
 		now: () => time,
 		schedule: (callback, delayMs) => {
 			const timer = { at: time + delayMs, callback }
@@ -57,8 +60,10 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	}
 	const enqueue = async (input = {}) =>
 		(await engine.enqueue({ type: 'video_gen', input: { prompt: 'A', ...input } })).jobId
-	return { engine, store, backend, processor, settled, announceNeedsLogin, pass, enqueue }
+	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, pass, enqueue }
 }
+
+const resultOf = (text: string): MediaResult => ({ bytes: Buffer.from(text), mimeType: 'video/mp4' })
 
 const job = (fields: Partial<JobRecord>): JobRecord => ({
 	id: 'left',
@@ -134,6 +139,11 @@ test.each([
 	['a failure without words', { status: 'failed' }, { kind: 'fail', reason: 'Vendor reported failure' }],
 	['two odd answers', { ...unanswered, consecutiveTransient: 2 }, { kind: 'requeue', delayMs: 15_000 }],
 	['three odd answers', unanswered, { kind: 'fail', reason: 'Aborted after 3 consecutive transient errors' }],
+	[
+		'no network after a long sleep',
+		{ status: 'transient_error', elapsedMs: 60 * MINUTE },
+		{ kind: 'requeue', delayMs: 15_000 },
+	],
 	['20 minutes', { elapsedMs: 20 * MINUTE }, { kind: 'fail', reason: 'Timed out after 20 min' }],
 	['120 polls', { pollCount: 120 }, { kind: 'fail', reason: 'Exceeded 120 polls' }],
 	['the fourth poll and later', { pollCount: 9 }, { kind: 'requeue', delayMs: 30_000 }],
@@ -186,6 +196,118 @@ test('an answer to an older attempt changes nothing', async () => {
 	expect(backend.poll.mock.calls.map(([task]) => task)).toEqual(['task-1'])
 	expect(backend.submit).toHaveBeenCalledTimes(2)
 	expect(settled).toHaveBeenCalledTimes(1)
+})
+
+test('a film whose download broke off is fetched again, and paid for once', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	for (let time = 0; time < 2; time++) backend.fetchResult.mockRejectedValueOnce(new PassingError('broke off'))
+	const id = await enqueue()
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed', pollCount: 3 })
+	expect(backend.submit).toHaveBeenCalledTimes(1)
+})
+
+const brokenOff = () => Promise.reject(new PassingError('broke off'))
+test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?: string }]>([
+	['the network', { poll: async () => ({ status: 'transient_error', message: 'No answer' }) }, { orders: 1 }],
+	['three broken downloads', { fetchResult: brokenOff }, { orders: 1, error: 'broke off' }],
+	['the time-out', { poll: async () => ({ status: 'running' }) }, { orders: 1, error: 'Timed out after 20 min' }],
+	['a wrong key', { poll: async () => ({ status: 'failed', message: 'Key', task: 'unseen' }) }, { orders: 1 }],
+	['a page in place of it', { fetchResult: async () => resultOf(' <!DOCTYPE html><p>Sign in') }, { orders: 1 }],
+	['its vendor', { poll: async () => ({ status: 'failed', message: 'Too dark' }) }, { orders: 2, error: 'Too dark' }],
+])('a film that failed for %s is tried again', async (_, trouble, { orders, error }) => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	const { poll, fetchResult } = { ...backend }
+	Object.assign(backend, trouble)
+	const id = await enqueue()
+	await pass(21 * MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'failed', ...(error && { error }) })
+
+	Object.assign(backend, { poll, fetchResult })
+	poll.mockResolvedValueOnce({ status: 'running' })
+	await engine.retry(id)
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed', attempts: 1 })
+	expect(backend.submit).toHaveBeenCalledTimes(orders)
+})
+
+test('a task that its vendor has lost is ordered anew at the next try, and only then', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	const lost = { status: 'failed', message: 'No such task', task: 'lost' } as const
+	backend.poll.mockResolvedValueOnce(lost).mockResolvedValueOnce(lost).mockResolvedValue({ status: 'succeeded' })
+	const id = await enqueue()
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'failed', error: 'No such task' })
+	expect(backend.submit).toHaveBeenCalledTimes(1)
+	await engine.retry(id)
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed' })
+	expect(backend.submit).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+	['', 'The vendor sent an empty file'],
+	[
+		'<html><style>p {}</style><b>502</b> Bad Gateway',
+		'The vendor sent a message in place of the result: 502 Bad Gateway',
+	],
+	['{"error": "expired"}', 'The vendor sent a message in place of the result: {"error": "expired"}'],
+	['{ not JSON, but a format of its own', undefined],
+	['<svg xmlns="http://www.w3.org/2000/svg"/>', undefined],
+])('a result of %j', async (content, error) => {
+	const { store, backend, storeAsset, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValue(resultOf(content))
+	const id = await enqueue()
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject(error ? { status: 'failed', error } : { status: 'completed' })
+	expect(storeAsset).toHaveBeenCalledTimes(error ? 0 : 1)
+})
+
+test('what a step has brought outlasts a full disk, until the job is cancelled', async () => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	const { engine, store, backend, storeAsset, pass, enqueue } = newEngine()
+	const update = vi.spyOn(store, 'update')
+	const isFull = () => Promise.reject(new Error('database or disk is full'))
+	backend.submit.mockImplementation(async () => {
+		update.mockImplementation(isFull)
+		return { vendorTaskId: 'task-1' }
+	})
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	// A picture's bytes come only once.
+	backend.fetchResult.mockRejectedValue(new Error('Unknown vendorTaskId'))
+	backend.fetchResult.mockResolvedValueOnce(resultOf('one'))
+	const id = await enqueue()
+	await pass(MINUTE)
+	expect(await store.get(id)).not.toHaveProperty('vendorTaskId')
+	update.mockRestore()
+	storeAsset.mockImplementationOnce(isFull).mockImplementationOnce(isFull)
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed', result: { path: '/assets/one' } })
+
+	backend.submit.mockResolvedValue({ vendorTaskId: 'task-2' })
+	backend.fetchResult.mockResolvedValueOnce(resultOf('two'))
+	storeAsset.mockImplementation(isFull)
+	const unwanted = await enqueue()
+	await pass(MINUTE)
+	expect(await store.get(unwanted)).toMatchObject({ status: 'active' })
+	await engine.cancel(unwanted)
+	storeAsset.mockClear()
+	await pass(MINUTE)
+	expect(storeAsset.mock.calls.length).toBeLessThan(2)
+	expect(await store.get(unwanted)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+})
+
+test('who knows a job before it begins can’t order it twice', async () => {
+	const { engine, backend, pass } = newEngine()
+	const order = () => engine.enqueue({ jobId: 'mine', type: 'video_gen', input: { prompt: 'A' } })
+	const orders = await Promise.allSettled([order(), order()])
+	expect(orders.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
+	await pass(MINUTE)
+	await expect(order()).rejects.toThrow('Job "mine" exists already')
+	expect(backend.submit).toHaveBeenCalledTimes(1)
 })
 
 test('a cancelled job stays cancelled, whatever the vendor answers later', async () => {

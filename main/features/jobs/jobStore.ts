@@ -15,8 +15,12 @@ export class JobStore {
 		this.#jobs = new JobsConnection(path)
 	}
 
+	/** Refuses an id that is known: whoever has made it beforehand can't order twice. */
 	async create(job: JobRecord): Promise<JobRecord> {
-		await this.#jobs.write((prepare) => writeJob(prepare, job))
+		await this.#jobs.write((prepare) => {
+			if (readJob(prepare, job.id)) throw new Error(`Job "${job.id}" exists already`)
+			writeJob(prepare, job)
+		})
 		return job
 	}
 

@@ -35,6 +35,8 @@ const CostRequest = z.object({ ...pricedFields, prompt: text.optional() })
 const Generation = z.object({
 	...pricedFields,
 	prompt: nonEmpty,
+	/** Made by who must know it before the job begins. */
+	jobId: z.uuid().optional(),
 	nodeId: text.optional(),
 	providerId: text.optional(),
 	resolution: text.optional(),
@@ -74,10 +76,11 @@ const listShotMedia = (type: 'image_gen' | 'video_gen') =>
 	})
 
 export const jobsRouter = {
-	enqueue: validatedProcedure(Generation, ({ type, nodeId, shotId, projectId, ...input }) =>
+	enqueue: validatedProcedure(Generation, ({ type, jobId, nodeId, shotId, projectId, ...input }) =>
 		wrapped(() =>
 			jobEngine.enqueue({
 				type,
+				jobId,
 				nodeId,
 				input: { ...input, ...(shotId && { shotId }), ...(projectId && { projectId }) },
 			}),

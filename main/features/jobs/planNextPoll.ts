@@ -29,7 +29,9 @@ export function planNextPoll(poll: PollObservation): PollDecision {
 	if (status === 'transient_error' && consecutiveTransient >= MAX_TRANSIENT_ERRORS) {
 		return fail(message || reason('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
 	}
-	if (elapsedMs >= JOB_TIMEOUT_MS) return fail(reason('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
+	// A computer that slept wakes up without its network: that alone must not end what was paid for.
+	const isLate = elapsedMs >= JOB_TIMEOUT_MS && status !== 'transient_error'
+	if (isLate) return fail(reason('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
 	if (pollCount >= MAX_POLLS) return fail(reason('tooManyPolls', { count: MAX_POLLS }))
 	return { kind: 'requeue', delayMs: pollDelayMs(pollCount) }
 }

@@ -3,9 +3,10 @@ import { estimateJobCost } from './costs'
 import { duringAttemptOf } from './jobAttempt'
 import { type JobInput, textOf } from './jobInput'
 import { type JobStore, jobStore } from './jobStore'
+import { untilWritten } from './untilWritten'
 
 export interface SyncJobOptions {
-	/** For who must know it before the work starts. */
+	/** For who must know it before the work starts; a known one is refused. */
 	jobId?: string
 	nodeId?: string
 	now?: () => number
@@ -38,7 +39,7 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		startedAt,
 	})
 	// Whoever cancelled the job meanwhile, or started it anew, sees that and not this run's outcome.
-	const write = (patch: Partial<JobRecord>) => store.update(jobId, patch, duringAttemptOf(job))
+	const write = (patch: Partial<JobRecord>) => untilWritten(() => store.update(jobId, patch, duringAttemptOf(job)))
 	let lastReportAt = startedAt
 	const report: SyncJobReport = async (patch) => {
 		if (now() - lastReportAt < minResultWriteMs) return

@@ -1,3 +1,5 @@
+import { reason, withDetail } from '#shared'
+
 /** No proper answer came this time: the same question may find one later. */
 export class PassingError extends Error {}
 
@@ -18,7 +20,7 @@ export async function toItsEnd<Content>(reading: Promise<Content>): Promise<Cont
 	try {
 		return await reading
 	} catch (error) {
-		throw new PassingError(`The answer broke off: ${describeNetworkFailure(error)}`, { cause: error })
+		throw new PassingError(withDetail(reason('brokenOff'), describeNetworkFailure(error)), { cause: error })
 	}
 }
 

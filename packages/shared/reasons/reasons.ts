@@ -15,6 +15,10 @@ export const REASONS = {
 		'Provider "{provider}" has no API key — fill one in before pulling models (some endpoints allow anonymous listing, most do not)',
 	noAccount: 'No account has ever been signed in for "{provider}" — sign in from Settings, then retry.',
 
+	networkTrouble: 'Network error',
+	brokenOff: 'The answer broke off',
+	emptyResult: 'The vendor sent an empty file',
+	messageForResult: 'The vendor sent a message in place of the result',
 	vendorFailed: 'Vendor reported failure',
 	vendorUnreachable: 'Aborted after {count} consecutive transient errors',
 	timedOut: 'Timed out after {minutes} min',

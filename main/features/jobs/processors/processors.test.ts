@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { ADAPTER_CATALOG, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
 import { storeGeneratedAsset } from '../../assets/storeAsset'
+import { upsertProvider } from '../../providers/store'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
+import { JOB_PROCESSORS } from './jobProcessors'
 
 const bytesOf = (text: string) => Uint8Array.from(Buffer.from(text))
 const base64 = (text: string) => Buffer.from(text).toString('base64')
@@ -15,6 +18,16 @@ test('an image job asks for its count, and for an image from images where it has
 	expect(inline).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('one'), Buffer.from('two')] })
 	const stored = await buildImageRequest({ ...plain, refAssetUrls: [assetUrl], refImages: [base64('one')] })
 	expect(stored).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('ref')] })
+})
+
+test('a film is asked for where it is made, though nobody serves its task any more', async () => {
+	const { resolve } = JOB_PROCESSORS.get('video_gen')!
+	const filmer = { filmer: { video: ADAPTER_CATALOG.get('minimax')!.video! } }
+	registerVendorAdapters(filmer)
+	onTestFinished(() => unregisterVendorAdapters(filmer))
+	await upsertProvider({ id: 'films', type: 'filmer', name: 'Films', apiKey: 'k', models: [] })
+	await expect(resolve({ providerId: 'films' })).rejects.toThrow('No route/model for task "text-to-video"')
+	expect(await resolve({ providerId: 'films', model: 'old' })).toMatchObject({ providerId: 'films', modelId: 'old' })
 })
 
 test('a video job sends images as bytes with their addresses, and videos and sounds by address', async () => {

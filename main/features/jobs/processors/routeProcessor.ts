@@ -12,9 +12,14 @@ export const makeRouteProcessor = <Request>(
 	buildReq: (input: JobInput) => Promise<Request>,
 ): JobProcessor<Request> => ({
 	async resolve(input) {
-		const route = await resolveRoute(typeof task === 'string' ? task : task(input))
-		const providerId = textOf(input.providerId) ?? route.providerId
-		const modelId = textOf(input.model) ?? route.modelId
+		let providerId = textOf(input.providerId)
+		let modelId = textOf(input.model)
+		// With both known no route is asked for: it may be gone while the job is made.
+		if (!providerId || !modelId) {
+			const route = await resolveRoute(typeof task === 'string' ? task : task(input))
+			providerId ??= route.providerId
+			modelId ??= route.modelId
+		}
 		return { backend: createBackend(await resolveProviderContext(providerId), modelId), providerId, modelId }
 	},
 	buildReq,

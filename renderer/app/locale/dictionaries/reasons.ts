@@ -8,6 +8,10 @@ const chinese: Record<ReasonName, string> = {
 	noKey: '服务商「{provider}」还没有 API Key，请先在设置中填写',
 	noAccount: '「{provider}」还没有登录过账号，请在设置中登录后重试',
 
+	networkTrouble: '网络错误',
+	brokenOff: '服务商的回答中途断开',
+	emptyResult: '服务商发来的是空文件',
+	messageForResult: '服务商发来的不是作品，而是一条消息',
 	vendorFailed: '服务商报告生成失败',
 	vendorUnreachable: '连续 {count} 次无法获取进度，已停止',
 	timedOut: '等待 {minutes} 分钟仍未完成，已超时',
