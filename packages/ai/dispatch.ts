@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import { ADAPTER_CATALOG, vendorsForKind, visionVendors } from './catalog'
 import type { AdapterKind, ProviderContext, TextAdapter, VendorAdapters } from './contract'
 import { withoutCredentials } from './hideCredentials'
@@ -12,20 +13,14 @@ const WHAT_KINDS_MAKE = {
 
 export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterKind, what: string): Error {
 	const vendors = vendorsForKind(kind)
-	const list = vendors.length > 0 ? `Currently supported vendors: ${vendors.join(' / ')}.` : ''
-	return new Error(
-		`Vendor "${type}" does not support ${what}. Please switch to a different model at the bottom of the node, ` +
-			`or assign another vendor for this task in Settings → Routing. ${list}`,
-	)
+	const others = vendors.length > 0 ? reason('supportedVendors', { vendors: vendors.join(' / ') }) : ''
+	return new Error(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {
-	if (kind === 'lipsync') return new Error(`Provider "${context.type}" does not support lipsync`)
+	if (kind === 'lipsync') return new Error(reason('noLipsync', { vendor: context.type }))
 	if (kind !== 'text') return unsupportedVendorError(context, kind, WHAT_KINDS_MAKE[kind])
-	return new Error(
-		`Vendor "${context.type}" does not support text generation. Please pick a Text model at the bottom of the node, ` +
-			'or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',
-	)
+	return new Error(reason('noTextGeneration', { vendor: context.type }))
 }
 
 type FactoryOf<Kind extends AdapterKind> = NonNullable<VendorAdapters[Kind]>
@@ -50,8 +45,5 @@ export const lipsyncAdapterFor = adapterFor('lipsync')
 export function visionTextAdapterFor(context: ProviderContext, modelId: string, feature: string): TextAdapter {
 	const vendors = visionVendors()
 	if (vendors.includes(context.type)) return textAdapterFor(context, modelId)
-	throw new Error(
-		`Vendor "${context.type}" cannot read media content. ${feature} requires a model that can "see" the asset. ` +
-			`Please assign the "text" task to: ${vendors.join(' / ')} in Settings → Routing.`,
-	)
+	throw new Error(reason('blind', { vendor: context.type, feature, vendors: vendors.join(' / ') }))
 }

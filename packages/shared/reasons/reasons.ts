@@ -14,6 +14,14 @@ export const REASONS = {
 	noKey:
 		'Provider "{provider}" has no API key — fill one in before pulling models (some endpoints allow anonymous listing, most do not)',
 	noAccount: 'No account has ever been signed in for "{provider}" — sign in from Settings, then retry.',
+	unsupported:
+		'Vendor "{vendor}" does not support {kind}. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. {others}',
+	supportedVendors: 'Currently supported vendors: {vendors}.',
+	noTextGeneration:
+		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',
+	noLipsync: 'Provider "{vendor}" does not support lipsync',
+	blind:
+		'Vendor "{vendor}" cannot read media content. {feature} requires a model that can "see" the asset. Please assign the "text" task to: {vendors} in Settings → Routing.',
 
 	networkTrouble: 'Network error',
 	brokenOff: 'The answer broke off',
@@ -80,6 +88,7 @@ export const withDetail = (sentence: string, said: string | undefined): string =
 const MARKS = {
 	noProvider: 'no provider configured',
 	noModel: 'no route/model for task',
+	noTextGeneration: 'does not support text generation',
 } satisfies Partial<Record<ReasonName, string>>
 
 /** For who does something about it: offers the right page of the settings, say. */

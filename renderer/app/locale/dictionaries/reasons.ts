@@ -7,6 +7,13 @@ const chinese: Record<ReasonName, string> = {
 	providerGone: '找不到服务商「{provider}」，它可能已被删除',
 	noKey: '服务商「{provider}」还没有 API Key，请先在设置中填写',
 	noAccount: '「{provider}」还没有登录过账号，请在设置中登录后重试',
+	unsupported:
+		'服务商「{vendor}」不支持此类生成。请在节点底部换一个模型，或在 设置 → 路由 中为此任务指定其他服务商。{others}',
+	supportedVendors: '可用的服务商：{vendors}。',
+	noTextGeneration:
+		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama / Agnes。',
+	noLipsync: '服务商「{vendor}」不支持口型同步',
+	blind: '服务商「{vendor}」无法读取图片和视频。请在 设置 → 路由 中把「文本」任务指定给 {vendors}。',
 
 	networkTrouble: '网络错误',
 	brokenOff: '服务商的回答中途断开',
