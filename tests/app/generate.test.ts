@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { call } from './pageSteps'
+import { call, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { openAiImages } from './vendors/imageVendors'
@@ -12,6 +12,7 @@ const board = {
 	nodes: [
 		{ id: 'a', type: 'image', label: 'City', x: 0, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
 		{ id: 'b', type: 'image', label: 'Cat', x: 300, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1' } },
+		{ id: 'c', type: 'video', x: 600, y: 0, data: { status: 'failed', error: 'Timed out after 20 min' } },
 	],
 	edges: [],
 }
@@ -38,6 +39,7 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	const app = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
+	await sees(page, '等待 20 分钟仍未完成，已超时')
 
 	const open = async (nodeId: string) => {
 		await page.locator(`[data-node-id="${nodeId}"]`).click()
@@ -51,7 +53,7 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await page.keyboard.type('A city of glass')
 	await page.keyboard.press('Enter')
 	const reason = await page.waitForSelector('.prompt-bar [role=alert]')
-	expect(await reason!.evaluate((notice) => notice.textContent)).toContain('No provider configured')
+	expect(await reason!.evaluate((notice) => notice.textContent)).toContain('尚未配置服务商')
 	expect(await written()).toBe('A city of glass')
 
 	await call(page, 'providers.upsert', {

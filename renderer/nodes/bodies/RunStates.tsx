@@ -1,7 +1,7 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../app/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { cancelRun, dismissFailure, isRunning, retryRun, useRunProgress } from '../generation/runs'
 import { KeepEvents } from './KeepEvents'
@@ -100,7 +100,7 @@ const FailedBody = ({ node }: { node: CanvasNode }) => (
 
 /** Its text can be selected and copied; a mere click selects the node, whose prompt may be what is to be changed. */
 function Reason({ node }: { node: CanvasNode }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const error = node.data?.error
 	return (
 		// biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard reaches the node by the canvas
@@ -112,7 +112,7 @@ function Reason({ node }: { node: CanvasNode }) {
 			}}
 			className="min-h-0 cursor-text select-text overflow-y-auto break-words text-destructive-ink text-xs"
 		>
-			{typeof error === 'string' && error ? error : t('video.generateFailed')}
+			{typeof error === 'string' && error ? translateReason(error, locale) : t('video.generateFailed')}
 		</div>
 	)
 }

@@ -1,6 +1,6 @@
-import { errorText } from '#shared'
+import { errorText, isReason } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
-import { type TextKey, translateStored } from '../../app/locale'
+import { type TextKey, translateReason, translateStored } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
 import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
@@ -45,13 +45,13 @@ function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true }
 	// The sentence around the reason has a full stop of its own.
-	const text = translateStored(failure, { error: error.replace(/[.。]$/, '') })
+	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
 	return { text: withoutMark(text), isError: true, tab: tabForError(error) }
 }
 
 /** What no key can mend is a matter of which model serves the task. */
-const tabForError = (error: string): SettingsTabId => (isRouteError(error) ? 'model_router' : 'ai_providers')
-const isRouteError = (error: string) => /no route\/model for task|does not support text generation/i.test(error)
+const tabForError = (error: string): SettingsTabId =>
+	isReason(error, 'noModel', 'noTextGeneration') ? 'model_router' : 'ai_providers'
 
 /** Some texts begin with a picture of their mood; a notice has its own. */
 export function withoutMark(text: string): string {
@@ -73,10 +73,9 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 		return text.trim() || undefined
 	} catch (thrown) {
 		const error = errorText(thrown)
-		const notice: Notice =
-			isRouteError(error) || /no provider configured/i.test(error)
-				? { text: translateStored('node.overlay.translate.routeRequired'), tab: 'model_router' }
-				: { text: translateStored('node.overlay.translate.failedPrefix') + error }
+		const notice: Notice = isReason(error, 'noProvider', 'noModel', 'noTextGeneration')
+			? { text: translateStored('node.overlay.translate.routeRequired'), tab: 'model_router' }
+			: { text: translateStored('node.overlay.translate.failedPrefix') + translateReason(error) }
 		changePrompt(nodeId, { notice: { ...notice, isError: true } })
 		return undefined
 	} finally {
