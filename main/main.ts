@@ -9,6 +9,7 @@ import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
 import { removeUnfinishedWrites } from './core/jsonFile'
 import { userDataDir } from './core/paths'
+import { endPrograms } from './core/programs'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
 import {
@@ -73,6 +74,8 @@ const readySteps: StartupStep[] = [
 const quitSteps: StartupStep[] = [
 	// Pages save what they hold when they close, so they go first, and their answers need the router.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
+	// Calls that wait for one of them then end too.
+	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
 	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
 	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },

@@ -1,0 +1,125 @@
+import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
+import type { Readable } from 'node:stream'
+
+export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
+	/** Ends the program when it fires. */
+	signal?: AbortSignal
+	/** How long it may take to end by itself once it was asked to; it isn't asked without it. */
+	patienceMs?: number
+}
+
+interface StartOptions extends ProgramOptions {
+	stdio: SpawnOptions['stdio']
+}
+
+/** What ends each program that runs. */
+const running = new Map<ChildProcess, () => void>()
+let appEnded: Error | undefined
+
+/**
+ * Starts a program in a process group of its own. The whole group ends when the signal fires, and together with the
+ * app: a program may have started others.
+ */
+export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
+	const { signal, patienceMs = 0, ...rest } = options
+	throwIfEnded(signal)
+	const child = spawn(program, args, { ...rest, detached: process.platform !== 'win32', windowsHide: true })
+	// A pipe may break long after anybody waits for it.
+	for (const part of [child, ...child.stdio]) part?.on('error', () => {})
+	const end = () => endGroup(child, patienceMs)
+	running.set(child, end)
+	signal?.addEventListener('abort', end)
+	for (const event of ['exit', 'error']) {
+		child.once(event, () => {
+			running.delete(child)
+			signal?.removeEventListener('abort', end)
+		})
+	}
+	return child
+}
+
+export interface ProgramResult {
+	/** Nothing when the program was killed from outside. */
+	code: number | null
+	output: string
+	errorOutput: string
+}
+
+interface RunOptions extends ProgramOptions {
+	/** Called whenever the program prints something. */
+	onOutput?(): void
+}
+
+/** Runs a program to its end. Rejects when it can't be started, and with the signal's reason when that has ended it. */
+export async function runProgram(program: string, args: string[], options: RunOptions = {}): Promise<ProgramResult> {
+	const { onOutput, ...rest } = options
+	const child = startProgram(program, args, { ...rest, stdio: ['ignore', 'pipe', 'pipe'] })
+	const [output, errorOutput] = [child.stdout, child.stderr].map((stream) => collect(stream, onOutput))
+	const code = await new Promise<number | null>((resolve, reject) => {
+		child.once('error', reject)
+		child.once('close', resolve)
+		child.once('exit', () => setTimeout(closePipes, PIPES_STAY_OPEN_MS, child).unref())
+	})
+	throwIfEnded(options.signal)
+	return { code, output: output!(), errorOutput: errorOutput!() }
+}
+
+/** Ends all programs. None can be started any more. */
+export async function endPrograms(): Promise<void> {
+	appEnded ??= new Error('The app closed while this job was running')
+	const ended = [...running.keys()].map((child) => new Promise((resolve) => child.once('exit', resolve)))
+	for (const end of running.values()) end()
+	await Promise.all(ended)
+}
+
+function throwIfEnded(signal?: AbortSignal): void {
+	signal?.throwIfAborted()
+	if (appEnded) throw appEnded
+}
+
+function endGroup(child: ChildProcess, patienceMs: number): void {
+	const kill = () => signalGroup(child, 'SIGKILL')
+	const killing = setTimeout(kill, patienceMs)
+	if (patienceMs > 0) signalGroup(child, 'SIGTERM')
+	child.once('exit', () => {
+		clearTimeout(killing)
+		// What it has started may not have listened.
+		kill()
+	})
+}
+
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {
+	if (child.pid === undefined) return
+	if (process.platform === 'win32') {
+		const args = ['/pid', String(child.pid), '/T', '/F']
+		spawn('taskkill', args, { stdio: 'ignore', windowsHide: true }).on('error', () => child.kill())
+		return
+	}
+	try {
+		process.kill(-child.pid, signal)
+	} catch {
+		// The whole group has ended.
+	}
+}
+
+/** What a program has left running may hold its pipes for ever. */
+const PIPES_STAY_OPEN_MS = 500
+
+function closePipes({ stdout, stderr }: ChildProcess): void {
+	stdout?.destroy()
+	stderr?.destroy()
+}
+
+/** Far more than anybody reads; a program that never stops printing must not fill the memory. */
+const KEPT_CHARACTERS = 8 << 20
+
+/** Gives the end of what the stream has brought so far. */
+function collect(stream: Readable | null, onOutput?: () => void): () => string {
+	let text = ''
+	stream?.setEncoding('utf8').on('data', (chunk: string) => {
+		onOutput?.()
+		text += chunk
+		if (text.length > 2 * KEPT_CHARACTERS) text = text.slice(-KEPT_CHARACTERS)
+	})
+	return () => text
+}

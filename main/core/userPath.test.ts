@@ -1,0 +1,56 @@
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { userDataDir } from './paths'
+
+const inFolder = (...names: string[]) => join(userDataDir, ...names)
+function writeProgram(path: string, script: string, mode = 0o755): string {
+	mkdirSync(join(path, '..'), { recursive: true })
+	writeFileSync(path, `#!/bin/sh\n${script}\n`)
+	chmodSync(path, mode)
+	return path
+}
+const readAfresh = async () => {
+	vi.resetModules()
+	return await import('./userPath')
+}
+
+// What a desktop icon gives an app.
+beforeEach(() => {
+	vi.stubEnv('PATH', '/usr/bin:/bin')
+	return () => vi.unstubAllEnvs()
+})
+
+test('started from an icon, the app finds what only the login shell knows of', async () => {
+	const tool = writeProgram(inFolder("mei's tools", 'ffmpeg-of-mei'), 'echo "$PATH"')
+	const startUp = `echo Welcome; echo trouble >&2; sleep 3 & export PATH="${join(tool, '..')}::/bin"; shift; eval "$1"`
+	vi.stubEnv('SHELL', writeProgram(inFolder('shell'), startUp))
+	const { findUserProgram, resolveUserPath, userEnv } = await readAfresh()
+	expect(await resolveUserPath()).toBe(`${inFolder("mei's tools")}:/bin:/usr/bin`)
+	expect(await findUserProgram('ffmpeg-of-mei')).toBe(tool)
+	expect(await userEnv()).toMatchObject({ PATH: await resolveUserPath(), SHELL: inFolder('shell') })
+})
+
+test.each([
+	['none', undefined],
+	['one that prints no PATH', 'echo Welcome'],
+	['one that waits for ever', 'sleep 60'],
+	['one that is not there', null],
+])('without a login shell that answers (%s) the own PATH holds', async (_name, script) => {
+	const timeout = AbortSignal.timeout
+	vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(300))
+	vi.stubEnv('SHELL', script === null ? '/no/shell' : script && writeProgram(inFolder('shell'), script))
+	expect(await (await readAfresh()).resolveUserPath()).toBe('/usr/bin:/bin')
+})
+
+test('a program is a file that may be run', async () => {
+	const { findExecutable } = await readAfresh()
+	mkdirSync(inFolder('a/tool'), { recursive: true })
+	writeProgram(inFolder('b/tool'), '', 0o644)
+	const tool = writeProgram(inFolder('c/tool'), '')
+	const path = ['', inFolder('gone'), inFolder('a'), inFolder('b'), inFolder('c')].join(':')
+	expect(findExecutable('tool', path)).toBe(tool)
+	expect(findExecutable(tool, '')).toBe(tool)
+	expect(findExecutable(inFolder('b/tool'), path)).toBeUndefined()
+	expect(findExecutable('toolbox', path)).toBeUndefined()
+})
