@@ -1,13 +1,6 @@
-import type { PushEvent, PushEvents } from '#shared'
+import type { Push } from '#shared'
 import { desktop } from '../core/desktop'
 import type { IPC_CHANNEL_ALLOWLIST } from './channels'
-
-/** An event with what it carries. */
-type Push = {
-	[Event in PushEvent]: PushEvents[Event] extends undefined
-		? [event: Event, payload?: undefined]
-		: [event: Event, payload: PushEvents[Event]]
-}[PushEvent]
 
 /** Sends a push event to one page. */
 export function pushTo(pageId: number, ...[event, payload]: Push): void {

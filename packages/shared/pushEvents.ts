@@ -32,3 +32,10 @@ export interface PushEvents {
 }
 
 export type PushEvent = keyof PushEvents
+
+/** An event with what it carries. */
+export type Push = {
+	[Event in PushEvent]: PushEvents[Event] extends undefined
+		? [event: Event, payload?: undefined]
+		: [event: Event, payload: PushEvents[Event]]
+}[PushEvent]

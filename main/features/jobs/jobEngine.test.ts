@@ -92,6 +92,24 @@ test('work of this process that has ended is not waited for any longer', async (
 	expect(await store.get(id)).toMatchObject({ status: 'completed' })
 })
 
+test('work that ends while its vendor is being asked is asked for and stored once', async () => {
+	const { backend, settled, pass, enqueue } = newEngine()
+	let end = () => {}
+	backend.submit.mockResolvedValueOnce({ vendorTaskId: 'task-1', ended: new Promise((resolve) => (end = resolve)) })
+	let answer = (_: PollResult) => {}
+	backend.poll.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	await enqueue()
+	await pass(10 * SECOND)
+	end()
+	await pass(0)
+	answer({ status: 'succeeded' })
+	await pass(MINUTE)
+	expect(backend.poll).toHaveBeenCalledTimes(1)
+	expect(backend.fetchResult).toHaveBeenCalledTimes(1)
+	expect(settled).toHaveBeenCalledTimes(1)
+})
+
 test('a job is submitted once, polled at widening intervals, and ends with its files and its price', async () => {
 	const { store, backend, settled, pass, enqueue } = newEngine()
 	const id = await enqueue({ skills: ['lighting'], skillOptions: { lighting: { source: 'rim' } }, durationSec: 10 })

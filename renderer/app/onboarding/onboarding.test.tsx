@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AuthState, Push } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../locale'
-import type { PushListener } from '../pageBridge'
 import { OnboardingGate } from './OnboardingGate'
 import type { TourOptions } from './Tour'
 
@@ -10,40 +11,25 @@ const anna = { email: 'anna@example.org', name: 'Anna' }
 const signedIn = { signedIn: true, user: anna }
 const waiting = { shortCode: '7F3A-91CE', confirmUrl: 'https://web.test', startedAt: Date.now() - 541_000 }
 
-/** The main process: answers by procedure name, and its push events. */
-let answers: Record<string, (input: unknown) => unknown>
-let calls: string[]
-const listeners = new Map<string, Set<PushListener>>()
-const push = (channel: string, payload: unknown) =>
-	act(async () => listeners.get(channel)?.forEach((listener) => void listener({}, payload)))
+type SignInState = AuthState & { pending: null }
+
+let main: ReturnType<typeof answerPages>
+const push = (...event: Push) => act(async () => main.push(...event))
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
-	calls = []
-	answers = {
-		'onboarding.getState': () => ({ completed: false }),
-		'onboarding.complete': () => ({ completed: true }),
-		'onboarding.probeOllama': () => ({ present: false, models: [] }),
-		'auth.getState': () => ({ signedIn: false, user: null, pending: null }),
-		'telemetry.getConsent': () => null,
-	}
-	globalThis.pageBridge = {
-		channels: {
-			invoke: async (_channel: string, frame: { args: [string[], unknown[]] }) => {
-				const name = frame.args[0].join('.')
-				calls.push(name)
-				return await answers[name]?.(frame.args[1][0])
-			},
-			on: (channel: string, listener: PushListener) =>
-				listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener)),
-			removeListener: (channel: string, listener: PushListener) => listeners.get(channel)?.delete(listener),
+	main = answerPages({
+		onboarding: {
+			getState: () => ({ completed: false }),
+			complete: () => ({ completed: true }),
+			probeOllama: () => ({ present: false, models: [] }),
+			seedSampleCanvas: () => ({ seeded: true }),
 		},
-	} as unknown as typeof globalThis.pageBridge
+		auth: { getState: () => ({ signedIn: false, user: null, pending: null }) },
+		telemetry: { getConsent: () => null, setConsent: ({ consented }) => ({ consented, deviceId: '', sent: {} }) },
+	})
 })
-afterEach(() => {
-	cleanup()
-	globalThis.pageBridge = undefined
-})
+afterEach(cleanup)
 
 const open = (options: TourOptions = {}) =>
 	act(async () => {
@@ -63,13 +49,13 @@ test('a new user is led through the tour, signs in, answers the question and is 
 	sees('1 / 5')
 	for (const _step of ['sample', 'key', 'login']) await press('Continue')
 	sees('4 / 5')
-	answers['auth.signIn'] = () => signedIn
+	main.answer({ auth: { signIn: () => signedIn } })
 	await press('Sign in')
 	await push('auth:changed', signedIn)
-	expect(calls).toContain('onboarding.complete')
+	expect(main.asked).toContain('onboarding.complete')
 	sees('Help improve Vellora')
 	await press('Decline')
-	expect(calls).toContain('telemetry.setConsent')
+	expect(main.asked).toContain('telemetry.setConsent')
 	sees('the canvas')
 	await push('auth:changed', { signedIn: false, user: null })
 	sees('Welcome back')
@@ -92,36 +78,40 @@ test('Enter alone leads to the sign-in, and a double click goes one step', async
 		expect(document.activeElement?.textContent).toBe(name)
 		await act(async () => (document.activeElement as HTMLElement).click())
 	}
-	expect(calls).toContain('auth.signIn')
+	expect(main.asked).toContain('auth.signIn')
 })
 
 test('a later start shows nothing but a spinner before the canvas', async () => {
 	let answerConsent = (_consent: boolean) => {}
-	let answerAuth = (_state: unknown) => {}
-	answers['onboarding.getState'] = () => ({ completed: true })
-	answers['auth.getState'] = () => new Promise((resolve) => (answerAuth = resolve))
-	answers['telemetry.getConsent'] = () => new Promise((resolve) => (answerConsent = resolve))
+	let answerAuth = (_state: SignInState) => {}
+	main.answer({
+		onboarding: { getState: () => ({ completed: true }) },
+		auth: { getState: () => new Promise((resolve) => (answerAuth = resolve)) },
+		telemetry: { getConsent: () => new Promise((resolve) => (answerConsent = resolve)) },
+	})
 	await open()
 	expect(document.body.textContent).toBe('')
 	await act(async () => answerAuth({ ...signedIn, pending: null }))
 	expect(document.body.textContent).toBe('')
 	await act(async () => answerConsent(false))
 	sees('the canvas')
-	expect(calls).not.toContain('onboarding.signupPromptShown')
+	expect(main.asked).not.toContain('onboarding.signupPromptShown')
 })
 
 test('an unreadable consent answer is asked for again', async () => {
-	answers['onboarding.getState'] = () => ({ completed: true })
-	answers['auth.getState'] = () => ({ ...signedIn, pending: null })
-	answers['telemetry.getConsent'] = () => Promise.reject(new Error('disk'))
+	main.answer({
+		onboarding: { getState: () => ({ completed: true }) },
+		auth: { getState: () => ({ ...signedIn, pending: null }) },
+		telemetry: { getConsent: () => Promise.reject(new Error('disk')) },
+	})
 	await open()
 	sees('Help improve Vellora')
 })
 
 test('a sign-in that waits shows its code everywhere; cancelled it leaves no error, failed it does', async () => {
-	answers['onboarding.getState'] = () => ({ completed: true })
+	main.answer({ onboarding: { getState: () => ({ completed: true }) } })
 	let fail = (_error: unknown) => {}
-	answers['auth.signIn'] = () => new Promise((_, reject) => (fail = reject))
+	main.answer({ auth: { signIn: () => new Promise((_, reject) => (fail = reject)) } })
 	await open()
 	await push('auth:pending', waiting)
 	sees('7F3A-91CE')
@@ -137,9 +127,9 @@ test('a sign-in that waits shows its code everywhere; cancelled it leaves no err
 })
 
 test('an answer that was overtaken by an event changes nothing', async () => {
-	answers['onboarding.getState'] = () => ({ completed: true })
-	let answerAuth = (_state: unknown) => {}
-	answers['auth.getState'] = () => new Promise((resolve) => (answerAuth = resolve))
+	main.answer({ onboarding: { getState: () => ({ completed: true }) } })
+	let answerAuth = (_state: SignInState) => {}
+	main.answer({ auth: { getState: () => new Promise((resolve) => (answerAuth = resolve)) } })
 	await open()
 	await push('auth:changed', signedIn)
 	await act(async () => answerAuth({ signedIn: false, user: null, pending: null }))
@@ -147,16 +137,13 @@ test('an answer that was overtaken by an event changes nothing', async () => {
 })
 
 test('a local model gets a step once it can answer', async () => {
-	answers['onboarding.probeOllama'] = () => ({ present: true, models: ['llama3'] })
-	const asked: unknown[] = []
-	answers['onboarding.tryOllamaGeneration'] = (input) => {
-		asked.push(input)
-		return { text: 'I am a llama' }
-	}
+	main.answer({ onboarding: { probeOllama: () => ({ present: true, models: ['llama3'] }) } })
+	const tryOllamaGeneration = vi.fn(() => ({ text: 'I am a llama' }))
+	main.answer({ onboarding: { tryOllamaGeneration } })
 	await open()
 	sees('1 / 6')
 	for (const _step of ['sample', 'key', 'ollama']) await press('Continue')
 	await press('Run it once')
-	expect(asked).toEqual([{ model: 'llama3', prompt: '用一句话介绍你自己。' }])
+	expect(tryOllamaGeneration).toHaveBeenCalledWith({ model: 'llama3', prompt: '用一句话介绍你自己。' })
 	sees('I am a llama')
 })

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { DEFAULT_THEME_PREFS, type ThemePrefs, type ThemeRecord } from '#shared'
-import type { PushListener } from '../pageBridge'
+import { answerPages } from '../../../tests/answerPages'
 import { startTheme } from './startTheme'
 import { createThemeSession } from './themeSession'
 
@@ -15,18 +15,11 @@ const plugin = (id: string, appearance: 'light' | 'dark'): ThemeRecord => ({
 })
 
 const root = document.documentElement
-const listeners = new Map<string, PushListener>()
-/** The main process as the page sees it. */
+/** What the main process keeps, and what it was sent. */
 let main: { prefs: ThemePrefs; themes: ThemeRecord[]; sent: ThemePrefs[] }
+let push: ReturnType<typeof answerPages>['push']
 let stop = () => {}
 
-const answer = async (_channel: string, { args }: { args: [string[], [ThemePrefs]] }) => {
-	const [path, [prefs]] = args
-	if (path[1] === 'list') return { themes: main.themes }
-	if (path[1] === 'getPrefs') return main.prefs
-	main.sent.push(prefs)
-	return { prefs: { ...prefs, lightTheme: 'builtin-light' } }
-}
 const stored = (key: string) => JSON.parse(localStorage.getItem(`vellora:theme-${key}`) ?? 'null')
 const settle = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -41,18 +34,17 @@ async function openPage() {
 beforeEach(() => {
 	localStorage.clear()
 	main = { prefs: { ...DEFAULT_THEME_PREFS, mode: 'dark' }, themes: [plugin('night "1"', 'dark')], sent: [] }
-	vi.stubGlobal('pageBridge', {
-		channels: {
-			invoke: answer,
-			on: (channel: string, listener: PushListener) => listeners.set(channel, listener),
-			removeListener: (channel: string) => listeners.delete(channel),
+	const themes = {
+		list: () => ({ themes: main.themes }),
+		getPrefs: () => main.prefs,
+		setPrefs(prefs: ThemePrefs) {
+			main.sent.push(prefs)
+			return { prefs: { ...prefs, lightTheme: 'builtin-light' } }
 		},
-	})
+	}
+	push = answerPages({ themes }).push
 })
-afterEach(() => {
-	stop()
-	vi.unstubAllGlobals()
-})
+afterEach(() => stop())
 
 test('a plugin theme is on the page before anything else at the next load, and gone when a built-in one is picked', async () => {
 	const session = await openPage()
@@ -79,7 +71,7 @@ test('a plugin theme is on the page before anything else at the next load, and g
 test('a theme installed after the list was read is shown as soon as another window picks it', async () => {
 	await openPage()
 	main.themes = [...main.themes, plugin('fresh', 'dark')]
-	listeners.get('theme:changed')!({}, { ...main.prefs, darkTheme: 'fresh' })
+	push('theme:changed', { ...main.prefs, darkTheme: 'fresh' })
 	await settle()
 	expect([root.dataset.theme, stored('active').id, stored('prefs').darkTheme]).toEqual(['fresh', 'fresh', 'fresh'])
 })

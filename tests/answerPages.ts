@@ -1,0 +1,68 @@
+import { vi } from 'vitest'
+import type { Push } from '#shared'
+import type { IpcClient } from '../renderer/app/ipcClient'
+import type { PageBridge, PushListener } from '../renderer/app/pageBridge'
+
+/** As in `ipcClient`, each procedure as a function of its input. */
+type Answers<Client> = {
+	[Name in keyof Client]?: Client[Name] extends { invoke(...input: infer Input): Promise<infer Result> }
+		? (...input: Input) => Result | Promise<Result>
+		: Answers<Client[Name]>
+}
+
+interface Frame {
+	args: [path: string[], input: unknown[]]
+}
+
+/**
+ * Stands in for the main process in tests of pages: `answerPages({ canvas: { load: () => board } })`. It knows the types
+ * of the real one, so a test whose answers are no longer true doesn't compile.
+ */
+export function answerPages(answers: Answers<IpcClient>) {
+	const given = [answers]
+	const asked: string[] = []
+	const listeners = new Map<string, Set<PushListener>>()
+
+	const hear = (frame: unknown) => {
+		const [path, input] = (frame as Frame).args
+		asked.push(path.join('.'))
+		return { path, input }
+	}
+	const on = (event: string, listener: PushListener) =>
+		void listeners.set(event, (listeners.get(event) ?? new Set()).add(listener))
+	const off = (event: string, listener: PushListener) => void listeners.get(event)?.delete(listener)
+	const bridge: PageBridge = {
+		channels: {
+			on,
+			off,
+			addListener: on,
+			removeListener: off,
+			send: (_channel, frame) => void hear(frame),
+			sendSync: () => undefined,
+			async invoke(_channel, frame) {
+				const { path, input } = hear(frame)
+				const answer = given.map((tree) => procedureAt(tree, path)).findLast((found) => found !== undefined)
+				if (!answer) throw new Error(`This test has no answer to "${path.join('.')}"`)
+				return structuredClone(await answer(...structuredClone(input)))
+			},
+		},
+		fileUtils: { getPathForFile: async () => '', readableUrl: (url) => url },
+	}
+	vi.stubGlobal('pageBridge', bridge)
+
+	return {
+		/** Everything that pages have called, by name, in order. */
+		asked,
+		/** From now on these go before the ones given earlier. */
+		answer: (newer: Answers<IpcClient>) => void given.push(newer),
+		push(...[event, payload]: Push): void {
+			for (const listener of [...(listeners.get(event) ?? [])]) listener({}, payload)
+		},
+	}
+}
+
+function procedureAt(answers: object, path: string[]): ((...input: unknown[]) => unknown) | undefined {
+	let found: unknown = answers
+	for (const name of path) found = (found as Record<string, unknown> | undefined)?.[name]
+	return found as ReturnType<typeof procedureAt>
+}
