@@ -10,6 +10,7 @@ import { fileTasksSettled } from './core/fileQueue'
 import { removeUnfinishedWrites } from './core/jsonFile'
 import { userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
+import { saveBeforeEnd } from './core/saveBeforeEnd'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
 import {
@@ -79,6 +80,7 @@ const quitSteps: StartupStep[] = [
 	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
 	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },
+	{ name: 'saving what the disk did not take', waits: true, run: saveBeforeEnd },
 	{ name: 'closing the router', waits: true, run: () => disposeRouter() },
 	{ name: 'closing the browser', waits: true, run: () => desktop().end() },
 ]

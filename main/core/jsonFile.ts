@@ -12,7 +12,7 @@ export type JsonReadResult =
 const unreadPaths = new Set<string>()
 
 const errorCode = (error: unknown): unknown => (error as NodeJS.ErrnoException | undefined)?.code
-const toText = (value: unknown): string => `${JSON.stringify(value, null, '\t')}\n`
+export const toJsonText = (value: unknown): string => `${JSON.stringify(value, null, '\t')}\n`
 
 export async function readJsonFile(path: string): Promise<JsonReadResult> {
 	let text: string
@@ -46,12 +46,12 @@ export async function readJsonValue(path: string): Promise<unknown> {
 
 /** Replaces the file whole: a reader sees the old content or the new, never half of it. */
 export function writeJsonFile(path: string, value: unknown): Promise<void> {
-	const text = toText(value)
+	const text = toJsonText(value)
 	return queueFileTask(path, () => replaceFile(path, text))
 }
 
 /** `writeJsonFile` for a task of the file's own queue. */
-export const replaceJsonFile = (path: string, value: unknown): Promise<void> => replaceFile(path, toText(value))
+export const replaceJsonFile = (path: string, value: unknown): Promise<void> => replaceFile(path, toJsonText(value))
 
 /** Call it from a task of the file's own queue. */
 export async function replaceFile(path: string, text: string): Promise<void> {

@@ -23,7 +23,7 @@ export interface ToastCardProps {
 export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
 	<div className="surface-floating flex w-fit max-w-[420px] select-text items-start gap-2.5 rounded-lg px-3.5 py-2.5 text-sm">
 		<span className="mt-px flex">{icons[kind]}</span>
-		<div className="min-w-0 break-words">{children}</div>
+		<div className="min-w-0 whitespace-pre-line break-words">{children}</div>
 		{action}
 	</div>
 )
@@ -32,17 +32,21 @@ export interface ToastOptions {
 	action?: ReactNode
 	/** A later toast with the same id takes this one's place. */
 	id?: string
+	/** It stays until `endToast`. */
+	lasts?: boolean
 }
 
 /** Says in passing what has happened; what went wrong in a form stands beside it as an ErrorLine instead. */
-export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id }: ToastOptions = {}): void => {
+export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id, lasts }: ToastOptions = {}): void => {
 	const card = () => (
 		<ToastCard kind={kind} action={action}>
 			{message}
 		</ToastCard>
 	)
-	sonner.custom(card, { id })
+	sonner.custom(card, { id, ...(lasts && { duration: Infinity, dismissible: false }) })
 }
+
+export const endToast = (id: string): void => void sonner.dismiss(id)
 
 /** Beside the page's root, so that toasts stay in sight above an open dialog. */
 export function ToastHost() {

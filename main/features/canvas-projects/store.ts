@@ -1,6 +1,7 @@
 import type { Board } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
-import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
+import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
+import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
 import { canvasesOnDisk, deleteBoardFile, setActiveCanvasSource, writeBoardFile } from '../canvas/store'
 import {
@@ -36,8 +37,10 @@ async function loadManifest(): Promise<void> {
 	if (Array.isArray(stored?.projects) && stored.projects.length > 0) {
 		manifest = normalizeManifest(stored)
 	} else {
+		// A newer version may keep its projects elsewhere in the file.
+		if (stored) await keepCopy(canvasProjectsFile)
 		manifest = await rebuildManifest()
-		await writeManifest()
+		await queueFileTask(canvasProjectsFile, () => writeInTheEnd(manifest))
 	}
 	setActiveCanvasSource(() => manifest.activeCanvasId)
 }
@@ -61,28 +64,38 @@ async function adoptSingleBoard(): Promise<void> {
 	if (Array.isArray(board?.nodes)) await writeBoardFile(board, DEFAULT_CANVAS_ID)
 }
 
-/** Writes the manifest as it is when its turn comes, so that a slow write never brings back an older one. */
-const writeManifest = (after?: Promise<unknown>): Promise<void> =>
-	queueFileTask(canvasProjectsFile, async () => {
-		await after
-		await replaceJsonFile(canvasProjectsFile, manifest)
-	})
+const canvasIdsOf = ({ projects }: CanvasManifest): string[] =>
+	projects.flatMap(({ canvases }) => canvases.map(({ id }) => id))
 
-interface Change extends Partial<CanvasManifest> {
-	/** Canvases whose boards go with this change. */
-	removedCanvasIds?: string[]
+async function writeNow(changed: CanvasManifest): Promise<void> {
+	await replaceJsonFile(canvasProjectsFile, changed)
+	dropKeptWrite(canvasProjectsFile)
 }
 
-/** Applies one change to what the previous one left; `null` means that there is nothing to do, not even a write. */
-async function updateManifest(change: (manifest: CanvasManifest) => Change | null): Promise<CanvasManifest> {
+/** For what must hold also while the disk is full, such as which canvas is shown. */
+const writeInTheEnd = (changed: CanvasManifest): Promise<void> =>
+	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
+
+/**
+ * Applies one change to what the previous one left, and then deletes the boards of canvases that are gone. A change that
+ * can't be written changes nothing; `null` means that there is nothing to do, not even a write.
+ */
+async function updateManifest(
+	change: (manifest: CanvasManifest) => Partial<CanvasManifest> | null,
+	write = writeNow,
+): Promise<CanvasManifest> {
 	await getCanvasManifest()
-	const changes = change(manifest) // not the awaited one: another change may have come between
-	if (!changes) return manifest
-	const { removedCanvasIds = [], ...fields } = changes
-	const changed = normalizeManifest({ ...manifest, ...fields, updatedAt: Date.now() })
-	manifest = changed
-	await writeManifest(Promise.all(removedCanvasIds.map(deleteBoardFile)))
-	return changed
+	return await queueFileTask(canvasProjectsFile, async () => {
+		const changes = change(manifest)
+		if (!changes) return manifest
+		const changed = normalizeManifest({ ...manifest, ...changes, updatedAt: Date.now() })
+		await write(changed)
+		const left = new Set(canvasIdsOf(changed))
+		const removed = canvasIdsOf(manifest).filter((id) => !left.has(id))
+		manifest = changed
+		await Promise.all(removed.map(deleteBoardFile))
+		return changed
+	})
 }
 
 const updateProject = (projectId: string, change: (project: ManifestProject) => Partial<ManifestProject>) =>
@@ -95,11 +108,10 @@ const without = <Entry extends { id: string }>(entries: Entry[], id: string): En
 
 /** An unknown project changes nothing; a canvas of another project means the first one of this project. */
 export const setActiveCanvas = (projectId: string, canvasId = '') =>
-	updateManifest(({ projects }) =>
-		projects.some((project) => project.id === projectId)
-			? { activeProjectId: projectId, activeCanvasId: canvasId }
-			: {},
-	)
+	updateManifest(({ projects }) => {
+		const isKnown = projects.some((project) => project.id === projectId)
+		return isKnown ? { activeProjectId: projectId, activeCanvasId: canvasId } : {}
+	}, writeInTheEnd)
 
 export const createProject = (name?: string) =>
 	updateManifest(({ projects }) => {
@@ -115,11 +127,7 @@ export const reorderProjects = (ids: string[]) =>
 
 /** The last project stays. */
 export const deleteProject = (id: string) =>
-	updateManifest(({ projects }) => {
-		if (projects.length === 1) return null
-		const removed = projects.find((project) => project.id === id)
-		return { projects: without(projects, id), removedCanvasIds: removed?.canvases.map((canvas) => canvas.id) }
-	})
+	updateManifest(({ projects }) => (projects.length === 1 ? null : { projects: without(projects, id) }))
 
 export const createCanvas = (projectId: string, name?: string) =>
 	updateManifest(({ projects }) => {
@@ -149,5 +157,5 @@ export const deleteCanvas = (projectId: string, canvasId: string) =>
 		if (!project || project.canvases.length === 1) return null
 		if (!project.canvases.some((canvas) => canvas.id === canvasId)) return null
 		const shrunk = { ...project, canvases: without(project.canvases, canvasId) }
-		return { projects: projects.map((one) => (one === project ? shrunk : one)), removedCanvasIds: [canvasId] }
+		return { projects: projects.map((one) => (one === project ? shrunk : one)) }
 	})

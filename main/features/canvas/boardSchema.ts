@@ -50,3 +50,19 @@ export const boardFields = {
 	activeLayerId: z.string().optional(),
 	viewport: z.object({ x: z.number(), y: z.number(), zoom: z.number().min(0.01).max(20) }).optional(),
 }
+
+const storedList = (record = z.looseObject({})) => z.array(record).optional()
+const storedId = z.union([z.string(), z.number()])
+
+/** All that a save keeps of a stored board. Records keep whatever they hold; edges without an end can't be drawn. */
+const storedBoard = z.strictObject({
+	nodes: storedList(),
+	edges: storedList(z.looseObject({ sourceId: storedId, targetId: storedId })),
+	layers: storedList(),
+	activeLayerId: z.unknown().optional(),
+	viewport: z.unknown().optional(),
+	updatedAt: z.unknown().optional(),
+})
+
+/** Whether opening this board and saving it loses nothing: one of a newer version may hold more, or hold it elsewhere. */
+export const savesWhole = (board: unknown): boolean => board === null || storedBoard.safeParse(board).success

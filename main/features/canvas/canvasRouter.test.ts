@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+	existsSync,
+	mkdirSync,
+	mkdtempSync,
+	readdirSync,
+	readFileSync,
+	renameSync,
+	rmdirSync,
+	utimesSync,
+	writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { InvokeProcedure } from '../../ipc/procedures'
@@ -19,6 +29,16 @@ const pathOf = (name: string) => join(folder, name)
 const put = (name: string, value: unknown) => writeFileSync(pathOf(name), JSON.stringify(value))
 const stored = (name: string) => JSON.parse(readFileSync(pathOf(name), 'utf8'))
 const keptAside = (name: string) => readdirSync(folder).filter((entry) => entry.startsWith(`${name}.corrupt-`))
+
+/** Has every write of the file fail until the answered function is called. */
+function refuseWrites(name: string): () => void {
+	renameSync(pathOf(name), pathOf('aside'))
+	mkdirSync(pathOf(name))
+	return () => {
+		rmdirSync(pathOf(name))
+		renameSync(pathOf('aside'), pathOf(name))
+	}
+}
 
 const node = (id: string) => ({ id, type: 'note', label: id, x: 0, y: 0, width: 9, height: 9, layerId: '', data: {} })
 const boardOf = (...ids: string[]) => ({ nodes: ids.map(node), edges: [], layers: [] })
@@ -111,6 +131,40 @@ describe('boards', () => {
 		expect(kept.map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['other damage', '{"nodes":['])
 	})
 
+	test.each([
+		['of a newer version', { version: 9, document: boardOf('a') }, true],
+		['with more than a board', { ...boardOf('a'), comments: ['Nice'] }, true],
+		['with nodes by name', { ...boardOf(), nodes: { a: node('a') } }, true],
+		['with edges that would be dropped', { ...boardOf('a'), edges: [{ id: 'e', from: 'a', to: 'a' }] }, true],
+		['of this version', { ...boardOf('a'), activeLayerId: 'l', updatedAt: 1 }, false],
+	])('a file %s is kept before a save replaces it: %j %s', async (_which, file, isKept) => {
+		put('canvas-c.json', file)
+		vi.spyOn(console, 'warn').mockImplementation(() => {})
+		const call = await start()
+		await call((canvas) => canvas.load, { canvasId: 'c' })
+		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
+		expect(keptAside('canvas-c.json').map(stored)).toEqual(isKept ? [file] : [])
+	})
+
+	test('a board that the disk does not take is what windows get, and is written once there is room', async () => {
+		const call = await start()
+		const save = (id: string, origin = {}) =>
+			call((canvas) => canvas.save, { canvasId: 'c', savedBy: 'one', ...origin, ...boardOf(id) })
+		await save('old')
+		const free = refuseWrites('canvas-c.json')
+		sent.length = 0
+		await expect(save('first')).rejects.toMatchObject({ code: 'INTERNAL' })
+		await expect(save('second')).rejects.toMatchObject({ code: 'INTERNAL' })
+		expect(sent).toEqual([])
+		const { nodes, updatedAt } = await call((canvas) => canvas.load, { canvasId: 'c' })
+		expect(nodes[0].id).toBe('second')
+		expect(await save('stale', { savedBy: 'two', basedOn: updatedAt - 1 })).toEqual({ success: false })
+		free()
+		await vi.waitFor(() => expect(sent).toHaveLength(1), 5000)
+		expect(sent).toEqual([['canvas:changed', { canvasId: 'c', clear: false, savedBy: 'one' }]])
+		expect(stored('canvas-c.json')).toMatchObject({ nodes: [{ id: 'second' }], updatedAt })
+	})
+
 	test('a board that cannot be read fails to load, and a later save moves it aside', async () => {
 		mkdirSync(pathOf('canvas-c.json')) // stands for a file without permission, which root could still read
 		const call = await start()
@@ -187,7 +241,24 @@ describe('projects and canvases', () => {
 		expect(await Promise.all([deleting, save()])).toMatchObject([{ activeCanvasId: 'b' }, { success: true }])
 		expect(await save()).toEqual({ success: true })
 		expect(existsSync(pathOf('canvas-a.json'))).toBe(false)
-		expect(sent).toEqual([['canvas:activeChanged']])
+		expect(sent.at(-1)).toEqual(['canvas:activeChanged'])
+	})
+
+	test('while the manifest cannot be written, canvases can be switched but not deleted', async () => {
+		manifest(project('p', 'a', 'b'))
+		put('canvas-a.json', boardOf('a'))
+		const call = await start()
+		await call((canvas) => canvas.manifest.get)
+		const free = refuseWrites('projects-and-canvases.json')
+		await expect(call((canvas) => canvas.canvas.delete, { projectId: 'p', canvasId: 'a' })).rejects.toThrow()
+		expect(await call((canvas) => canvas.setActive, { projectId: 'p', canvasId: 'b' })).toMatchObject({
+			activeCanvasId: 'b',
+			projects: [{ canvases: [{ id: 'a' }, { id: 'b' }] }],
+		})
+		await call((canvas) => canvas.save, { canvasId: 'a', ...boardOf('drawn later') })
+		expect(stored('canvas-a.json').nodes[0].id).toBe('drawn later')
+		free()
+		await vi.waitFor(() => expect(stored('projects-and-canvases.json').activeCanvasId).toBe('b'), 5000)
 	})
 
 	test('two deletes at once leave a project its last canvas, with its board', async () => {

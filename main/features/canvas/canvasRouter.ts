@@ -44,9 +44,9 @@ export const canvasRouter = {
 		}),
 		({ canvasId, clear = false, savedBy, basedOn, ...board }) =>
 			wrapped(async () => {
+				const onWritten = (canvasId: string | null) => broadcast('canvas:changed', { canvasId, clear, savedBy })
 				try {
-					const writtenId = await writeBoardFile(board, canvasId, { savedBy, basedOn })
-					if (writtenId !== undefined) broadcast('canvas:changed', { canvasId: writtenId, clear, savedBy })
+					await writeBoardFile(board, canvasId, { savedBy, basedOn, onWritten })
 					return { success: true }
 				} catch (error) {
 					if (error instanceof StaleBoardError) return { success: false }

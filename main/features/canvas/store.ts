@@ -3,8 +3,10 @@ import { join } from 'node:path'
 import type { Board, BoardIdSets } from '#shared'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
-import { readJsonFile, replaceFile } from '../../core/jsonFile'
+import { keepCopy, readJsonFile } from '../../core/jsonFile'
+import { dropKeptWrite, keptText, replaceFileInTheEnd } from '../../core/keptWrites'
 import { canvasBoardFile, canvasBoardFileOf, canvasIdOfBoardFile, userDataDir } from '../../core/paths'
+import { savesWhole } from './boardSchema'
 
 /** Names the canvas that is meant when a caller names none; the canvas manifest registers itself here. */
 let activeCanvasId: () => string | null = () => null
@@ -21,9 +23,11 @@ export interface BoardOrigin {
 	savedBy?: string
 	/** 0 when there was no board yet. */
 	basedOn?: number
+	/** Called with the canvas id once the board is on disk, which may be long after a write that has failed. */
+	onWritten?(canvasId: string | null): void
 }
 
-/** What lies on disk, as last read or written. */
+/** Each board as last read or saved; the disk may not have taken it yet. */
 const versions = new Map<string, { updatedAt: number; savedBy?: string }>()
 
 /** The board was made from one that another page has replaced since. */
@@ -35,14 +39,23 @@ export class StaleBoardError extends Error {}
  */
 export async function loadBoardFile(canvasId?: string): Promise<Board | null> {
 	const path = boardPathOf(canvasId ?? activeCanvasId())
+	const kept = keptText(path)
+	if (kept) return JSON.parse(kept)
 	const known = versions.get(path)
 	const result = await readJsonFile(path)
 	const board = result.kind === 'ok' ? (result.value as Board | null) : null
+	const isSafe = result.kind === 'corrupt' ? result.backup : savesWhole(board) || (await keepForeignBoard(path))
 	const updatedAt = Number(board?.updatedAt) || 0
 	// Not always the one that was written last: people restore files while the app runs.
 	if (known?.updatedAt !== updatedAt && versions.get(path) === known) versions.set(path, { updatedAt })
-	if (result.kind === 'corrupt' && !result.backup) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
+	if (!isSafe) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
 	return board
+}
+
+/** Of a file of another version only what this one knows survives the next save. */
+function keepForeignBoard(path: string): Promise<string | null> {
+	console.warn(`[canvas] ${path} holds more than a board of this version — keeping a copy`)
+	return keepCopy(path)
 }
 
 /** The same for callers that only look: null also when the board cannot be read. */
@@ -51,12 +64,13 @@ export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadB
 /**
  * Writes the board whole and answers the id of its canvas: null for the single board file of early versions, which
  * stands in until a canvas is known, undefined when the canvas was deleted meanwhile and nothing was written. Fails with
- * a `StaleBoardError` when it would undo what another page has saved; a board of unknown origin is always written.
+ * a `StaleBoardError` when it would undo what another page has saved; a board of unknown origin is always written. When
+ * it fails because of the disk, the board counts as saved all the same: it is what loads give, and is written later.
  */
 export async function writeBoardFile(
 	board: Board,
 	canvasId?: string,
-	{ savedBy, basedOn }: BoardOrigin = {},
+	{ savedBy, basedOn, onWritten }: BoardOrigin = {},
 ): Promise<string | null | undefined> {
 	const id = canvasId ?? activeCanvasId()
 	const path = boardPathOf(id)
@@ -69,8 +83,11 @@ export async function writeBoardFile(
 
 		// Two writes within a millisecond still differ.
 		const updatedAt = Math.max(Date.now(), (known?.updatedAt ?? 0) + 1)
-		await replaceFile(path, JSON.stringify({ ...board, updatedAt }))
-		versions.set(path, { updatedAt, savedBy })
+		try {
+			await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), () => onWritten?.(id))
+		} finally {
+			versions.set(path, { updatedAt, savedBy })
+		}
 		return deletedBoardPaths.has(path) ? undefined : id
 	})
 }
@@ -80,7 +97,10 @@ export async function deleteBoardFile(canvasId: string): Promise<void> {
 	try {
 		const path = canvasBoardFileOf(canvasId)
 		deletedBoardPaths.add(path)
-		await queueFileTask(path, () => rm(path, { force: true }))
+		await queueFileTask(path, async () => {
+			dropKeptWrite(path)
+			await rm(path, { force: true })
+		})
 	} catch (error) {
 		console.warn(`[canvas] the board of ${canvasId} could not be deleted`, error)
 	}

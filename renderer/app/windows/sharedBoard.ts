@@ -1,9 +1,10 @@
 import { createStore } from 'zustand'
-import { type Board, keepUnchangedLists, mergeBoards, newUuid, sameJson } from '#shared'
+import { type Board, newUuid, sameJson } from '#shared'
 import { ipcClient } from '../ipcClient'
 import { translateStored } from '../locale'
 import { onPush } from '../pageBridge'
 import { reportUiError } from '../reportUiError'
+import { BoardCopy, isBoardShape } from './boardCopy'
 
 export const EMPTY_BOARD: Board = { nodes: [], edges: [], layers: [] }
 
@@ -13,11 +14,6 @@ export interface SharedBoardState {
 	board: Board
 	/** The first load has ended, successfully or not. */
 	loaded: boolean
-}
-
-const isBoardShape = (value: unknown): value is Board => {
-	const board = value as Partial<Board> | null
-	return Array.isArray(board?.nodes) && Array.isArray(board.edges) && Array.isArray(board.layers)
 }
 
 const sameBoardContent = (a: Board, b: Board): boolean =>
@@ -30,10 +26,7 @@ const sameBoardContent = (a: Board, b: Board): boolean =>
 export function createSharedBoard(fixedCanvasId?: string) {
 	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
 	const thisWindow = newUuid()
-	let sourceCanvasId: string | undefined
-	/** The board as this window and the file last agreed on it. */
-	let agreed = EMPTY_BOARD
-	let basedOn = 0
+	let copy: BoardCopy<Board> | undefined
 	let lastLoad = 0
 	let loadUnderWay = 0
 	let hasEnded = false
@@ -54,13 +47,11 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		const canvasId = fixedCanvasId ?? (await ipcClient.canvas.manifest.get.invoke()).activeCanvasId
 		const answer = await ipcClient.canvas.load.invoke({ canvasId })
 		if (hasEnded || thisLoad !== lastLoad) return
-		const isOtherCanvas = canvasId !== sourceCanvasId
-		sourceCanvasId = canvasId
+		const isOtherCanvas = canvasId !== copy?.canvasId
 		const board = isBoardShape(answer) ? answer : isOtherCanvas ? EMPTY_BOARD : undefined
 		if (!board) return
 		if (isOtherCanvas || !sameBoardContent(board, store.getState().board)) store.setState({ board })
-		agreed = store.getState().board
-		basedOn = board.updatedAt ?? 0
+		copy = new BoardCopy(thisWindow, canvasId, store.getState().board, board.updatedAt)
 	}
 
 	function refresh(): void {
@@ -73,14 +64,13 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		load().catch((error) => reportUiError(error, { context: 'canvas.board.refresh' }))
 	}
 
-	async function save(canvasId: string, board: Board, clear: boolean): Promise<void> {
+	async function save(copy: BoardCopy<Board>, board: Board, clear: boolean): Promise<boolean> {
 		unfinishedSaves++
 		try {
-			const write = (next: Board) =>
-				ipcClient.canvas.save.invoke({ ...next, canvasId, clear, savedBy: thisWindow, basedOn })
-			let next = board
-			while (!(await write(next)).success) next = await takeInOutsideChange(canvasId)
-			agreed = next
+			for (let next = board; ; next = await takeInOutsideChange(copy)) {
+				const outcome = await copy.save(next, { context: 'canvas.board.save', clear })
+				if (outcome !== 'overtaken') return outcome === 'saved'
+			}
 		} finally {
 			unfinishedSaves--
 			if (unfinishedSaves === 0 && wasChangedMeanwhile) refresh()
@@ -88,29 +78,23 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	}
 
 	/** Another window has just saved the board: puts what changed here beside that. */
-	async function takeInOutsideChange(canvasId: string): Promise<Board> {
-		const saved = await ipcClient.canvas.load.invoke({ canvasId })
-		basedOn = saved?.updatedAt ?? 0
-		if (!isBoardShape(saved)) return store.getState().board
-		const theirs = { ...saved, ...keepUnchangedLists(saved, agreed) }
-		const board = mergeBoards(agreed, store.getState().board, theirs)
-		agreed = theirs
-		store.setState({ board })
-		return board
+	async function takeInOutsideChange(copy: BoardCopy<Board>): Promise<Board> {
+		const theirs = await copy.readTheirs((saved) => saved)
+		if (theirs) store.setState({ board: copy.merge(store.getState().board, theirs) })
+		return store.getState().board
 	}
 
 	/** Answers whether the change was saved; a failure has been shown by then. */
 	async function commit(change: BoardChange, { clear = false } = {}): Promise<boolean> {
 		try {
-			if (sourceCanvasId === undefined) await load()
-			if (sourceCanvasId === undefined) throw new Error('The canvas has not been loaded')
+			if (!copy) await load()
+			if (!copy) throw new Error('The canvas has not been loaded')
 			const board = typeof change === 'function' ? change(store.getState().board) : change
 			// A load under way would bring back the board from before this change: it is asked for again afterwards.
 			wasChangedMeanwhile ||= loadUnderWay > 0
 			lastLoad++
 			store.setState({ board })
-			await save(sourceCanvasId, board, clear)
-			return true
+			return await save(copy, board, clear)
 		} catch (error) {
 			reportUiError(error, { context: 'canvas.board.save', userMessage: translateStored('errors.canvasSaveFailed') })
 			return false

@@ -24,7 +24,7 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 	const add = async () => {
 		const changed = await actions.createCanvas(projectId)
 		// Several canvases of the same name would be hard to tell apart.
-		setRenamedId(changed.activeCanvasId)
+		setRenamedId(changed?.activeCanvasId)
 	}
 	const isOnly = canvases.length === 1
 	return (

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
+import { reportUiError } from '../../app/reportUiError'
 
 const { canvas } = ipcClient
 
@@ -28,10 +30,17 @@ export function useCanvasManifest() {
 	}, [read])
 
 	const actions = useMemo(() => {
+		/** Answers nothing when the change could not be written: then all is as before, and the person knows. */
 		const adopt = async (change: Promise<CanvasManifest>) => {
-			const changed = await change
-			if (changed) setManifest(changed)
-			return changed
+			try {
+				const changed = await change
+				if (changed) setManifest(changed)
+				return changed
+			} catch (error) {
+				const userMessage = translateStored('errors.canvasSaveFailed')
+				reportUiError(error, { context: 'canvas.manifest', userMessage })
+				return undefined
+			}
 		}
 		return {
 			setActive: (projectId: string, canvasId?: string) => adopt(canvas.setActive.invoke({ projectId, canvasId })),

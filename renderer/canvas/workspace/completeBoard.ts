@@ -1,6 +1,14 @@
-import { type CanvasEdge, type CanvasNode, DEFAULT_LAYERS, type Layer, newEdgeId, newLayerId, newNodeId } from '#shared'
+import {
+	type Board,
+	type CanvasEdge,
+	type CanvasNode,
+	DEFAULT_LAYERS,
+	type Layer,
+	newEdgeId,
+	newLayerId,
+	newNodeId,
+} from '#shared'
 import { createNode } from '../registry/nodeRegistry'
-import type { Document } from '../store'
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 const isString = (value: unknown): value is string => typeof value === 'string'
@@ -24,6 +32,8 @@ const NODE_TESTS: Tests<CanvasNode> = {
 }
 const EDGE_TESTS: Tests<CanvasEdge> = {
 	id: isText,
+	sourceId: isText,
+	targetId: isText,
 	label: isString,
 	color: isString,
 	animated: isYesOrNo,
@@ -39,17 +49,32 @@ const LAYER_TESTS: Tests<Layer> = {
 	locked: isYesOrNo,
 }
 
-/** The item itself when all its fields can be saved; else a copy with defaults in place of those that cannot. */
+/**
+ * The item itself when all its fields can be saved; else a copy with defaults in place of those that cannot. Numbers are
+ * read as texts where texts belong: whoever writes a file by hand counts ids.
+ */
 function complete<Item extends object>(item: Item, tests: Tests<Item>, defaultsOf: () => Partial<Item>): Item {
 	const broken = (Object.keys(tests) as (keyof Item)[]).filter((field) => !tests[field]?.(item[field]))
 	if (broken.length === 0) return item
 	const completed = { ...item }
 	const defaults = defaultsOf()
 	for (const field of broken) {
-		if (defaults[field] === undefined) delete completed[field]
-		else completed[field] = defaults[field]
+		const asText = typeof item[field] === 'number' ? String(item[field]) : undefined
+		const value = tests[field]?.(asText) ? (asText as Item[typeof field]) : defaults[field]
+		if (value === undefined) delete completed[field]
+		else completed[field] = value
 	}
 	return completed
+}
+
+/** Of two records with one id the second gets a new one; whatever names the id means the first. */
+function withOwnIds<Item extends { id: string }>(items: Item[], newId: () => string): Item[] {
+	const taken = new Set<string>()
+	return items.map((item) => {
+		const own = taken.has(item.id) ? { ...item, id: newId() } : item
+		taken.add(own.id)
+		return own
+	})
 }
 
 export const completeNode = (node: CanvasNode): CanvasNode =>
@@ -58,20 +83,33 @@ export const completeNode = (node: CanvasNode): CanvasNode =>
 /** Edges that lack an end are dropped. */
 export const completeEdges = (edges: readonly CanvasEdge[]): CanvasEdge[] =>
 	edges
-		.filter((edge) => isText(edge.sourceId) && isText(edge.targetId))
 		.map((edge) =>
-			complete(edge, EDGE_TESTS, () => ({ id: newEdgeId(), label: '', color: '', animated: true, style: 'curved' })),
+			complete(edge, EDGE_TESTS, () => ({
+				id: newEdgeId(),
+				label: '',
+				color: '',
+				animated: true,
+				style: 'curved' as const,
+			})),
 		)
+		.filter((edge) => edge.sourceId && edge.targetId)
+
+const completeLayer = (layer: Layer): Layer =>
+	complete(layer, LAYER_TESTS, () => ({ ...DEFAULT_LAYERS[0], name: '', id: newLayerId() }))
+
+const recordsOf = <Item>(list: Item[]): Item[] => list.filter((item) => typeof item === 'object' && item !== null)
 
 /**
  * Fills in what records of plugins, templates and edited files may lack: a single one without a size or a label would
- * make every later save of its canvas fail.
+ * make every later save of its canvas fail. Lists that are missing stay so.
  */
-export const completeBoard = (board: Document): Document => ({
-	...board,
-	nodes: board.nodes.map(completeNode),
-	edges: completeEdges(board.edges),
-	layers: board.layers.map((layer) =>
-		complete(layer, LAYER_TESTS, () => ({ ...DEFAULT_LAYERS[0], name: '', id: newLayerId() })),
-	),
-})
+export function completeBoard(board: Board): Board {
+	const { nodes, edges, layers, activeLayerId } = board
+	return {
+		...board,
+		...(Array.isArray(nodes) && { nodes: withOwnIds(recordsOf(nodes).map(completeNode), newNodeId) }),
+		...(Array.isArray(edges) && { edges: withOwnIds(completeEdges(recordsOf(edges)), newEdgeId) }),
+		...(Array.isArray(layers) && { layers: withOwnIds(recordsOf(layers).map(completeLayer), newLayerId) }),
+		activeLayerId: activeLayerId === undefined ? undefined : String(activeLayerId),
+	}
+}

@@ -21,7 +21,8 @@ const board = (...nodes: CanvasNode[]): Board => ({ nodes, edges: [], layers: [L
 let files: Map<string, Board | Error>
 let calls: string[]
 let held: { save?: (() => void)[]; load?: (() => void)[] }
-let listeners: Map<string, PushListener>
+let isDiskFull: boolean
+let listeners: Set<[channel: string, listener: PushListener]>
 let life: DocumentLife
 
 type Save = Board & { canvasId: string; savedBy?: string; basedOn?: number; clear?: boolean }
@@ -45,8 +46,13 @@ async function answer([, name]: string[], [input]: [Save]) {
 	// Only other windows' saves make a board newer than the one that this window knows.
 	const updatedAt = basedOn === undefined ? (written ?? 0) + 1 : written
 	files.set(canvasId, { ...saved, updatedAt })
-	listeners.get('canvas:changed')?.({}, { canvasId, clear, savedBy })
+	if (isDiskFull) throw Object.assign(new Error('ENOSPC'), { code: 'INTERNAL' })
+	tell({ canvasId, clear, savedBy })
 	return { success: true }
+}
+
+function tell(change: object): void {
+	for (const [channel, listener] of [...listeners]) if (channel === 'canvas:changed') listener({}, change)
 }
 
 const saveElsewhere = (canvasId: string, saved: Board, clear = false) =>
@@ -65,13 +71,16 @@ beforeEach(async () => {
 		['a', board(node('a'))],
 		['b', board(node('b'))],
 	])
-	listeners = new Map()
+	listeners = new Set()
+	isDiskFull = false
 	held = {}
 	globalThis.pageBridge = {
 		channels: {
 			invoke: (_channel: string, { args: [path, input] }: { args: Parameters<typeof answer> }) => answer(path, input),
-			on: (channel: string, listener: PushListener) => listeners.set(channel, listener),
-			removeListener: (channel: string) => listeners.delete(channel),
+			on: (...entry: [string, PushListener]) => listeners.add(entry),
+			removeListener(...[, removed]: [string, PushListener]) {
+				for (const entry of listeners) if (entry[1] === removed) listeners.delete(entry)
+			},
 		},
 	} as unknown as typeof globalThis.pageBridge
 	life = startDocumentLife()
@@ -123,6 +132,25 @@ test('a switch that is overtaken leaves the newer canvas alone', async () => {
 	setNodes([node('a', 1)])
 	await pass(500)
 	expect(calls.at(-1)).toBe('save a: a1')
+})
+
+test('who types without a pause is saved all the same', async () => {
+	for (let key = 1; key <= 50; key++) {
+		setNodes([node('a', key)])
+		await pass(100)
+	}
+	expect(calls).toEqual(['save a: a20', 'save a: a40'])
+})
+
+test('what the disk did not take is known to the main process: another window may change it', async () => {
+	isDiskFull = true
+	edit({ nodes: [node('a', 1)] })
+	await pass(500)
+	isDiskFull = false
+	await saveElsewhere('a', board(node('a', 2)))
+	await pass(500)
+	expect(shown()).toEqual(['a2'])
+	expect(calls).toEqual(['save a: a1', 'save a: a2', 'load a'])
 })
 
 test('a window that closes saves at once, also what is already on its way', async () => {
@@ -228,4 +256,30 @@ test('records that lack what a saved board needs are completed', async () => {
 	expect(nodes[0]).not.toHaveProperty('parentId')
 	expect(kept).toEqual([expect.objectContaining({ id: 'f', label: '', style: 'curved' })])
 	expect(kept[0]).not.toHaveProperty('sourcePort')
+})
+
+test('in a file written by hand ids may be numbers, or stand twice', async () => {
+	const file = {
+		nodes: [
+			{ ...node('1'), id: 1, layerId: 2 },
+			{ ...node('2'), id: 2, parentId: 1, layerId: '2' },
+			{ ...node('2'), id: '2' },
+		],
+		edges: [{ id: 3, sourceId: 1, targetId: '2' }],
+		layers: [
+			{ ...LAYER, id: 1 },
+			{ ...LAYER, id: 2 },
+		],
+		activeLayerId: 2,
+	}
+	files.set('b', file as unknown as Board)
+	await life.openCanvas('b')
+	const { nodes, edges, layers, activeLayerId } = useCanvas.getState()
+	expect(nodes).toMatchObject([
+		{ id: '1', layerId: '2' },
+		{ id: '2', parentId: '1', layerId: '2' },
+		{ id: expect.stringMatching(/^node-/), layerId: '1' },
+	])
+	expect(edges).toMatchObject([{ id: '3', sourceId: '1', targetId: '2' }])
+	expect([...layers.map(({ id }) => id), activeLayerId]).toEqual(['1', '2', '2'])
 })

@@ -1,8 +1,9 @@
-import { type Board, keepUnchangedLists, mergeBoards, newUuid, type Viewport } from '#shared'
+import { type Board, newUuid, type Viewport } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
+import { BoardCopy } from '../../app/windows/boardCopy'
 import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
 import {
@@ -22,15 +23,9 @@ import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
 const AUTOSAVE_DELAY_MS = 400
+/** Counted from the first unsaved edit: some people type without a pause. */
+const AUTOSAVE_LATEST_MS = 2000
 const LOAD_RETRY_MS = 2000
-
-interface OpenCanvas {
-	id: string
-	/** The document as this window and the board file last agreed on it. */
-	agreed: Document
-	/** When the board that was last read had been written; 0 when there was none. */
-	basedOn: number
-}
 
 export interface DocumentLife {
 	/** Saves the open canvas and shows another one. A later call overtakes an earlier one. */
@@ -46,9 +41,10 @@ export function startDocumentLife(): DocumentLife {
 	const thisPage = newUuid()
 	/** Where the view stood on each canvas that was left. */
 	const views = new Map<string, Viewport>()
-	let open: OpenCanvas | undefined
+	let open: BoardCopy<Document> | undefined
 	let openings = 0
 	let timer = 0
+	let saveBy = 0
 	let saving: Promise<unknown> = Promise.resolve()
 	let outsideChange: { clear: boolean } | undefined
 	let reloading: Promise<void> | undefined
@@ -56,12 +52,17 @@ export function startDocumentLife(): DocumentLife {
 	const hasUnsaved = () => timer !== 0 || (open !== undefined && !isSameDocument(shownDocument(), open.agreed))
 
 	function saveSoon(): void {
+		const now = performance.now()
+		if (timer === 0) saveBy = now + AUTOSAVE_LATEST_MS
 		clearTimeout(timer)
-		timer = window.setTimeout(() => {
-			timer = 0
-			// A save now would undo the change that is just being read.
-			if (!reloading) save('canvas.save.autosave')
-		}, AUTOSAVE_DELAY_MS)
+		timer = window.setTimeout(
+			() => {
+				timer = 0
+				// A save now would undo the change that is just being read.
+				if (!reloading) save('canvas.save.autosave')
+			},
+			Math.min(AUTOSAVE_DELAY_MS, saveBy - now),
+		)
 	}
 
 	/** When another window has just saved the board, its changes are taken in first: unless there is no time left. */
@@ -70,17 +71,11 @@ export function startDocumentLife(): DocumentLife {
 		timer = 0
 		const canvas = open
 		if (!canvas) return
-		const sent = shownDocument()
-		const origin = { savedBy: thisPage, basedOn: isLast ? undefined : canvas.basedOn }
-		const saved = ipcClient.canvas.save.invoke({ canvasId: canvas.id, ...sent, ...origin }).then(
-			({ success }) => {
-				if (!success) return takeInOutsideChange(canvas.id)
-				canvas.agreed = sent
-				// Undone in the meantime, back to what was saved before.
-				if (open === canvas && timer === 0 && hasUnsaved()) saveSoon()
-			},
-			(error) => reportUiError(error, { context, userMessage: translateStored('errors.canvasSaveFailed') }),
-		)
+		const saved = canvas.save(shownDocument(), { context, isLast }).then((outcome) => {
+			if (outcome === 'overtaken') takeInOutsideChange(canvas.canvasId)
+			// Undone in the meantime, back to what was saved before.
+			else if (outcome === 'saved' && open === canvas && timer === 0 && hasUnsaved()) saveSoon()
+		})
 		saving = Promise.all([saving, saved])
 	}
 
@@ -96,7 +91,7 @@ export function startDocumentLife(): DocumentLife {
 		const isOvertaken = () => opening !== openings
 		finishArranging()
 		stopCamera()
-		if (open) views.set(open.id, useCamera.getState())
+		if (open) views.set(open.canvasId, useCamera.getState())
 		useWorkspace.setState({ isOpen: false })
 		do {
 			await reloading
@@ -121,8 +116,8 @@ export function startDocumentLife(): DocumentLife {
 	}
 
 	function show(canvasId: string, board: Board | null): void {
-		const document = completeBoard(openBoard(board, useCanvas.getState().activeLayerId))
-		open = { id: canvasId, agreed: document, basedOn: board?.updatedAt ?? 0 }
+		const document = openBoard(board && completeBoard(board), useCanvas.getState().activeLayerId)
+		open = new BoardCopy(thisPage, canvasId, document, board?.updatedAt)
 		replaceDocument(document)
 		const view = views.get(canvasId)
 		if (view) setCamera(view)
@@ -140,7 +135,7 @@ export function startDocumentLife(): DocumentLife {
 	}
 
 	function takeInOutsideChange(canvasId: string | null, clear = false): void {
-		if (!open || canvasId !== open.id) return
+		if (!open || canvasId !== open.canvasId) return
 		outsideChange = { clear: clear || outsideChange?.clear === true }
 		reloading ??= followOutsideChanges()
 	}
@@ -159,17 +154,13 @@ export function startDocumentLife(): DocumentLife {
 		const canvas = open
 		if (!canvas) return
 		await saving
-		const board = await ipcClient.canvas.load.invoke({ canvasId: canvas.id }).catch(() => null)
-		canvas.basedOn = board?.updatedAt ?? 0
-		if (open !== canvas || !Array.isArray(board?.nodes) || !Array.isArray(board.edges) || !board.layers?.length) return
+		const receive = (board: Board) => receiveBoard(completeBoard(board), useCanvas.getState().activeLayerId)
+		const theirs = await canvas.readTheirs(receive).catch(() => undefined)
+		if (open !== canvas || !theirs?.layers.length) return
 
-		const { agreed } = canvas
 		const ours = shownDocument()
-		const received = completeBoard(receiveBoard(board, ours.activeLayerId))
-		const theirs = { ...keepUnchangedLists(received, agreed), activeLayerId: received.activeLayerId }
-		canvas.agreed = theirs
+		const merged = canvas.merge(ours, theirs)
 		if (clear) return replaceDocument(theirs)
-		const merged = mergeBoards(agreed, ours, theirs)
 		if (isSameDocument(merged, ours)) return
 		expectLoadedBoard()
 		setBoard(merged)
@@ -184,7 +175,7 @@ export function startDocumentLife(): DocumentLife {
 		useCanvas.subscribe((now, before) => {
 			if (open && !isSameDocument(now, before) && !isSameDocument(now, open.agreed)) saveSoon()
 		}),
-		onPush('canvas:changed', ({ canvasId, clear = false, savedBy }) => {
+		onPush('canvas:changed', ({ canvasId, clear, savedBy }) => {
 			if (savedBy !== thisPage) takeInOutsideChange(canvasId, clear)
 		}),
 	]
