@@ -24,7 +24,7 @@ const FIELDS: [field: keyof ModelMetadata, short: string, type: 'number' | 'bool
 	['name', 'name', 'string'],
 ]
 
-/** Service, then model id. */
+/** Service, then model id. `scripts/make-model-metadata.mjs` makes the table and says from what. */
 export const ModelMetadataTable: Record<string, Record<string, object> | undefined> = JSON.parse(metadataText)
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
