@@ -9,6 +9,9 @@ export function setLocalWebUrl(url: string | undefined): void {
 export const findWebBaseUrl = (): string | undefined =>
 	(process.env.VELLORA_WEB_URL || localBaseUrl)?.replace(/\/+$/, '')
 
+/** Its pages take wishes that a service of somebody else doesn't know. */
+export const isOwnWebService = (): boolean => !process.env.VELLORA_WEB_URL
+
 export function webBaseUrl(): string {
 	const url = findWebBaseUrl()
 	if (!url) throw new Error('The web service is not running')

@@ -144,6 +144,12 @@ export function focusOrCreateMainWindow(): void {
 	shown.catch((error) => reportToErrorHook(error, 'window.create'))
 }
 
+/** The window of a page, if it is still there. */
+export function bringWindowForward(senderId: number): void {
+	const window = windowForSender(senderId)
+	if (window) bringForward(window).catch((error) => console.warn('[window]', error))
+}
+
 async function bringForward(window: AppWindow): Promise<void> {
 	await window.restore()
 	await window.focus()

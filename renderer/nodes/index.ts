@@ -7,17 +7,20 @@ import { registerNodeKind } from './kinds/nodeKinds'
 import { text } from './kinds/text'
 import { audio, model3d, music } from './kinds/unmade'
 import { video } from './kinds/video'
+import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
 
 /** Gives the canvas what the built-in nodes show, take and make. */
 export function registerNodes(): void {
 	for (const kind of [text, image, video, audio, music, model3d, flow, library, composer]) {
 		registerNodeKind(kind)
-		for (const type of kind.types) registerBuiltinUi(type, { Body: kind.Body, Bars: kind.Tools && NodeBars })
+		for (const type of kind.types) {
+			registerBuiltinUi(type, { Body: kind.Body, Bars: kind.Tools && NodeBars, isBlank })
+		}
 	}
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 }
 
 export { followRuns } from './generation/runs'
-export { promptOnEnter } from './overlay/promptOnEnter'
+export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'

@@ -5,6 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
 import { press, sees } from './pageSteps'
 import { newUserData, startApp } from './startApp'
+import { openAiImages } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
 
 const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'
 
@@ -63,4 +65,44 @@ test('a new user gets from the first start to the canvas, and straight there the
 
 	const offline = await startApp({ userData, env: { VELLORA_WEB_URL: 'http://127.0.0.1:9' } })
 	await (await offline.page()).waitForSelector(SAMPLE_NODE)
+})
+
+test('a newcomer with a key at hand has a first picture after few clicks', async () => {
+	const vendor = await startVendor(openAiImages({ apiKey: 'key-1' }))
+	onTestFinished(vendor.close)
+	const system = systemBrowser(newUserData())
+	const app = await startApp({ env: system.env })
+	const page = await app.page()
+	let clicks = 0
+	const click = async (at: Page, name: string) => {
+		await press(at, name)
+		clicks++
+	}
+	await click(page, '继续')
+	await click(page, '放到画布上')
+	await sees(page, '示例已在画布上')
+	await click(page, '继续')
+	await click(page, '打开服务商设置')
+	const settings = await app.page('settings')
+	await settings.waitForSelector('main input')
+	await settings.locator('main input').fill('openai.com')
+	await click(settings, '展开')
+	await settings.locator('input[type=url]').fill(`${vendor.url}/v1`)
+	await settings.locator('input[type=password]').fill('key-1')
+	await settings.keyboard.press('Escape')
+	// The tour goes on by itself.
+	await click(page, '登录')
+	const browser = await newBrowserPage()
+	const url = await system.openedUrl()
+	expect(url).toContain('lang=zh')
+	await browser.goto(url)
+	await browser.type('[name=name]', 'Mei')
+	await browser.type('[name=email]', 'mei@example.com')
+	await browser.click('button')
+	clicks++
+	await click(page, '不允许')
+	await page.waitForFunction(() => document.activeElement?.matches('.prompt-bar textarea'))
+	await page.keyboard.press('Enter')
+	await page.waitForSelector(`${SAMPLE_NODE} img`)
+	expect(clicks).toBe(8)
 })

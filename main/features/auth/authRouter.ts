@@ -1,18 +1,22 @@
 import * as z from 'zod'
+import { bringWindowForward } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { reportSignupPromptEvent } from '../telemetry/reportFunnel'
 import { authService } from './authService'
 
-const SignIn = z.object({ mode: z.enum(['signin', 'signup']).optional() })
+const SignIn = z.object({ mode: z.enum(['signin', 'signup']).optional(), locale: z.string().optional() })
 
 export const authRouter = {
 	getState: validatedProcedure(z.object({}), async () => ({
 		...(await authService.getAuthState()),
 		pending: authService.getPendingSignIn(),
 	})),
-	signIn: validatedProcedure(SignIn, ({ mode }) => {
+	signIn: validatedProcedure(SignIn, async ({ mode, locale }, { senderId }) => {
 		if (mode) reportSignupPromptEvent('desktop_signup_prompt_clicked', mode)
-		return authService.startSignIn(mode)
+		const state = await authService.startSignIn(mode, locale)
+		// People come from the browser.
+		bringWindowForward(senderId)
+		return state
 	}),
 	cancelSignIn: invokeProcedure(() => {
 		const pending = authService.getPendingSignIn()

@@ -3,7 +3,7 @@ import { type AccountUser, type AuthState, formatDeviceCode, type PendingSignIn,
 import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'
 import { IpcError } from '../../core/errors'
-import { webBaseUrl } from '../../core/webBaseUrl'
+import { isOwnWebService, webBaseUrl } from '../../core/webBaseUrl'
 import { broadcast } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import { deleteAuthRecord, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
@@ -44,10 +44,11 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		}
 	}
 
-	async function runDeviceSignIn(mode: SignInMode): Promise<AuthState> {
+	async function runDeviceSignIn(mode: SignInMode, locale?: string): Promise<AuthState> {
 		const code = randomBytes(32).toString('hex')
 		const base = webBaseUrl()
-		const confirmUrl = buildConfirmUrl(base, code, mode)
+		const language = locale && isOwnWebService() ? `&lang=${encodeURIComponent(locale)}` : ''
+		const confirmUrl = buildConfirmUrl(base, code, mode) + language
 		const cancelling = new AbortController()
 		cancellation = cancelling
 		publishPendingSignIn({ shortCode: formatDeviceCode(code), confirmUrl, startedAt: Date.now() })
@@ -102,8 +103,8 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		isAwaited: (code: string): boolean => pending?.confirmUrl.includes(code) ?? false,
 
 		/** While a sign-in runs, every further call joins it. */
-		startSignIn(mode: SignInMode = 'signin'): Promise<AuthState> {
-			running ??= runDeviceSignIn(mode).finally(() => {
+		startSignIn(mode: SignInMode = 'signin', locale?: string): Promise<AuthState> {
+			running ??= runDeviceSignIn(mode, locale).finally(() => {
 				running = undefined
 			})
 			return running

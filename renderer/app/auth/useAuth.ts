@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { type AuthState, type PendingSignIn, SIGNED_OUT_STATE } from '#shared'
 import { ipcClient } from '../ipcClient'
+import { readStoredLocale } from '../locale'
 import { onPush } from '../pageBridge'
 import { isAuthState, isCancelledError, isPendingSignIn } from './authState'
 
@@ -57,7 +58,7 @@ export function useAuth() {
 		async signIn(mode: 'signin' | 'signup' = 'signin'): Promise<void> {
 			setPending(true)
 			try {
-				take(await ipcClient.auth.signIn.invoke({ mode }))
+				take(await ipcClient.auth.signIn.invoke({ mode, locale: readStoredLocale() }))
 			} catch (error) {
 				if (!isCancelledError(error)) throw error
 			} finally {

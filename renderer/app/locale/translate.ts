@@ -23,5 +23,5 @@ export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[
 export const translateStored = <Key extends TextKey>(key: Key, ...[params]: TextArgs<Key>): string =>
 	fillGaps(textIn(readStoredLocale(), key) ?? key, params)
 
-/** For tables built while a page loads: the text as written, in the language of that moment. */
+/** For getters of tables that outlive a switch of the language: the text as written, in that of the moment. */
 export const storedLocaleText = (key: TextKey): string => translateFor(readStoredLocale(), key)

@@ -14,14 +14,23 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 	const [isTourCompleted, setTourCompleted] = useTourCompleted()
 	const hasEntered = isTourCompleted === true && isKnown && state.signedIn
 	const [isConsentAnswered, setConsentAnswered] = useConsentAnswered(hasEntered)
-	const completeTour = useCallback(() => setTourCompleted(true), [setTourCompleted])
+	const { signedIn } = state
+	/** Has skipped the tour, and signs in for the first time. */
+	const [isNew, setNew] = useState(false)
+	const completeTour = useCallback(() => {
+		setNew(!signedIn)
+		setTourCompleted(true)
+	}, [signedIn, setTourCompleted])
+	useEffect(() => {
+		if (signedIn) setNew(false)
+	}, [signedIn])
 
 	if (isTourCompleted === undefined || !isKnown) return <WaitingScreen />
 	if (!isTourCompleted) return <Tour {...tour} signedIn={state.signedIn} onCompleted={completeTour} />
 	if (!state.signedIn) {
 		return (
-			<WelcomeScreen logoHeight={48} title={t('onboarding.welcomeBack.title')}>
-				<ScreenText>{t('onboarding.welcomeBack.note')}</ScreenText>
+			<WelcomeScreen logoHeight={48} title={t(isNew ? 'onboarding.guide.login.title' : 'onboarding.welcomeBack.title')}>
+				<ScreenText>{t(isNew ? 'onboarding.guide.login.body' : 'onboarding.welcomeBack.note')}</ScreenText>
 				<SignInPanel withSignUp />
 			</WelcomeScreen>
 		)

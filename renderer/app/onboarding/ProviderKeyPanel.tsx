@@ -1,12 +1,26 @@
 import { BookOpen } from 'lucide-react'
+import { useEffect } from 'react'
 import { Button } from '../../ui'
 import { ipcClient } from '../ipcClient'
 import { useLocale } from '../locale'
+import { onMendedInSettings } from '../windows/settingsLeft'
 import { ScreenText } from './WelcomeScreen'
 
+interface ProviderKeyPanelProps {
+	openProviderSettings?: () => void
+	/** The settings were closed, and somebody can make pictures or texts by now. */
+	onReady(): void
+}
+
+const findProvider = () =>
+	Promise.any(
+		(['text-to-image', 'text', 'text-to-video'] as const).map((task) => ipcClient.routes.resolve.invoke(task)),
+	)
+
 /** Where keys come from and where they go. */
-export function ProviderKeyPanel({ openProviderSettings }: { openProviderSettings?: () => void }) {
+export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyPanelProps) {
 	const { t, locale } = useLocale()
+	useEffect(() => onMendedInSettings(findProvider, onReady), [onReady])
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
 	const openGuide = () => {
 		const url = `${webBaseUrl}/${locale === 'en-US' ? 'en/' : ''}docs/#guide-models`

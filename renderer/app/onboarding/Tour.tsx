@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { Button, ErrorLine } from '../../ui'
 import { ipcClient } from '../ipcClient'
 import { type TextKey, useLocale } from '../locale'
@@ -15,6 +15,8 @@ import { ScreenText, WelcomeScreen } from './WelcomeScreen'
 export interface TourOptions {
 	/** Opens the settings where providers get their keys. Without it the tour only explains them. */
 	openProviderSettings?: () => void
+	/** A sample waits on the canvas. */
+	onSeeded?: () => void
 }
 
 interface TourProps extends TourOptions {
@@ -31,7 +33,7 @@ interface Screen {
 }
 
 /** Leads a new user from the first start to the canvas. */
-export function Tour({ signedIn, onCompleted, openProviderSettings }: TourProps) {
+export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: TourProps) {
 	const { t } = useLocale()
 	const steps = stepsOfTour(useHasLocalModel())
 	const [step, setStep] = useState<OnboardingStep>('welcome')
@@ -48,6 +50,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings }: TourProps)
 		if (step === 'done') ipcClient.onboarding.complete.invoke({}).then(onCompleted, onCompleted)
 	}, [signedIn, step, onCompleted])
 
+	const goOn = useCallback(() => setStep(moveStep(steps, step, 1)), [steps, step])
 	const screens: Record<OnboardingStep, Screen> = {
 		welcome: {
 			logoHeight: 72,
@@ -57,12 +60,20 @@ export function Tour({ signedIn, onCompleted, openProviderSettings }: TourProps)
 		},
 		sample: {
 			title: 'onboarding.guide.sample.title',
-			body: <SampleCanvasPanel isSeeded={isSeeded} onSeeded={() => setSeeded(true)} />,
+			body: (
+				<SampleCanvasPanel
+					isSeeded={isSeeded}
+					onSeeded={() => {
+						setSeeded(true)
+						onSeeded?.()
+					}}
+				/>
+			),
 			next: isSeeded ? 'primary' : 'outline',
 		},
 		key: {
 			title: 'onboarding.guide.key.title',
-			body: <ProviderKeyPanel openProviderSettings={openProviderSettings} />,
+			body: <ProviderKeyPanel openProviderSettings={openProviderSettings} onReady={goOn} />,
 			next: openProviderSettings ? 'outline' : 'primary',
 		},
 		ollama: {
@@ -117,7 +128,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings }: TourProps)
 						size="lg"
 						className="min-w-24"
 						autoFocus={next === 'primary'}
-						onClick={() => setStep(moveStep(steps, step, 1))}
+						onClick={goOn}
 					>
 						{t('onboarding.next')}
 					</Button>

@@ -81,6 +81,13 @@ test('Enter alone leads to the sign-in, and a double click goes one step', async
 	expect(main.asked).toContain('auth.signIn')
 })
 
+test('whoever skips the tour is no one who comes back', async () => {
+	await open()
+	await press('Skip tour')
+	sees('Sign in to your account')
+	seesNot('Welcome back')
+})
+
 test('a later start shows nothing but a spinner before the canvas', async () => {
 	let answerConsent = (_consent: boolean) => {}
 	let answerAuth = (_state: SignInState) => {}

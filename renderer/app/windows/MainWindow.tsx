@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
-import { followRuns, promptOnEnter, registerNodes } from '../../nodes'
+import { followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
 import { OnboardingGate } from '../onboarding'
 import { openSettings } from './openSettings'
 
@@ -12,7 +12,7 @@ export function MainWindow() {
 	useEffect(followRuns, [])
 	useEffect(promptOnEnter, [])
 	return (
-		<OnboardingGate openProviderSettings={openProviderSettings}>
+		<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
 			<CanvasStudio />
 		</OnboardingGate>
 	)

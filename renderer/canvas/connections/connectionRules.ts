@@ -23,7 +23,9 @@ const rule = (type: RuledType, limits: Partial<ConnectionRule> = {}): Connection
 	allowInput: true,
 	allowOutput: true,
 	...limits,
-	description: storedLocaleText(`node.connectionRule.${type}`),
+	get description() {
+		return storedLocaleText(`node.connectionRule.${type}`)
+	},
 })
 
 const flow = { allowedInputTypes: FLOW_INPUT_TYPES, allowedOutputTypes: FLOW_OUTPUT_TYPES }

@@ -1,9 +1,10 @@
 import { absoluteRects, boundsOf, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
+import { translateStored } from '../../app/locale'
 import { placeNode } from './placeNode'
 
 const CONTAINERS = {
-	group: { label: 'Group', margin: 16, titleSpace: 0 },
-	frame: { label: 'Frame', margin: 40, titleSpace: 28 },
+	group: { margin: 16, titleSpace: 0 },
+	frame: { margin: 40, titleSpace: 28 },
 }
 export type ContainerKind = keyof typeof CONTAINERS
 
@@ -18,12 +19,12 @@ export function wrapSelection(
 	const bounds = boundsOf(wrapped.values())
 	if (!bounds) return [...nodes]
 
-	const { label, margin, titleSpace } = CONTAINERS[kind]
+	const { margin, titleSpace } = CONTAINERS[kind]
 	const [first] = wrapped.values()
 	const container: CanvasNode = {
 		id: newTimedId(kind),
 		type: kind,
-		label,
+		label: translateStored(`${kind}Node.name`),
 		x: Math.round(bounds.x - margin),
 		y: Math.round(bounds.y - margin - titleSpace),
 		width: Math.round(bounds.width + 2 * margin),

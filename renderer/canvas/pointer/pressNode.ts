@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared'
-import { setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { getBuiltinUi } from '../registry/nodeRegistry'
+import { setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { focus, focusNode, zoomToFitFrame } from '../view/camera'
 import { dragNode, isLocked } from './dragNode'
@@ -26,6 +27,7 @@ export function clickNode(event: MouseEvent, node: CanvasNode, down: MouseEvent 
 	if (distance(down, event) >= CLICK_TOLERANCE_PX) return
 	rememberClick(event, node.id)
 	focusNode(node.id)
+	if (getBuiltinUi(node.type)?.isBlank(node)) useView.setState({ writingNodeId: node.id })
 }
 
 export function doubleClickNode(node: CanvasNode, callbacks: CanvasCallbacks): void {

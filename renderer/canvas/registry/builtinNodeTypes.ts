@@ -10,15 +10,19 @@ const define = (
 	defaultData?: NodeTypeDef['defaultData'],
 ): NodeTypeDef => ({
 	type,
-	label: storedLocaleText(`node.type.${type}`),
-	description: storedLocaleText(`node.type.desc.${type}`),
+	get label() {
+		return storedLocaleText(`node.type.${type}`)
+	},
+	get description() {
+		return storedLocaleText(`node.type.desc.${type}`)
+	},
 	icon,
 	color,
 	size: { width, height },
 	...(defaultData && { defaultData }),
 })
 
-/** Labels are in the language stored while the page loads; nodes keep the label they were made with. */
+/** Labels are in the language of the moment; nodes keep the one that they were made with. */
 export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = [
 	define('start', 'Play', '#10b981', [180, 80]),
 	define('end', 'Flag', '#ef4444', [180, 80]),
@@ -58,7 +62,9 @@ export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = [
 
 /** Stands in for types that nothing registered, such as those of a plugin that is gone. */
 export const FALLBACK_NODE_TYPE: Omit<NodeTypeDef, 'type'> = {
-	label: storedLocaleText('node.type.fallback'),
+	get label() {
+		return storedLocaleText('node.type.fallback')
+	},
 	description: '',
 	icon: 'Box',
 	color: '#64748b',

@@ -18,6 +18,8 @@ interface BuiltinUi {
 	Body: ComponentType<NodeBodyProps> | undefined
 	/** What floats by a selected node and keeps its place by itself. */
 	Bars: ComponentType<NodeBarsProps> | undefined
+	/** Nothing is in it yet: whoever goes to it wants to write its prompt. */
+	isBlank(node: CanvasNode): boolean
 }
 
 const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))

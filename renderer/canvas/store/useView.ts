@@ -21,6 +21,8 @@ export interface ViewState {
 	/** Why the last connection was refused, while the banner says so. */
 	refusal?: string
 	renamedGroupId?: string
+	/** The node whose prompt takes the keyboard next. */
+	writingNodeId?: string
 	/** That of the latest bar below a node. */
 	promptBarHeight?: number
 	editedEdgeId?: string

@@ -35,8 +35,11 @@ const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[da
 export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (event.defaultPrevented || event.isComposing || !useWorkspace.getState().isOpen) return
 	const target = event.target instanceof Element ? event.target : undefined
-	if (target?.closest(TYPING) || document.querySelector(OPEN_POPUP)) return
+	// A field in which nothing was written yet leaves the canvas all keys that don't write.
+	const isBlankField = target?.matches('[data-canvas-keys]') === true
+	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP)) return
 	const pressed = keyEventToAccelerator(event)
+	if (isBlankField && pressed.length === 1) return
 	if (pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible')) return
 
 	const run = (action: ShortcutAction) => {

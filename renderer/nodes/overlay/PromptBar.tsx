@@ -2,6 +2,7 @@ import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
+import { onMendedInSettings } from '../../app/windows/settingsLeft'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
@@ -16,11 +17,12 @@ import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
 import { manualRefs, namedRefs } from '../references/upstreamAssets'
+import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
 import { changePrompt, forgetSeen, usePrompts } from './promptState'
 import { QuickPrompts } from './QuickPrompts'
-import { sendPrompt } from './sendPrompt'
+import { findModel, sendPrompt } from './sendPrompt'
 
 const ROWS = 3
 const EXPANDED_ROWS = 8
@@ -58,10 +60,24 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		mention: (name) => field.current?.insertMention(name),
 	})
 
+	const isCalled = useView((view) => view.writingNodeId === node.id)
+	useEffect(() => {
+		if (!isCalled) return
+		field.current?.focus()
+		useView.setState({ writingNodeId: undefined })
+	}, [isCalled])
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
 		if (notice?.isError) field.current?.focus()
-	}, [notice])
+		if (!notice?.tab) return
+		return onMendedInSettings(
+			() => findModel(node.id),
+			() => {
+				changePrompt(node.id, { notice: undefined })
+				field.current?.focus()
+			},
+		)
+	}, [notice, node.id])
 
 	/** The bar may have been closed meanwhile. */
 	const replaceText = (draft: string) =>
@@ -121,6 +137,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					placeholder={t(promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
+					isBlank={isBlank(node)}
 				/>
 				{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
 				<PromptControls

@@ -1,11 +1,24 @@
 import { flushSync } from 'react-dom'
-import { useCanvas } from '../../canvas/store'
+import { setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 
 const promptField = () => document.querySelector<HTMLElement>('.prompt-bar textarea')
 
 /** Puts the keyboard into the prompt of the selected node, once its bar is drawn. */
 export const focusPrompt = (): void => void requestAnimationFrame(() => promptField()?.focus())
+
+/** The picture on the next board that opens waits for no more than Enter. */
+export function promptOnOpening(): void {
+	const stop = useWorkspace.subscribe(({ isOpen }) => {
+		if (!isOpen) return
+		stop()
+		const picture = useCanvas.getState().nodes.find(({ type }) => type === 'image')
+		if (!picture) return
+		setSelectedNodeIds([picture.id])
+		useView.setState({ writingNodeId: picture.id })
+	})
+}
 
 const TAKES_ENTER =
 	'input, textarea, select, button, a, [contenteditable]:not([contenteditable="false"]), [role="menu"], [role="dialog"]'

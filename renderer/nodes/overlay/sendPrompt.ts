@@ -2,11 +2,11 @@ import { errorText, isReason } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
-import { nodeById, useView } from '../../canvas/store'
+import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { Refusal } from '../generation/Refusal'
 import { isRunning, startRun } from '../generation/runs'
-import { promptKindOf } from '../kinds/nodeKinds'
+import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
 export async function sendPrompt(nodeId: string, written: string): Promise<void> {
@@ -29,6 +29,13 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		changePrompt(nodeId, { isSending: false })
 		markWorking(nodeId, false)
 	}
+}
+
+/** Who would make what the node asks for; fails when nobody can. */
+export function findModel(nodeId: string): Promise<unknown> {
+	const node = nodeById(nodeId)
+	const order = node && generationOf(promptKindOf(node))?.order(node, useCanvas.getState())
+	return ipcClient.routes.resolve.invoke(order?.task ?? 'text')
 }
 
 /** The canvas shows a node at work. */

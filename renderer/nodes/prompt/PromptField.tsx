@@ -30,17 +30,20 @@ export interface PromptFieldProps {
 	placeholder?: string
 	rows?: number
 	readOnly?: boolean
+	/** Until something is written, the keys of the canvas still work here. */
+	isBlank?: boolean
 }
 
 const NOTHING: readonly never[] = []
 
 /** The text that people write to a model. Enter sends it, Shift+Enter breaks the line. */
 export function PromptField(props: PromptFieldProps) {
-	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly } = props
+	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly, isBlank = false } = props
 	const { references = NOTHING, mentionItems = NOTHING, slashCommands = NOTHING } = props
 	const listId = useId()
 	const area = useRef<HTMLTextAreaElement>(null)
 	const hadFocus = useRef(false)
+	const [isWritten, setWritten] = useState(value !== '')
 	const [isComposing, setComposing] = useState(false)
 	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
 	const [active, setActive] = useState(0)
@@ -126,7 +129,9 @@ export function PromptField(props: PromptFieldProps) {
 						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
 						readOnly={readOnly}
 						spellCheck={false}
+						data-canvas-keys={(isBlank && !isWritten) || undefined}
 						onChange={(event) => {
+							setWritten(true)
 							onChange(event.target.value)
 							if (!isComposing) lookForQuery(event.target)
 						}}

@@ -76,11 +76,15 @@ const TASKS: Record<AiTask, Omit<TaskCatalogEntry, 'task' | 'label' | 'desc'>> =
 	lipsync: { cap: 'Audio', color: '#a78bfa', badge: 'LS', models: {} },
 }
 
-/** The tasks that have a provider and model of their own, in the language of the moment when the page loaded. */
+/** The tasks that have a provider and model of their own, in the language of the moment. */
 export const TaskCatalog: TaskCatalogEntry[] = AI_TASKS.map((task) => ({
 	task,
-	label: storedLocaleText(`provider.task.${task}.label`),
-	desc: storedLocaleText(`provider.task.${task}.desc`),
+	get label() {
+		return storedLocaleText(`provider.task.${task}.label`)
+	},
+	get desc() {
+		return storedLocaleText(`provider.task.${task}.desc`)
+	},
 	...TASKS[task],
 }))
 

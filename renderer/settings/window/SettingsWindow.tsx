@@ -4,6 +4,7 @@ import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { reportUiError } from '../../app/reportUiError'
 import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { announceSettingsEnd } from '../../app/windows/settingsLeft'
 import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
 import { SETTINGS_SECTIONS } from './settingsTabs'
@@ -20,6 +21,7 @@ export function SettingsWindow() {
 	}, [t])
 	useEffect(closeOnEscape, [])
 	useEffect(leaveFieldAtEnd, [])
+	useEffect(announceSettingsEnd, [])
 
 	return (
 		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">

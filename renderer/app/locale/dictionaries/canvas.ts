@@ -4,6 +4,8 @@ export const canvas = {
 	'canvas.node.body.error.remove': ['移除节点', 'Remove node'],
 	'canvas.resize.label': ['调整节点大小', 'Resize node'],
 	'canvas.resize.title': ['拖动以调整大小', 'Drag to resize'],
+	'groupNode.name': ['群组', 'Group'],
+	'frameNode.name': ['画框', 'Frame'],
 	'groupNode.dragToResize': ['拖动以调整大小', 'Drag to resize'],
 	'frameNode.dragToResize': ['拖动以调整大小', 'Drag to resize'],
 	'groupNode.resize': ['调整群组大小', 'Resize group'],
@@ -57,6 +59,7 @@ export const canvas = {
 	'canvas.copy': ['复制', 'Copy'],
 	'canvas.copied': ['已复制', 'Copied'],
 	'canvas.duplicate': ['复制节点', 'Duplicate node'],
+	'canvas.duplicate.name': ['{label}（副本）', '{label} (Copy)'],
 	'canvas.delete': ['删除', 'Delete'],
 
 	'canvas.model3dEmpty': ['还没有 3D 模型，用下方输入框生成', 'No 3D model yet — generate one with the input below'],

@@ -33,8 +33,8 @@ export const nodeMessages = {
 		'⚠️ Text generation failed: {error}. Please configure Gemini in Settings → AI providers first.',
 	],
 	'node.overlay.error.imageGenFailed': [
-		'⚠️ 图像生成失败：{error}。请先在右上角「Provider」里配置 API Key。',
-		'⚠️ Image generation failed: {error}. Please configure your API key in the top-right “Provider”. ',
+		'⚠️ 图像生成失败：{error}。请点击「打开设置」配置 API Key。',
+		'⚠️ Image generation failed: {error}. Please configure your API key with “Open settings”.',
 	],
 	'node.overlay.error.videoGenFailed': [
 		'⚠️ 视频生成失败：{error}。请确认已配置支持视频的 Provider（如 MiniMax）。',

@@ -2,29 +2,50 @@ import { absoluteRects, type CanvasNode, newNodeId, newTimedId } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
-import { createNode } from '../../registry/nodeRegistry'
+import { createNode, getBuiltinUi } from '../../registry/nodeRegistry'
 import { typeDisplayName } from '../../registry/typeNames'
 import { findFreeSlot } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
-import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
+import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
 import { layerForNewNodes, newEdge } from './place'
 
 const NEXT_STEP_GAP = 120
 
+/** A selection that was made by adding a node, until somebody touches that one. */
+let untouched: readonly string[] | undefined
+
+function selectAdded(node: CanvasNode): void {
+	if (!getBuiltinUi(node.type)?.isBlank(node)) return
+	uncoverNode(node.id)
+	useView.setState({ writingNodeId: node.id })
+	untouched = useCanvas.getState().selectedNodeIds
+	const touching = new AbortController()
+	const touch = ({ type, target }: Event) => {
+		// A press elsewhere may be the way to the next node.
+		if (type === 'pointerdown' && !(target instanceof Element && target.closest('.above-node, .below-node'))) return
+		untouched = undefined
+		touching.abort()
+	}
+	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
+}
+
 /** Adds a node of a palette kind; a single selected node is wired into it. */
 export function quickAddNode(kind: string, x: number, y: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
 	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
 	const node = normalizeNode({ ...createNode(type, newTimedId('node'), { x, y }), layerId: layerForNewNodes() })
-	const source = selectedNodeIds.length === 1 ? nodeById(selectedNodeIds[0]!) : undefined
+	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
+	const source = isWired ? nodeById(selectedNodeIds[0]!) : undefined
 	const wire = source && {
 		...newEdge({ sourceId: source.id, targetId: node.id, color: source.color ?? '' }),
 		id: newTimedId('edge'),
 	}
 	edit({ nodes: [...nodes, node], ...(wire && { edges: [...edges, wire] }) })
+	selectAdded(node)
 	return node.id
 }
 

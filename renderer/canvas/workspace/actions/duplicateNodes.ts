@@ -36,7 +36,8 @@ export function duplicateSelection(): void {
 
 export function duplicateNode(node: CanvasNode): void {
 	const place = { x: node.x + SINGLE_SHIFT, y: node.y + SINGLE_SHIFT }
-	const copy = { ...structuredClone(node), ...place, id: newNodeId(), label: `${node.label} (Copy)` }
+	const label = translateStored('canvas.duplicate.name', { label: node.label })
+	const copy = { ...structuredClone(node), ...place, id: newNodeId(), label }
 	edit({ nodes: [...useCanvas.getState().nodes, copy] })
 	setSelectedNodeIds([copy.id])
 	showToast(translateStored('canvas.toast.duplicatedNode'), 'success')

@@ -1,0 +1,12 @@
+import type { CanvasNode } from '#shared'
+import { resultCount } from '../../canvas/schemas/resultGrid'
+import { kindOfType } from '../kinds/nodeKinds'
+import { textOf } from '../nodeFields'
+import { textNodeMode } from '../text/nodeText'
+
+/** A node that will show what its prompt makes, with neither result, text nor prompt. */
+export function isBlank(node: CanvasNode): boolean {
+	const { Body, Tools, makes } = kindOfType(node.type)
+	const isEmpty = resultCount(node.data) === 0 && !textOf(node.data?.prompt) && textNodeMode(node) === 'menu'
+	return Boolean(Body && Tools && makes) && isEmpty
+}
