@@ -1,20 +1,15 @@
-import { reason, withDetail } from '#shared'
+import { type ApiName, errorText, reason, withDetail } from '#shared'
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
 import { classifyHttpStatus, downloadResult, failedAnswer, PassingError, readJson, send } from './http'
 
 export const VIDEO_MIME = 'video/mp4'
 
-const PHRASES = {
-	busy: 'upstream busy',
-	pollFailed: 'poll failed',
-	queryFailed: 'result query failed',
-	downloadFailed: 'video download failed',
-}
+/** For an answer that is not OK. */
+const REASONS = { busy: 'busy', pollFailed: 'pollFailed', queryFailed: 'queryFailed' } as const
 
 /** What sets one vendor's video tasks apart; the way to their result is the same everywhere. */
 export interface VideoVendor<Answer extends object> {
-	/** As messages name it. */
-	name: string
+	api: ApiName
 	headers: Headers
 	/** Gives the vendor's task id. */
 	submit(request: VideoRequest): Promise<string>
@@ -24,15 +19,14 @@ export interface VideoVendor<Answer extends object> {
 	videoUrl(answer: Partial<Answer>): string
 	/** The key goes along with the download: the result lies behind the vendor's own API. */
 	downloadNeedsKey?: boolean
-	phrases?: Partial<typeof PHRASES>
+	reasons?: { busy: 'upstreamError'; queryFailed: 'resultPollFailed' }
 	/** A result query without an answer fails with the request's own error. */
 	bareNetworkErrors?: boolean
 }
 
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
-	const { name, headers } = vendor
-	const phrases = { ...PHRASES, ...vendor.phrases }
-	const failure = (phrase: keyof typeof PHRASES, status: number) => `${name} ${phrases[phrase]} (HTTP ${status})`
+	const { api, headers } = vendor
+	const reasons = { ...REASONS, ...vendor.reasons }
 
 	return {
 		submit: async (request) => ({ vendorTaskId: await vendor.submit(request) }),
@@ -43,22 +37,23 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const { ok, status } = response
 			if (ok) return await readJson<Answer>(response).then(vendor.readStatus, networkTrouble)
 			const kind = classifyHttpStatus(status)
-			if (kind === 'transient') return { status: 'transient_error', message: failure('busy', status) }
+			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
-			return { status: 'failed', message: failure('pollFailed', status) + (body && `: ${body}`), task }
+			return { status: 'failed', message: withDetail(reason('pollFailed', { api, status }), body), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
 			const url = vendor.statusUrl(vendorTaskId)
 			const response = await query(url, headers).catch((error: unknown) => {
 				if (vendor.bareNetworkErrors) throw error
-				throw new PassingError(`${name} ${phrases.queryFailed} (network)${reasonOf(error)}`, { cause: error })
+				throw new PassingError(withDetail(reason('queryUnanswered', { api }), errorText(error)), { cause: error })
 			})
-			if (!response.ok) throw failedAnswer(response.status, failure('queryFailed', response.status))
+			const { ok, status } = response
+			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
 			const { bytes } = await downloadResult(
 				vendor.videoUrl(await readJson<Answer>(response)),
-				(status) => failure('downloadFailed', status),
+				(status) => reason('downloadFailed', { api: `${api} video`, code: `HTTP ${status}` }),
 				vendor.downloadNeedsKey ? { url, headers } : undefined,
 			)
 			return { bytes, mimeType: VIDEO_MIME }
@@ -77,5 +72,3 @@ export const networkTrouble = (error: unknown): PollResult => ({
 	status: 'transient_error',
 	message: withDetail(reason('networkTrouble'), error instanceof Error ? error.message : undefined),
 })
-
-export const reasonOf = (error: unknown): string => (error instanceof Error ? `: ${error.message}` : '')

@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
 	bearerKey,
@@ -46,7 +47,7 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 				extra_body: { response_format: 'b64_json', image: imageReferences(request) },
 			}
 			const images = await Promise.all(Array.from({ length: imageCount(request) }, () => generateOne(body)))
-			if (!images[0]) throw new Error('Agnes-AI image generation returned no b64_json')
+			if (!images[0]) throw new Error(reason('noData', { api: 'Agnes-AI image generation', data: 'b64_json' }))
 			return imageResult(images.filter((image) => image !== undefined))
 		},
 	}

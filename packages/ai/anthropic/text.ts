@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
 import {
@@ -24,17 +25,17 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 	return textAdapter(async (request) => {
 		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))
 		const answer = await readJson<MessagesAnswer>(response)
-		if (!response.ok) throw vendorError(answer, `Anthropic text HTTP ${response.status}`)
+		if (!response.ok) throw vendorError(answer, reason('refused', { api: 'Anthropic text', status: response.status }))
 
 		const blocks = listOf(answer.content)
 		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => textOf(text))
 		const toolCalls = blocks
 			.filter(({ type }) => type === 'tool_use')
 			.map(({ id, name, input }) => ({ id: textOf(id), name: textOf(name), args: input }))
-		const reason = textOf(answer.stop_reason)
+		const stopReason = textOf(answer.stop_reason)
 		return textResult(
-			{ text: texts.join(''), toolCalls, stopReason: reason === 'end_turn' ? 'stop' : reason },
-			'Empty text response from Anthropic',
+			{ text: texts.join(''), toolCalls, stopReason: stopReason === 'end_turn' ? 'stop' : stopReason },
+			reason('noText', { api: 'Anthropic' }),
 		)
 	})
 }

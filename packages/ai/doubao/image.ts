@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import {
 	bearerKey,
@@ -34,10 +35,11 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 
 			const answer = await readJson<ImagesAnswer>(response)
 			const list = listOf(answer.data)
-			if (list.length === 0) throw vendorError(answer, 'Doubao image generation returned no data')
+			const nothing = reason('noData', { api: 'Doubao image generation', data: 'data' })
+			if (list.length === 0) throw vendorError(answer, nothing)
 			const images = await readImageList(list, {
-				missing: 'Doubao image returned neither b64_json nor url',
-				download: (status) => `Doubao result download failed (HTTP ${status})`,
+				missing: reason('neitherData', { api: 'Doubao image' }),
+				download: (status) => reason('downloadFailed', { api: 'Doubao result', code: `HTTP ${status}` }),
 			})
 			return imageResult(images)
 		},

@@ -1,4 +1,4 @@
-import { pixelSizeOf } from '#shared'
+import { pixelSizeOf, reason } from '#shared'
 import type { VideoRequest } from '../contract'
 import { imageDataUrl, referenceMime } from '../http'
 
@@ -21,14 +21,12 @@ const MEDIA_OF_MODE: Partial<Record<NonNullable<VideoRequest['mode']>, (request:
 		const { referenceImages = [], referenceImageUrls, firstFrameImage, firstFrameImageUrl } = request
 		if (referenceImages.length > 1) return referenceImageItems(request)
 		const image = firstFrameImage ?? referenceImages[0]
-		if (!image) throw new Error('Seedance i2v requires a first frame image')
+		if (!image) throw new Error(reason('needsFirstFrame', { api: 'Seedance' }))
 		const url = imageUrl(image, firstFrameImage ? firstFrameImageUrl : referenceImageUrls?.[0])
 		return [{ type: 'image_url', image_url: { url } }]
 	},
 	flf: ({ firstFrameImage, firstFrameImageUrl, lastFrameImage, lastFrameImageUrl }) => {
-		if (!firstFrameImage || !lastFrameImage) {
-			throw new Error('Seedance flf requires both first and last frame images')
-		}
+		if (!firstFrameImage || !lastFrameImage) throw new Error(reason('needsFrames', { api: 'Seedance' }))
 		return [
 			mediaItem('image_url', imageUrl(firstFrameImage, firstFrameImageUrl), 'first_frame'),
 			mediaItem('image_url', imageUrl(lastFrameImage, lastFrameImageUrl), 'last_frame'),
@@ -40,9 +38,7 @@ const MEDIA_OF_MODE: Partial<Record<NonNullable<VideoRequest['mode']>, (request:
 function seedanceReferenceContent(request: VideoRequest) {
 	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	if (referenceImages.length + referenceVideoUrls.length === 0) {
-		throw new Error(
-			'Seedance multi-reference video generation requires at least 1 reference image or 1 reference video',
-		)
+		throw new Error(reason('needsReferences', { api: 'Seedance' }))
 	}
 	return [
 		...referenceImageItems(request),

@@ -1,7 +1,10 @@
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { bearerKey, readJson, refusalIn, requiredBase, send, textOf, vendorHeaders } from '../http'
 import { videoTaskAdapter } from '../videoTask'
 import { seedanceContent } from './seedanceContent'
+
+const api = 'Seedance'
 
 interface SeedanceTask {
 	id: string
@@ -14,22 +17,23 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	const tasksUrl = `${requiredBase(context, 'Doubao video')}/contents/generations/tasks`
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
 	return videoTaskAdapter<SeedanceTask>({
-		name: 'Seedance',
+		api,
 		headers,
 		submit: async (request) => {
 			const body = JSON.stringify({ model, content: seedanceContent(request), generate_audio: request.audio })
 			const response = await send(tasksUrl, { method: 'POST', headers, body })
 			const answer = await readJson<SeedanceTask>(response)
 			if (response.ok && textOf(answer.id)) return textOf(answer.id)
-			throw new Error(`Seedance submit failed: ${refusalIn(answer) || `HTTP ${response.status}`}`)
+			const said = refusalIn(answer) || reason('answered', { status: response.status })
+			throw new Error(withDetail(reason('notSubmitted', { api }), said))
 		},
 		statusUrl: (taskId) => `${tasksUrl}/${encodeURIComponent(taskId)}`,
 		readStatus: seedanceTaskStatus,
 		videoUrl: ({ content }) => {
-			if (!content?.video_url) throw new Error('Seedance result missing video_url')
+			if (!content?.video_url) throw new Error(reason('resultLacks', { api: 'Seedance result', member: 'video_url' }))
 			return content.video_url
 		},
-		phrases: { busy: 'upstream error', queryFailed: 'fetchResult poll failed' },
+		reasons: { busy: 'upstreamError', queryFailed: 'resultPollFailed' },
 		bareNetworkErrors: true,
 	})
 }
@@ -37,21 +41,19 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): PollResult {
 	switch (status) {
 		case 'succeeded':
-			return content?.video_url
-				? { status: 'succeeded' }
-				: { status: 'failed', message: 'Seedance succeeded but video_url missing' }
+			return content?.video_url ? { status: 'succeeded' } : { status: 'failed', message: reason('noFilmUrl', { api }) }
 		case 'failed':
 		case 'expired':
 		case 'cancelled': {
-			const outcome = status === 'expired' ? 'Seedance timed out' : 'Seedance failed'
 			const code = error?.code || error?.type
-			const reason = textOf(error?.message).trim().slice(0, 200)
-			return { status: 'failed', message: outcome + (code ? ` (${code})` : '') + (reason && `: ${reason}`) }
+			const outcome = status === 'expired' ? 'expired' : 'failed'
+			const sentence = code ? reason(`${outcome}With`, { api, code }) : reason(outcome, { api })
+			return { status: 'failed', message: withDetail(sentence, textOf(error?.message).trim().slice(0, 200)) }
 		}
 		default:
 			// Relays in front of the vendor answer so while they cannot reach it.
 			if (!status && error) {
-				return { status: 'transient_error', message: textOf(error.message) || 'Seedance relay error' }
+				return { status: 'transient_error', message: textOf(error.message) || reason('relayError', { api }) }
 			}
 			return { status: 'running' }
 	}

@@ -1,10 +1,11 @@
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
 import { downloadPicture, fetchWithRetry, jsonPost, listOf, readJson, textOf, trimmedBase } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
-	if (!context.apiKey) throw new Error('fal image provider requires an API key')
+	if (!context.apiKey) throw new Error(reason('needsKey', { api: 'fal image' }))
 	const url = `${trimmedBase(context.baseURL || DEFAULT_API_HOSTS.fal)}/${modelId}`
 	return {
 		generate: async (request) => {
@@ -15,17 +16,18 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 					(text) => text.slice(0, 500),
 					() => `<${response.status}>`,
 				)
-				throw new Error(`fal image generation failed (${response.status}): ${excerpt}`)
+				const refusal = reason('failedWith', { api: 'fal image generation', code: response.status })
+				throw new Error(withDetail(refusal, excerpt))
 			}
 
 			const answer = await readJson<{ images: { url?: string }[] }>(response)
 			const urls = listOf(answer.images)
 				.map((image) => textOf(image.url))
 				.filter(Boolean)
-			if (urls.length === 0) throw new Error('fal returned empty image results')
+			if (urls.length === 0) throw new Error(reason('noResults', { api: 'fal' }))
 			const images: MediaBytes[] = []
 			for (const imageUrl of urls) {
-				const failure = (status: number) => `fal image download failed (${status})`
+				const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })
 				const { bytes, contentType } = await downloadPicture(imageUrl, failure)
 				images.push({ bytes, mimeType: contentType || 'image/png' })
 			}

@@ -1,3 +1,4 @@
+import { reason, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, fetchWithRetry, jsonPost, listOf, readJson, textOf, vendorError } from '../http'
 import { geminiBase } from './baseUrl'
@@ -25,9 +26,9 @@ export async function generateContent(context: ProviderContext, modelId: string,
 	const request = jsonPost(context, { 'x-goog-api-key': context.apiKey }, body)
 	const response = await fetchWithRetry(`${geminiBase(context)}/models/${modelId}:generateContent`, request)
 	const answer = await readJson<ContentAnswer>(response)
-	if (!response.ok) throw vendorError(answer, `Gemini HTTP ${response.status}`)
+	if (!response.ok) throw vendorError(answer, reason('refused', { api: 'Gemini', status: response.status }))
 	const blockReason = answer.promptFeedback?.blockReason
-	if (blockReason) throw new Error(`Blocked by Gemini: ${blockReason}`)
+	if (blockReason) throw new Error(withDetail(reason('blocked', { api: 'Gemini' }), blockReason))
 	const candidate = listOf(answer.candidates)[0]
 	return { parts: listOf(candidate?.content?.parts), finishReason: textOf(candidate?.finishReason) }
 }

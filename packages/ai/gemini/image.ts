@@ -1,3 +1,4 @@
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { fromBase64, textOf, toBase64 } from '../http'
 import { generateContent } from './generateContent'
@@ -15,6 +16,6 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			if (data) return { bytes: fromBase64(data), mimeType: image?.mimeType ?? image?.mime_type ?? 'image/png' }
 		}
 		const said = parts.find(({ text }) => text)?.text
-		throw new Error(said ? `No image returned. Model said: ${said}` : 'No image in Gemini response')
+		throw new Error(said ? withDetail(reason('onlyWords'), said) : reason('noPicture', { api: 'Gemini' }))
 	},
 })

@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
 import { textOf } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
@@ -18,7 +19,7 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 				toolCalls,
 				stopReason: STOP_REASONS[finishReason] ?? finishReason,
 			},
-			'Empty text response from Gemini',
+			reason('noText', { api: 'Gemini' }),
 		)
 	})
 

@@ -1,8 +1,10 @@
-import { pixelSizeOf } from '#shared'
+import { errorText, pixelSizeOf, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { listOf, readJson, referenceMime, refusalIn, send, textOf, toBase64, vendorHeaders } from '../http'
-import { reasonOf, videoTaskAdapter } from '../videoTask'
+import { videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
+
+const api = 'Veo'
 
 interface Operation {
 	name: string
@@ -15,18 +17,17 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	const base = geminiBase(context)
 	const headers = vendorHeaders(context, { 'content-type': 'application/json', 'x-goog-api-key': context.apiKey })
 	return videoTaskAdapter<Operation>({
-		name: 'Veo',
+		api,
 		headers,
 		submit: async (request) => {
 			const url = `${base}/models/${encodeURIComponent(modelId)}:predictLongRunning`
 			const body = JSON.stringify(buildVeoRequest(request))
 			const response = await send(url, { method: 'POST', headers, body }).catch((error: unknown) => {
-				throw new Error(`Veo submit failed (POST ${url})${reasonOf(error)}`, { cause: error })
+				throw new Error(notSubmitted(`POST ${url}`, errorText(error)), { cause: error })
 			})
 			const answer = await readJson<Operation>(response)
 			if (response.ok && textOf(answer.name)) return textOf(answer.name).replace(/^\//, '')
-			const reason = refusalIn(answer)
-			throw new Error(`Veo submit failed (HTTP ${response.status})${reason && `: ${reason}`}`)
+			throw new Error(notSubmitted(`HTTP ${response.status}`, refusalIn(answer)))
 		},
 		// Names come as "models/veo-…/operations/…" too: these are whole already.
 		statusUrl: (name) => `${base}/${/(^|\/)operations\//.test(name) ? name : `operations/${name}`}`,
@@ -34,21 +35,25 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		videoUrl: (operation) => {
 			const uri = textOf(samplesOf(operation)[0]?.video?.uri)
 			if (uri) return uri
-			const reason = textOf(operation.error?.message)
-			throw new Error(`Veo operation done but video URI missing${reason && `: ${reason}`}`)
+			throw new Error(withDetail(reason('noFilmUri', { api }), textOf(operation.error?.message)))
 		},
 		downloadNeedsKey: true,
 	})
 }
 
+const notSubmitted = (code: string, said: string) => withDetail(reason('submitFailed', { api, code }), said)
+
 const samplesOf = ({ response }: Partial<Operation>) => listOf(response?.generateVideoResponse?.generatedSamples)
 
 export function veoOperationStatus(operation: Partial<Operation>): PollResult {
 	const { error, done } = operation
-	if (error) return { status: 'failed', message: textOf(error.message) || `Veo error ${error.code ?? '?'}` }
+	if (error) {
+		const { message, code = '?' } = error
+		return { status: 'failed', message: textOf(message) || reason('errorCode', { api, code }) }
+	}
 	if (done !== true) return { status: 'running' }
 	if (samplesOf(operation).length > 0) return { status: 'succeeded' }
-	return { status: 'failed', message: 'Veo operation done but no generatedSamples in response' }
+	return { status: 'failed', message: reason('noSamples', { api }) }
 }
 
 const inlineImage = (bytes: Uint8Array) => ({ inlineData: { mimeType: referenceMime(bytes), data: toBase64(bytes) } })

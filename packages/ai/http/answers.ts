@@ -1,3 +1,4 @@
+import { type Api, reason, withDetail } from '#shared'
 import { toItsEnd } from './send'
 
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
@@ -40,7 +41,7 @@ export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: string): Er
 	new Error(refusalIn(answer) || otherwise)
 
 /** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
-export async function httpError(what: string, response: Response): Promise<Error> {
+export async function httpError(api: Api, response: Response): Promise<Error> {
 	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
-	return new Error(`${what} HTTP ${response.status}${text && `: ${text}`}`)
+	return new Error(withDetail(reason('refused', { api, status: response.status }), text))
 }

@@ -1,3 +1,4 @@
+import { type Api, reason } from '#shared'
 import type { ProviderContext } from '../contract'
 
 /** Without the slashes at its end. */
@@ -7,8 +8,8 @@ export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
 export const versionedBase = (base: string): string =>
 	/\/v\d+$/.test(trimmedBase(base)) ? trimmedBase(base) : `${trimmedBase(base)}/v1`
 
-/** For vendors that have no one address: `who` names the adapter in the message. */
-export function requiredBase({ baseURL }: ProviderContext, who: string): string {
+/** For vendors that have no one address. */
+export function requiredBase({ baseURL }: ProviderContext, api: Api): string {
 	if (baseURL) return trimmedBase(baseURL)
-	throw new Error(`${who} provider requires an apiHost (baseURL) — configure it in provider settings`)
+	throw new Error(reason('needsHost', { api }))
 }

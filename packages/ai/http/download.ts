@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import { PassingError, send, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
 
@@ -12,7 +13,7 @@ const LONGEST_SILENCE_MS = 60_000
 /** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
 export async function downloadResult(url: string, failure: (status: number) => string, api?: OwnApi) {
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Error('nothing came for a minute')), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new Error(reason('silence'))), LONGEST_SILENCE_MS)
 	try {
 		const response = await (api ? sendWithKey(url, api, stalled.signal) : send(url, { signal: stalled.signal }))
 		if (!response.ok) throw failedAnswer(response.status, failure(response.status))

@@ -1,3 +1,4 @@
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
 	bearerKey,
@@ -14,6 +15,8 @@ import {
 import { imageCount, imageResult } from '../imageAdapter'
 import { nearestMinimaxAspectRatio } from './aspectRatio'
 
+const api = 'MiniMax image generation'
+
 interface ImageAnswer {
 	data?: { image_base64?: string[] }
 	base_resp?: { status_code?: number; status_msg?: string }
@@ -24,12 +27,12 @@ export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context,
 
 	async function generateOne(body: object): Promise<MediaBytes> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
-		if (!response.ok) throw await httpError('MiniMax image generation', response)
+		if (!response.ok) throw await httpError(api, response)
 		const answer: ImageAnswer | null = JSON.parse(await toItsEnd(response.text()))
 		const { status_code: code = 0, status_msg: message } = answer?.base_resp ?? {}
-		if (code !== 0) throw new Error(`MiniMax image generation failed: ${message || `status_code ${code}`}`)
+		if (code !== 0) throw new Error(withDetail(reason('failed', { api }), message || `status_code ${code}`))
 		const inline = textOf(listOf(answer?.data?.image_base64)[0])
-		if (!inline) throw new Error('MiniMax image generation returned no image')
+		if (!inline) throw new Error(reason('noData', { api, data: 'image' }))
 		const bytes = fromBase64(inline)
 		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg'], 'png') }
 	}
@@ -37,7 +40,7 @@ export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context,
 	return {
 		generate: async (request) => {
 			if (request.mode === 'i2i' || request.refImages?.length) {
-				throw new Error('MiniMax image-01 only supports text-to-image (t2i), not image-to-image (i2i)')
+				throw new Error(reason('onlyFromText', { api: 'MiniMax' }))
 			}
 			const body = {
 				model,

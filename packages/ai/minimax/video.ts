@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
 import {
@@ -20,6 +21,8 @@ import {
 } from '../http'
 import { networkTrouble, query, VIDEO_MIME } from '../videoTask'
 
+const api = 'MiniMax'
+
 interface TaskAnswer extends ErrorAnswer {
 	task_id: string
 	status: string
@@ -35,7 +38,7 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 	async function ask(url: string): Promise<Partial<TaskAnswer>> {
 		const response = await query(url, headers)
 		if (response.ok) return await readJson<TaskAnswer>(response)
-		throw failedAnswer(response.status, `MiniMax result query failed (HTTP ${response.status})`)
+		throw failedAnswer(response.status, reason('queryFailed', { api, status: response.status }))
 	}
 
 	return {
@@ -45,7 +48,7 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 			const response = await send(`${base}/video_generation`, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return { vendorTaskId: String(answer.task_id) }
-			throw vendorError(answer, `MiniMax submit failed (HTTP ${response.status})`)
+			throw vendorError(answer, reason('submitFailed', { api, code: `HTTP ${response.status}` }))
 		},
 
 		poll: async (taskId) => {
@@ -61,7 +64,7 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 			const answer = await ask(`${base}/files/retrieve?file_id=${task.file_id}`)
 			const url = textOf(answer.file?.download_url)
 			if (!url) throw missing('download_url', answer)
-			const { bytes } = await downloadResult(url, (status) => `Download failed (HTTP ${status})`)
+			const { bytes } = await downloadResult(url, (status) => reason('filmNotLoaded', { status }))
 			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}
@@ -70,14 +73,14 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 /** The film is there: a vendor that refuses to say where may say so later. */
 function missing(member: string, answer: Partial<TaskAnswer>): Error {
 	const refusal = refusalIn(answer)
-	return refusal ? new PassingError(refusal) : new Error(`MiniMax result missing ${member}`)
+	return refusal ? new PassingError(refusal) : new Error(reason('resultLacks', { api: 'MiniMax result', member }))
 }
 
 function refusal(status: number): PollResult {
 	const messages = {
-		transient: `HTTP ${status}`,
-		auth: `MiniMax rejected the credentials (HTTP ${status}) — re-enter the API key`,
-		fatal: `MiniMax poll failed (HTTP ${status})`,
+		transient: reason('answered', { status }),
+		auth: reason('keyRejected', { api, status }),
+		fatal: reason('pollFailed', { api, status }),
 	}
 	const kind = classifyHttpStatus(status)
 	if (kind === 'transient') return { status: 'transient_error', message: messages[kind] }
@@ -93,14 +96,14 @@ export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {
 		case 'Success':
 			return { status: 'succeeded' }
 		case 'Fail':
-			return { status: 'failed', message: message || 'MiniMax reported Fail' }
+			return { status: 'failed', message: message || reason('reportedFail', { api }) }
 		case 'Queueing':
 		case 'Preparing':
 		case 'Processing':
 			return { status: 'running' }
 		default: {
 			const task = answer.base_resp?.status_code === WRONG_PARAMETER ? 'lost' : undefined
-			return { status: 'transient_error', message: message || 'Unknown MiniMax status', task }
+			return { status: 'transient_error', message: message || reason('unknownStatus', { api }), task }
 		}
 	}
 }
@@ -112,22 +115,16 @@ function minimaxFrames(request: VideoRequest): { first_frame_image?: string; las
 	const { mode, firstFrameImage, firstFrameImageUrl, lastFrameImage, lastFrameImageUrl } = request
 	const { referenceImages = [], referenceImageUrls = [] } = request
 	if (mode === 'flf') {
-		if (!firstFrameImage || !lastFrameImage) {
-			throw new Error('MiniMax flf (fl2v) requires both firstFrameImage and lastFrameImage')
-		}
+		if (!firstFrameImage || !lastFrameImage) throw new Error(reason('needsFrameImages', { api }))
 		return {
 			first_frame_image: frameUrl(firstFrameImage, firstFrameImageUrl),
 			last_frame_image: frameUrl(lastFrameImage, lastFrameImageUrl),
 		}
 	}
 	if (mode !== 'i2v') return {}
-	if (referenceImages.length > 1) throw new Error(tooManyReferences(referenceImages.length))
+	const count = referenceImages.length
+	if (count > 1) throw new Error(reason('oneReference', { api: 'MiniMax video', count }))
 	if (firstFrameImage) return { first_frame_image: frameUrl(firstFrameImage, firstFrameImageUrl) }
-	if (!referenceImages[0]) throw new Error('MiniMax i2v requires a first frame image (firstFrameImage)')
+	if (!referenceImages[0]) throw new Error(reason('needsFirstFrameImage', { api }))
 	return { first_frame_image: frameUrl(referenceImages[0], referenceImageUrls[0]) }
 }
-
-const tooManyReferences = (count: number) =>
-	`MiniMax video accepts only 1 reference image per request. ${count} currently connected. Disconnect the extra image ` +
-	'connections, or switch to Doubao Seedance 2.0 which supports multi-subject references (use the model picker at ' +
-	'the bottom of the node).'

@@ -1,3 +1,4 @@
+import { type ApiName, reason } from '#shared'
 import type { ProviderContext, TextAdapter, TextRequest, TextResult } from '../contract'
 import {
 	bearerKey,
@@ -26,12 +27,12 @@ interface ChatMessage {
 
 type LimitName = 'max_tokens' | 'max_completion_tokens'
 
-/** The chat completions dialect, which most vendors speak. `label` names the vendor in messages. */
+/** The chat completions dialect, which most vendors speak. */
 export function createOpenAiStyleTextAdapter(
 	context: ProviderContext,
 	modelId: string,
 	defaultBaseUrl: string,
-	label: string,
+	api: ApiName,
 ): TextAdapter {
 	const url = `${versionedBase(context.baseURL || defaultBaseUrl)}/chat/completions`
 
@@ -40,22 +41,22 @@ export function createOpenAiStyleTextAdapter(
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
 		const answer = await readJson<ChatAnswer>(response)
 		if (!response.ok) {
-			const error = vendorError(answer, `${label} text HTTP ${response.status}`)
+			const error = vendorError(answer, reason('refused', { api: `${api} text`, status: response.status }))
 			// Newer models refuse the limit's old name, and say so; other vendors know only that one.
 			const isRenamed = limitName === 'max_tokens' && error.message.includes('max_completion_tokens')
 			if (isRenamed) return await ask(request, 'max_completion_tokens')
 			throw error
 		}
 		const choice = listOf(answer.choices)[0]
-		const reason = textOf(choice?.finish_reason)
+		const finish = textOf(choice?.finish_reason)
 		const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }) => ({
 			id: textOf(id),
 			name: textOf(call?.name),
 			args: parsedIfJson(call?.arguments ?? ''),
 		}))
 		return textResult(
-			{ text: textOf(choice?.message?.content), toolCalls, stopReason: reason === 'tool_calls' ? 'tool_use' : reason },
-			refusalIn(answer) || `Empty response from ${label}`,
+			{ text: textOf(choice?.message?.content), toolCalls, stopReason: finish === 'tool_calls' ? 'tool_use' : finish },
+			refusalIn(answer) || reason('noReply', { api }),
 		)
 	}
 	return textAdapter((request) => ask(request))

@@ -1,3 +1,4 @@
+import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
 import {
@@ -12,6 +13,8 @@ import {
 } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from './imageList'
+
+const api = 'OpenAI images/generations'
 
 interface ImagesAnswer extends ErrorAnswer {
 	data: ListedImage[]
@@ -30,13 +33,13 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			}
 			const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<ImagesAnswer>(response)
-			if (!response.ok) throw vendorError(answer, `OpenAI image HTTP ${response.status}`)
+			if (!response.ok) throw vendorError(answer, reason('refused', { api: 'OpenAI image', status: response.status }))
 
 			const list = listOf(answer.data)
-			if (list.length === 0) throw vendorError(answer, 'OpenAI images/generations returned no data')
+			if (list.length === 0) throw vendorError(answer, reason('noData', { api, data: 'data' }))
 			const images = await readImageList(list, {
-				missing: 'OpenAI images/generations returned no b64_json or url',
-				download: (status) => `OpenAI image result download failed (HTTP ${status})`,
+				missing: reason('noData', { api, data: 'b64_json or url' }),
+				download: (status) => reason('downloadFailed', { api: 'OpenAI image result', code: `HTTP ${status}` }),
 			})
 			return imageResult(images)
 		},

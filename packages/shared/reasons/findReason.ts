@@ -1,4 +1,5 @@
 import { REASONS, type ReasonName } from './reasons'
+import { API_NAMES, API_PARTS } from './vendorReasons'
 
 export interface FoundReason {
 	name: ReasonName
@@ -9,10 +10,12 @@ export interface FoundReason {
 
 /** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
 const NARROW_GAPS: Record<string, string | undefined> = {
-	count: '\\d+',
-	minutes: '\\d+',
+	// People need only the name.
+	api: `(?<api>${API_NAMES.join('|')})(?: (?:${API_PARTS.join('|')}))*`,
+	count: '(?<count>\\d+)',
+	minutes: '(?<minutes>\\d+)',
 	/** With its name: "401 Unauthorized". */
-	status: "\\d{3}[A-Za-z' -]*",
+	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",
 }
 
 let patterns: [ReasonName, RegExp][] | undefined
@@ -32,7 +35,7 @@ export function findReason(message: string): FoundReason | undefined {
 function patternOf(sentence: string): RegExp {
 	const parts = sentence.split(/\{(\w+)\}/).map((part, index) => {
 		const isGap = index % 2 === 1
-		return isGap ? `(?<${part}>${NARROW_GAPS[part] ?? '[^]*?'})` : part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+		return isGap ? (NARROW_GAPS[part] ?? `(?<${part}>[^]*?)`) : part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 	})
 	return new RegExp(`^${parts.join('')}(?:(?:: | — )(?<said>[^]+))?$`)
 }

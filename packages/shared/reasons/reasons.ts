@@ -1,10 +1,11 @@
 import { fillGaps, type GapArgs } from '../gaps'
+import { type Api, vendorReasons } from './vendorReasons'
 
 /**
  * The app's own reasons that people meet, each worded once. The English sentence is what jobs and boards store, what is
  * searched, and what agents and plugins read; pages know it again and tell it in the person's language. A new reason
- * takes its Chinese words in `renderer/app/locale/dictionaries/reasons.ts`. Never reword an old one: what is stored
- * would stay English.
+ * takes its Chinese words in `renderer/app/locale/dictionaries/`. Never reword an old one: what is stored would stay
+ * English.
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
@@ -63,9 +64,16 @@ export const REASONS = {
 
 	invalidInput: 'Invalid request input',
 
+	...vendorReasons,
+
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',
+	silence: 'nothing came for a minute',
+	notConnectedInTime: 'Connect Timeout Error ({detail})',
+	hungUp: 'other side closed',
+	connectionReset: 'read ECONNRESET',
+	notSecured: 'Client network socket disconnected before secure TLS connection was established',
 	connectionRefused: 'connect ECONNREFUSED {address}',
 	hostUnknown: 'getaddrinfo ENOTFOUND {host}',
 	fileGone: 'ENOENT: no such file or directory, {step}',
@@ -73,12 +81,16 @@ export const REASONS = {
 } as const
 
 export type ReasonName = keyof typeof REASONS
+export type VendorReasonName = keyof typeof vendorReasons
+
+interface Gaps {
+	api: Api
+	[other: string]: string | number
+}
 
 /** The sentence to throw or to store: `reason('timedOut', { minutes: 20 })`. */
-export const reason = <Name extends ReasonName>(
-	name: Name,
-	...[gaps]: GapArgs<(typeof REASONS)[Name], string | number>
-): string => fillGaps(REASONS[name], gaps)
+export const reason = <Name extends ReasonName>(name: Name, ...[gaps]: GapArgs<(typeof REASONS)[Name], Gaps>): string =>
+	fillGaps(REASONS[name], gaps)
 
 /** With what somebody else said about it, if anything. */
 export const withDetail = (sentence: string, said: string | undefined): string =>

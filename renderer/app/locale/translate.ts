@@ -8,7 +8,7 @@ export type TextParams = Record<string, TextValue>
 /** What a lookup takes beside its key: a text with placeholders wants their values, no more and no less. */
 export type TextArgs<Key extends TextKey> = TextKey extends Key
 	? [params?: TextParams]
-	: GapArgs<(typeof texts)[Key][0], TextValue>
+	: GapArgs<(typeof texts)[Key][0], TextParams>
 
 const COLUMNS: Record<Locale, 0 | 1> = { 'zh-CN': 0, 'en-US': 1 }
 

@@ -4,7 +4,8 @@ import { translateReason } from './translateReason'
 
 test('each reason is known again, and told in Chinese with all it needs', () => {
 	for (const [name, sentence] of Object.entries(REASONS)) {
-		const gaps = Object.fromEntries(Array.from(sentence.matchAll(/\{(\w+)\}/g), ([, gap]) => [gap, '404']))
+		const names = Array.from(sentence.matchAll(/\{(\w+)\}/g), ([, gap]) => gap)
+		const gaps = Object.fromEntries(names.map((gap) => [gap, gap === 'api' ? 'Veo' : '404']))
 		const message = fillGaps(sentence, gaps)
 		expect(findReason(message)).toMatchObject({ name, gaps })
 		expect(translateReason(message, 'zh-CN')).toMatch(/^[^{}]*\p{Script=Han}[^{}]*$/u)
@@ -16,6 +17,9 @@ test.each([
 	['Timed out after a while', 'Timed out after a while'],
 	['Vendor reported failure: The prompt was\nrefused', '服务商报告生成失败：The prompt was\nrefused'],
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
+	['Upstream HTTP 502', 'Upstream HTTP 502'],
+	['Agnes-AI image generation HTTP 502: <html>', 'Agnes-AI 返回 HTTP 502：<html>'],
+	['Veo submit failed (HTTP 400): Bad key', 'Veo 没有接受任务（服务返回 HTTP 400）：Bad key'],
 	['Model fetch failed: HTTP 500 Server Error — Busy', '获取模型列表失败：服务返回 HTTP 500 Server Error：Busy'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {

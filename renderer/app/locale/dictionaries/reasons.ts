@@ -1,4 +1,5 @@
 import type { ReasonName } from '#shared'
+import { vendorReasonTexts } from './vendorReasons'
 
 const chinese: Record<ReasonName, string> = {
 	noProvider: '尚未配置服务商，请先在设置中添加',
@@ -54,8 +55,15 @@ const chinese: Record<ReasonName, string> = {
 
 	invalidInput: '请求的内容无效',
 
+	...vendorReasonTexts,
+
 	noAnswer: '没有收到回应',
 	noAnswerInTime: '等待回应超时',
+	silence: '超过一分钟没有收到数据',
+	notConnectedInTime: '连接超时（{detail}）',
+	hungUp: '对方关闭了连接',
+	connectionReset: '连接被重置',
+	notSecured: '建立安全连接时断开',
 	connectionRefused: '{address} 拒绝连接',
 	hostUnknown: '找不到服务器 {host}',
 	fileGone: '找不到文件（{step}）',

@@ -1,0 +1,76 @@
+/** The APIs that reasons can be about. Nothing else is taken for one: what vendors say themselves stays as it is. */
+export const API_NAMES = [
+	'Agnes',
+	'Agnes-AI',
+	'Anthropic',
+	'Custom',
+	'Doubao',
+	'fal',
+	'Gemini',
+	'MiniMax',
+	'Ollama',
+	'OpenAI',
+	'Seedance',
+	'Veo',
+] as const
+export type ApiName = (typeof API_NAMES)[number]
+
+/** What was asked for may follow the name: "MiniMax image generation". */
+export const API_PARTS = ['text', 'image', 'video', 'images/generations', 'generation', 'result'] as const
+type Part = '' | ` ${(typeof API_PARTS)[number]}`
+export type Api = `${ApiName}${Part}${Part}`
+
+/** Why an adapter got no result, where the vendor gives no reason of its own. */
+export const vendorReasons = {
+	refused: '{api} HTTP {status}',
+	failed: '{api} failed',
+	failedWith: '{api} failed ({code})',
+	needsHost: '{api} provider requires an apiHost (baseURL) — configure it in provider settings',
+	needsKey: '{api} provider requires an API key',
+	agnesNeedsHost:
+		'Agnes text generation requires an API Host (baseURL) — please fill in the endpoint URL in Settings → AI Providers → Agnes',
+	customNeedsHost:
+		'Custom vendor text generation requires an API Host (baseURL) — please fill in the endpoint URL in Settings → AI Providers',
+	badHeader:
+		'The header "{header}" holds characters that cannot be sent. Please check the provider\'s API key and headers.',
+
+	noText: 'Empty text response from {api}',
+	noReply: 'Empty response from {api}',
+	blocked: 'Blocked by {api}',
+	onlyWords: 'No image returned. Model said',
+	noPicture: 'No image in {api} response',
+	noData: '{api} returned no {data}',
+	neitherData: '{api} returned neither b64_json nor url',
+	noResults: '{api} returned empty image results',
+	downloadFailed: '{api} download failed ({code})',
+
+	notSubmitted: '{api} submit failed',
+	submitFailed: '{api} submit failed ({code})',
+	busy: '{api} upstream busy (HTTP {status})',
+	upstreamError: '{api} upstream error (HTTP {status})',
+	pollFailed: '{api} poll failed (HTTP {status})',
+	keyRejected: '{api} rejected the credentials (HTTP {status}) — re-enter the API key',
+	reportedFail: '{api} reported Fail',
+	unknownStatus: 'Unknown {api} status',
+	errorCode: '{api} error {code}',
+	expired: '{api} timed out',
+	expiredWith: '{api} timed out ({code})',
+	relayError: '{api} relay error',
+	queryFailed: '{api} result query failed (HTTP {status})',
+	queryUnanswered: '{api} result query failed (network)',
+	resultPollFailed: '{api} fetchResult poll failed (HTTP {status})',
+	filmNotLoaded: 'Download failed (HTTP {status})',
+	resultLacks: '{api} missing {member}',
+	noFilmUrl: '{api} succeeded but video_url missing',
+	noFilmUri: '{api} operation done but video URI missing',
+	noSamples: '{api} operation done but no generatedSamples in response',
+
+	needsFirstFrame: '{api} i2v requires a first frame image',
+	needsFirstFrameImage: '{api} i2v requires a first frame image (firstFrameImage)',
+	needsFrames: '{api} flf requires both first and last frame images',
+	needsFrameImages: '{api} flf (fl2v) requires both firstFrameImage and lastFrameImage',
+	needsReferences: '{api} multi-reference video generation requires at least 1 reference image or 1 reference video',
+	onlyFromText: '{api} image-01 only supports text-to-image (t2i), not image-to-image (i2i)',
+	oneReference:
+		'{api} accepts only 1 reference image per request. {count} currently connected. Disconnect the extra image connections, or switch to Doubao Seedance 2.0 which supports multi-subject references (use the model picker at the bottom of the node).',
+} as const

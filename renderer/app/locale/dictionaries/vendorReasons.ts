@@ -1,0 +1,53 @@
+import type { VendorReasonName } from '#shared'
+
+/** In Chinese; English shows them as they are. */
+export const vendorReasonTexts: Record<VendorReasonName, string> = {
+	refused: '{api} 返回 HTTP {status}',
+	failed: '{api} 生成失败',
+	failedWith: '{api} 生成失败（{code}）',
+	needsHost: '{api} 需要 API 地址，请在 设置 → AI 服务商 中填写',
+	needsKey: '{api} 需要 API Key，请在 设置 → AI 服务商 中填写',
+	agnesNeedsHost: 'Agnes 需要 API 地址，请在 设置 → AI 服务商 中填写',
+	customNeedsHost: '自定义服务商需要 API 地址，请在 设置 → AI 服务商 中填写',
+	badHeader: '请求头「{header}」含有无法发送的字符，请检查该服务商的 API Key 和请求头',
+
+	noText: '{api} 没有返回内容，请重试',
+	noReply: '{api} 没有返回内容，请重试',
+	blocked: '{api} 拒绝了这一内容',
+	onlyWords: '模型没有生成图片，只回答了文字',
+	noPicture: '{api} 没有返回图片，请重试',
+	noData: '{api} 没有返回结果，请重试',
+	neitherData: '{api} 没有返回图片，请重试',
+	noResults: '{api} 没有返回图片，请重试',
+	downloadFailed: '无法下载 {api} 的结果（{code}）',
+
+	notSubmitted: '{api} 没有接受任务',
+	submitFailed: '{api} 没有接受任务（{code}）',
+	busy: '{api} 繁忙，请稍后重试（HTTP {status}）',
+	upstreamError: '{api} 服务出错，请稍后重试（HTTP {status}）',
+	pollFailed: '无法查询 {api} 的任务（HTTP {status}）',
+	keyRejected: '{api} 拒绝了 API Key，请重新填写（HTTP {status}）',
+	reportedFail: '{api} 生成失败',
+	unknownStatus: '{api} 返回了未知的任务状态',
+	errorCode: '{api} 出错（{code}）',
+	expired: '{api} 生成超时',
+	expiredWith: '{api} 生成超时（{code}）',
+	relayError: '{api} 的中转服务出错',
+	queryFailed: '无法获取 {api} 的结果（HTTP {status}）',
+	queryUnanswered: '无法获取 {api} 的结果',
+	resultPollFailed: '无法获取 {api} 的结果（HTTP {status}）',
+	filmNotLoaded: '无法下载视频（HTTP {status}）',
+	resultLacks: '{api} 的任务已完成，但没有给出视频',
+	noFilmUrl: '{api} 的任务已完成，但没有给出视频',
+	noFilmUri: '{api} 的任务已完成，但没有给出视频',
+	noSamples: '{api} 的任务已完成，但没有给出视频',
+
+	needsFirstFrame: '{api} 图生视频需要一张首帧图',
+	needsFirstFrameImage: '{api} 图生视频需要一张首帧图',
+	needsFrames: '{api} 首尾帧生视频需要首帧和尾帧两张图',
+	needsFrameImages: '{api} 首尾帧生视频需要首帧和尾帧两张图',
+	needsReferences: '{api} 多参考生视频至少需要一张参考图或一个参考视频',
+	onlyFromText: '{api} 的 image-01 只支持文生图，不支持图生图',
+	oneReference:
+		'{api} 每次只接受 1 张参考图，目前连接了 {count} 张。请断开多余的图片连线，或在节点底部换用支持多主体参考的 Doubao Seedance 2.0。',
+}
