@@ -1,6 +1,4 @@
-import { type CanvasNode, definedOnly } from '#shared'
-
-export type NodeData = Record<string, unknown>
+import { type CanvasNode, definedOnly, type NodeData } from '#shared'
 
 export const textOf = (value: unknown): string | undefined =>
 	value === undefined || value === null || value === '' ? undefined : String(value)

@@ -118,7 +118,7 @@ test('a body that throws is isolated, and can be tried again', async () => {
 	const text = () => board.page.$eval('[data-node-id=bad]', (node) => node.textContent)
 	expect(await text()).toContain('Plugin body crashed and was isolated')
 	expect(await board.isDrawn('good')).toBe(true)
-	await board.page.evaluate(() => testPage.updateNode('bad', { data: { isMended: true } }))
+	await board.page.evaluate(() => testPage.updateNode('bad', { data: { text: 'Mended' } }))
 	await board.page.locator('::-p-text(Retry)').click()
 	await board.settled()
 	expect(await text()).toContain('Mended')

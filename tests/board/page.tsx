@@ -42,8 +42,8 @@ registerNodeBody('counted', ({ node }) => {
 	return <textarea defaultValue={node.label} />
 })
 registerNodeBody('broken', ({ node }: { node: CanvasNode }) => {
-	if (!node.data?.isMended) throw new Error('This body is broken')
-	return <p>Mended</p>
+	if (!node.data?.text) throw new Error('This body is broken')
+	return <p>{String(node.data.text)}</p>
 })
 registerNodeBody('list', () => (
 	<div style={{ height: 60, overflow: 'auto' }}>

@@ -1,4 +1,4 @@
-type NodeData = Record<string, unknown>
+import type { NodeData } from '../canvas/nodeData'
 
 const hasText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 

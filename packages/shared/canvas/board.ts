@@ -1,3 +1,5 @@
+import type { NodeData } from './nodeData'
+
 /** What one canvas holds. Records may carry further keys of plugins and older versions; keep the ones you don't know. */
 export interface Board {
 	nodes: CanvasNode[]
@@ -27,7 +29,7 @@ export interface CanvasNode {
 	color?: string
 	icon?: string
 	/** Settings of the type and the state of its generation; containers usually have none. */
-	data?: Record<string, unknown>
+	data?: NodeData
 	collapsed?: boolean
 	locked?: boolean
 }

@@ -125,12 +125,12 @@ test.each([
 })
 
 test('a reloaded list keeps the objects that hold the same, in whatever order their keys arrive', () => {
-	const known = [node('a', { data: { list: [1, { b: 2 }] } }), node('b')]
+	const known = [node('a', { data: { tags: [1, { b: 2 }] } }), node('b')]
 	const { id, ...rest } = known[0]!
 	const same = { ...rest, name: undefined, id }
 	expect(keepUnchanged([same, known[1]!], known)).toBe(known)
-	const changed = keepUnchanged([{ ...same, data: { list: [1, { b: 3 }] } }, known[1]!], known)
-	expect(changed[0]).toEqual({ ...known[0], data: { list: [1, { b: 3 }] } })
+	const changed = keepUnchanged([{ ...same, data: { tags: [1, { b: 3 }] } }, known[1]!], known)
+	expect(changed[0]).toEqual({ ...known[0], data: { tags: [1, { b: 3 }] } })
 	expect(changed[1]).toBe(known[1])
 	expect(keepUnchanged(known.toReversed(), known)).toEqual([known[1], known[0]])
 })

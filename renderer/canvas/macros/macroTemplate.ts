@@ -11,12 +11,14 @@ export interface MacroTemplate {
 }
 
 export interface MacroNode
-	extends Pick<CanvasNode, 'type' | 'label' | 'description' | 'width' | 'height' | 'color' | 'icon' | 'data'> {
+	extends Pick<CanvasNode, 'type' | 'label' | 'description' | 'width' | 'height' | 'color' | 'icon'> {
 	tempId: string
 	/** From the template's own corner, or that of its group. */
 	relX: number
 	relY: number
 	borderColor?: string
+	/** Whatever its maker wrote. */
+	data?: Record<string, unknown>
 }
 
 export interface MacroEdge extends Partial<Omit<CanvasEdge, 'id' | 'sourceId' | 'targetId'>> {

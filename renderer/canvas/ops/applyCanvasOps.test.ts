@@ -50,10 +50,10 @@ test('nodes without a place fill columns beside the board; a half-named place is
 })
 
 test('an update replaces the fields it names and merges data; the input stays as it was', () => {
-	const before = [node('a', { data: { a: 1, b: 2 } })]
-	const op: PlannedOp = { op: 'update_node', id: 'a', patch: { label: 'new', data: { b: 3 } } }
-	expect(apply(before, [op]).nodes).toEqual([{ ...before[0], label: 'new', data: { a: 1, b: 3 } }])
-	expect(before[0]!.data).toEqual({ a: 1, b: 2 })
+	const before = [node('a', { data: { prompt: 'A', seed: 2 } })]
+	const op: PlannedOp = { op: 'update_node', id: 'a', patch: { label: 'new', data: { seed: 3 } } }
+	expect(apply(before, [op]).nodes).toEqual([{ ...before[0], label: 'new', data: { prompt: 'A', seed: 3 } }])
+	expect(before[0]!.data).toEqual({ prompt: 'A', seed: 2 })
 })
 
 test('containers follow what is added to them and moved in them', () => {

@@ -1,3 +1,5 @@
+import type { NodeData } from '#shared'
+
 /** Several results of a node are shown as a grid of equal cells when expanded, else as one cell. */
 export interface ResultGrid {
 	count: number
@@ -41,7 +43,7 @@ export function resultCellRatio(node: { width: number; height: number }, grid: R
 }
 
 /** How many results a node's data holds. */
-export function resultCount(data: Record<string, unknown> = {}): number {
+export function resultCount(data: NodeData = {}): number {
 	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length
 	return data.imageUrl || data.videoUrl ? 1 : 0
 }

@@ -1,3 +1,5 @@
+import type { NodeData } from '#shared'
+
 /** A named look that a style node feeds into the nodes it is wired to. */
 export interface StylePreset {
 	id: string
@@ -11,7 +13,7 @@ export interface StylePreset {
 }
 
 /** What a style node keeps of its preset. */
-export const styleNodeData = (preset: StylePreset, useCoverAsRef?: boolean): Record<string, unknown> => ({
+export const styleNodeData = (preset: StylePreset, useCoverAsRef?: boolean): NodeData => ({
 	presetId: preset.id,
 	styleName: preset.name,
 	positivePrompt: preset.positivePrompt ?? '',

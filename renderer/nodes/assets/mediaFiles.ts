@@ -1,9 +1,9 @@
-import type { CanvasNode, ImportedAsset } from '#shared'
+import type { CanvasNode, ImportedAsset, NodeData } from '#shared'
 import { translateStored } from '../../app/locale'
 import { mergeResultAssets, oneCell } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
-import { type NodeData, textsOf } from '../nodeFields'
+import { textsOf } from '../nodeFields'
 import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
 
 export type UploadKind = 'image' | 'video'

@@ -1,4 +1,4 @@
-import type { CanvasNode, JobRecord } from '#shared'
+import type { CanvasNode, JobRecord, NodeData } from '#shared'
 import {
 	aspectHeightRatio,
 	type ResultGrid,
@@ -9,7 +9,7 @@ import {
 } from '../../canvas/schemas/resultGrid'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
-import { type NodeData, textsOf } from '../nodeFields'
+import { textsOf } from '../nodeFields'
 
 /** What a job made. The two lists are parallel, the first output first. */
 export interface GenerationResult {

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, type JobRecord } from '#shared'
+import { type CanvasNode, errorText, type JobRecord, type NodeData } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { nodeById, useCanvas } from '../../canvas/store'
@@ -93,7 +93,7 @@ export async function cancelRun(nodeId: string): Promise<void> {
 export const dismissFailure = (nodeId: string): void => changeData(nodeId, { status: 'completed', error: undefined })
 
 /** Lays keys over the data that the node has now; a key without a value is removed. No undo step. */
-function changeData(nodeId: string, changes: Record<string, unknown>): void {
+function changeData(nodeId: string, changes: NodeData): void {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, changes) }))
 }
 

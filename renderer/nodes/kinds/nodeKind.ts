@@ -1,10 +1,9 @@
 import type { ComponentType } from 'react'
-import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability } from '#shared'
+import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability, NodeData } from '#shared'
 import type { ipcClient } from '../../app/ipcClient'
 import type { TextKey } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import type { GenerationResult } from '../generation/results'
-import type { NodeData } from '../nodeFields'
 import type { OutputPresets } from '../overlay/outputPresets'
 import type { AssetKind, Board } from '../references/upstreamAssets'
 
@@ -43,7 +42,7 @@ export interface NodeKind {
 	/** What people can put into it. */
 	files: NodeFiles | undefined
 	/** Where it keeps what it lends to nodes that it is wired into. The first key that is there counts. */
-	lends: readonly (readonly [key: string, kind: AssetKind])[]
+	lends: readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
 	/** What a prompt does to it. */
 	makes: Generation | Answer | undefined
 }

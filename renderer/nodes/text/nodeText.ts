@@ -1,4 +1,4 @@
-import { BUILTIN_TYPES, type CanvasNode } from '#shared'
+import { BUILTIN_TYPES, type CanvasNode, type NodeData } from '#shared'
 import { translateFor } from '../../app/locale'
 import { textOf, withData } from '../nodeFields'
 
@@ -25,11 +25,7 @@ export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): Te
 }
 
 /** The description repeats the text, for whoever shows a node without its body. */
-export const withText = (
-	node: CanvasNode,
-	text: string,
-	changes: Record<string, unknown> = {},
-): Partial<CanvasNode> => ({
+export const withText = (node: CanvasNode, text: string, changes: NodeData = {}): Partial<CanvasNode> => ({
 	description: text,
 	...withData(node, { ...changes, text }),
 })

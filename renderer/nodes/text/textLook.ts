@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import type { CanvasNode, NodeData } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { textOf, withData } from '../nodeFields'
@@ -6,7 +6,7 @@ import { nodeFontSize } from './nodeText'
 
 /** The size and ground of a node's text, and how they are changed. */
 export function textLook(node: CanvasNode) {
-	const change = (changes: Record<string, unknown>) => {
+	const change = (changes: NodeData) => {
 		const latest = nodeById(node.id)
 		if (latest) changeNode(node.id, withData(latest, changes))
 	}

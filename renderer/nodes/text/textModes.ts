@@ -1,3 +1,4 @@
+import type { NodeData } from '#shared'
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
 import { uncoverNode } from '../../canvas/view/camera'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -29,7 +30,7 @@ export function letAiWrite(nodeId: string): void {
 }
 
 /** `changes` are laid over the node's data in the same step. */
-export function openTextMenu(nodeId: string, changes: Record<string, unknown> = {}): void {
+export function openTextMenu(nodeId: string, changes: NodeData = {}): void {
 	const node = nodeById(nodeId)
 	if (!node) return
 	setSelectedNodeIds([nodeId])

@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode, newNodeId, newTimedId } from '#shared'
+import { absoluteRects, type CanvasNode, type NodeData, newNodeId, newTimedId } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -84,7 +84,7 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 }
 
 /** Puts what a node generated into a node of its own beside it. */
-export function spawnResultNode(sourceId: string, type: string, data: Record<string, unknown>): void {
+export function spawnResultNode(sourceId: string, type: string, data: NodeData): void {
 	const { nodes } = useCanvas.getState()
 	const source = absoluteRects(nodes).get(sourceId)
 	if (!source) return

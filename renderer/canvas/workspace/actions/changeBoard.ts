@@ -1,4 +1,4 @@
-import { removeNodesCascade } from '#shared'
+import { type NodeData, removeNodesCascade } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { confirm } from '../../../ui'
 import { nodeById, setBoard, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
@@ -14,7 +14,7 @@ export function changeNode(id: string, patch: NodePatch): void {
 }
 
 /** Lays keys over the data that a node has at this moment, also after a wait and wherever the view is. */
-export const changeNodeData = (id: string, changes: Record<string, unknown>): void =>
+export const changeNodeData = (id: string, changes: NodeData): void =>
 	changeNode(id, { data: { ...nodeById(id)?.data, ...changes } })
 
 export function changeEdge(id: string, patch: EdgePatch): void {
