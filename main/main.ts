@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs'
 import { release } from 'node:os'
 import { join } from 'node:path'
 import { errorText } from '#shared'
-import { allowLongRequests } from './core/allowLongRequests'
 import { appDir } from './core/appDir'
 import { desktop, dialogs, setDesktop } from './core/desktop'
 import { setErrorHook } from './core/errorHook'
@@ -58,7 +57,8 @@ const readySteps: StartupStep[] = [
 		failure: '[jobs] jobs.json migration failed; continuing with existing jobs.db',
 	},
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
-	{ name: 'long requests', waits: false, run: allowLongRequests },
+	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
+	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
 	{
 		name: 'secrets stored in the open',
 		waits: false,

@@ -108,6 +108,22 @@ const UNWANTED_FEATURES = [
 	'Translate',
 	'MediaRouter',
 	'AutofillServerCommunication',
+	'NetworkTimeServiceQuerying',
+	'OptimizationHints',
+]
+
+/** Nobody answers here. */
+const NOWHERE = 'http://127.0.0.1:9'
+
+/** A browser asks its maker for the time, updates and accounts at each start; nobody has agreed to that here. */
+const SILENCE = [
+	'--disable-background-networking',
+	'--disable-component-update',
+	'--disable-sync',
+	'--disable-extensions',
+	'--simulate-outdated-no-au',
+	`--component-updater=url-source=${NOWHERE}`,
+	`--gaia-url=${NOWHERE}`,
 ]
 
 export function launchChromium(options: LaunchOptions): Chromium {
@@ -125,9 +141,7 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		...shared,
 		'--remote-debugging-pipe',
 		`--host-resolver-rules=${options.hostRules}`,
-		'--disable-background-networking',
-		'--disable-component-update',
-		'--disable-sync',
+		...SILENCE,
 		'--disable-quic',
 		'--hide-crash-restore-bubble',
 		`--disable-features=${UNWANTED_FEATURES}`,

@@ -1,0 +1,56 @@
+import querystring from 'node:querystring'
+import { Agent, type buildConnector, Dispatcher, Pool, ProxyAgent, setGlobalDispatcher } from 'undici'
+import { findProxy } from './findProxy'
+
+/** Some vendors answer only once the picture is there, and `fetch` gives up after five minutes by itself. */
+const LONGEST_WAIT_MS = 30 * 60_000
+const PATIENCE = { headersTimeout: LONGEST_WAIT_MS, bodyTimeout: LONGEST_WAIT_MS }
+
+/** From now on each `fetch` of this process goes through the proxy that leads to its address, if there is one. */
+export const routeRequests = (): void => setGlobalDispatcher(new Router())
+
+class Router extends Dispatcher {
+	private readonly direct = new Agent()
+	private readonly roads = new Map<string, Dispatcher>()
+
+	override dispatch(request: Dispatcher.DispatchOptions, handler: Dispatcher.DispatchHandler): boolean {
+		void this.findRoad(String(request.origin)).then((road) => road.dispatch({ ...PATIENCE, ...request }, handler))
+		return true
+	}
+
+	private async findRoad(origin: string): Promise<Dispatcher> {
+		try {
+			const proxy = await findProxy(origin)
+			if (!proxy) return this.direct
+			const road = this.roads.get(proxy.href) ?? roadThrough(proxy)
+			this.roads.set(proxy.href, road)
+			return road
+		} catch (error) {
+			// The request fails with this reason, as if nobody had answered.
+			return new Agent({ connect: (_target, callback) => callback(error as Error, null) })
+		}
+	}
+}
+
+function roadThrough(proxy: URL): Dispatcher {
+	const login = [proxy.username, proxy.password].map(querystring.unescape).join(':')
+	return new ProxyAgent({
+		uri: proxy.href,
+		token: proxy.username && `Basic ${Buffer.from(login).toString('base64')}`,
+		// Many proxies tunnel encrypted connections only.
+		proxyTunnel: false,
+		factory: (origin, { connect, ...options }: { connect: buildConnector.connector }) =>
+			new Pool(origin, { ...options, connect: namingProxy(connect, proxy.host) }),
+	})
+}
+
+/** Tells people where it failed. `fetch` would take a proxy's refusal for a request that we gave up ourselves. */
+const namingProxy =
+	(connect: buildConnector.connector, host: string): buildConnector.connector =>
+	(target, callback) =>
+		connect(target, (cause, socket) => {
+			if (!cause) return callback(null, socket)
+			const status = /^Proxy response \((\d+)\)/.exec(cause.message)?.[1]
+			const reason = status ? `it refused the connection (HTTP ${status})` : cause.message
+			callback(new Error(`Through the proxy ${host}: ${reason}`, { cause }), null)
+		})

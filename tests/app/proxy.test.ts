@@ -1,0 +1,64 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { JobRecord } from '../../packages/shared'
+import { call } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { chatCompletions } from './vendors/chatCompletions'
+import { openAiImages } from './vendors/imageVendors'
+import { CERTIFICATE, startProxy } from './vendors/startProxy'
+import { startVendor } from './vendors/startVendor'
+
+/** The browser's last call to its maker used to come after 11 seconds. */
+const QUIET_MS = 13_000
+
+test('behind a proxy pictures come through it, models on this computer answer, and nobody else is called', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(openAiImages({ apiKey }), chatCompletions({ apiKey: '' }))
+	onTestFinished(vendor.close)
+	const proxy = await startProxy({
+		login: 'mei:p@ss word',
+		sites: { 'pictures.example': vendor.url, 'plain.example': vendor.url },
+	})
+	onTestFinished(proxy.close)
+	const userData = newUserData()
+	settleUser(userData)
+	const address = `http://mei:p%40ss%20word@${proxy.host}`
+	const env = { ...SETTLED_ENV, http_proxy: address, HTTPS_PROXY: address, NODE_EXTRA_CA_CERTS: CERTIFICATE }
+	const startedAt = performance.now()
+	const app = await startApp({ userData, env })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+
+	const paint = async (apiHost: string) => {
+		await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey, apiHost })
+		const { jobId } = await call<{ jobId: string }>(page, 'jobs.enqueue', {
+			type: 'image_gen',
+			prompt: 'a cat',
+			providerId: 'o',
+		})
+		return await vi.waitFor(async () => {
+			const job = await call<JobRecord>(page, 'jobs.get', jobId)
+			expect(job.finishedAt).toBeDefined()
+			return job
+		}, 15_000)
+	}
+	expect(await paint('https://pictures.example/v1')).toMatchObject({ status: 'completed' })
+	expect(await paint('http://plain.example/v1')).toMatchObject({ status: 'completed' })
+	expect(await paint('https://forbidden.example/v1')).toMatchObject({
+		status: 'failed',
+		error: expect.stringContaining(`the proxy ${proxy.host}: it refused the connection (HTTP 403)`),
+	})
+
+	await call(page, 'providers.upsert', {
+		id: 'l',
+		type: 'ollama',
+		apiHost: vendor.url.replace('127.0.0.1', 'localhost'),
+	})
+	const question = { providerId: 'l', model: 'llama', prompt: 'Hello' }
+	expect(await call(page, 'ai.generateText', question)).toMatchObject({ text: 'You said: Hello' })
+
+	await sleep(startedAt + QUIET_MS - performance.now())
+	expect(proxy.hosts).toEqual(['pictures.example', 'plain.example', 'forbidden.example'])
+	expect(app.log()).not.toMatch(/p%40ss|p@ss/)
+})
