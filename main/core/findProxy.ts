@@ -1,4 +1,5 @@
 import ipaddr from 'ipaddr.js'
+import { reason } from '#shared'
 import { type ProxySettings, readSystemProxy } from '../shell'
 
 /** People join other networks while the app runs. */
@@ -59,5 +60,5 @@ function parseProxy(text: string): URL {
 	const proxy = URL.canParse(address) ? new URL(address) : undefined
 	if (proxy && ['http:', 'https:', 'socks5:', 'socks:'].includes(proxy.protocol)) return proxy
 	// The text itself may hold a password.
-	throw new Error('The address of the proxy, in the environment or the system settings, is not valid')
+	throw new Error(reason('proxyInvalid'))
 }

@@ -1,5 +1,6 @@
 import querystring from 'node:querystring'
 import { Agent, type buildConnector, Dispatcher, Pool, ProxyAgent, setGlobalDispatcher } from 'undici'
+import { reason, withDetail } from '#shared'
 import { findProxy } from './findProxy'
 
 /** Some vendors answer only once the picture is there, and `fetch` gives up after five minutes by itself. */
@@ -44,13 +45,17 @@ function roadThrough(proxy: URL): Dispatcher {
 	})
 }
 
-/** Tells people where it failed. `fetch` would take a proxy's refusal for a request that we gave up ourselves. */
+/** Tells people that it was the proxy. `fetch` would take its refusal for a request that we gave up ourselves. */
 const namingProxy =
-	(connect: buildConnector.connector, host: string): buildConnector.connector =>
+	(connect: buildConnector.connector, proxy: string): buildConnector.connector =>
 	(target, callback) =>
-		connect(target, (cause, socket) => {
-			if (!cause) return callback(null, socket)
-			const status = /^Proxy response \((\d+)\)/.exec(cause.message)?.[1]
-			const reason = status ? `it refused the connection (HTTP ${status})` : cause.message
-			callback(new Error(`Through the proxy ${host}: ${reason}`, { cause }), null)
+		connect(target, (error, socket) => {
+			if (error) callback(new Error(describeFailure(proxy, error.message)), null)
+			else callback(null, socket)
 		})
+
+function describeFailure(proxy: string, message: string): string {
+	const status = /^Proxy response \((\d+)\)/.exec(message)?.[1]
+	if (!status) return withDetail(reason('proxyFailed', { proxy }), message)
+	return status === '407' ? reason('proxyLogin', { proxy }) : reason('proxyRefused', { proxy, status })
+}

@@ -47,7 +47,7 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	expect(await paint('http://plain.example/v1')).toMatchObject({ status: 'completed' })
 	expect(await paint('https://forbidden.example/v1')).toMatchObject({
 		status: 'failed',
-		error: expect.stringContaining(`the proxy ${proxy.host}: it refused the connection (HTTP 403)`),
+		error: expect.stringContaining(`The proxy ${proxy.host} refused the connection (HTTP 403)`),
 	})
 
 	await call(page, 'providers.upsert', {
@@ -57,6 +57,9 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	})
 	const question = { providerId: 'l', model: 'llama', prompt: 'Hello' }
 	expect(await call(page, 'ai.generateText', question)).toMatchObject({ text: 'You said: Hello' })
+
+	// The import checks the address that it connects to, so it goes there itself.
+	await expect(call(page, 'assets.importFromUrl', { url: 'http://plain.example/cat.png' })).rejects.toThrow('下载失败')
 
 	await sleep(startedAt + QUIET_MS - performance.now())
 	expect(proxy.hosts).toEqual(['pictures.example', 'plain.example', 'forbidden.example'])

@@ -62,6 +62,12 @@ export const REASONS = {
 	updateTooLarge: 'The update is larger than announced',
 	updateDamaged: 'The update is damaged',
 
+	proxyFailed: 'No connection through the proxy {proxy}',
+	proxyRefused: 'The proxy {proxy} refused the connection (HTTP {status})',
+	proxyLogin:
+		'The proxy {proxy} wants a name and a password — put them into the variable HTTPS_PROXY, as in http://name:password@proxy:8080',
+	proxyInvalid: 'The address of the proxy in the system settings or the environment is not valid',
+
 	invalidInput: 'Invalid request input',
 
 	...vendorReasons,

@@ -53,6 +53,11 @@ const chinese: Record<ReasonName, string> = {
 	updateTooLarge: '更新文件比预期的大，已中断下载',
 	updateDamaged: '更新文件已损坏',
 
+	proxyFailed: '无法通过代理 {proxy} 连接',
+	proxyRefused: '代理 {proxy} 拒绝了连接（HTTP {status}）',
+	proxyLogin: '代理 {proxy} 需要登录，请把用户名和密码写进环境变量 HTTPS_PROXY，例如 http://用户名:密码@代理:8080',
+	proxyInvalid: '系统设置或环境变量中的代理地址无效',
+
 	invalidInput: '请求的内容无效',
 
 	...vendorReasonTexts,
