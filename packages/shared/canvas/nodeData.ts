@@ -42,6 +42,10 @@ export type NodeData = {
 	// How its generation stands, and what came out.
 	status?: unknown
 	jobId?: unknown
+	/** What its vendor has made of it can still be had, unless the node asks for something else by now. */
+	failedJobId?: unknown
+	/** Tells what the last job was asked for. */
+	requestMark?: unknown
 	error?: unknown
 	imageUrl?: unknown
 	imageAssetUrl?: unknown

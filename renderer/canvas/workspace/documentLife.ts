@@ -33,6 +33,11 @@ export interface DocumentLife {
 	end(): void
 }
 
+let saveNow = async () => {}
+
+/** Saves the open canvas at once. Fulfilled when that has worked, or failed. */
+export const saveCanvasNow = (): Promise<void> => saveNow()
+
 /**
  * Loads and saves the document. Nothing is saved over a board that was not loaded, and what other windows save arrives
  * beside the edits that were not saved yet.
@@ -79,6 +84,16 @@ export function startDocumentLife(): DocumentLife {
 		saving = Promise.all([saving, saved])
 	}
 
+	/** A board that someone else has saved first takes that in and is saved again. */
+	async function saveAll(context: string): Promise<void> {
+		do {
+			await reloading
+			if (hasUnsaved()) save(context)
+			await saving
+		} while (reloading)
+	}
+	saveNow = () => saveAll('canvas.save.autosave')
+
 	function saveBeforeEnd(): void {
 		// A field takes over what was typed when it is left.
 		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
@@ -93,11 +108,7 @@ export function startDocumentLife(): DocumentLife {
 		stopCamera()
 		if (open) views.set(open.canvasId, useCamera.getState())
 		useWorkspace.setState({ isOpen: false })
-		do {
-			await reloading
-			if (hasUnsaved()) save('canvas.save.switch')
-			await saving
-		} while (reloading)
+		await saveAll('canvas.save.switch')
 
 		for (let tries = 0; !isOvertaken(); tries++) {
 			try {

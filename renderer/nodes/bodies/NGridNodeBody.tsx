@@ -10,8 +10,8 @@ import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 
-const compose: Parameters<typeof composeRun>[1] = (node, board) =>
-	ipcClient.gen.ngridImage.invoke({ ...buildNGridRequest(node, board), nodeId: node.id })
+const compose: Parameters<typeof composeRun>[1] = (node, board, jobId) =>
+	ipcClient.gen.ngridImage.invoke({ ...buildNGridRequest(node, board), jobId, nodeId: node.id })
 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {

@@ -9,7 +9,7 @@ import {
 } from '../../canvas/schemas/resultGrid'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
-import { textsOf } from '../nodeFields'
+import { textsOf, withData } from '../nodeFields'
 
 /** What a job made. The two lists are parallel, the first output first. */
 export interface GenerationResult {
@@ -65,7 +65,7 @@ export const resultData = (kind: NodeKind, data: NodeData, result: GenerationRes
 
 /** The node with the results in place of its running job, closed to one cell. */
 export function withResults(node: CanvasNode, result: GenerationResult): CanvasNode {
-	const { jobId, error, ...data } = node.data ?? {}
+	const { jobId, requestMark, error, ...data } = node.data ?? {}
 	return { ...node, ...oneCell(node), data: { ...data, ...resultData(kindOfType(node.type), data, result) } }
 }
 
@@ -82,7 +82,9 @@ export function oneCell(node: CanvasNode): { width: number; height: number } {
 	return resultGridSize(resultCellWidth(node.width, grid), ratio, { count: 1, expanded: false })
 }
 
+/** It remembers the job: what its vendor has made can still be had. */
 export function withFailure(node: CanvasNode, error: string | undefined): CanvasNode {
-	const { jobId, error: before, ...data } = node.data ?? {}
-	return { ...node, data: { ...data, status: 'failed', ...(error && { error }) } }
+	const { jobId, ...data } = node.data ?? {}
+	const failedJobId = jobId ?? data.failedJobId
+	return { ...node, ...withData({ data }, { status: 'failed', failedJobId, error: error || undefined }) }
 }

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CanvasNode, JobRecord } from '#shared'
+import type { Board, CanvasNode, JobRecord } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
 import { ipcClient } from '../../app/ipcClient'
 import { setNodes, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
+import { startDocumentLife } from '../../canvas/workspace/documentLife'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { registerNodes } from '..'
@@ -14,35 +16,39 @@ import { JOB_POLL_DELAY_MS } from './watchJob'
 
 registerNodes()
 
-/** The jobs that the main process knows. */
-let jobs: Map<string, Partial<JobRecord>>
+/** The jobs that the main process knows, the last one last. */
+let jobs: Map<string, JobRecord>
 let refusal: string | undefined
 /** Skills rewrite a prompt before its job begins. */
 let enqueueMs: number
+let pages: ReturnType<typeof answerPages>
 let stop: () => void
 
-async function answer([, name]: string[], [input]: [never]) {
-	if (name === 'get') return jobs.get(input) ?? null
-	const { nodeId, ...request } = input as { nodeId: string; type: string }
-	if (name === 'list') return { rows: [...jobs.values()].filter((job) => job.nodeId === nodeId), total: 1 }
+const order = async (id = '', { type = 'image_gen', nodeId }: Partial<JobRecord>) => {
 	if (refusal) throw new Error(refusal)
-	if (name === 'resolve') return { providerId: 'p', modelId: 'm' }
 	if (enqueueMs > 0) await new Promise((resolve) => setTimeout(resolve, enqueueMs))
-	const id = `job${jobs.size + 1}`
-	jobs.set(id, { id, nodeId, type: request.type, status: 'active', progress: 40, input: request })
+	jobs.set(id, { id, type, nodeId, status: 'active', progress: 40, input: {}, attempts: 0, createdAt: 1 })
 	return { jobId: id }
 }
+const lastJob = () => [...jobs.keys()].at(-1) ?? ''
 
 const node = (id: string, type: string, data = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 180, height: 320, layerId: 'layer-main', data }
 }
 const dataOf = (id: string) => useCanvas.getState().nodes.find((one) => one.id === id)?.data
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
-const finish = (id: string, ...names: string[]) => {
-	const result = { assetUrls: urls(...names), fileIds: names }
-	jobs.set(id, { ...jobs.get(id), status: 'completed', result, providerId: 'p', modelId: 'm' })
+const change = (id: string, news: Partial<JobRecord>) => {
+	jobs.set(id, { ...jobs.get(id)!, ...news })
 	return vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 }
+const finish = (id: string, ...names: string[]) =>
+	change(id, {
+		status: 'completed',
+		result: { assetUrls: urls(...names), fileIds: names },
+		providerId: 'p',
+		modelId: 'm',
+	})
+const failLast = (error: string) => change(lastJob(), { status: 'failed', error })
 
 beforeEach(() => {
 	vi.useFakeTimers()
@@ -50,8 +56,20 @@ beforeEach(() => {
 	jobs = new Map()
 	refusal = undefined
 	enqueueMs = 0
-	const invoke = (_channel: string, { args }: { args: [string[], [never]] }) => answer(...args)
-	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} } })
+	pages = answerPages({
+		jobs: {
+			get: (id) => jobs.get(id) ?? null,
+			enqueue: (request) => order(request.jobId, request),
+			retry: (id) => order(id, jobs.get(id)!).then(() => ({ success: true })),
+		},
+		gen: { ngridImage: async (request) => ({ ...(await order(request.jobId, request)), result: {} as never }) },
+		routes: {
+			resolve: () => {
+				if (refusal) throw new Error(refusal)
+				return { providerId: 'p', modelId: 'm' }
+			},
+		},
+	})
 	const old = { videoUrl: urls('old')[0], assetUrls: urls('old'), fileIds: ['old'], aspectRatio: '9:16' }
 	setNodes([
 		node('picture', 'image', { aspectRatio: '1:1' }),
@@ -69,12 +87,12 @@ afterEach(() => {
 
 test('results land in the node as it is by then, and undoing other edits keeps them', async () => {
 	await startRun('picture', 'a cat')
-	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job1', prompt: 'a cat' })
+	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: lastJob(), prompt: 'a cat' })
 	recordStep()
 	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, seed: 7 } })))
 	moveNode('picture', 500, 0)
 	recordStep()
-	await finish('job1', 'a', 'b')
+	await finish(lastJob(), 'a', 'b')
 	const landed = { status: 'completed', assetUrls: urls('a', 'b'), imageUrl: urls('a')[0], providerId: 'p', model: 'm' }
 	expect(dataOf('picture')).toMatchObject({ ...landed, seed: 7 })
 	expect(useCanvas.getState().nodes[0]).toMatchObject({ width: 180, height: 180 })
@@ -93,7 +111,7 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 test('undo brings back the pictures that a new run has replaced', async () => {
 	const run = async (name: string) => {
 		await startRun('picture')
-		await finish(`job${jobs.size}`, name)
+		await finish(lastJob(), name)
 	}
 	await run('favourite')
 	await run('worse')
@@ -106,7 +124,7 @@ test('undo brings back the pictures that a new run has replaced', async () => {
 
 test('new films come before the older ones', async () => {
 	await startRun('film')
-	await finish('job1', 'new')
+	await finish(lastJob(), 'new')
 	expect(dataOf('film')).toMatchObject({
 		videoUrl: urls('new')[0],
 		assetUrls: urls('new', 'old'),
@@ -116,7 +134,7 @@ test('new films come before the older ones', async () => {
 
 test('a node that can’t show a picture gets it as a new node beside it', async () => {
 	await startRun('step', 'a plan')
-	await finish('job1', 'plan')
+	await finish(lastJob(), 'plan')
 	expect(dataOf('step')).toEqual({ aspectRatio: '1:1', prompt: 'a plan' })
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'image', data: { imageUrl: urls('plan')[0] } })
 })
@@ -124,72 +142,104 @@ test('a node that can’t show a picture gets it as a new node beside it', async
 test('a deleted node stays deleted', async () => {
 	await startRun('picture')
 	deleteNode('picture')
-	await finish('job1', 'a')
+	await finish(lastJob(), 'a')
 	expect(dataOf('picture')).toBeUndefined()
 })
 
-test('failures end a run with their reason, and it can be tried again', async () => {
+test('failures end a run with their reason, and a refusal leaves the node with what it had', async () => {
 	await startRun('film')
-	jobs.set('job1', { id: 'job1', status: 'failed', error: 'No credit' })
-	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	await failLast('No credit')
 	expect(dataOf('film')).toMatchObject({ status: 'failed', error: 'No credit' })
 
 	refusal = 'No provider'
 	await retryRun('film')
 	expect(dataOf('film')).toMatchObject({ status: 'failed', error: 'No provider', videoUrl: urls('old')[0] })
-	refusal = undefined
-	await retryRun('film')
-	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: 'job2' })
-	expect(dataOf('film')).not.toHaveProperty('error')
+	const before = useCanvas.getState().nodes
+	await expect(startRun('picture', 'a cat')).rejects.toThrow('No provider')
+	expect(useCanvas.getState().nodes).toEqual(before)
 
+	refusal = undefined
 	await startRun('step')
-	jobs.set('job3', { id: 'job3', status: 'failed', error: 'Refused' })
-	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	await failLast('Refused')
 	expect(useWorkspace.getState().toast?.message).toBe('Refused')
 })
 
-test('a new try never takes up the job that failed', async () => {
-	await startRun('picture')
-	jobs.set('job1', { ...jobs.get('job1'), status: 'failed', error: 'No credit' })
-	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+test('a failed job is tried again, as its vendor may have the film; another request is another job', async () => {
+	await startRun('film', 'rain')
+	const first = lastJob()
+	await failLast('No network')
 	enqueueMs = 5000
-	const retried = retryRun('picture')
+	const retried = Promise.all([retryRun('film'), retryRun('film')])
 	await vi.advanceTimersByTimeAsync(3000)
-	expect(dataOf('picture')).toMatchObject({ status: 'queued' })
-	expect(dataOf('picture')).not.toHaveProperty('jobId')
+	expect(dataOf('film')).toMatchObject({ status: 'queued', jobId: first })
 	await vi.advanceTimersByTimeAsync(3000)
 	await retried
-	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: 'job2' })
+	enqueueMs = 0
+	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: first })
+	expect(dataOf('film')).not.toHaveProperty('error')
+	expect(jobs.size).toBe(1)
+
+	await failLast('No network')
+	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, durationSec: 8 } })))
+	await retryRun('film')
+	expect(jobs.size).toBe(2)
+	await failLast('No network')
+	jobs.clear()
+	await retryRun('film')
+	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: lastJob() })
+	await finish(lastJob(), 'new')
+	for (const key of ['jobId', 'failedJobId', 'requestMark']) expect(dataOf('film')).not.toHaveProperty(key)
+})
+
+test.each(['works', 'fails'])('a node is saved with its job before that is ordered: the save %s', async (outcome) => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	const saved: Board[] = []
+	pages.answer({
+		canvas: {
+			load: () => ({ nodes: useCanvas.getState().nodes, edges: [], layers: useCanvas.getState().layers }),
+			save: (board) => {
+				saved.push(board)
+				if (outcome === 'fails') throw new Error('The disk is full')
+				return { success: true }
+			},
+		},
+	})
+	const life = startDocumentLife()
+	await life.openCanvas('c')
+	await startRun('picture', 'a cat')
+	expect(pages.asked.filter((name) => /save|enqueue/.test(name))).toEqual(['canvas.save', 'jobs.enqueue'])
+	expect(saved[0]?.nodes[0]?.data).toMatchObject({ status: 'queued', jobId: lastJob(), prompt: 'a cat' })
+	life.end()
 })
 
 test('a composition that ended while another canvas was open is there when its own is opened again', async () => {
 	setNodes([node('grid', 'ngrid_image')])
 	enqueueMs = 5000
-	const composing = composeRun('grid', () => ipcClient.gen.ngridImage.invoke({ nodeId: 'grid' }))
+	const composing = composeRun('grid', (_node, _board, jobId) =>
+		ipcClient.gen.ngridImage.invoke({ jobId, nodeId: 'grid' }),
+	)
 	const left = useCanvas.getState().nodes
 	setNodes([])
 	await vi.advanceTimersByTimeAsync(5000)
 	await composing
 	const result = { assetUrl: urls('grid')[0] }
-	jobs.set('job1', { ...jobs.get('job1'), type: 'image_gen', status: 'completed', result })
 	setNodes(left)
-	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	await change(lastJob(), { type: 'image_gen', status: 'completed', result })
 	expect(dataOf('grid')).toEqual({})
 	expect(useCanvas.getState().nodes.slice(1)).toMatchObject([{ type: 'image', data: { imageUrl: urls('grid')[0] } }])
 })
 
 test('a board opened again goes on where it was left', async () => {
-	jobs.set('known', { id: 'known', type: 'image_gen', status: 'active', progress: 1 })
-	jobs.set('lost', { id: 'lost', type: 'image_gen', status: 'active', progress: 1, nodeId: 'b' })
+	await order('known', { nodeId: 'a' })
+	await order('other', { nodeId: 'b' })
 	setNodes([
-		node('a', 'image', { status: 'active', jobId: 'known' }),
+		node('a', 'image', { status: 'queued', jobId: 'known' }),
 		node('b', 'image', { status: 'queued' }),
 		node('c', 'image', { status: 'active', jobId: 'forgotten' }),
 		node('d', 'image', { status: 'completed', jobId: 'forgotten', imageUrl: 'x' }),
 	])
 	await vi.advanceTimersByTimeAsync(10)
-	expect(['b', 'c', 'd'].map((id) => dataOf(id)?.status)).toEqual(['active', 'failed', 'completed'])
-	await finish('lost', 'found')
+	expect(['b', 'c', 'd'].map((id) => dataOf(id)?.status)).toEqual(['failed', 'failed', 'completed'])
 	await finish('known', 'a')
-	expect(['a', 'b'].map((id) => dataOf(id)?.imageUrl)).toEqual(urls('a', 'found'))
+	expect(dataOf('a')?.imageUrl).toBe(urls('a')[0])
 })

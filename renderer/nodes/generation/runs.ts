@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, type JobRecord, type NodeData } from '#shared'
+import { type CanvasNode, errorText, type JobRecord, newUuid } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { nodeById, useCanvas } from '../../canvas/store'
@@ -8,11 +8,13 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
+import { markOf } from '../jobs/markOf'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { nodeModelRef } from '../models'
-import { withData } from '../nodeFields'
+import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
+import { isUnderWay, orderInNode, sentOrder } from './orderInNode'
 import { Refusal } from './Refusal'
 import { type GenerationResult, losesResults, resultData, resultOf, withFailure, withResults } from './results'
 import { takeResultShape } from './takeResultShape'
@@ -35,70 +37,75 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const board = useCanvas.getState()
 	const refusal = generation.refusal(node, board)
 	if (refusal) throw new Refusal(refusal)
-	const { task, submit } = generation.order(node, board, written)
-	submitting.add(nodeId)
-	try {
-		// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
-		if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
-		const { jobId } = await submit()
-		changeData(nodeId, { status: 'active', jobId, error: undefined })
-		const now = nodeById(nodeId)
-		if (written !== undefined && now) {
-			const description = translateStored(generation.description, { query: written })
-			changeNode(nodeId, { description, data: { ...now.data, prompt: written } })
-		}
-	} finally {
-		submitting.delete(nodeId)
-	}
+	const { task, request, submit } = generation.order(node, board, written)
+	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
+	if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
+
+	const requestMark = markOf(request)
+	const failed = node.data?.requestMark === requestMark ? await findJob(node.data.failedJobId) : undefined
+	const jobId = failed?.id ?? newUuid()
+	const description = translateStored(generation.description, { query: written ?? '' })
+	await orderInNode(nodeId, {
+		jobId,
+		status: 'queued',
+		requestMark,
+		written: written === undefined ? undefined : { description, prompt: written },
+		submit: () => (failed ? tryAgain(failed) : submit(jobId)),
+	})
 }
 
+const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
+	typeof jobId === 'string' ? ipcClient.jobs.get.invoke(jobId) : null
+
+/** What is paid for may still be had. Somebody may have tried the job again elsewhere. */
+const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
+	status === 'failed' && ipcClient.jobs.retry.invoke(id)
+
 /** Runs the node's last request again; a refusal is shown in the node. */
-export const retryRun = (nodeId: string): Promise<void> => runInNode(nodeId, () => startRun(nodeId))
+export async function retryRun(nodeId: string): Promise<void> {
+	if (retrying.has(nodeId)) return
+	retrying.add(nodeId)
+	await showRefusal(nodeId, startRun(nodeId))
+	retrying.delete(nodeId)
+}
+
+const retrying = new Set<string>()
 
 /** Makes one result of what is wired into the node, which works for as long as that takes. */
 export async function composeRun(
 	nodeId: string,
-	submit: (node: CanvasNode, board: Board) => Promise<{ jobId: string }>,
+	submit: (node: CanvasNode, board: Board, jobId: string) => Promise<unknown>,
 ): Promise<void> {
 	const node = nodeById(nodeId)
 	if (!node) return
 	const board = useCanvas.getState()
-	await runInNode(nodeId, async () => {
-		const { jobId } = await submit(node, board)
-		changeData(nodeId, { status: 'active', jobId })
-	})
+	const jobId = newUuid()
+	const ordered = orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
+	await showRefusal(nodeId, ordered)
 }
 
-/** The node shows the whole run, from the request on, and why it failed. */
-async function runInNode(nodeId: string, start: () => Promise<void>): Promise<void> {
-	// First of all: a running node without a job is taken for one whose page was closed.
-	submitting.add(nodeId)
-	changeData(nodeId, { status: 'queued', jobId: undefined, error: undefined })
+async function showRefusal(nodeId: string, ordered: Promise<void>): Promise<void> {
 	try {
-		await start()
+		await ordered
 	} catch (error) {
-		amendNode(nodeId, (node) => withFailure(node, errorText(error)))
-	} finally {
-		submitting.delete(nodeId)
+		amendNode(nodeId, (node) => (isRunning(node) ? node : withFailure(node, errorText(error))))
 	}
 }
 
 /** Ends the node's run. The vendor may go on with what it has begun. */
 export async function cancelRun(nodeId: string): Promise<void> {
 	const jobId = nodeById(nodeId)?.data?.jobId
-	if (typeof jobId === 'string') await ipcClient.jobs.cancel.invoke(jobId)
+	if (typeof jobId !== 'string') return
+	await sentOrder(jobId)
+	await ipcClient.jobs.cancel.invoke(jobId)
 }
 
 /** Puts a failure out of sight: the node shows the results that it had. */
-export const dismissFailure = (nodeId: string): void => changeData(nodeId, { status: 'completed', error: undefined })
+export const dismissFailure = (nodeId: string): void =>
+	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { status: 'completed', error: undefined }) }))
 
-/** Lays keys over the data that the node has now; a key without a value is removed. No undo step. */
-function changeData(nodeId: string, changes: NodeData): void {
-	amendNode(nodeId, (node) => ({ ...node, ...withData(node, changes) }))
-}
-
-/** Nodes whose request is on its way: they run without a job yet. */
-const submitting = new Set<string>()
+/** The job of a running node; none has the name of no job. */
+const jobIdOf = ({ data }: CanvasNode): string => textOf(data?.jobId) ?? ''
 
 /** 0 to 100, by node. */
 const useProgress = create<Record<string, number>>()(() => ({}))
@@ -121,9 +128,8 @@ export function followRuns(): () => void {
 	const follow = () => {
 		const running = new Map<string, string>()
 		for (const node of useCanvas.getState().nodes) {
-			if (!isRunning(node)) continue
-			if (node.data?.jobId) running.set(node.id, String(node.data.jobId))
-			else if (!submitting.has(node.id)) void findLostJob(node.id)
+			const isOrdered = node.data?.status !== 'queued' || !isUnderWay(jobIdOf(node))
+			if (isRunning(node) && isOrdered) running.set(node.id, jobIdOf(node))
 		}
 		for (const [nodeId, { jobId }] of watches) if (running.get(nodeId) !== jobId) end(nodeId)
 		for (const [nodeId, jobId] of running) {
@@ -143,8 +149,8 @@ export function followRuns(): () => void {
 
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)
-	if (node?.data?.jobId !== jobId) return
-	if (!job) fail(node, undefined)
+	if (!node || jobIdOf(node) !== jobId) return
+	if (!job) isUnderWay(jobId) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else useProgress.setState({ [nodeId]: job.progress })
@@ -185,20 +191,6 @@ function fail(node: CanvasNode, error: string | undefined): void {
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
-	const { jobId, error, status, ...data } = node.data ?? {}
+	const { jobId, requestMark, error, status, ...data } = node.data ?? {}
 	return { ...node, data }
-}
-
-/** The page was closed between a request and its answer: the job may run all the same, and is the node's newest. */
-async function findLostJob(nodeId: string): Promise<void> {
-	submitting.add(nodeId)
-	try {
-		const { rows } = await ipcClient.jobs.list.invoke({ nodeId, limit: 1 })
-		if (rows[0]) changeData(nodeId, { status: 'active', jobId: rows[0].id })
-		else amendNode(nodeId, (node) => withFailure(node, undefined))
-	} catch {
-		// Asked again with the next change of the board.
-	} finally {
-		submitting.delete(nodeId)
-	}
 }

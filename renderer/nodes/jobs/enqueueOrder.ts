@@ -6,8 +6,12 @@ import { skillsPayload } from '../nodeFields'
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 
 /** The order of a job that goes through the queue, with the node's skills. */
-export const enqueueOrder = (node: CanvasNode, request: JobRequest): Order => ({
-	task: TASK_BY_JOB_TYPE[request.type](request.mode),
-	priced: request,
-	submit: () => ipcClient.jobs.enqueue.invoke({ ...request, nodeId: node.id, ...skillsPayload(node) }),
-})
+export function enqueueOrder(node: CanvasNode, asked: JobRequest): Order {
+	const request = { ...asked, ...skillsPayload(node) }
+	return {
+		task: TASK_BY_JOB_TYPE[asked.type](asked.mode),
+		priced: asked,
+		request,
+		submit: (jobId) => ipcClient.jobs.enqueue.invoke({ ...request, jobId, nodeId: node.id }),
+	}
+}

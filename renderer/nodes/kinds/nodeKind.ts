@@ -86,8 +86,10 @@ export interface Order {
 	task: AiTask
 	/** What decides its price, where prices are known. */
 	priced: CostRequest | undefined
-	/** The only way to a job. */
-	submit(): Promise<{ jobId: string }>
+	/** All that decides what is made. */
+	request: object
+	/** The only way to a job. It gets this id, which the node knows already. */
+	submit(jobId: string): Promise<unknown>
 }
 
 /** Work that is done while the prompt bar waits. */

@@ -1,0 +1,66 @@
+import type { CanvasNode } from '#shared'
+import { nodeById, updateNode } from '../../canvas/store'
+import { saveCanvasNow } from '../../canvas/workspace/documentLife'
+import { amendNode, recordStep } from '../../canvas/workspace/steps'
+import { withData } from '../nodeFields'
+
+export interface NodeOrder {
+	jobId: string
+	/** `queued`: nobody is asked for the job before its order was taken. `active`: the order takes as long as the job. */
+	status: 'queued' | 'active'
+	/** Tells the request from others. */
+	requestMark?: string
+	/** What a person has just written for it. */
+	written?: { description: string; prompt: string }
+	submit(): unknown
+}
+
+/** Jobs that nobody may know of yet, each with what its order waits for. */
+const underWay = new Map<string, Promise<void>>()
+
+export const isUnderWay = (jobId: string): boolean => underWay.has(jobId)
+
+/** Whoever waits for this comes after the order. */
+export const sentOrder = async (jobId: string): Promise<void> => underWay.get(jobId)
+
+/**
+ * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
+ * again. Throws what refused the order; the node is then as before.
+ */
+export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
+	const { jobId, status, requestMark, written, submit } = order
+	const before = nodeById(nodeId)
+	// Begins only when this function waits for it, and so saves what is changed below.
+	const saved = Promise.resolve().then(saveCanvasNow)
+	underWay.set(jobId, saved)
+	amendNode(nodeId, (node) => withRun(node, { jobId, status, requestMark }))
+	if (written) describe(nodeId, written)
+	try {
+		await saved
+		await submit()
+	} catch (error) {
+		if (before && nodeById(nodeId)?.data?.jobId === jobId) {
+			amendNode(nodeId, (node) => withRun(node, before.data))
+			if (written) describe(nodeId, { description: before.description, prompt: before.data?.prompt })
+		}
+		throw error
+	} finally {
+		underWay.delete(jobId)
+	}
+	amendNode(nodeId, (node) =>
+		node.data?.jobId === jobId ? { ...node, ...withData(node, { status: 'active' }) } : node,
+	)
+	if (written && nodeById(nodeId)) recordStep()
+}
+
+/** The node with this state of its run and no other. */
+function withRun(
+	node: CanvasNode,
+	{ jobId, status, requestMark, failedJobId, error }: CanvasNode['data'] = {},
+): CanvasNode {
+	return { ...node, ...withData(node, { jobId, status, requestMark, failedJobId, error }) }
+}
+
+/** Undone apart from the run, and only once that is ordered: hence no step here. */
+const describe = (nodeId: string, { description, prompt }: { description?: string; prompt: unknown }) =>
+	updateNode(nodeId, { description, data: { ...nodeById(nodeId)?.data, prompt } })
