@@ -23,11 +23,11 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const url = `${base}/models/${encodeURIComponent(modelId)}:predictLongRunning`
 			const body = JSON.stringify(buildVeoRequest(request))
 			const response = await send(url, { method: 'POST', headers, body }).catch((error: unknown) => {
-				throw new Error(notSubmitted(`POST ${url}`, errorText(error)), { cause: error })
+				throw new Error(withDetail(reason('submitUnanswered', { api, url }), errorText(error)), { cause: error })
 			})
 			const answer = await readJson<Operation>(response)
 			if (response.ok && textOf(answer.name)) return textOf(answer.name).replace(/^\//, '')
-			throw new Error(notSubmitted(`HTTP ${response.status}`, refusalIn(answer)))
+			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), refusalIn(answer)))
 		},
 		// Names come as "models/veo-…/operations/…" too: these are whole already.
 		statusUrl: (name) => `${base}/${/(^|\/)operations\//.test(name) ? name : `operations/${name}`}`,
@@ -40,8 +40,6 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		downloadNeedsKey: true,
 	})
 }
-
-const notSubmitted = (code: string, said: string) => withDetail(reason('submitFailed', { api, code }), said)
 
 const samplesOf = ({ response }: Partial<Operation>) => listOf(response?.generateVideoResponse?.generatedSamples)
 

@@ -48,7 +48,7 @@ export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRe
 			const response = await send(`${base}/video_generation`, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return { vendorTaskId: String(answer.task_id) }
-			throw vendorError(answer, reason('submitFailed', { api, code: `HTTP ${response.status}` }))
+			throw vendorError(answer, reason('submitFailed', { api, status: response.status }))
 		},
 
 		poll: async (taskId) => {

@@ -45,7 +45,8 @@ export const vendorReasons = {
 	downloadFailed: '{api} download failed ({code})',
 
 	notSubmitted: '{api} submit failed',
-	submitFailed: '{api} submit failed ({code})',
+	submitFailed: '{api} submit failed (HTTP {status})',
+	submitUnanswered: '{api} submit failed (POST {url})',
 	busy: '{api} upstream busy (HTTP {status})',
 	upstreamError: '{api} upstream error (HTTP {status})',
 	pollFailed: '{api} poll failed (HTTP {status})',

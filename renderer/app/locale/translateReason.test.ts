@@ -18,8 +18,8 @@ test.each([
 	['Vendor reported failure: The prompt was\nrefused', '服务商报告生成失败：The prompt was\nrefused'],
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
 	['Upstream HTTP 502', 'Upstream HTTP 502'],
-	['Agnes-AI image generation HTTP 502: <html>', 'Agnes-AI 返回 HTTP 502：<html>'],
-	['Veo submit failed (HTTP 400): Bad key', 'Veo 没有接受任务（服务返回 HTTP 400）：Bad key'],
+	['Agnes-AI image generation HTTP 502: <html>', 'Agnes-AI 返回错误（HTTP 502）：<html>'],
+	['Veo submit failed (HTTP 400): Bad key', 'Veo 没有接受任务（HTTP 400）：Bad key'],
 	['Model fetch failed: HTTP 500 Server Error — Busy', '获取模型列表失败：服务返回 HTTP 500 Server Error：Busy'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {

@@ -2,7 +2,7 @@ import type { VendorReasonName } from '#shared'
 
 /** In Chinese; English shows them as they are. */
 export const vendorReasonTexts: Record<VendorReasonName, string> = {
-	refused: '{api} 返回 HTTP {status}',
+	refused: '{api} 返回错误（HTTP {status}）',
 	failed: '{api} 生成失败',
 	failedWith: '{api} 生成失败（{code}）',
 	needsHost: '{api} 需要 API 地址，请在 设置 → AI 服务商 中填写',
@@ -22,7 +22,8 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	downloadFailed: '无法下载 {api} 的结果（{code}）',
 
 	notSubmitted: '{api} 没有接受任务',
-	submitFailed: '{api} 没有接受任务（{code}）',
+	submitFailed: '{api} 没有接受任务（HTTP {status}）',
+	submitUnanswered: '无法向 {api} 提交任务',
 	busy: '{api} 繁忙，请稍后重试（HTTP {status}）',
 	upstreamError: '{api} 服务出错，请稍后重试（HTTP {status}）',
 	pollFailed: '无法查询 {api} 的任务（HTTP {status}）',
