@@ -22,5 +22,8 @@ test('the app ends with unsaved changes when its user says so, or when nobody ca
 
 	question.mockRejectedValueOnce(new Error('No dialog can be shown'))
 	await saveBeforeEnd()
-	expect(log).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('The last changes are lost'), expect.any(Error))
+	expect(log).toHaveBeenCalledExactlyOnceWith(
+		expect.stringContaining('The last changes may be lost'),
+		expect.any(Error),
+	)
 })

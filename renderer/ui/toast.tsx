@@ -23,7 +23,7 @@ export interface ToastCardProps {
 export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
 	<div className="surface-floating flex w-fit max-w-[420px] select-text items-start gap-2.5 rounded-lg px-3.5 py-2.5 text-sm">
 		<span className="mt-px flex">{icons[kind]}</span>
-		<div className="min-w-0 whitespace-pre-line break-words">{children}</div>
+		<div className="min-w-0 break-words">{children}</div>
 		{action}
 	</div>
 )

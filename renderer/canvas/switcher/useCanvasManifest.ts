@@ -37,7 +37,7 @@ export function useCanvasManifest() {
 				if (changed) setManifest(changed)
 				return changed
 			} catch (error) {
-				const userMessage = translateStored('errors.canvasSaveFailed')
+				const userMessage = translateStored('errors.canvasListSaveFailed')
 				reportUiError(error, { context: 'canvas.manifest', userMessage })
 				return undefined
 			}

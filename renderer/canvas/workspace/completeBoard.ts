@@ -22,6 +22,10 @@ const NODE_TESTS: Tests<CanvasNode> = {
 	id: isText,
 	type: isText,
 	label: isString,
+	name: isOptional(isString),
+	description: isOptional(isString),
+	color: isOptional(isString),
+	icon: isOptional(isString),
 	layerId: isString,
 	x: Number.isFinite,
 	y: Number.isFinite,
@@ -29,6 +33,7 @@ const NODE_TESTS: Tests<CanvasNode> = {
 	height: Number.isFinite,
 	parentId: isOptional(isString),
 	collapsed: isOptional(isYesOrNo),
+	data: isOptional((data) => typeof data === 'object' && !Array.isArray(data)),
 }
 const EDGE_TESTS: Tests<CanvasEdge> = {
 	id: isText,
@@ -100,8 +105,8 @@ const completeLayer = (layer: Layer): Layer =>
 const recordsOf = <Item>(list: Item[]): Item[] => list.filter((item) => typeof item === 'object' && item !== null)
 
 /**
- * Fills in what records of plugins, templates and edited files may lack: a single one without a size or a label would
- * make every later save of its canvas fail. Lists that are missing stay so.
+ * Mends what records of plugins, templates and edited files may lack or hold: a single one without a size would make
+ * every later save of its canvas fail, and one with a number for a name ends the page that draws it. Missing lists stay so.
  */
 export function completeBoard(board: Board): Board {
 	const { nodes, edges, layers, activeLayerId } = board

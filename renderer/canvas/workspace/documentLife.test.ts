@@ -258,11 +258,11 @@ test('records that lack what a saved board needs are completed', async () => {
 	expect(kept[0]).not.toHaveProperty('sourcePort')
 })
 
-test('in a file written by hand ids may be numbers, or stand twice', async () => {
+test('in a file written by hand ids and names may be numbers, or an id stands twice', async () => {
 	const file = {
 		nodes: [
 			{ ...node('1'), id: 1, layerId: 2 },
-			{ ...node('2'), id: 2, parentId: 1, layerId: '2' },
+			{ ...node('2'), id: 2, name: 2, parentId: 1, layerId: '2' },
 			{ ...node('2'), id: '2' },
 		],
 		edges: [{ id: 3, sourceId: 1, targetId: '2' }],
@@ -277,7 +277,7 @@ test('in a file written by hand ids may be numbers, or stand twice', async () =>
 	const { nodes, edges, layers, activeLayerId } = useCanvas.getState()
 	expect(nodes).toMatchObject([
 		{ id: '1', layerId: '2' },
-		{ id: '2', parentId: '1', layerId: '2' },
+		{ id: '2', name: '2', parentId: '1', layerId: '2' },
 		{ id: expect.stringMatching(/^node-/), layerId: '1' },
 	])
 	expect(edges).toMatchObject([{ id: '3', sourceId: '1', targetId: '2' }])

@@ -113,12 +113,16 @@ export function startDocumentLife(): DocumentLife {
 		for (let tries = 0; !isOvertaken(); tries++) {
 			try {
 				const board = await ipcClient.canvas.load.invoke({ canvasId })
-				if (!isOvertaken()) show(canvasId, board)
+				if (isOvertaken()) return
+				// A file of a newer version, say. The main process has kept a copy of it.
+				if (board && !Array.isArray(board.nodes))
+					sayLoadFailed(new Error(`The file of canvas ${canvasId} holds no board`))
+				show(canvasId, board)
 				return
 			} catch (error) {
 				if (isOvertaken()) return
 				if (tries === 0) {
-					reportUiError(error, { context: 'canvas.load', userMessage: translateStored('errors.canvasLoadFailed') })
+					sayLoadFailed(error)
 					closeDocument()
 				}
 				await new Promise((resolve) => setTimeout(resolve, LOAD_RETRY_MS))
@@ -201,6 +205,9 @@ export function startDocumentLife(): DocumentLife {
 		},
 	}
 }
+
+const sayLoadFailed = (error: unknown): void =>
+	reportUiError(error, { context: 'canvas.load', userMessage: translateStored('errors.canvasLoadFailed') })
 
 function shownDocument(): Document {
 	const { nodes, edges, layers, activeLayerId } = useCanvas.getState()

@@ -7,7 +7,8 @@ export const common = {
 	'common.collapse': ['收起', 'Collapse'],
 	'errors.canvasLoadFailed': ['读取画布失败，已打开空白画布', "Couldn't load the canvas — opened a blank one"],
 	'errors.canvasSaveFailed': ['保存失败，改动可能丢失', 'Save failed — your changes may be lost'],
-	'errors.canvasSaveRetried': ['正在自动重试，请检查磁盘空间', 'Trying again and again. Does the disk have room?'],
+	'errors.canvasSaveRetried': ['正在自动重试，请检查磁盘空间', 'Vellora keeps trying. Does the disk have room?'],
+	'errors.canvasListSaveFailed': ['磁盘无法写入，没有任何更改', 'Nothing was changed: the disk takes no more'],
 	'errors.copyFailed': ['复制失败，请手动选中文字复制', "Couldn't copy — select the text and copy it manually"],
 	'errors.openExternalFailed': ['无法打开浏览器', "Couldn't open your browser"],
 	/** Why something failed, and what a vendor said about it. */
