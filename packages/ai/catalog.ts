@@ -1,3 +1,4 @@
+import { AI_TASKS, type AiTask } from '#shared'
 import { agnes } from './agnes'
 import { anthropic } from './anthropic'
 import type { AdapterKind, VendorAdapters } from './contract'
@@ -21,6 +22,24 @@ export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
 export const visionVendors = (): string[] => [...VISION_VENDORS]
 export const vendorsForKind = (kind: AdapterKind): string[] =>
 	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters[kind]).map(([type]) => type)
+
+const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
+	text: 'text',
+	'text-to-image': 'image',
+	'image-to-image': 'image',
+	'text-to-video': 'video',
+	'image-to-video': 'video',
+	'first-last-to-video': 'video',
+	'text-to-3d': 'threed',
+	'image-to-3d': 'threed',
+	'text-to-speech': 'audio',
+	'text-to-music': 'music',
+	lipsync: 'lipsync',
+}
+
+/** What a vendor can be asked for. */
+export const tasksOf = (type: string): AiTask[] =>
+	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]])
 
 type Contribution = Record<string, VendorAdapters>
 

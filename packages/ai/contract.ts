@@ -117,6 +117,8 @@ export interface VideoRequest {
 export interface SpeechRequest {
 	prompt: string
 	voice?: string
+	/** 1 is the voice's own. */
+	speed?: number
 	durationSec?: number
 }
 

@@ -34,7 +34,7 @@ export const DEFAULT_FIRST_LAST_VIDEO_MODELS: ModelByVendor = {
 }
 
 export const DEFAULT_SPEECH_MODELS: ModelByVendor = { minimax: 'speech-02-hd' }
-export const DEFAULT_MUSIC_MODELS: ModelByVendor = { minimax: 'music-1.5' }
+export const DEFAULT_MUSIC_MODELS: ModelByVendor = { minimax: 'music-2.6' }
 export const DEFAULT_TEXT_TO_3D_MODELS: ModelByVendor = { fal: 'fal-ai/hunyuan3d-v3/text-to-3d' }
 export const DEFAULT_IMAGE_TO_3D_MODELS: ModelByVendor = { fal: 'fal-ai/hunyuan3d-v3/image-to-3d' }
 

@@ -100,7 +100,7 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 }
 
 async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage, 'jobId'>> {
-	const providerId = request.providerId || (await defaultProviderId())
+	const providerId = request.providerId || (await defaultProviderId('text-to-image'))
 	if (!providerId) throw new Error(reason('noProvider'))
 	const context = await resolveCredentials(providerId)
 	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))

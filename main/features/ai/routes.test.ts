@@ -26,15 +26,22 @@ test('a route holds for its task, the later one, even when its provider has gone
 test.each<[AiTask, string, string]>([
 	['text', 'gemini', 'gemini-3.8-flash'],
 	['text-to-image', 'gemini', 'gemini-2.5-flash-image'],
-	['text-to-music', 'own', 'my-Music'],
-	['lipsync', 'own', 'my-Audio'],
-	['image-to-3d', 'gemini', 'my-Text'],
+	['text-to-music', 'own', 'music-2.6'],
+	['text-to-speech', 'own', 'my-Audio'],
 ])('without a route, %s goes to %s with %s', async (task, providerId, modelId) => {
+	const song = { modelId: 'music-2.6', caps: ['Music'] }
 	store(
-		{ id: 'gemini', type: 'gemini', models: models('Text', 'Image'), isDefault: true },
-		{ id: 'own', type: 'custom', models: models('Music', 'Audio') },
+		{ id: 'gemini', type: 'gemini', models: models('Text', 'Image', 'Audio'), isDefault: true },
+		{ id: 'own', type: 'minimax', apiHost: 'https://own', models: [...models('Music', 'Audio'), song] },
 	)
 	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
+})
+
+test('nobody is asked for what their vendor cannot do', async () => {
+	store({ id: 'mine', type: 'openai', models: models('Audio') })
+	await expect(resolveRoute('text-to-speech')).rejects.toThrow(
+		'No route/model for task "text-to-speech" on provider "openai"',
+	)
 })
 
 test('a service that speaks a vendor’s language is asked for its own models', async () => {

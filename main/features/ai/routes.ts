@@ -8,11 +8,12 @@ import {
 	DEFAULT_TEXT_MODELS,
 	DEFAULT_TEXT_TO_3D_MODELS,
 	DEFAULT_VIDEO_MODELS,
+	tasksOf,
 } from '#ai'
 import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
-import { ableModelOf, defaultModelOf, providerIdForCapability, resolveCredentials } from '../providers/store'
+import { ableModelOf, defaultModelOf, providerIdForTask, resolveCredentials } from '../providers/store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -67,14 +68,15 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
 	const { capability } = TASK_NEEDS[task]
-	const providerId = await providerIdForCapability(capability)
+	const providerId = await providerIdForTask(task, capability)
 	if (!providerId) throw new Error(reason('noProvider'))
 	const { type, baseURL } = await resolveCredentials(providerId)
+	if (!tasksOf(type).includes(task)) throw new Error(reason('noModel', { task, provider: type }))
 	const usualModel = catalogDefaultModel(task, type)
-	// A service that only speaks a vendor's language has none of that vendor's models.
+	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = baseURL !== undefined && providerId !== type
 	const modelId =
-		(usualModel && isOtherService && (await ableModelOf(providerId, capability))) ||
+		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
 		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))

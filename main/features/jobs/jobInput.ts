@@ -4,5 +4,7 @@ export type JobInput = Record<string, unknown>
 /** A text that holds something. */
 export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined)
 
+export const numberOf = (value: unknown): number | undefined => (typeof value === 'number' ? value : undefined)
+
 export const textsOf = (value: unknown): string[] =>
 	Array.isArray(value) ? value.filter((entry) => textOf(entry) !== undefined) : []

@@ -42,6 +42,8 @@ const Generation = z.object({
 	resolution: text.optional(),
 	ratio: text.optional(),
 	voice: text.optional(),
+	/** Of speech; 1 is the voice's own. */
+	speed: z.number().min(0.5).max(2).optional(),
 	/** Base64 */
 	firstFrameImage: text.optional(),
 	refVideoAssetUrls: texts.optional(),

@@ -6,13 +6,7 @@ import type { InvokeProcedure } from '../../ipc/procedures'
 import { resolveProviderContext } from '../ai/providerContext'
 import { getPluginProviderKey, reprotectPluginKeys, setPluginProviderKey } from './pluginKeys'
 import { providersRouter } from './providersRouter'
-import {
-	defaultProviderId,
-	listProviders,
-	providerIdForCapability,
-	reprotectProviderKeys,
-	upsertProvider,
-} from './store'
+import { defaultProviderId, listProviders, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
 
 const sent = vi.hoisted(() => [] as string[])
 vi.mock('../../ipc/push', () => ({
@@ -154,7 +148,8 @@ test.each([
 	},
 ])('which provider serves: $name', async ({ providers, usual, forVideo }) => {
 	store(...providers)
-	expect([await defaultProviderId(), await providerIdForCapability('Video')]).toEqual([usual, forVideo])
+	const served = [await defaultProviderId('text-to-video'), await providerIdForTask('text-to-video', 'Video')]
+	expect(served).toEqual([usual, forVideo])
 })
 
 test('only servers that need no key do without one', async () => {

@@ -1,5 +1,5 @@
-import type { ProviderContext } from '#ai'
-import { canMake, type ModelCapability, type ProviderView, reason } from '#shared'
+import { type ProviderContext, tasksOf } from '#ai'
+import { type AiTask, canMake, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
@@ -100,16 +100,32 @@ const preferred = (records: ProviderRecord[]): ProviderRecord | undefined =>
 const defaultRecord = (records: ProviderRecord[]): ProviderRecord | undefined =>
 	preferred(records) ?? records.find((record) => record.enabled) ?? records[0]
 
-export const defaultProviderId = async (): Promise<string | undefined> => defaultRecord(await readRecords())?.id
-
-export async function providerIdForCapability(capability: ModelCapability): Promise<string | undefined> {
+/** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
+async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	const records = await readRecords()
+	const able = records.filter(({ type }) => tasksOf(type).includes(task))
+	return able.length > 0 ? able : records
+}
+
+export const defaultProviderId = async (task: AiTask): Promise<string | undefined> =>
+	defaultRecord(await recordsFor(task))?.id
+
+/** One that also lists a model for the task comes before the others. */
+export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
+	const records = await recordsFor(task)
 	const capable = records.filter(({ models }) => models.some((model) => canMake(model, capability)))
 	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
 }
 
-export const ableModelOf = async (providerId: string, capability: ModelCapability): Promise<string | undefined> =>
-	(await findRecord(providerId))?.models.find((model) => canMake(model, capability))?.modelId
+/** The first model that is able to, unless the usual one is too. */
+export async function ableModelOf(
+	providerId: string,
+	capability: ModelCapability,
+	usualModel?: string,
+): Promise<string | undefined> {
+	const able = (await findRecord(providerId))?.models.filter((model) => canMake(model, capability)) ?? []
+	return (able.find(({ modelId }) => modelId === usualModel) ?? able[0])?.modelId
+}
 
 /** The first model that is able to; the first of all when none is. */
 export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {

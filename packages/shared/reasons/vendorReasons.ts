@@ -16,7 +16,16 @@ export const API_NAMES = [
 export type ApiName = (typeof API_NAMES)[number]
 
 /** What was asked for may follow the name: "MiniMax image generation". */
-export const API_PARTS = ['text', 'image', 'video', 'images/generations', 'generation', 'result'] as const
+export const API_PARTS = [
+	'text',
+	'image',
+	'video',
+	'images/generations',
+	'generation',
+	'result',
+	'speech synthesis',
+	'music',
+] as const
 type Part = '' | ` ${(typeof API_PARTS)[number]}`
 export type Api = `${ApiName}${Part}${Part}`
 
@@ -40,6 +49,8 @@ export const vendorReasons = {
 	onlyWords: 'No image returned. Model said',
 	noPicture: 'No image in {api} response',
 	noData: '{api} returned no {data}',
+	brokenAudio: '{api} audio hex length is not even, cannot decode',
+	noReason: 'unknown error',
 	neitherData: '{api} returned neither b64_json nor url',
 	noResults: '{api} returned empty image results',
 	downloadFailed: '{api} download failed ({code})',

@@ -72,7 +72,7 @@ const TASKS: Record<AiTask, Omit<TaskCatalogEntry, 'task' | 'label' | 'desc'>> =
 	'text-to-3d': { cap: '3D', color: '#a78bfa', badge: 'T3D', models: { fal: TEXT_TO_3D_MODELS.map(([id]) => id) } },
 	'image-to-3d': { cap: '3D', color: '#a78bfa', badge: 'I3D', models: { fal: IMAGE_TO_3D_MODELS.map(([id]) => id) } },
 	'text-to-speech': { cap: 'Audio', color: '#6bdb95', badge: 'A', models: { minimax: ['speech-02-hd'] } },
-	'text-to-music': { cap: 'Music', color: '#3ec9a0', badge: 'M', models: { minimax: ['music-2.6', 'music-1.5'] } },
+	'text-to-music': { cap: 'Music', color: '#3ec9a0', badge: 'M', models: { minimax: ['music-2.6'] } },
 	lipsync: { cap: 'Audio', color: '#a78bfa', badge: 'LS', models: {} },
 }
 

@@ -27,7 +27,7 @@ function preset(type: string, models: string[], caps: ModelCapability[], name?: 
 /** The vendors that a newcomer is most likely to have a key of. */
 export const ONBOARDING_PROVIDER_PRESETS: VendorPreset[] = [
 	preset('gemini', ['gemini-3.8-flash', 'gemini-2.5-flash-image', 'gemini-2.5-flash'], ['Image', 'Text']),
-	preset('minimax', ['MiniMax-Hailuo-02', 'speech-02-hd', 'music-1.5'], ['Video', 'Audio', 'Music']),
+	preset('minimax', ['MiniMax-Hailuo-02', 'speech-02-hd', 'music-2.6'], ['Video', 'Audio', 'Music']),
 	preset('openai', ['gpt-image-1.5', 'gpt-image-1', 'dall-e-3', 'gpt-6-luna', 'gpt-4.1-mini'], ['Image', 'Text']),
 	preset('anthropic', ['claude-sonnet-5-5', 'claude-opus-5-5', 'claude-haiku-5-5', 'claude-sonnet-4-5'], ['Text']),
 	preset('ollama', ['llama3.1', 'qwen2.5'], ['Text'], 'provider.vendor.ollama'),

@@ -2,7 +2,7 @@ import type { VideoRequest } from '#ai'
 import { reason } from '#shared'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { signGenerationRefs } from '../../assets/generationRefs'
-import { type JobInput, textOf, textsOf } from '../jobInput'
+import { type JobInput, numberOf, textOf, textsOf } from '../jobInput'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
 export async function buildVideoRequest(
@@ -29,7 +29,7 @@ export async function buildVideoRequest(
 	return {
 		prompt: String(input.prompt ?? ''),
 		mode: input.mode as VideoRequest['mode'],
-		durationSec: typeof input.durationSec === 'number' ? input.durationSec : undefined,
+		durationSec: numberOf(input.durationSec),
 		size: textOf(input.size),
 		ratio: textOf(input.ratio),
 		audio: typeof input.audio === 'boolean' ? input.audio : undefined,

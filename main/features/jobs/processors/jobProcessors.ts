@@ -1,6 +1,7 @@
-import { wrapImageAsAsync } from '#ai'
+import { speechAdapterFor, wrapImageAsAsync } from '#ai'
 import { videoTaskForMode } from '#shared'
-import { resolveImageBackend, resolveVideoBackend } from '../../ai/backends'
+import { resolveImageBackend, resolveMusicBackend, resolveVideoBackend } from '../../ai/backends'
+import { numberOf, textOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
 import type { JobProcessor } from './jobProcessor'
@@ -23,6 +24,22 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 			resolveVideoBackend,
 			(input) => buildVideoRequest(input),
 		),
+	],
+	[
+		'audio_gen',
+		makeRouteProcessor('text-to-speech', speechAdapterFor, async ({ prompt, voice, speed, durationSec }) => ({
+			prompt: String(prompt ?? ''),
+			voice: textOf(voice),
+			speed: numberOf(speed),
+			durationSec: numberOf(durationSec),
+		})),
+	],
+	[
+		'music_gen',
+		makeRouteProcessor('text-to-music', resolveMusicBackend, async ({ prompt, durationSec }) => ({
+			prompt: String(prompt ?? ''),
+			durationSec: numberOf(durationSec),
+		})),
 	],
 ])
 

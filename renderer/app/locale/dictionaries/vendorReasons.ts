@@ -17,6 +17,8 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	onlyWords: '模型没有生成图片，只回答了文字',
 	noPicture: '{api} 没有返回图片，请重试',
 	noData: '{api} 没有返回结果，请重试',
+	brokenAudio: '{api} 返回的音频不完整，请重试',
+	noReason: '原因不明',
 	neitherData: '{api} 没有返回图片，请重试',
 	noResults: '{api} 没有返回图片，请重试',
 	downloadFailed: '无法下载 {api} 的结果（{code}）',

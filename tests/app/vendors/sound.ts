@@ -1,0 +1,10 @@
+/** A beep of a quarter of a second, as MP3. */
+export const SOUND = new Uint8Array(
+	Buffer.from(
+		'//MYxAAFIALeYUMAAbayBSasPDw8PfA+s93mfuOHh//4hUkv//MYxAIFeGrEAZAwAS8Y12HJBvAM4FsSHAri0ZN3iN40/9Ip//MYxAMFqF6I' +
+			'AdQAABWHJAcJA4QID+igAQAYlC+I+yq1/mTh//MYxAMFcGJwAAG4JDAS+RGFDGXKNHiJcsWLqu3IrPXPv/////MYxAQF4FqEAVsAAaqU9vJ2' +
+			'HYUEMpxjPAhtKNrENZp1KJHV//MYxAMFcHawAY04AMchBUrCrABW+EwsEs1vcgH/AaFMQU1F//MYxAQAAANIAcAAADMuMTAwVVVVVVVVVVVV' +
+			'VVVVVVVVVVVV',
+		'base64',
+	),
+)
