@@ -1,5 +1,6 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import type { Readable } from 'node:stream'
+import { reason } from '#shared'
 
 export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
 	/** Ends the program when it fires. */
@@ -66,13 +67,14 @@ export async function runProgram(program: string, args: string[], options: RunOp
 
 /** Ends all programs. None can be started any more. */
 export async function endPrograms(): Promise<void> {
-	appEnded ??= new Error('The app closed while this job was running')
+	appEnded ??= new Error(reason('appClosed'))
 	const ended = [...running.keys()].map((child) => new Promise((resolve) => child.once('exit', resolve)))
 	for (const end of running.values()) end()
 	await Promise.all(ended)
 }
 
-function throwIfEnded(signal?: AbortSignal): void {
+/** Tells work that was cut short from work that failed. */
+export function throwIfEnded(signal?: AbortSignal): void {
 	signal?.throwIfAborted()
 	if (appEnded) throw appEnded
 }

@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises'
-import { isAbsolute, relative, resolve, sep } from 'node:path'
-import { isAssetUrl } from '#shared'
+import { access, readFile, writeFile } from 'node:fs/promises'
+import { isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { isAssetUrl, newUuid } from '#shared'
 import { assetsDir } from '../../core/paths'
 import { assetPathOf } from './assetPath'
 
@@ -12,6 +12,26 @@ export interface AssetBytes {
 /** Reads a data URL, an asset URL, or an absolute path in the assets folder. */
 export async function resolveAssetBytes(reference: string): Promise<AssetBytes> {
 	if (reference.startsWith('data:')) return decodeDataUrl(reference)
+	const bytes = await readFile(assetFileOf(reference))
+	return { bytes, mimeType: sniffMimeType(bytes) }
+}
+
+/**
+ * A file to read such an asset from, for what may be too large for the memory: the asset itself, where it has a file.
+ * Don't change it. What comes as text is written into the folder.
+ */
+export async function resolveAssetFile(reference: string, folder: string): Promise<string> {
+	if (!reference.startsWith('data:')) {
+		const path = assetFileOf(reference)
+		await access(path)
+		return path
+	}
+	const path = join(folder, newUuid())
+	await writeFile(path, decodeDataUrl(reference).bytes)
+	return path
+}
+
+function assetFileOf(reference: string): string {
 	const isUrl = isAssetUrl(reference)
 	if (!isUrl && !isAbsolute(reference)) {
 		throw new Error(
@@ -24,8 +44,7 @@ export async function resolveAssetBytes(reference: string): Promise<AssetBytes> 
 			`Asset path escapes the assets directory (${path ?? reference}); only files under userData/assets are readable`,
 		)
 	}
-	const bytes = await readFile(path)
-	return { bytes, mimeType: sniffMimeType(bytes) }
+	return path
 }
 
 function isInsideAssetsDir(path: string): boolean {
@@ -48,7 +67,8 @@ const SIGNATURES: [RegExp, string][] = [
 	[/^RIFF.{4}WEBP/s, 'image/webp'],
 	[/^.{4}ftyp.{4}/s, 'video/mp4'],
 	[/^RIFF.{4}WAVE/s, 'audio/wav'],
-	[/^\xff[\xfb\xf3\xf2]/, 'audio/mpeg'],
+	[/^(\xff[\xfb\xf3\xf2]|ID3)/, 'audio/mpeg'],
+	[/^glTF/, 'model/gltf-binary'],
 ]
 
 /** `application/octet-stream` for every type that is not listed above. */

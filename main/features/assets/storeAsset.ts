@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, rm, stat, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type ImportedAsset, newUuid } from '#shared'
 import { assetsDir } from '../../core/paths'
@@ -57,6 +57,31 @@ export async function ingestAssetFile({
 	if (!(await stat(filePath)).isFile()) throw new Error(`Not a file: ${filePath}`)
 	const { fileId, path } = await createAsset(mimeType, (path) => copyFile(filePath, path, constants.COPYFILE_FICLONE))
 	return { fileId, assetUrl: assetUrlOf(path), path, mimeType, sizeBytes: (await stat(path)).size }
+}
+
+export interface AssetFile {
+	fileId: string
+	path: string
+	assetUrl: string
+}
+
+/** Takes in a file that nobody else needs: it lies in its old place no longer. */
+export async function moveIntoAssets(file: string, mimeType: string, signal?: AbortSignal): Promise<AssetFile> {
+	const { fileId, path } = await createAsset(mimeType, async (path) => {
+		await moveFile(file, path)
+		signal?.throwIfAborted()
+	})
+	return { fileId, path, assetUrl: assetUrlOf(path) }
+}
+
+async function moveFile(from: string, to: string): Promise<void> {
+	try {
+		await rename(from, to)
+	} catch (error) {
+		if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+		await copyFile(from, to)
+		await rm(from)
+	}
 }
 
 async function createAsset(mimeType: string, write: (path: string) => Promise<void>) {

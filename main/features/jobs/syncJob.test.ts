@@ -27,9 +27,10 @@ test('work that fails or was cancelled is listed as such', async () => {
 	await expect(failing).rejects.toBe('no words')
 	expect(await store.get('a')).toMatchObject({ status: 'failed', error: 'no words' })
 
-	await runSyncJob('publish', {}, { store, jobId: 'b' }, async () => {
+	const cancelled = runSyncJob('publish', {}, { store, jobId: 'b' }, async () => {
 		await store.update('b', { status: 'failed', error: 'Cancelled by user' })
 		return {}
 	})
+	await expect(cancelled).rejects.toThrow('Cancelled by user')
 	expect(await store.get('b')).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 })

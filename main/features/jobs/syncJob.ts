@@ -1,6 +1,8 @@
-import { errorText, type JobRecord, newUuid } from '#shared'
+import { errorText, type JobRecord, newUuid, reason } from '#shared'
 import { estimateJobCost } from './costs'
+import type { JobEngine } from './createJobEngine'
 import { duringAttemptOf } from './jobAttempt'
+import { jobEngine } from './jobEngine'
 import { type JobInput, textOf } from './jobInput'
 import { type JobStore, jobStore } from './jobStore'
 import { untilWritten } from './untilWritten'
@@ -13,19 +15,24 @@ export interface SyncJobOptions {
 	/** The shortest time between two written reports; every one is written without it. */
 	minResultWriteMs?: number
 	store?: Pick<JobStore, 'create' | 'update'>
+	onSettled?: JobEngine['onSettled']
 }
 
 /** Tells how far the work is, and what it has so far. */
 export type SyncJobReport = (patch: Partial<JobRecord>) => Promise<void>
 
-/** Runs work that its caller waits for, listed among the jobs as any other. */
+/**
+ * Runs work that its caller waits for, listed among the jobs as any other. The work's signal fires when the job is
+ * cancelled; what it still gives then reaches nobody.
+ */
 export async function runSyncJob<Result extends { [Field in keyof Result]: unknown }>(
 	type: string,
 	input: JobInput,
 	options: SyncJobOptions,
-	work: (report: SyncJobReport) => Promise<Result>,
+	work: (report: SyncJobReport, signal: AbortSignal) => Promise<Result>,
 ): Promise<{ jobId: string; result: Result }> {
 	const { jobId = newUuid(), nodeId, now = Date.now, minResultWriteMs = 0, store = jobStore } = options
+	const { onSettled = jobEngine.onSettled } = options
 	const startedAt = now()
 	const job = await store.create({
 		id: jobId,
@@ -46,11 +53,18 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		lastReportAt = now()
 		await write(patch)
 	}
-	const result = await work(report).catch(async (error) => {
+	const cancelling = new AbortController()
+	const stopListening = onSettled(({ id, error }) => id === jobId && cancelling.abort(new Error(error)))
+	try {
+		const result = await work(report, cancelling.signal)
+		const costUsd = estimateJobCost(textOf(input.modelId) ?? textOf(input.model), type, input)
+		const outcome = { status: 'completed', progress: 100, result: { ...result }, finishedAt: now(), costUsd } as const
+		if (!(await write(outcome))) throw new Error(reason('cancelled'))
+		return { jobId, result }
+	} catch (error) {
 		await write({ status: 'failed', error: errorText(error), finishedAt: now() })
 		throw error
-	})
-	const costUsd = estimateJobCost(textOf(input.modelId) ?? textOf(input.model), type, input)
-	await write({ status: 'completed', progress: 100, result: { ...result }, finishedAt: now(), costUsd })
-	return { jobId, result }
+	} finally {
+		stopListening()
+	}
 }

@@ -44,6 +44,18 @@ export const REASONS = {
 	noShotList: 'Model did not return a valid JSON shot list',
 	noShots: 'Model returned no shots',
 
+	noFfmpeg: 'ffmpeg not found on PATH',
+	noFfprobe: 'ffprobe not found on PATH',
+	ffmpegFailed: 'ffmpeg exited with code {code}',
+	ffmpegStalled: 'ffmpeg has made no progress for {minutes} min',
+	nothingToMerge: 'grid_merge: no inputs could be resolved ({failed}/{all} failed)',
+	nothingToSee: 'It holds neither a picture nor a film',
+	nothingMade: 'The result would be empty: the part asked for lies outside the clip',
+	videoTooLarge:
+		"Video too large ({size} MB), exceeds the model's inline limit. Please trim a segment first, then analyze.",
+	textRouteBlind:
+		'Current "text" route is "{type}", which cannot read video. Please switch in Settings → Routing to: {vendors}',
+
 	noModelList: 'Provider type "{type}" does not support automatic model listing — add model IDs manually',
 	noHost: 'API host not configured for provider type "{type}"',
 	notListed: 'Model fetch failed',

@@ -36,6 +36,16 @@ const chinese: Record<ReasonName, string> = {
 	noShotList: '模型没有返回有效的镜头列表，请重试',
 	noShots: '模型没有返回任何镜头，请重试',
 
+	noFfmpeg: '这台电脑上没有找到 ffmpeg',
+	noFfprobe: '这台电脑上没有找到 ffprobe，它通常随 ffmpeg 一起安装',
+	ffmpegFailed: 'ffmpeg 处理失败（代码 {code}）',
+	ffmpegStalled: 'ffmpeg 已有 {minutes} 分钟没有进展，已停止',
+	nothingToMerge: '{all} 个素材都无法读取',
+	nothingToSee: '文件中没有图片或视频',
+	nothingMade: '所选的片段超出了视频的长度，没有内容可保存',
+	videoTooLarge: '视频太大（{size} MB），模型无法一次读取。请先截取一段再分析。',
+	textRouteBlind: '当前的文本服务商「{type}」无法读取视频，请在 设置 → 路由 中改用 {vendors}',
+
 	noModelList: '「{type}」类型的服务商不支持自动获取模型列表，请手动添加模型 ID',
 	noHost: '尚未填写「{type}」服务商的 API 地址',
 	notListed: '获取模型列表失败',
