@@ -6,6 +6,8 @@ import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
 import { genRouter } from '../../features/jobs/genRouter'
 import { jobsRouter } from '../../features/jobs/jobsRouter'
+import { mergeRouter } from '../../features/media/mergeRouter'
+import { videoRouter } from '../../features/media/videoRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
@@ -30,6 +32,7 @@ export const ipcRouter = {
 	jobs: jobsRouter,
 	locale: localeRouter,
 	logger: loggerRouter,
+	merge: mergeRouter,
 	onboarding: onboardingRouter,
 	providers: providersRouter,
 	routes: routesRouter,
@@ -38,6 +41,7 @@ export const ipcRouter = {
 	system: systemRouter,
 	telemetry: telemetryRouter,
 	themes: themesRouter,
+	video: videoRouter,
 	window: windowRouter,
 	windows: windowsRouter,
 } satisfies ProcedureTree

@@ -1,0 +1,67 @@
+import { stat } from 'node:fs/promises'
+import * as z from 'zod'
+import { visionTextAdapterFor, visionVendors } from '#ai'
+import { errorText, reason } from '#shared'
+import { withTempDir } from '../../core/withTempDir'
+import { resolveRoute } from '../ai/routes'
+import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
+import { resolveCredentials } from '../providers/store'
+
+const text = z.string()
+
+export const VideoAnalyzeRequest = z.object({
+	assetUrl: text.min(1),
+	/** Without it the video's prompt is guessed. */
+	question: text.optional(),
+	providerId: text.optional(),
+	model: text.optional(),
+})
+export type VideoAnalyzeRequest = z.output<typeof VideoAnalyzeRequest>
+
+/** It travels inside the request. */
+const VIDEO_ANALYZE_MAX_BYTES = 18 << 20
+const VIDEO_ANALYZE_SYSTEM_PROMPT =
+	'You are a pre-production assistant. The user will give you a video. Reverse-engineer it into a reusable generation prompt in Chinese.' +
+	'Cover: subject & action, shot framing & camera movement, lighting & color tone, environment & mood, rhythm.' +
+	'Output only the prompt itself — no explanations, no bullet points, no quotes. Keep it under 120 characters.'
+
+/** Has a model that can see tell about a video. */
+export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
+	await assertSmallEnough(request.assetUrl)
+	const { bytes, mimeType } = await resolveAssetBytes(request.assetUrl)
+	const { providerId, model } = await chooseModel(request)
+	const adapter = visionTextAdapterFor(await resolveCredentials(providerId), model, 'video analyze')
+	const answer = await adapter.generate({
+		system: VIDEO_ANALYZE_SYSTEM_PROMPT,
+		prompt: request.question?.trim() || "Please reverse-engineer this video's generation prompt.",
+		media: [{ bytes, mimeType }],
+	})
+	return { text: answer.text.trim(), model }
+}
+
+/** Before it is read: films may be larger than the memory. */
+const assertSmallEnough = (assetUrl: string): Promise<void> =>
+	withTempDir('vellora-analyze-', async (folder) => {
+		const { size } = await stat(await resolveAssetFile(assetUrl, folder))
+		if (size <= VIDEO_ANALYZE_MAX_BYTES) return
+		throw new Error(reason('videoTooLarge', { size: (size / 1024 / 1024).toFixed(1) }))
+	})
+
+async function chooseModel({ providerId, model }: VideoAnalyzeRequest) {
+	if (providerId && model) return { providerId, model }
+	const route = await resolveRoute('text')
+	return { providerId: providerId || route.providerId, model: model || route.modelId }
+}
+
+export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
+
+/** Can the model that writes texts see? */
+export async function videoAnalyzeAvailability(): Promise<Availability> {
+	try {
+		const { type } = await resolveCredentials((await resolveRoute('text')).providerId)
+		if (visionVendors().includes(type)) return { available: true }
+		return { available: false, reason: reason('textRouteBlind', { type, vendors: visionVendors().join(' / ') }) }
+	} catch (error) {
+		return { available: false, reason: errorText(error) }
+	}
+}

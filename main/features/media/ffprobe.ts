@@ -1,0 +1,120 @@
+import { errorText, reason } from '#shared'
+import { runProgram, throwIfEnded } from '../../core/programs'
+import { findUserProgram, userEnv } from '../../core/userPath'
+
+const FFPROBE_TIMEOUT_MS = 30_000
+
+/** What a clip is like. */
+export interface ProbeResult {
+	/** To the millisecond. */
+	durationSec: number
+	/** As it is shown: phones store upright films lying down. 0 when unknown, as the next two. */
+	width: number
+	height: number
+	fps: number
+	vcodec: string | null
+	acodec: string | null
+	hasAudio: boolean
+}
+
+/** What any media file holds; `durationSec` is 0 for pictures. */
+export interface MediaFacts extends ProbeResult {
+	/** A film or a picture. */
+	hasVideo: boolean
+	/** How wide a pixel is for its height: "1:1", where that is known. */
+	pixelShape?: string
+}
+
+export class FfprobeError extends Error {
+	override readonly name = 'FfprobeError'
+
+	constructor(
+		message: string,
+		/** What ffprobe said. */
+		readonly detail = '',
+	) {
+		super(message)
+	}
+}
+
+interface Stream {
+	codec_type?: string
+	codec_name?: unknown
+	width?: unknown
+	height?: unknown
+	r_frame_rate?: unknown
+	duration?: unknown
+	sample_aspect_ratio?: string
+	side_data_list?: { rotation?: number }[]
+}
+
+/** Of a clip: a file without a film, or without an end, is refused. */
+export const probeFile = async (path: string, signal?: AbortSignal): Promise<ProbeResult> =>
+	parseProbeOutput(await runFfprobe(path, signal))
+
+export const probeMedia = async (path: string, signal?: AbortSignal): Promise<MediaFacts> =>
+	parseFacts(await runFfprobe(path, signal))
+
+async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
+	const program = await findUserProgram('ffprobe')
+	if (!program) throw new FfprobeError(reason('noFfprobe'))
+	const args = ['-v', 'error', '-print_format', 'json', '-show_streams', '-show_format', path]
+	const timeout = AbortSignal.timeout(FFPROBE_TIMEOUT_MS)
+	const options = { env: await userEnv(), signal: signal ? AbortSignal.any([signal, timeout]) : timeout }
+	const { code, output, errorOutput } = await runProgram(program, args, options).catch((error) => {
+		throwIfEnded(signal)
+		throw new FfprobeError('ffprobe failed', errorText(error))
+	})
+	if (code !== 0) throw new FfprobeError('ffprobe failed', errorOutput.trim())
+	return output
+}
+
+export function parseProbeOutput(text: string): ProbeResult {
+	const { hasVideo, pixelShape: _, ...clip } = parseFacts(text)
+	if (!hasVideo) throw new FfprobeError('asset has no video stream')
+	if (clip.durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
+	return clip
+}
+
+function parseFacts(text: string): MediaFacts {
+	const { streams, format } = parseJson(text)
+	const all: Stream[] = Array.isArray(streams) ? streams : []
+	const [video, audio] = ['video', 'audio'].map((type) => all.find(({ codec_type }) => codec_type === type))
+	const size = [Number(video?.width) || 0, Number(video?.height) || 0] as const
+	const isTurned = video?.side_data_list?.some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90)
+	const [width, height] = isTurned ? [size[1], size[0]] : size
+	return {
+		durationSec: positive(video?.duration) || positive(format?.duration),
+		width,
+		height,
+		fps: parseFrameRate(video?.r_frame_rate),
+		vcodec: textOrNull(video?.codec_name),
+		acodec: textOrNull(audio?.codec_name),
+		hasAudio: audio !== undefined,
+		hasVideo: video !== undefined,
+		pixelShape: video?.sample_aspect_ratio,
+	}
+}
+
+function parseJson(text: string): { streams?: unknown; format?: { duration?: unknown } } {
+	try {
+		return Object(JSON.parse(text))
+	} catch {
+		throw new FfprobeError('ffprobe returned malformed JSON')
+	}
+}
+
+/** Frames a second from a text such as "30000/1001"; 0 when it tells none. */
+export function parseFrameRate(text: unknown): number {
+	if (typeof text !== 'string' || !text.trim()) return 0
+	const [frames, seconds = 1] = text.split('/').map(Number)
+	return positive(Number(frames) / seconds)
+}
+
+/** To three decimals; 0 for all that isn't a positive number. */
+function positive(value: unknown): number {
+	const number = Number(value)
+	return Number.isFinite(number) && number > 0 ? Math.round(number * 1000) / 1000 : 0
+}
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null)

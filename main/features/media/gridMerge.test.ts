@@ -1,0 +1,121 @@
+import { mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip } from '../../../tests/clips'
+import { assetsDir, userDataDir } from '../../core/paths'
+import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
+import { jobEngine } from '../jobs/jobEngine'
+import { jobStore } from '../jobs/jobStore'
+import { probeFile } from './ffprobe'
+import { mergeRouter } from './mergeRouter'
+
+const context = { senderId: 1 }
+const workDir = join(userDataDir, "mei's work")
+const clip = (name: string, options: ClipOptions) => assetUrlOf(makeClip(join(assetsDir, name), options))
+let wide = ''
+let small = ''
+
+beforeAll(() => {
+	for (const folder of [workDir, assetsDir]) mkdirSync(folder)
+	vi.stubEnv('TMPDIR', workDir)
+	// The login shell of this machine has no part in what is tested here.
+	vi.stubEnv('SHELL', '')
+	wide = clip('wide.mp4', { size: '320x180', fps: 24, seconds: 1, tone: 440 })
+	small = clip('small.mp4', { size: '100x100', fps: 30, seconds: 0.5 })
+	return () => vi.unstubAllEnvs()
+})
+
+const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
+	mergeRouter.gridMerge.handle([{ number: false, ...request }], context)
+
+test('clips of any size and rate become one film as long as all, with the sound of those that have one', async () => {
+	const upright = clip('upright.mp4', { size: '180x320', fps: 60, seconds: 1, tone: 880 })
+	const broken = await storeGeneratedAsset(Buffer.from('\0\0\0\x20ftypisom, and nothing more'), 'video/mp4')
+	const gone = 'vellora-asset://asset/gone.mp4'
+	const assetUrls = [wide, broken.assetUrl, small, gone, upright]
+	const jobId = crypto.randomUUID()
+	const film = await merge({ jobId, nodeId: 'n', mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })
+
+	const probe = await probeFile(film.path)
+	expect(probe).toMatchObject({ width: 1280, height: 720, fps: 30, hasAudio: true })
+	expect(probe.durationSec).toBeCloseTo(2.5, 1)
+	expect([0.2, 1.1, 1.8].map((second) => loudness(film.path, second, 0.3) > -50)).toEqual([true, false, true])
+	expect(film.skipped).toEqual([
+		{ index: 1, url: broken.assetUrl, reason: expect.stringContaining('Invalid data found') },
+		{ index: 3, url: gone, reason: expect.stringContaining('ENOENT') },
+	])
+
+	const { jobId: _, ...result } = film
+	const input = { mode: 'concat', outKind: 'video', ratio: '16:9', number: false, nodeId: 'n', assetUrls }
+	expect(await jobStore.get(jobId)).toMatchObject({
+		type: 'grid_merge',
+		status: 'completed',
+		nodeId: 'n',
+		input,
+		result,
+	})
+	expect(readdirSync(workDir)).toEqual([])
+	// Sent again, it would be made twice.
+	await expect(merge({ jobId, mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).rejects.toThrow('exists')
+}, 60_000)
+
+test('pictures and films share a grid, each in its cell', async () => {
+	const picture = async (background: string, width: number, height: number) => {
+		const bytes = await sharp({ create: { width, height, channels: 3, background } })
+			.png()
+			.toBuffer()
+		return (await storeGeneratedAsset(bytes, 'image/png')).assetUrl
+	}
+	const assetUrls = [
+		await picture('red', 300, 100),
+		await picture('lime', 100, 300),
+		assetUrlOf(
+			delayPicture(
+				makeClip(join(assetsDir, 'blue.mp4'), { size: '64x64', fps: 10, seconds: 0.5, colour: 'blue', tone: 440 }),
+				0.2,
+			),
+		),
+	]
+	const colours = async (request: object) => {
+		const { path } = await merge({ mode: 'grid', outKind: 'image', ratio: '1:1', assetUrls, ...request })
+		const { data, info } = await sharp(path).raw().toBuffer({ resolveWithObject: true })
+		const at = (x: number, y: number) => [...data.subarray(3 * (y * info.width + x)).subarray(0, 3)].map((c) => c > 127)
+		return { info, at }
+	}
+	const square = await colours({})
+	expect(square.info).toMatchObject({ width: 1032, height: 1032 })
+	const [red, green, blue, black] = [
+		[true, false, false],
+		[false, true, false],
+		[false, false, true],
+		[false, false, false],
+	]
+	expect([square.at(250, 250), square.at(770, 250), square.at(250, 770), square.at(770, 770)]).toEqual([
+		red,
+		green,
+		blue,
+		black,
+	])
+
+	// One column has no room for three: the grid grows, and no picture is lost.
+	const column = await colours({ cols: 1, rows: 2, number: true })
+	expect(column.info).toMatchObject({ width: 512, height: 1552 })
+	expect(column.at(250, 1300)).toEqual(blue)
+	// The frame of the number.
+	expect(column.at(10, 10)).not.toEqual(red)
+})
+
+test('a cancelled merge ends at once and leaves nothing', async () => {
+	const assetUrl = clip('long.mp4', { size: '64x36', fps: 1, seconds: 3000 })
+	const before = readdirSync(assetsDir)
+	const jobId = crypto.randomUUID()
+	const merging = merge({ jobId, mode: 'concat', outKind: 'video', ratio: '9:16', assetUrls: [assetUrl, assetUrl] })
+	const refused = expect(merging).rejects.toThrow('Cancelled by user')
+	await vi.waitFor(() => expect(ffmpegsOn(workDir)).toHaveLength(1), 10_000)
+	await jobEngine.cancel(jobId)
+	await refused
+	expect(ffmpegsOn(workDir)).toEqual([])
+	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+	expect([readdirSync(assetsDir), readdirSync(workDir)]).toEqual([before, []])
+})

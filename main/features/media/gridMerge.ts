@@ -1,0 +1,101 @@
+import { existsSync } from 'node:fs'
+import * as z from 'zod'
+import { errorText, reason, withDetail } from '#shared'
+import { throwIfEnded } from '../../core/programs'
+import { resolveAssetFile } from '../assets/assetBytes'
+import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
+import { gridMergeLayout, gridShape } from './gridLayout'
+import { buildImageGridArgs, buildVideoConcatArgs } from './gridMergeArgs'
+import { inGroups } from './inGroups'
+import { lastWordsOf } from './lastWords'
+import { type MediaResult, makeMedia } from './makeMedia'
+
+const count = z.int().positive().optional()
+
+export const GridMergeRequest = z.object({
+	/** Only noted with the job: `outKind` decides. */
+	mode: z.enum(['grid', 'concat']),
+	ratio: z.enum(['16:9', '9:16', '1:1']),
+	/** Numbers the cells. */
+	number: z.boolean().default(false),
+	cols: count,
+	rows: count,
+	assetUrls: z.array(z.string().min(1)).min(1),
+	/** A picture shows all as a grid; a film plays them one after another. */
+	outKind: z.enum(['image', 'video']),
+})
+export type GridMergeRequest = z.output<typeof GridMergeRequest>
+
+/** An input that is missing in the result. */
+export interface SkippedInput {
+	/** Its place in the request, from 0. */
+	index: number
+	url: string
+	reason: string
+}
+
+export interface GridMergeResult extends MediaResult {
+	skipped: SkippedInput[]
+}
+
+interface MergeInput {
+	path: string
+	facts: MediaFacts
+}
+
+const INPUTS_AT_ONCE = 4
+
+const FONTS = [
+	process.env.VELLORA_MERGE_FONT,
+	'/usr/share/fonts/truetype/noto/NotoSansCJK-Regular.ttc',
+	'/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf',
+	'/System/Library/Fonts/Helvetica.ttc',
+	'/System/Library/Fonts/Arial.ttf',
+	'/Library/Fonts/Arial.ttf',
+	'/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
+	'C:/Windows/Fonts/arial.ttf',
+]
+const findMergeFont = (): string | undefined => FONTS.find((font) => font && existsSync(font))
+
+/** Makes one picture or film of many. Those that can't be read are left out, and named in the result. */
+export async function runGridMerge(request: GridMergeRequest, signal?: AbortSignal): Promise<GridMergeResult> {
+	const { assetUrls, ratio, number, outKind } = request
+	const skipped: SkippedInput[] = []
+
+	async function argsFor(outputPath: string, folder: string): Promise<string[]> {
+		const inputs = await readInputs(assetUrls, folder, skipped, signal)
+		if (inputs.length === 0) {
+			const failure = reason('nothingToMerge', { failed: skipped.length, all: assetUrls.length })
+			throw new Error(withDetail(failure, skipped[0]?.reason))
+		}
+		const paths = inputs.map(({ path }) => path)
+		if (outKind === 'video') {
+			return buildVideoConcatArgs(paths, { ratio, probes: inputs.map(({ facts }) => facts) }, outputPath)
+		}
+		// A shape that was chosen for all fits no fewer.
+		const shape = gridShape(paths.length, skipped.length === 0 ? request : {})
+		return buildImageGridArgs(paths, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })
+	}
+
+	const result = await makeMedia({ mediaType: outKind, prefix: 'vellora-merge-', argsFor }, signal)
+	return { ...result, skipped }
+}
+
+async function readInputs(urls: string[], folder: string, skipped: SkippedInput[], signal?: AbortSignal) {
+	const inputs = await inGroups(urls, INPUTS_AT_ONCE, async (url, index): Promise<MergeInput | undefined> => {
+		try {
+			const path = await resolveAssetFile(url, folder)
+			const facts = await probeMedia(path, signal)
+			if (!facts.hasVideo) throw new Error(reason('nothingToSee'))
+			return { path, facts }
+		} catch (error) {
+			throwIfEnded(signal)
+			const why = (error instanceof FfprobeError && lastWordsOf(error.detail)) || errorText(error)
+			console.warn(`[grid_merge] skipping unresolvable input #${index} (${url.slice(0, 80)}): ${why}`)
+			skipped.push({ index, url, reason: why })
+			return undefined
+		}
+	})
+	skipped.sort((a, b) => a.index - b.index)
+	return inputs.filter((input) => input !== undefined)
+}

@@ -1,0 +1,67 @@
+import { filterText } from './filterText'
+import { type GridLayout, parseRatio } from './gridLayout'
+import { type ClipSound, evenSize, inputArgs, joinGraph } from './joinClips'
+
+const FILM_WIDTH = 1280
+const FILM_FPS = 30
+
+interface Numbering {
+	/** Shows each cell's number, from 1. */
+	number: boolean
+	/** Without a font there are no numbers. */
+	fontFile?: string
+}
+
+/** One picture of many: each covers its cell. */
+export function buildImageGridArgs(
+	inputPaths: string[],
+	layout: GridLayout,
+	outputPath: string,
+	{ number, fontFile }: Numbering,
+): string[] {
+	const { width, height, cellWidth, cellHeight } = layout
+	const cover = (width: number, height: number) =>
+		`scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
+	const parts = [`[0:v]${cover(width, height)}[base]`]
+	let previous = 'base'
+	for (const index of inputPaths.keys()) {
+		const { x, y } = layout.cellOrigin(index)
+		const isLast = index === inputPaths.length - 1
+		const isNumbered = number && fontFile !== undefined
+		const label = isLast && !isNumbered ? 'outv' : `b${index}`
+		// In many films the picture begins a little after the sound: its cell would stay black.
+		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${cover(cellWidth, cellHeight)}[s${index}]`)
+		parts.push(`[${previous}][s${index}]overlay=x=${x}:y=${y}[${label}]`)
+		previous = label
+		if (!isNumbered) continue
+		const place = `x=${x + 8}:y=${y + 8}:fontsize=56:fontcolor=white:box=1:boxcolor=black@0.5:boxborderw=8`
+		parts.push(`[${label}]drawtext=text='${index + 1}':fontfile=${filterText(fontFile)}:${place}[n${index}]`)
+		previous = `n${index}`
+	}
+	return [
+		...['-y', '-f', 'lavfi', '-i', `color=c=black:s=${width}x${height}:r=1`],
+		...inputArgs(inputPaths, 1),
+		...['-filter_complex', parts.join(';'), '-map', `[${previous}]`, '-frames:v', '1', '-q:v', '2', outputPath],
+	]
+}
+
+/** One film of many, at a common size. */
+export function buildVideoConcatArgs(
+	inputPaths: string[],
+	{ ratio, probes }: { ratio: string; probes: ClipSound[] },
+	outputPath: string,
+): string[] {
+	if (probes.length !== inputPaths.length) {
+		throw new Error(
+			`buildVideoConcatArgs: probes.length (${probes.length}) must match inputPaths.length (${inputPaths.length})`,
+		)
+	}
+	const [width, height] = parseRatio(ratio)
+	const frame = { width: FILM_WIDTH, height: evenSize(Math.round((FILM_WIDTH * height) / width)), fps: FILM_FPS }
+	return [
+		'-y',
+		...inputArgs(inputPaths),
+		...['-filter_complex', joinGraph(probes, frame), '-map', '[outv]', '-map', '[outa]'],
+		...['-c:v', 'libx264', '-c:a', 'aac', '-b:a', '192k', '-pix_fmt', 'yuv420p', '-movflags', '+faststart', outputPath],
+	]
+}

@@ -1,0 +1,44 @@
+import type { MediaFacts } from './ffprobe'
+
+export interface Frame {
+	width: number
+	height: number
+	fps: number
+}
+
+/** ffmpeg holds several frames of each clip for each thread, from the start: a hundred clips would fill the memory. */
+const THREADS_FOR_ALL = 12
+
+export function inputArgs(
+	paths: string[],
+	threads = Math.max(1, Math.floor(THREADS_FOR_ALL / paths.length)),
+): string[] {
+	return paths.flatMap((path) => ['-threads', String(threads), '-i', path])
+}
+
+/** What a clip brings to the film's sound. */
+export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'durationSec'>
+
+/**
+ * The filter graph that plays all inputs one after another in one frame: smaller ones get black bars, silent ones a
+ * silent track. It ends in [outv] and [outa].
+ */
+export function joinGraph(clips: ClipSound[], { width, height, fps }: Frame): string {
+	const fit =
+		`scale=${width}:${height}:force_original_aspect_ratio=decrease,` +
+		`pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2,setsar=1,fps=${fps}`
+	const parts = clips.flatMap((clip, index) => [
+		`[${index}:v]${fit}[v${index}]`,
+		clip.hasAudio
+			? `[${index}:a]aresample=44100,asetpts=PTS-STARTPTS[a${index}]`
+			: `${silence(clip.durationSec)}[a${index}]`,
+	])
+	const tracks = clips.map((_, index) => `[v${index}][a${index}]`).join('')
+	return [...parts, `${tracks}concat=n=${clips.length}:v=1:a=1[outv][outa]`].join(';')
+}
+
+export const silence = (durationSec: number): string =>
+	`anullsrc=cl=stereo:r=44100,atrim=0:${Math.max(0, durationSec).toFixed(3)}`
+
+/** The encoder takes even numbers only. */
+export const evenSize = (pixels: number): number => Math.max(2, 2 * Math.floor(pixels / 2))

@@ -1,0 +1,23 @@
+import { chmodSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { ffmpegsOn } from '../../../tests/clips'
+import { userDataDir } from '../../core/paths'
+import { runFfmpeg } from './runFfmpeg'
+
+test('an ffmpeg that does nothing any more is given up', async () => {
+	for (const name of ['ffmpeg', 'ffprobe']) {
+		writeFileSync(join(userDataDir, name), '#!/bin/sh\nsleep 60\n')
+		chmodSync(join(userDataDir, name), 0o755)
+	}
+	vi.stubEnv('SHELL', '')
+	vi.stubEnv('PATH', `${userDataDir}:${process.env.PATH}`)
+	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+	const failed = expect(runFfmpeg(['-i', 'film.mp4'])).rejects.toThrow('ffmpeg has made no progress for 5 min')
+	await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+	vi.advanceTimersByTime(5 * 60_000)
+	await failed
+	expect(ffmpegsOn('film.mp4')).toEqual([])
+	vi.useRealTimers()
+	vi.unstubAllEnvs()
+})

@@ -1,0 +1,38 @@
+import { reason, withDetail } from '#shared'
+import { runProgram } from '../../core/programs'
+import { userEnv } from '../../core/userPath'
+import { findFfmpeg } from './ffmpegAvailability'
+import { FfmpegError } from './ffmpegError'
+import { lastWordsOf } from './lastWords'
+
+/** A long film may take hours, but ffmpeg tells twice a second how far it is. */
+const LONGEST_SILENCE_MIN = 5
+/** Without them the reason of a failure drowns in what ffmpeg tells of itself and its files. */
+const TERSE_ARGS = ['-hide_banner', '-v', 'error', '-stats']
+
+/** Runs the user's ffmpeg. It ends when the signal fires, and with the app. */
+export async function runFfmpeg(args: string[], signal?: AbortSignal): Promise<{ stdout: string; stderr: string }> {
+	const program = await findFfmpeg()
+	const silence = new AbortController()
+	let silentMinutes = 0
+	// Counted by the minute: after the computer has slept, only one has passed.
+	const watching = setInterval(() => {
+		silentMinutes++
+		if (silentMinutes < LONGEST_SILENCE_MIN) return
+		silence.abort(new FfmpegError(reason('ffmpegStalled', { minutes: LONGEST_SILENCE_MIN })))
+	}, 60_000)
+	try {
+		const { code, output, errorOutput } = await runProgram(program, [...TERSE_ARGS, ...args], {
+			env: await userEnv(),
+			signal: AbortSignal.any([silence.signal, ...(signal ? [signal] : [])]),
+			onOutput: () => {
+				silentMinutes = 0
+			},
+		})
+		if (code === 0) return { stdout: output, stderr: errorOutput }
+		const failure = reason('ffmpegFailed', { code: code ?? '?' })
+		throw new FfmpegError(withDetail(failure, lastWordsOf(errorOutput)), errorOutput, code ?? undefined)
+	} finally {
+		clearInterval(watching)
+	}
+}

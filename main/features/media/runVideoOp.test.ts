@@ -1,0 +1,80 @@
+import { mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { loudness, makeClip } from '../../../tests/clips'
+import { assetsDir, userDataDir } from '../../core/paths'
+import { type MediaFacts, probeMedia } from './ffprobe'
+import { runVideoOp } from './runVideoOp'
+import type { VideoOp } from './videoOpArgs'
+import { videoRouter } from './videoRouter'
+
+const context = { senderId: 1 }
+const wide = join(assetsDir, 'wide.mp4')
+const small = join(assetsDir, 'small.mp4')
+
+beforeAll(() => {
+	const workDir = join(userDataDir, "mei's work")
+	for (const folder of [workDir, assetsDir]) mkdirSync(folder)
+	vi.stubEnv('TMPDIR', workDir)
+	vi.stubEnv('SHELL', '')
+	makeClip(wide, { size: '320x180', fps: 24, seconds: 1, tone: 440 })
+	makeClip(small, { size: '100x100', fps: 30, seconds: 0.5 })
+	return () => vi.unstubAllEnvs()
+})
+
+const about = (seconds: number) => expect.closeTo(seconds, 1)
+
+test.each<[name: string, op: VideoOp, made: Partial<MediaFacts>]>([
+	[
+		'a part of a clip',
+		{ op: 'trim', assetUrl: wide, startSec: 0.5, durationSec: 0.5 },
+		{ durationSec: about(0.5), width: 320 },
+	],
+	[
+		'a corner, in the even numbers that the encoder takes',
+		{ op: 'crop', assetUrl: wide, x: 3, y: 5, w: 101.7, h: 57 },
+		{ width: 100, height: 56 },
+	],
+	['its sound alone', { op: 'audio_split', assetUrl: wide }, { hasAudio: true, hasVideo: false }],
+	[
+		'clips that fit together, joined',
+		{ op: 'concat', assetUrls: [wide, wide] },
+		{ durationSec: about(2), width: 320, height: 180, fps: 24 },
+	],
+	[
+		'a small and silent clip of another rate, joined to a wide one',
+		{ op: 'concat', assetUrls: [wide, small] },
+		{ durationSec: about(1.5), width: 320, height: 180, fps: 24, hasAudio: true },
+	],
+	[
+		'a clip with its subtitles',
+		{ op: 'overlay_subtitle', assetUrl: wide, subtitleText: '1\n00:00:00,000 --> 00:00:02,000\n你好, Mei\n' },
+		{ durationSec: about(1), width: 320 },
+	],
+	[
+		'a silent clip with the sound of another',
+		{ op: 'mix_audio', assetUrl: small, audioUrl: wide, volume: 1 },
+		{ durationSec: about(0.5), width: 100, hasAudio: true },
+	],
+])('ffmpeg makes %s', async (_name, op, made) => {
+	const { path } = await runVideoOp(op)
+	expect(await probeMedia(path)).toMatchObject(made)
+	if (made.hasAudio) expect(loudness(path, 0.1, 0.3)).toBeGreaterThan(-50)
+})
+
+test('a cut that would hold nothing fails, and ffmpeg says why it can not do something', async () => {
+	const assetUrl = small
+	const before = readdirSync(assetsDir)
+	const cut = { op: 'trim', assetUrl, startSec: 5, durationSec: 1 } as const
+	await expect(videoRouter.run.handle([cut], context)).rejects.toThrow('The result would be empty')
+	await expect(videoRouter.run.handle([{ op: 'crop', assetUrl, x: 0, y: 0, w: 500, h: 500 }], context)).rejects.toThrow(
+		/^ffmpeg exited with code 1: .*Invalid too big or non positive size for width '500'/s,
+	)
+	expect(readdirSync(assetsDir)).toEqual(before)
+	const accepts = (request: object) => videoRouter.run.schema!.safeParse({ assetUrl, ...request }).success
+	expect([
+		accepts(cut),
+		accepts({ op: 'concat', assetUrls: [assetUrl, assetUrl] }),
+		accepts({ op: 'crop', x: 0, y: 0, w: 1, h: 9 }),
+	]).toEqual([true, false, false])
+})

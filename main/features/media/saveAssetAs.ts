@@ -1,0 +1,46 @@
+import { copyFile, open } from 'node:fs/promises'
+import { extname } from 'node:path'
+import * as z from 'zod'
+import { isAssetUrl } from '#shared'
+import { dialogs } from '../../core/desktop'
+import { withTempDir } from '../../core/withTempDir'
+import { resolveAssetFile, sniffMimeType } from '../assets/assetBytes'
+import { assetExtOf } from '../assets/assetTypes'
+
+export const AssetSaveRequest = z.object({
+	assetUrl: z.string().min(1),
+	/** Of the file to be, without its extension. */
+	name: z.string().optional(),
+	/** Of the dialog, in the language of the page. */
+	title: z.string().default('Save to'),
+})
+export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
+
+/** Copies an asset to where the user wants it. */
+export const saveAssetAs = ({ assetUrl, name, title }: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> =>
+	withTempDir('vellora-save-', async (folder) => {
+		const file = await resolveAssetFile(assetUrl, folder)
+		const defaultPath = `${safeAssetFileName(name || nameIn(assetUrl))}.${await extensionOf(file)}`
+		const path = await dialogs().save({ title, defaultPath })
+		if (!path) return { saved: false }
+		await copyFile(file, path)
+		return { saved: true, path }
+	})
+
+const nameIn = (assetUrl: string): string =>
+	isAssetUrl(assetUrl) ? (assetUrl.split(/[?#]/)[0]?.split('/').at(-1) ?? '').replace(/\.[^.]*$/, '') : ''
+
+export const safeAssetFileName = (name: string): string =>
+	[...name.replace(/[\\/:*?"<>|]/g, '_')].slice(0, 80).join('') || 'asset'
+
+/** What the file holds decides; its own name helps where that can't be told. */
+async function extensionOf(path: string): Promise<string> {
+	const file = await open(path)
+	try {
+		const { buffer, bytesRead } = await file.read(Buffer.alloc(12), 0, 12)
+		const extension = assetExtOf(sniffMimeType(buffer.subarray(0, bytesRead)))
+		return extension === 'bin' ? extname(path).slice(1) || extension : extension
+	} finally {
+		await file.close()
+	}
+}

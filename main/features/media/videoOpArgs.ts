@@ -1,0 +1,86 @@
+import type { MediaFacts } from './ffprobe'
+import { filterText } from './filterText'
+import { evenSize, inputArgs, joinGraph, silence } from './joinClips'
+
+export type VideoOp =
+	| { op: 'trim'; assetUrl: string; startSec: number; durationSec: number }
+	/** In pixels. */
+	| { op: 'crop'; assetUrl: string; x: number; y: number; w: number; h: number }
+	| { op: 'audio_split'; assetUrl: string }
+	/** In the order of play. */
+	| { op: 'concat'; assetUrls: string[] }
+	/** `subtitleText` in the SubRip format. */
+	| { op: 'overlay_subtitle'; assetUrl: string; subtitleText: string }
+	/** `volume` of the added sound, 0 to 4. */
+	| { op: 'mix_audio'; assetUrl: string; audioUrl: string; volume: number }
+
+type OpOf<Name extends VideoOp['op']> = Omit<Extract<VideoOp, { op: Name }>, 'op' | 'assetUrl'>
+
+export const H264_AAC_OUTPUT_ARGS = [
+	...['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p'],
+	...['-c:a', 'aac', '-movflags', '+faststart'],
+]
+
+export function buildTrimArgs(input: string, output: string, { startSec, durationSec }: OpOf<'trim'>): string[] {
+	if (!(durationSec > 0)) throw new Error(`trim: duration must be positive, got ${durationSec}`)
+	const start = Math.max(0, startSec).toFixed(3)
+	return ['-y', '-ss', start, '-i', input, '-t', durationSec.toFixed(3), ...H264_AAC_OUTPUT_ARGS, output]
+}
+
+export function buildCropArgs(input: string, output: string, { x, y, w, h }: OpOf<'crop'>): string[] {
+	if (!(w >= 2 && h >= 2)) throw new Error(`crop: window must be at least 2x2, got ${w}x${h}`)
+	const corner = [x, y].map((pixels) => Math.max(0, Math.floor(pixels)))
+	const window = [evenSize(w), evenSize(h), ...corner].join(':')
+	return ['-y', '-i', input, '-vf', `crop=${window}`, ...H264_AAC_OUTPUT_ARGS, output]
+}
+
+export const buildAudioSplitArgs = (input: string, output: string): string[] => [
+	...['-y', '-i', input, '-vn', '-acodec', 'libmp3lame', '-b:a', '192k', output],
+]
+
+/** Clips that don't fit together are played in the first one's frame. */
+export function buildConcatArgs(inputs: string[], output: string, clips: MediaFacts[]): string[] {
+	const [first] = clips
+	if (!first || inputs.length < 2) throw new Error('concat: needs at least two inputs')
+	const streams = inputs.map((_, index) => `[${index}:v:0][${index}:a:0]`).join('')
+	const frame = { width: evenSize(first.width), height: evenSize(first.height), fps: usableRate(first.fps) }
+	const [graph, video, audio] = clips.every((clip) => fitsTo(clip, first))
+		? [`${streams}concat=n=${inputs.length}:v=1:a=1[v][a]`, '[v]', '[a]']
+		: [joinGraph(clips, frame), '[outv]', '[outa]']
+	return [
+		...['-y', ...inputArgs(inputs), '-filter_complex', graph],
+		...['-map', video, '-map', audio, ...H264_AAC_OUTPUT_ARGS, output],
+	]
+}
+
+/** With different rates ffmpeg would write a million frames for each second. */
+const fitsTo = (clip: MediaFacts, first: MediaFacts): boolean =>
+	clip.hasAudio &&
+	clip.width === first.width &&
+	clip.height === first.height &&
+	clip.pixelShape === first.pixelShape &&
+	clip.fps === usableRate(first.fps)
+
+/** Films without a steady rate tell that of their clock, which may tick 90,000 times a second. */
+const usableRate = (fps: number): number => (fps > 0 && fps <= 120 ? fps : 30)
+
+export const buildSubtitleOverlayArgs = (input: string, output: string, subtitles: string): string[] => {
+	const filter = `subtitles=${filterText(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
+	return ['-y', '-i', input, '-vf', filter, ...H264_AAC_OUTPUT_ARGS, output]
+}
+
+/** A silent clip gets the added sound alone. */
+export function buildMixAudioArgs(
+	[input, audio]: [string, string],
+	output: string,
+	{ volume, clip }: { volume: number; clip: MediaFacts },
+): string[] {
+	if (!(volume >= 0 && volume <= 4)) throw new Error(`mix_audio: volume must be between 0 and 4, got ${volume}`)
+	const [own, ownLabel] = clip.hasAudio ? ['', '[0:a]'] : [`${silence(clip.durationSec)}[own];`, '[own]']
+	const bed = `[1:a]volume=${volume.toFixed(2)}[bed]`
+	const mix = `${ownLabel}[bed]amix=inputs=2:duration=first:dropout_transition=0[a]`
+	return [
+		...['-y', '-i', input, '-i', audio, '-filter_complex', `${own}${bed};${mix}`, '-map', '0:v', '-map', '[a]'],
+		...['-c:v', 'copy', '-c:a', 'aac', '-movflags', '+faststart', output],
+	]
+}
