@@ -46,12 +46,21 @@ export interface Dialogs {
 
 const lines = ({ output }: HelperResult) => output.split(/\r?\n/).filter(Boolean)
 
+const notShown = ({ errorOutput }: HelperResult) => new Error(`No dialog could be shown: ${errorOutput.trim()}`)
+
+/** For helpers that end well whatever is answered, save that a Mac's says -128 to whoever cancels. */
+async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
+	const result = await running
+	if (result.code !== 0 && !result.errorOutput.includes('(-128)')) throw notShown(result)
+	return result
+}
+
 function zenity(program: string): Dialogs {
 	const run = async (...args: string[]) => {
 		const result = await runHelper(program, args)
 		// 1 is "no" or "cancel"; with an error text it is a dialog that never showed.
 		if (result.code > 1 || (result.code === 1 && /cannot open display|Failed to open/i.test(result.errorOutput))) {
-			throw new Error(`No dialog could be shown: ${result.errorOutput.trim()}`)
+			throw notShown(result)
 		}
 		return result
 	}
@@ -126,7 +135,7 @@ function kdialog(program: string): Dialogs {
 /** Scripts read their texts as arguments, so that no text can become part of a script. */
 function appleScript(): Dialogs {
 	const run = (script: string, ...args: string[]) =>
-		runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args])
+		shown(runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args]))
 	const show = (icon: string) => async (options: MessageOptions) =>
 		void (await run(
 			`display dialog (item 2 of argv) with title (item 1 of argv) buttons {"OK"} default button 1 with icon ${icon}`,
@@ -164,12 +173,8 @@ function powerShell(): Dialogs {
 		// Values travel as base64 of JSON: they hold no character that the script could read as its own.
 		const data = Buffer.from(JSON.stringify(values)).toString('base64')
 		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
-		return runHelper('powershell', [
-			'-NoProfile',
-			'-STA',
-			'-EncodedCommand',
-			Buffer.from(whole, 'utf16le').toString('base64'),
-		])
+		const encoded = Buffer.from(whole, 'utf16le').toString('base64')
+		return shown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded]))
 	}
 	const box = (buttons: string, icon: string) =>
 		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`
