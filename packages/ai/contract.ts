@@ -31,6 +31,8 @@ export interface VendorAdapters {
 
 export interface ImageAdapter {
 	generate(request: ImageRequest): Promise<MediaResult>
+	/** The vendor makes one image a call, however many are wanted. */
+	makesSingles?: true
 }
 
 export interface TextAdapter {
@@ -91,6 +93,8 @@ export interface ImageRequest {
 	mode: 't2i' | 'i2i'
 	/** "16:9", or a size "1024x768" */
 	ratio?: string
+	/** The ratio, where somebody has chosen it: some vendors get only that, as it crops pictures that are to be edited. */
+	chosenRatio?: string
 	negativePrompt?: string
 }
 

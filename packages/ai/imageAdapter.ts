@@ -1,4 +1,4 @@
-import type { ImageRequest, MediaBytes, MediaResult } from './contract'
+import type { ImageAdapter, ImageRequest, MediaBytes, MediaResult } from './contract'
 import { imageDataUrl } from './http'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
@@ -6,6 +6,20 @@ export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.
 /** Of one image or more: the first is the result, the others come with it. */
 export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
 	more.length > 0 ? { ...first!, more } : first!
+
+/** Asks as often as images are wanted where the vendor makes one a call. What came counts, though others failed. */
+export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
+	if (!adapter.makesSingles) return adapter
+	return {
+		generate: async (request) => {
+			const calls = Array.from({ length: imageCount(request) }, () => adapter.generate({ ...request, n: 1 }))
+			const [first, ...others] = await Promise.allSettled(calls)
+			const images = [first!, ...others].flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
+			if (images.length === 0) throw (first as PromiseRejectedResult).reason
+			return imageResult(images)
+		},
+	}
+}
 
 /** References by their public address, else inline: one as a text, several as a list. */
 export function imageReferences({ refImages = [], refImageUrls }: ImageRequest): string | string[] | undefined {

@@ -13,4 +13,5 @@ export {
 	trimmedBase,
 	vendorHeaders,
 } from './http'
+export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'

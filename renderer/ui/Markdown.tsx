@@ -10,7 +10,24 @@ const components: Components = {
 	),
 }
 
-const plugins = [remarkGfm]
+interface TextTree {
+	type: string
+	value?: string
+	children?: TextTree[]
+}
+
+/** Lines end where people ended them, not only at paragraphs. */
+const keepLineEnds = () => (tree: TextTree) => {
+	tree.children = tree.children?.flatMap((child) => {
+		keepLineEnds()(child)
+		if (child.type !== 'text' || !child.value?.includes('\n')) return [child]
+		return child.value
+			.split('\n')
+			.flatMap((value, index) => [...(index > 0 ? [{ type: 'break' }] : []), { type: 'text', value }])
+	})
+}
+
+const plugins = [remarkGfm, keepLineEnds]
 
 // The library drops every scheme it doesn't know, and with them the pictures of this app.
 const allowAssets = (url: string): string => (isAssetUrl(url) ? url : defaultUrlTransform(url))

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { DEFAULT_IMAGE_MODELS, type ImageRequest, imageAdapterFor, type ProviderContext } from '#ai'
+import { DEFAULT_IMAGE_MODELS, type ImageRequest, imageAdapterFor, type ProviderContext, repeatSingles } from '#ai'
 import { geminiContent } from '../app/vendors/geminiContent'
 import { agnesImages, falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
@@ -87,6 +87,23 @@ test.each<[VendorType, Record<string, string>]>([
 	const { generate } = await start(type)
 	for (const ratio of Object.keys(shapes)) await generate({ ...REQUEST, ratio })
 	expect(vendor.requests.map(({ body }) => body.size ?? body.aspect_ratio)).toEqual(Object.values(shapes))
+})
+
+test('a ratio that somebody has chosen is sent to those who would crop to any other', async () => {
+	const gemini = repeatSingles(await start('gemini'))
+	vendor.answerNext({ status: 400, body: { error: { message: 'Too dark' } } })
+	expect(await gemini.generate({ ...REQUEST, n: 4, ratio: '16:9', chosenRatio: '16:9' })).toEqual({
+		...png,
+		more: [png, png],
+	})
+	const ratios = vendor.requests.map(({ body }) => body.generationConfig.imageConfig)
+	expect(ratios).toEqual(Array(4).fill({ aspectRatio: '16:9' }))
+	vendor.close()
+
+	const { generate } = await start('openai')
+	for (const chosenRatio of ['16:9', '3:4', '1:1', undefined])
+		await generate({ ...REQUEST, ratio: '9:16', chosenRatio })
+	expect(vendor.requests.map(({ body }) => body.size)).toEqual(['1536x1024', '1024x1536', '1024x1024', undefined])
 })
 
 describe('answers', () => {

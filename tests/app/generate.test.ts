@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { openAiImages } from './vendors/imageVendors'
+import { seedream } from './vendors/imageVendors'
 import { startVendor } from './vendors/startVendor'
 
 const PROMPT = '.prompt-bar textarea'
@@ -32,7 +32,7 @@ const shownPicture = (page: Page, nodeId: string) =>
 
 test('people write a prompt, watch its picture appear, refer to it, and find it again after a restart', async () => {
 	const apiKey = 'key-1'
-	const vendor = await startVendor(openAiImages({ apiKey }))
+	const vendor = await startVendor(seedream({ apiKey }))
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
@@ -58,9 +58,9 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 
 	await call(page, 'providers.upsert', {
 		id: 'o',
-		type: 'openai',
+		type: 'doubao',
 		apiKey,
-		apiHost: `${vendor.url}/v1`,
+		apiHost: `${vendor.url}/api/v3`,
 		isDefault: true,
 	})
 	await page.keyboard.press('Enter')

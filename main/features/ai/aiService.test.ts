@@ -40,6 +40,20 @@ beforeEach(() => {
 	models.length = 0
 })
 
+test('a model writes as much as it may, unless the request says how much', async () => {
+	const models = [
+		{ modelId: 'long', maxOutputTokens: 32_000 },
+		{ modelId: 'pulled', maxOutputTokens: 4096 },
+	]
+	await upsertProvider({ id: 'writers', type: 'studio', name: 'Writers', apiKey: 'k', models })
+	const limitOf = async (model: string, maxOutputTokens?: number) => {
+		await generateText(TextGeneration.parse({ providerId: 'writers', model, prompt: 'A', maxOutputTokens }))
+		return write.mock.lastCall?.[0].maxOutputTokens
+	}
+	expect([await limitOf('long'), await limitOf('long', 9), await limitOf('pulled')]).toEqual([32_000, 9, undefined])
+	await removeProvider('writers')
+})
+
 test('a picture is enhanced, made, stored and listed among the jobs', async () => {
 	const prompt = 'a woman reading a book'
 	const image = await generateImage({ prompt, enhance: true, nodeId: 'n1', shotId: 's1', ratio: '16:9' })

@@ -5,7 +5,7 @@ import { assertMedia } from '../assets/assertMedia'
 import { storeGeneratedAsset } from '../assets/storeAsset'
 import { jobStore } from '../jobs/jobStore'
 import { untilWritten } from '../jobs/untilWritten'
-import { defaultModelOf, defaultProviderId, resolveCredentials } from '../providers/store'
+import { defaultModelOf, defaultProviderId, outputLimitOf, resolveCredentials } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
 import { resolveReferenceImages } from './referenceImages'
 import type { GraphGeneration, ImageGeneration, TextGeneration } from './requests'
@@ -27,7 +27,8 @@ export async function generateText(request: TextGeneration): Promise<GeneratedTe
 		const { pipeline } = buildSkillPipeline({ skills, skillOptions })
 		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
 	}
-	const { text, ...rest } = await adapter.generate({ ...asked, prompt })
+	const maxOutputTokens = asked.maxOutputTokens ?? (await outputLimitOf(chosen.providerId, chosen.modelId))
+	const { text, ...rest } = await adapter.generate({ ...asked, prompt, maxOutputTokens })
 	return { ...rest, text: stripThinking(text).trim(), model: chosen.modelId }
 }
 
@@ -124,7 +125,11 @@ async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage,
 export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
 	const { providerId, modelId } = await routedTextModel(request)
 	const adapter = textAdapterFor(await resolveCredentials(providerId), modelId)
-	const { text } = await adapter.generate({ system: SHOT_LIST_SYSTEM_PROMPT, prompt: `Brief: ${request.prompt}` })
+	const { text } = await adapter.generate({
+		system: SHOT_LIST_SYSTEM_PROMPT,
+		prompt: `Brief: ${request.prompt}`,
+		maxOutputTokens: await outputLimitOf(providerId, modelId),
+	})
 	const answer = extractJson(text) as { title?: unknown; shots?: unknown } | null
 	if (answer === null) throw new Error(reason('noShotList'))
 	const shots = Array.isArray(answer.shots) ? answer.shots.filter((shot): shot is ShotListItem => shot !== null) : []

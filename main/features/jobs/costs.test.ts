@@ -9,7 +9,7 @@ test.each([
 	['image_gen', { model: 'gpt-image-1', count: 2.5 }, 'unknown-units'],
 	['image_gen', { model: 'agnes-image-2.5-flash' }, 0],
 	['image_gen', { model: 'minimax-Hailuo-02' }, 'unknown-units'],
-	['image_gen', { model: 'GPT-image-1' }, 'unknown-model'],
+	['image_gen', { model: 'GPT-image-1' }, 0.011],
 	['image_gen', { model: '' }, 'missing-model'],
 	['video_gen', { model: 'minimax-Hailuo-02' }, 0.25],
 	['video_gen', { ...sized, size: '1080P', refAssetUrls, imageAssetUrl: 'f', lastImageAssetUrl: 'l' }, 0.415],

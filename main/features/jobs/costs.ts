@@ -30,7 +30,8 @@ const SMALLEST_SIZE_RATE = 0.025
 const FREE_REFERENCES = 5
 const USD_PER_FURTHER_REFERENCE = 0.005
 
-const PRICE_TABLE = new Map<string, PriceRow>([
+/** By the model's name in small letters: vendors write the same one in several ways. */
+const PRICES: [modelId: string, row: PriceRow][] = [
 	['gpt-image-1', price('image', 0.011)],
 	['dall-e-3', price('image', 0.04)],
 	['dall-e-2', price('image', 0.02)],
@@ -47,7 +48,9 @@ const PRICE_TABLE = new Map<string, PriceRow>([
 	['agnes-video-2.5-flash', price('second', 0)],
 	['agnes-video-2.5', price('second', SMALLEST_SIZE_RATE, computeSizedVideoCost)],
 	['suno-v3.5', price('secondAudio', 0.01)],
-])
+]
+const PRICE_TABLE = new Map(PRICES.map(([modelId, row]) => [modelId.toLowerCase(), row]))
+const priceOf = (modelId = ''): PriceRow | undefined => PRICE_TABLE.get(modelId.toLowerCase())
 
 const CHARS_SPOKEN_A_SECOND = 15
 
@@ -92,7 +95,7 @@ function computeSizedVideoCost({ durationSec, size, ...input }: JobInput): numbe
 
 /** In dollars, from list prices; nothing for a model without one. */
 export function estimateJobCost(modelId: string | undefined, jobType: string, input: JobInput): number | undefined {
-	const row = PRICE_TABLE.get(modelId ?? '')
+	const row = priceOf(modelId)
 	if (!row) return undefined
 	const units = UNIT_COUNTERS[row.perUnit](input, jobType)
 	const usd = row.compute ? row.compute(input) : units && units * row.usd
@@ -102,7 +105,7 @@ export function estimateJobCost(modelId: string | undefined, jobType: string, in
 export function quoteJobCost(jobType: string, input: JobInput): CostQuote {
 	const modelId = input.model
 	if (typeof modelId !== 'string' || modelId === '') return { priced: false, reason: 'missing-model' }
-	const row = PRICE_TABLE.get(modelId)
+	const row = priceOf(modelId)
 	if (!row) return { priced: false, modelId, reason: 'unknown-model' }
 	const costUsd = estimateJobCost(modelId, jobType, input)
 	if (costUsd === undefined) return { priced: false, modelId, reason: 'unknown-units' }

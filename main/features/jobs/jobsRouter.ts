@@ -41,6 +41,8 @@ const Generation = z.object({
 	providerId: text.optional(),
 	resolution: text.optional(),
 	ratio: text.optional(),
+	/** The ratio again, when somebody has chosen it. */
+	chosenRatio: text.optional(),
 	voice: text.optional(),
 	/** Of speech; 1 is the voice's own. */
 	speed: z.number().min(0.5).max(2).optional(),

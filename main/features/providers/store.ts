@@ -127,6 +127,12 @@ export async function ableModelOf(
 	return (able.find(({ modelId }) => modelId === usualModel) ?? able[0])?.modelId
 }
 
+/** The most that a model is to write. 4096 counts as none: models that were pulled or added hold that by themselves. */
+export async function outputLimitOf(providerId: string, modelId: string): Promise<number | undefined> {
+	const model = (await findRecord(providerId))?.models.find((model) => model.modelId === modelId)
+	return model?.maxOutputTokens === 4096 ? undefined : model?.maxOutputTokens
+}
+
 /** The first model that is able to; the first of all when none is. */
 export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const record = await findRecord(providerId)

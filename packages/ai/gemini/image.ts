@@ -4,11 +4,15 @@ import { fromBase64, textOf, toBase64 } from '../http'
 import { generateContent } from './generateContent'
 
 export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => ({
-	generate: async ({ prompt, refImages = [] }) => {
+	makesSingles: true,
+	generate: async ({ prompt, refImages = [], chosenRatio }) => {
 		const references = refImages.map((bytes) => ({ inlineData: { mimeType: 'image/png', data: toBase64(bytes) } }))
 		const { parts } = await generateContent(context, modelId, {
 			contents: [{ role: 'user', parts: [{ text: prompt }, ...references] }],
-			generationConfig: { responseModalities: ['TEXT', 'IMAGE'] },
+			generationConfig: {
+				responseModalities: ['TEXT', 'IMAGE'],
+				imageConfig: chosenRatio ? { aspectRatio: chosenRatio } : undefined,
+			},
 		})
 		for (const part of parts) {
 			const image = part.inlineData ?? part.inline_data

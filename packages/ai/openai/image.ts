@@ -20,16 +20,26 @@ interface ImagesAnswer extends ErrorAnswer {
 	data: ListedImage[]
 }
 
+/** The nearest of the sizes that these models make. */
+function sizeFor(ratio = ''): string | undefined {
+	const [width, height] = ratio.split(':').map(Number)
+	if (!width || !height) return undefined
+	if (width === height) return '1024x1024'
+	return width > height ? '1536x1024' : '1024x1536'
+}
+
 export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
 	const url = `${versionedBase(context.baseURL || DEFAULT_API_HOSTS.openai)}/images/generations`
 	return {
 		generate: async (request) => {
+			const isGptImage = model.includes('gpt-image-')
 			const body = {
 				model,
 				prompt: request.prompt,
 				n: imageCount(request),
 				// These always answer inline, and refuse to be asked for it.
-				response_format: model.includes('gpt-image-') ? undefined : 'b64_json',
+				response_format: isGptImage ? undefined : 'b64_json',
+				size: isGptImage ? sizeFor(request.chosenRatio) : undefined,
 			}
 			const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<ImagesAnswer>(response)

@@ -16,6 +16,8 @@ export type NodeData = {
 	type?: unknown
 	seed?: unknown
 	aspectRatio?: unknown
+	/** The same, once somebody has chosen it. */
+	chosenRatio?: unknown
 	/** Of composites, in place of `aspectRatio`. */
 	ratio?: unknown
 	resolution?: unknown

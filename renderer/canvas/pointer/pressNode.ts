@@ -3,6 +3,7 @@ import { getBuiltinUi } from '../registry/nodeRegistry'
 import { setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { focus, focusNode, zoomToFitFrame } from '../view/camera'
+import { playSound } from '../workspace/feedback'
 import { dragNode, isLocked } from './dragNode'
 import { CLICK_TOLERANCE_PX, distance } from './followPointer'
 import { startPanning } from './moveCamera'
@@ -37,6 +38,8 @@ export function doubleClickNode(node: CanvasNode, callbacks: CanvasCallbacks): v
 }
 
 function selectNode(id: string): void {
+	const [selectedId, ...others] = useCanvas.getState().selectedNodeIds
+	if (selectedId !== id || others.length > 0) playSound('click')
 	setSelectedNodeIds([id])
 	setSelectedEdgeId(undefined)
 }

@@ -1,17 +1,28 @@
 import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
+import { translateStored, useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { updateNode, useCanvas } from '../../canvas/store'
 import { recordStep } from '../../canvas/workspace/steps'
 import { Button, ErrorLine, TextArea } from '../../ui'
+import { Refusal } from '../generation/Refusal'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/buildJobInput'
+import { loadRunners, runnerOf, sentRefImages } from '../models'
 import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 
-const compose: Parameters<typeof composeRun>[1] = (node, board, jobId) =>
-	ipcClient.gen.ngridImage.invoke({ ...buildNGridRequest(node, board), jobId, nodeId: node.id })
+const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
+	await loadRunners('text-to-image')
+	const { type, ...runner } = runnerOf(node, 'text-to-image')
+	const { refAssetUrls, ...request } = buildNGridRequest(node, board)
+	if (sentRefImages({ type, ...runner }, 'text-to-image') === 0) {
+		const model = runner.modelId ?? type ?? ''
+		throw new Refusal(translateStored('refCapacity.none', { model, count: refAssetUrls.length }))
+	}
+	const { providerId, modelId: model } = runner
+	return ipcClient.gen.ngridImage.invoke({ ...request, refAssetUrls, providerId, model, jobId, nodeId: node.id })
+}
 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {

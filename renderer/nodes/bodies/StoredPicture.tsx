@@ -33,7 +33,11 @@ export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
 			decoding="async"
 			onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => setOwnRatio(naturalHeight / naturalWidth)}
 			onError={() => setBrokenUrl(url)}
-			className={cn('size-full', fills ? 'object-cover' : 'bg-muted object-contain')}
+			className={cn(
+				'size-full',
+				ownRatio === undefined && 'animate-pulse bg-muted',
+				fills ? 'object-cover' : 'bg-muted object-contain',
+			)}
 		/>
 	)
 }

@@ -5,7 +5,7 @@ import { translateStored } from '../../app/locale'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { showToast } from '../../canvas/workspace/feedback'
+import { playSound, showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { markOf } from '../jobs/markOf'
@@ -177,11 +177,14 @@ function land(node: CanvasNode, job: JobRecord): void {
 		ofThisJob(withoutJob)
 		spawnResult(node, kind, result)
 	}
+	playSound('generate')
 	notifyRefreshListeners()
 }
 
-const spawnResult = ({ id }: CanvasNode, kind: NodeKind, result: GenerationResult) =>
-	spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
+function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult): void {
+	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
+	if (spawnedId) void takeResultShape(spawnedId)
+}
 
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId

@@ -1,12 +1,18 @@
 import { type CanvasNode, definedOnly } from '#shared'
-import { maxRefAudiosFor, maxRefImagesFor, maxRefVideosFor, nodeModelRef } from '../models'
+import {
+	DEFAULT_MAX_REF_IMAGES,
+	maxRefAudiosFor,
+	maxRefImagesFor,
+	maxRefVideosFor,
+	nodeModelRef,
+	runnerOf,
+} from '../models'
 import { nodePrompt, textOf, unique } from '../nodeFields'
 import { collectStyleRefs, mergeStylePrompt, styleRefUrls } from '../references/styleRefs'
 import { type Board, collectUpstreamUrls, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** What a node asks of the vendors, made from its data, what is wired into it, and the prompt just typed, if any. */
 
-export const DEFAULT_MAX_REF_IMAGES = 14
 const DEFAULT_MAX_REF_MEDIA = 3
 
 export interface ImageJobInput {
@@ -16,6 +22,7 @@ export interface ImageJobInput {
 	providerId?: string
 	model?: string
 	ratio: string
+	chosenRatio?: string
 	resolution?: string
 }
 
@@ -30,6 +37,7 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 		providerId,
 		model: modelId,
 		ratio: textOf(data.aspectRatio) ?? '9:16',
+		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution),
 	})
 }
@@ -85,6 +93,9 @@ function videoSize(ratio: string, resolution?: string): string {
 	return `${even(width)}x${even(height)}`
 }
 
+/** They take two pictures as the first and the last frame, and no others. */
+const FRAME_PAIR_MODELS = new Set<string | undefined>(['MiniMax-Hailuo-02'])
+
 /** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
 function videoReferences(
 	node: CanvasNode,
@@ -103,6 +114,9 @@ function videoReferences(
 	const imageAssetUrl = upstreamImageUrl
 	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
 		return definedOnly({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
+	const [first, last, ...others] = images
+	if (last && others.length === 0 && FRAME_PAIR_MODELS.has(runnerOf(node, 'image-to-video').modelId))
+		return definedOnly({ mode: 'flf' as const, imageAssetUrl: first, lastImageAssetUrl: last })
 	if (refAssetUrls) return definedOnly({ mode: 'i2v' as const, refAssetUrls })
 	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
 }

@@ -53,6 +53,11 @@ describe('a film', () => {
 	test.each([
 		{ data: {}, sources: [], sends: { mode: 't2v' } },
 		{ data: {}, sources: [picture('a')], sends: { mode: 'i2v', refAssetUrls: [url('a')] } },
+		{
+			data: { model: 'MiniMax-Hailuo-02' },
+			sources: [picture('a'), picture('b')],
+			sends: { mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('b') },
+		},
 		{ data: { model: 'image-01' }, sources: [picture('a')], sends: { mode: 'i2v', imageAssetUrl: url('a') } },
 		{
 			data: last,

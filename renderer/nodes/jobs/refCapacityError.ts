@@ -1,12 +1,12 @@
 import type { CanvasNode } from '#shared'
 import { translateStored } from '../../app/locale'
-import { maxRefImagesFor, nodeModelRef } from '../models'
+import { maxRefImagesFor, runnerOf } from '../models'
 import { type Board, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** Why the node's model can't work with all the pictures connected; nothing when it can, or when its limit is unknown. */
 export function refCapacityError(node: CanvasNode, board: Board): string | undefined {
-	const { modelId } = nodeModelRef(node)
-	const cap = modelId ? maxRefImagesFor(modelId) : undefined
+	const { modelId = '' } = runnerOf(node, 'image-to-video')
+	const cap = maxRefImagesFor(modelId)
 	const count = namedRefs(node.id, board, manualRefs(node)).images.length
 	if (cap === undefined || count <= cap) return undefined
 	return cap === 0

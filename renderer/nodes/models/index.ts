@@ -1,4 +1,5 @@
 export * from './modelCatalog'
 export * from './modelKey'
 export * from './referenceCaps'
+export * from './runners'
 export { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from './threeDModels'

@@ -1,3 +1,6 @@
+import type { AiTask } from '#shared'
+import type { Runner } from './runners'
+
 const MODEL_REF_CAPS = new Map([
 	['MiniMax-Hailuo-02', 2],
 	['video-01', 1],
@@ -18,3 +21,12 @@ export const maxRefVideosFor = (modelId: string): number | undefined =>
 	/seedance-2[.-]0/i.test(modelId) ? 3 : undefined
 
 export const maxRefAudiosFor = maxRefVideosFor
+
+export const DEFAULT_MAX_REF_IMAGES = 14
+
+/** They make pictures of words alone, whatever the model could do. */
+const WORDS_ONLY_VENDORS = new Set<string | undefined>(['openai', 'fal'])
+
+/** How many reference images are sent to whoever makes the picture or film. */
+export const sentRefImages = ({ type, modelId = '' }: Runner, task: AiTask): number =>
+	task === 'text-to-image' && WORDS_ONLY_VENDORS.has(type) ? 0 : (maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES)

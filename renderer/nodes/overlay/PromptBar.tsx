@@ -7,9 +7,8 @@ import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { IconButton } from '../../ui'
-import { DEFAULT_MAX_REF_IMAGES } from '../jobs/buildJobInput'
-import { kindOfNode, promptKindOf } from '../kinds/nodeKinds'
-import { maxRefImagesFor, nodeModelRef } from '../models'
+import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
+import { runnerOf, sentRefImages, useRunners } from '../models'
 import { nodeSkills, textOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
@@ -46,7 +45,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const showsAll = kind.references === 'all'
 	const manualUrls = manualRefs(node)
 	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
-	const cap = maxRefImagesFor(nodeModelRef(node).modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES
+	const task = generationOf(kind)?.order(node, { nodes, edges }).task ?? 'text'
+	const cap = useRunners((runners) => sentRefImages(runnerOf(node, task, runners), task))
 	const mentionable = useMemo(() => {
 		if (!kind.references) return []
 		const { images, videos, audios } = references

@@ -73,7 +73,13 @@ export function changePresets(
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
-		data: { ...node.data, ...chosen, presetLabel: toLabel(presets) },
+		// Every node holds a ratio from the start: only one that was chosen is asked of vendors who would crop to it.
+		data: {
+			...node.data,
+			...chosen,
+			...(change.aspectRatio && { chosenRatio: change.aspectRatio }),
+			presetLabel: toLabel(presets),
+		},
 	})
 }
 

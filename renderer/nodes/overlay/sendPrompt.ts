@@ -19,8 +19,12 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	markWorking(nodeId, true)
 	try {
 		const answer = await ('answer' in makes ? makes.answer(node, prompt) : startRun(nodeId, prompt))
-		changePrompt(nodeId, answer ? { notice: { text: withoutMark(answer) } } : { draft: undefined })
-		if (!answer && useView.getState().focusedNodeId === nodeId) focus(undefined)
+		if (answer) changePrompt(nodeId, { notice: { text: withoutMark(answer) } })
+		// What was written meanwhile is the next prompt.
+		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
+			changePrompt(nodeId, { draft: undefined })
+			if (useView.getState().focusedNodeId === nodeId) focus(undefined)
+		}
 	} catch (error) {
 		// What was written meanwhile stays too.
 		const draft = [written, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')

@@ -31,7 +31,7 @@ export function RefChipsRow(props: RefChipsRowProps) {
 				<RefChip
 					key={reference.name}
 					reference={reference}
-					isOverCapacity={reference.kind === 'image' && cap > 0 && index >= cap}
+					isOverCapacity={reference.kind === 'image' && index >= cap}
 					onMention={() => onMention(reference.name)}
 					onRemove={
 						manualUrls.includes(reference.assetUrl)

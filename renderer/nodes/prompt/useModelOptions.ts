@@ -1,8 +1,6 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo } from 'react'
 import { type AiTask, canMake, type ModelCapability, type ProviderView } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
-import { type ModelKey, type ModelRef, modelKey } from '../models'
+import { followRunners, type ModelKey, type ModelRef, modelKey, useRunners } from '../models'
 
 export interface ModelOption extends ModelRef {
 	key: ModelKey
@@ -22,34 +20,11 @@ interface ModelOptions {
 
 /** The models that can be chosen for a capability, kept up to date with the settings. */
 export function useModelOptions(capability: ModelCapability, task: AiTask | undefined): ModelOptions {
-	const [answer, setAnswer] = useState<{ providers?: ProviderView[]; error?: string; routed?: ModelRef }>({})
-
-	useEffect(() => {
-		let isGone = false
-		const load = async () => {
-			const [providers, routed] = await Promise.allSettled([
-				ipcClient.providers.list.invoke(),
-				task ? ipcClient.routes.resolve.invoke(task) : undefined,
-			])
-			if (isGone) return
-			setAnswer({
-				...(providers.status === 'fulfilled' ? { providers: providers.value } : { error: providers.reason.message }),
-				routed: routed.status === 'fulfilled' ? routed.value : undefined,
-			})
-		}
-		void load()
-		const stopPush = onPush('providers:changed', load)
-		// Routes are changed in another window.
-		window.addEventListener('focus', load)
-		return () => {
-			isGone = true
-			stopPush()
-			window.removeEventListener('focus', load)
-		}
-	}, [task])
+	const { providers, error, routes } = useRunners()
+	const routed = task && routes[task]
+	useEffect(() => followRunners(task), [task])
 
 	return useMemo(() => {
-		const { providers, routed, error } = answer
 		const capable = providers?.flatMap((provider) => {
 			const models = provider.models.filter((model) => canMake(model, capability))
 			return models.length > 0 ? [{ ...provider, models }] : []
@@ -64,7 +39,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask | unde
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
-	}, [answer, capability])
+	}, [providers, error, routed, capability])
 }
 
 const toOptions = ({ id, name, models }: ProviderView): ModelOption[] =>

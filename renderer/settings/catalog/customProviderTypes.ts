@@ -3,7 +3,6 @@ export const CUSTOM_PROVIDER_TYPES = [
 	{ value: 'openai', labelKey: 'provider.type.openai' },
 	{ value: 'anthropic', labelKey: 'provider.type.anthropic' },
 	{ value: 'gemini', labelKey: 'provider.type.gemini' },
-	{ value: 'azure-openai', labelKey: 'provider.type.azure' },
 	{ value: 'ollama', labelKey: 'provider.type.ollama' },
 	{ value: 'minimax', labelKey: 'provider.type.minimax' },
 	{ value: 'doubao', labelKey: 'provider.type.doubao' },

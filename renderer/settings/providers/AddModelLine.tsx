@@ -30,8 +30,8 @@ export function AddModelLine({ providerId, models }: AddModelLineProps) {
 	const add = () => {
 		if (!canAdd) return
 		const model = newModel({ id: modelId, caps })
-		const maxOutputTokens = readLimit(limits.maxOutputTokens) ?? model.maxOutputTokens
-		const maxRefImages = readLimit(limits.maxRefImages) ?? model.maxRefImages
+		const maxOutputTokens = readLimit('maxOutputTokens', limits.maxOutputTokens) ?? model.maxOutputTokens
+		const maxRefImages = readLimit('maxRefImages', limits.maxRefImages) ?? model.maxRefImages
 		changeModels(providerId, (models) => [...models, { ...model, maxOutputTokens, maxRefImages }])
 		setTypedId('')
 		setChosenCaps(undefined)

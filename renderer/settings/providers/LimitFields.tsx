@@ -4,14 +4,21 @@ import { useLocale } from '../../app/locale'
 
 type Limit = 'maxOutputTokens' | 'maxRefImages'
 
-const LIMITS: { limit: Limit; texts: 'provider.maxOutput' | 'provider.maxRefImages'; min: number; step: number }[] = [
-	{ limit: 'maxOutputTokens', texts: 'provider.maxOutput', min: 1, step: 256 },
-	{ limit: 'maxRefImages', texts: 'provider.maxRefImages', min: 0, step: 1 },
+const LIMITS: {
+	limit: Limit
+	texts: 'provider.maxOutput' | 'provider.maxRefImages'
+	min: number
+	max: number
+	step: number
+}[] = [
+	{ limit: 'maxOutputTokens', texts: 'provider.maxOutput', min: 1, max: 200_000, step: 256 },
+	{ limit: 'maxRefImages', texts: 'provider.maxRefImages', min: 0, max: 100, step: 1 },
 ]
 
 interface NumberFieldProps {
 	type: 'number'
 	min: number
+	max: number
 	step: number
 	placeholder: string
 	className: string
@@ -27,7 +34,7 @@ export function LimitFields({ children }: LimitFieldsProps) {
 	const { t } = useLocale()
 	return (
 		<div className="flex flex-wrap items-center gap-x-4 gap-y-1.5">
-			{LIMITS.map(({ limit, texts, min, step }) => (
+			{LIMITS.map(({ limit, texts, min, max, step }) => (
 				// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
 				<label
 					key={limit}
@@ -38,6 +45,7 @@ export function LimitFields({ children }: LimitFieldsProps) {
 					{children(limit, {
 						type: 'number',
 						min,
+						max,
 						step,
 						placeholder: t(`${texts}.placeholder`),
 						className: 'h-[26px] w-20 px-2 text-foreground',
@@ -49,4 +57,8 @@ export function LimitFields({ children }: LimitFieldsProps) {
 }
 
 /** An empty field means no limit. */
-export const readLimit = (typed: string): number | undefined => (typed.trim() === '' ? undefined : Number(typed))
+export function readLimit(limit: Limit, typed: string): number | undefined {
+	if (typed.trim() === '') return undefined
+	const { min, max } = LIMITS.find((field) => field.limit === limit)!
+	return Math.min(max, Math.max(min, Math.round(Number(typed)) || min))
+}

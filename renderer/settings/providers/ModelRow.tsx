@@ -41,7 +41,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 						<SavedInput
 							{...field}
 							stored={String(model[limit] ?? '')}
-							onSave={(typed) => change((newest) => ({ ...newest, [limit]: readLimit(typed) }))}
+							onSave={(typed) => change((newest) => ({ ...newest, [limit]: readLimit(limit, typed) }))}
 						/>
 					)}
 				</LimitFields>

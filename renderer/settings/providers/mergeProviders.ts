@@ -5,11 +5,16 @@ import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog
 /** They work through an account that is signed in on the service's web site, which the app can't do yet. */
 const needsWebAccount = ({ type }: { type: string }) => type.endsWith('-web')
 
+/** No adapter speaks it. Who has stored one finds it among their own, to remove it. */
+const isServed = ({ type }: { type: string }) => type !== 'azure-openai'
+
 /** The catalog for somebody who has stored nothing. */
-const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => !needsWebAccount(row)).map((row) => ({
-	...row,
-	models: catalogModelsOf(row.id),
-}))
+const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => isServed(row) && !needsWebAccount(row)).map(
+	(row) => ({
+		...row,
+		models: catalogModelsOf(row.id),
+	}),
+)
 
 export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })
 

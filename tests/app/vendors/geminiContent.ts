@@ -22,6 +22,7 @@ const ContentRequest = z.strictObject({
 			temperature: z.number().min(0).max(2).optional(),
 			maxOutputTokens: z.int().min(1).optional(),
 			responseModalities: z.array(z.enum(['TEXT', 'IMAGE'])).optional(),
+			imageConfig: z.strictObject({ aspectRatio: z.string().regex(/^\d+:\d+$/) }).optional(),
 		})
 		.optional(),
 	tools: z

@@ -45,7 +45,13 @@ const listed = (pictures: string[]) => ({ body: { created: 1, data: pictures.map
 export const openAiImages = imageApi({
 	path: /^\/v1\/images\/generations$/,
 	schema: z
-		.strictObject({ model: z.string(), prompt: Prompt, n: Count, response_format: z.literal('b64_json').optional() })
+		.strictObject({
+			model: z.string(),
+			prompt: Prompt,
+			n: Count,
+			response_format: z.literal('b64_json').optional(),
+			size: z.enum(['1024x1024', '1536x1024', '1024x1536']).optional(),
+		})
 		.refine(({ model, response_format }) => !(model.startsWith('gpt-image') && response_format), {
 			error: "Unknown parameter: 'response_format'.",
 		}),

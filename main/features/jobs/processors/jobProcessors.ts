@@ -1,4 +1,4 @@
-import { speechAdapterFor, wrapImageAsAsync } from '#ai'
+import { repeatSingles, speechAdapterFor, wrapImageAsAsync } from '#ai'
 import { videoTaskForMode } from '#shared'
 import { resolveImageBackend, resolveMusicBackend, resolveVideoBackend } from '../../ai/backends'
 import { numberOf, textOf } from '../jobInput'
@@ -13,7 +13,7 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 		'image_gen',
 		makeRouteProcessor(
 			'text-to-image',
-			(context, modelId) => wrapImageAsAsync(resolveImageBackend(context, modelId)),
+			(context, modelId) => wrapImageAsAsync(repeatSingles(resolveImageBackend(context, modelId))),
 			buildImageRequest,
 		),
 	],

@@ -83,15 +83,16 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 	showToast(translateStored('canvas.toast.extended'), 'success')
 }
 
-/** Puts what a node generated into a node of its own beside it. */
-export function spawnResultNode(sourceId: string, type: string, data: NodeData): void {
+/** Puts what a node generated into a node of its own beside it, and answers that one's id. */
+export function spawnResultNode(sourceId: string, type: string, data: NodeData): string | undefined {
 	const { nodes } = useCanvas.getState()
 	const source = absoluteRects(nodes).get(sourceId)
-	if (!source) return
+	if (!source) return undefined
 	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
 	const slot = findFreeSlot(source, { width: template.width, height: template.height }, nodes)
 	const { layerId } = source.node
 	addWired(source.node, normalizeNode({ ...template, ...slot, layerId, data: { ...template.data, ...data } }))
+	return template.id
 }
 
 function addWired(source: CanvasNode, node: CanvasNode): void {

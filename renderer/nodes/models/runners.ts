@@ -1,0 +1,54 @@
+import { create } from 'zustand'
+import type { AiTask, CanvasNode, ProviderView } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { onPush } from '../../app/pageBridge'
+import { type ModelRef, nodeModelRef } from './modelKey'
+
+interface KnownRunners {
+	/** Absent until the answer is there. */
+	providers?: ProviderView[]
+	error?: string
+	/** Who runs what has no model of its own. */
+	routes: Partial<Record<AiTask, ModelRef>>
+}
+
+/** As the settings have it, while somebody follows them. */
+export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
+
+/** Asks who can run things, and who runs this task. */
+export async function loadRunners(task?: AiTask): Promise<void> {
+	const [providers, route] = await Promise.allSettled([
+		ipcClient.providers.list.invoke(),
+		task ? ipcClient.routes.resolve.invoke(task) : undefined,
+	])
+	useRunners.setState(({ routes }) => ({
+		...(providers.status === 'fulfilled'
+			? { providers: providers.value, error: undefined }
+			: { error: providers.reason.message }),
+		...(task && { routes: { ...routes, [task]: route.status === 'fulfilled' ? route.value : undefined } }),
+	}))
+}
+
+export function followRunners(task?: AiTask): () => void {
+	const load = () => void loadRunners(task)
+	load()
+	const stopPush = onPush('providers:changed', load)
+	// Routes are changed in another window.
+	window.addEventListener('focus', load)
+	return () => {
+		stopPush()
+		window.removeEventListener('focus', load)
+	}
+}
+
+export interface Runner extends Partial<ModelRef> {
+	/** The vendor type of its provider. */
+	type?: string
+}
+
+/** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
+export function runnerOf(node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner {
+	const chosen = nodeModelRef(node)
+	const runner = chosen.providerId || chosen.modelId ? chosen : { ...known.routes[task] }
+	return { ...runner, type: known.providers?.find(({ id }) => id === runner.providerId)?.type }
+}
