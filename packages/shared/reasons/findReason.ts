@@ -18,13 +18,19 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",
 }
 
-let patterns: [ReasonName, RegExp][] | undefined
+/** Each sentence as its words and the names of its gaps in turn. */
+let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefined
 
 /** Which of the app's own reasons a message is; nothing when it is somebody else's. */
 export function findReason(message: string): FoundReason | undefined {
-	patterns ??= Object.entries(REASONS).map(([name, sentence]) => [name as ReasonName, patternOf(sentence)])
-	for (const [name, pattern] of patterns) {
-		const found = pattern.exec(message)
+	sentences ??= Object.entries(REASONS).map(([name, sentence]) => {
+		const parts = sentence.split(/\{(\w+)\}/)
+		return { name: name as ReasonName, parts, words: parts.filter((_, index) => index % 2 === 0) }
+	})
+	for (const { name, parts, words } of sentences) {
+		// Building the patterns of all reasons would take 20 ms when the first one is shown.
+		if (!words.every((part) => message.includes(part))) continue
+		const found = patternOf(parts).exec(message)
 		if (!found) continue
 		const { said, ...gaps } = { ...found.groups }
 		return { name, gaps, said }
@@ -32,10 +38,10 @@ export function findReason(message: string): FoundReason | undefined {
 	return undefined
 }
 
-function patternOf(sentence: string): RegExp {
-	const parts = sentence.split(/\{(\w+)\}/).map((part, index) => {
-		const isGap = index % 2 === 1
-		return isGap ? (NARROW_GAPS[part] ?? `(?<${part}>[^]*?)`) : part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+function patternOf(parts: string[]): RegExp {
+	const patterns = parts.map((part, index) => {
+		if (index % 2 === 0) return part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+		return NARROW_GAPS[part] ?? `(?<${part}>[^]*?)`
 	})
-	return new RegExp(`^${parts.join('')}(?:(?:: | — )(?<said>[^]+))?$`)
+	return new RegExp(`^${patterns.join('')}(?:(?:: | — )(?<said>[^]+))?$`)
 }
