@@ -51,18 +51,29 @@ export const boardFields = {
 	viewport: z.object({ x: z.number(), y: z.number(), zoom: z.number().min(0.01).max(20) }).optional(),
 }
 
-const storedList = (record = z.looseObject({})) => z.array(record).optional()
-const storedId = z.union([z.string(), z.number()])
+type Test = (value: unknown) => boolean
 
-/** All that a save keeps of a stored board. Records keep whatever they hold; edges without an end can't be drawn. */
-const storedBoard = z.strictObject({
-	nodes: storedList(),
-	edges: storedList(z.looseObject({ sourceId: storedId, targetId: storedId })),
-	layers: storedList(),
-	activeLayerId: z.unknown().optional(),
-	viewport: z.unknown().optional(),
-	updatedAt: z.unknown().optional(),
-})
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+const isId: Test = (value) => typeof value === 'string' || typeof value === 'number'
+const isListOf =
+	(test: Test): Test =>
+	(value) =>
+		Array.isArray(value) && value.every(test)
 
-/** Whether opening this board and saving it loses nothing: one of a newer version may hold more, or hold it elsewhere. */
-export const savesWhole = (board: unknown): boolean => board === null || storedBoard.safeParse(board).success
+/** What a save keeps of a stored board. Records keep whatever they hold; edges without an end can't be drawn. */
+const STORED_FIELDS: Record<string, Test> = {
+	nodes: isListOf(isRecord),
+	edges: isListOf((edge) => isRecord(edge) && isId(edge.sourceId) && isId(edge.targetId)),
+	layers: isListOf(isRecord),
+	activeLayerId: () => true,
+	viewport: () => true,
+	updatedAt: () => true,
+}
+
+/**
+ * Whether opening this board and saving it loses nothing: one of a newer version may hold more, or hold it elsewhere. By
+ * hand, as the schemas above would take longer than all the rest of opening a large board.
+ */
+export const savesWhole = (board: unknown): boolean =>
+	board === null ||
+	(isRecord(board) && Object.entries(board).every(([key, value]) => STORED_FIELDS[key]?.(value) ?? false))
