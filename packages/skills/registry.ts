@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { mapValues, reason } from '#shared'
+import { mapValues } from '#shared'
 import { optionsSchema } from './optionFields'
 import type { PromptSkill, SkillStep } from './skill'
 import { audioPrompt } from './steps/audioPrompt'
@@ -37,7 +37,7 @@ export const findSkill = (id: string): PromptSkill | undefined => SKILL_REGISTRY
 
 export function buildSkillStep(id: string, options: Record<string, unknown> = {}): SkillStep {
 	const skill = findSkill(id)
-	if (!skill) throw new Error(reason('skillGone', { id, ids: SKILL_IDS.join(', ') }))
+	if (!skill) throw new Error(`Unknown skill id "${id}". Registered: ${SKILL_IDS.join(', ')}`)
 	return skill.build(options)
 }
 

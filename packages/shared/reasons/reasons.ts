@@ -41,7 +41,6 @@ export const REASONS = {
 	jobRunning: 'Job "{id}" is still running',
 	referencesNotPublic:
 		'Reference video/audio for multi-reference video generation must be publicly accessible URLs. {count} currently cannot be fetched. Configure a cloud storage bucket in Settings → Cloud Storage (reference images can be sent inline, video/audio cannot), or disconnect the video/audio nodes and use only reference images.',
-	skillGone: 'Unknown skill id "{id}". Registered: {ids}',
 	noShotList: 'Model did not return a valid JSON shot list',
 	noShots: 'Model returned no shots',
 

@@ -33,7 +33,6 @@ const chinese: Record<ReasonName, string> = {
 	jobRunning: '该任务仍在进行中',
 	referencesNotPublic:
 		'参考视频和音频必须能从公网访问，目前有 {count} 个无法读取。请在 设置 → 云存储 中配置存储桶，或断开视频和音频节点，只用参考图。',
-	skillGone: '找不到技能「{id}」，请在节点的技能中取消它',
 	noShotList: '模型没有返回有效的镜头列表，请重试',
 	noShots: '模型没有返回任何镜头，请重试',
 
