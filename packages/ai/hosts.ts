@@ -6,4 +6,5 @@ export const DEFAULT_API_HOSTS = {
 	anthropic: 'https://api.anthropic.com',
 	ollama: 'http://127.0.0.1:11434',
 	fal: 'https://fal.run',
+	falQueue: 'https://queue.fal.run',
 } as const

@@ -1,11 +1,22 @@
 import * as z from 'zod'
-import { validatedProcedure } from '../../ipc/procedures'
+import { tasksOf } from '#ai'
+import { type AiTask, reason } from '#shared'
+import { SKILL_REQUEST_FIELDS } from '#skills'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { listProviders } from '../providers/store'
 import { generateNGridImage, generateStyleImage } from './generateNGridImage'
+import { jobEngine } from './jobEngine'
 
 const text = z.string()
+const nonEmpty = text.min(1)
+/** An empty text counts as none. */
+const choice = text.optional().transform((chosen) => chosen || undefined)
+
+/** The id is made by who must know it before the job begins. */
+const jobFields = { jobId: z.uuid().optional(), nodeId: text.optional() }
+
 const ComposedImage = z.object({
-	jobId: z.uuid().optional(),
-	nodeId: text.optional(),
+	...jobFields,
 	prompt: text.default(''),
 	ratio: text.default('1:1'),
 	resolution: text.default('2K'),
@@ -15,7 +26,38 @@ const ComposedImage = z.object({
 })
 const StyleImage = ComposedImage.extend({ upstreamAssetUrl: text.nullable().default(null) })
 
+const ThreeDModel = z.object({
+	...jobFields,
+	prompt: nonEmpty,
+	format: z.enum(['glb', 'obj', 'fbx']).default('glb'),
+	refImageUrl: choice,
+	providerId: choice,
+	model: choice,
+	...SKILL_REQUEST_FIELDS,
+})
+const Lipsync = z.object({ ...jobFields, refMedia: nonEmpty, audio: nonEmpty })
+
+/** Is there anybody who does the task? */
+const availability = (task: AiTask, hint: 'needs3dVendor' | 'needsLipsyncVendor') =>
+	invokeProcedure(async (): Promise<{ available: boolean; installHint?: string }> => {
+		const providers = await listProviders()
+		const available = providers.some(({ type, enabled, hasKey }) => enabled && hasKey && tasksOf(type).includes(task))
+		return available ? { available } : { available, installHint: reason(hint) }
+	})
+
 export const genRouter = {
 	ngridImage: validatedProcedure(ComposedImage, (request) => generateNGridImage(request)),
 	style: validatedProcedure(StyleImage, (request) => generateStyleImage(request)),
+	threed: {
+		available: availability('text-to-3d', 'needs3dVendor'),
+		run: validatedProcedure(ThreeDModel, ({ jobId, nodeId, ...input }) =>
+			jobEngine.enqueue({ type: 'threed_gen', jobId, nodeId, input }),
+		),
+	},
+	lipsync: {
+		available: availability('lipsync', 'needsLipsyncVendor'),
+		run: validatedProcedure(Lipsync, ({ jobId, nodeId, ...input }) =>
+			jobEngine.enqueue({ type: 'lipsync_gen', jobId, nodeId, input }),
+		),
+	},
 }

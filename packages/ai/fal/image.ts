@@ -1,8 +1,9 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import { DEFAULT_API_HOSTS } from '../hosts'
-import { downloadPicture, fetchWithRetry, jsonPost, listOf, readJson, textOf, trimmedBase } from '../http'
+import { downloadPicture, fetchWithRetry, jsonPost, listOf, parsedIfJson, readJson, textOf, trimmedBase } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
+import { falRefusalIn } from './refusal'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
 	if (!context.apiKey) throw new Error(reason('needsKey', { api: 'fal image' }))
@@ -12,12 +13,9 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 			const body = { prompt: request.prompt, num_images: imageCount(request) }
 			const response = await fetchWithRetry(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
 			if (!response.ok) {
-				const excerpt = await response.text().then(
-					(text) => text.slice(0, 500),
-					() => `<${response.status}>`,
-				)
+				const text = await response.text().catch(() => `<${response.status}>`)
 				const refusal = reason('failedWith', { api: 'fal image generation', code: response.status })
-				throw new Error(withDetail(refusal, excerpt))
+				throw new Error(withDetail(refusal, falRefusalIn(Object(parsedIfJson(text))) || text.slice(0, 500)))
 			}
 
 			const answer = await readJson<{ images: { url?: string }[] }>(response)

@@ -1,4 +1,5 @@
 import type { VendorAdapters } from '../contract'
 import { createFalImageAdapter } from './image'
+import { createFal3dAdapter } from './threeD'
 
-export const fal: VendorAdapters = { image: createFalImageAdapter }
+export const fal: VendorAdapters = { image: createFalImageAdapter, threed: createFal3dAdapter }

@@ -20,6 +20,8 @@ export const REASONS = {
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',
+	needs3dVendor: 'Add a fal.ai provider with an API key in provider settings, then pick a 3D model.',
+	needsLipsyncVendor: 'configure a lipsync vendor in provider settings',
 	noLipsync: 'Provider "{vendor}" does not support lipsync',
 	blind:
 		'Vendor "{vendor}" cannot read media content. {feature} requires a model that can "see" the asset. Please assign the "text" task to: {vendors} in Settings → Routing.',

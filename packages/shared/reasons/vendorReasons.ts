@@ -25,6 +25,8 @@ export const API_PARTS = [
 	'result',
 	'speech synthesis',
 	'music',
+	'3D',
+	'mesh',
 ] as const
 type Part = '' | ` ${(typeof API_PARTS)[number]}`
 export type Api = `${ApiName}${Part}${Part}`
@@ -36,6 +38,7 @@ export const vendorReasons = {
 	failedWith: '{api} failed ({code})',
 	needsHost: '{api} provider requires an apiHost (baseURL) — configure it in provider settings',
 	needsKey: '{api} provider requires an API key',
+	keyNeeded: '{api} requires an API key',
 	agnesNeedsHost:
 		'Agnes text generation requires an API Host (baseURL) — please fill in the endpoint URL in Settings → AI Providers → Agnes',
 	customNeedsHost:
@@ -51,6 +54,7 @@ export const vendorReasons = {
 	noData: '{api} returned no {data}',
 	brokenAudio: '{api} audio hex length is not even, cannot decode',
 	noReason: 'unknown error',
+	unknown: 'unknown',
 	neitherData: '{api} returned neither b64_json nor url',
 	noResults: '{api} returned empty image results',
 	downloadFailed: '{api} download failed ({code})',
@@ -58,12 +62,16 @@ export const vendorReasons = {
 	notSubmitted: '{api} submit failed',
 	submitFailed: '{api} submit failed (HTTP {status})',
 	submitUnanswered: '{api} submit failed (POST {url})',
+	notTaken: '{api} submit failed ({code})',
 	busy: '{api} upstream busy (HTTP {status})',
 	upstreamError: '{api} upstream error (HTTP {status})',
 	pollFailed: '{api} poll failed (HTTP {status})',
 	keyRejected: '{api} rejected the credentials (HTTP {status}) — re-enter the API key',
+	keyNotTaken: '{api} rejected the credentials (HTTP {status}) — check the API key',
 	reportedFail: '{api} reported Fail',
 	unknownStatus: 'Unknown {api} status',
+	statusOf: '{api} status {status}',
+	stateOf: '{api} status "{state}"',
 	errorCode: '{api} error {code}',
 	expired: '{api} timed out',
 	expiredWith: '{api} timed out ({code})',
@@ -71,6 +79,8 @@ export const vendorReasons = {
 	queryFailed: '{api} result query failed (HTTP {status})',
 	queryUnanswered: '{api} result query failed (network)',
 	resultPollFailed: '{api} fetchResult poll failed (HTTP {status})',
+	resultNotFetched: '{api} response fetch failed ({code})',
+	noMesh: '{api} response carried no mesh URL (keys: {keys})',
 	filmNotLoaded: 'Download failed (HTTP {status})',
 	resultLacks: '{api} missing {member}',
 	noFilmUrl: '{api} succeeded but video_url missing',

@@ -1,4 +1,4 @@
-import { repeatSingles, speechAdapterFor, wrapImageAsAsync } from '#ai'
+import { lipsyncAdapterFor, repeatSingles, speechAdapterFor, wrapImageAsAsync } from '#ai'
 import { videoTaskForMode } from '#shared'
 import { resolveImageBackend, resolveMusicBackend, resolveVideoBackend } from '../../ai/backends'
 import { numberOf, textOf } from '../jobInput'
@@ -6,6 +6,7 @@ import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
+import { threeDProcessor } from './threeDProcessor'
 
 /** The job types that go to a vendor; plugins add theirs at run time. */
 export const JOB_PROCESSORS = new Map<string, JobProcessor>([
@@ -39,6 +40,14 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 		makeRouteProcessor('text-to-music', resolveMusicBackend, async ({ prompt, durationSec }) => ({
 			prompt: String(prompt ?? ''),
 			durationSec: numberOf(durationSec),
+		})),
+	],
+	['threed_gen', threeDProcessor],
+	[
+		'lipsync_gen',
+		makeRouteProcessor('lipsync', lipsyncAdapterFor, async ({ refMedia, audio }) => ({
+			refMedia: String(refMedia ?? ''),
+			audio: String(audio ?? ''),
 		})),
 	],
 ])

@@ -30,6 +30,21 @@ test('a film is asked for where it is made, though nobody serves its task any mo
 	expect(await resolve({ providerId: 'films', model: 'old' })).toMatchObject({ providerId: 'films', modelId: 'old' })
 })
 
+test.each([
+	['fal-ai/meshy/v6/text-to-3d', 'fal-ai/meshy/v6/image-to-3d'],
+	['fal-ai/hyper3d/rodin/v2.5/text-to-3d/fast', 'fal-ai/hunyuan3d-v3/image-to-3d'],
+	['fal-ai/trellis', 'fal-ai/trellis'],
+])('with a picture, %s gives way to %s', async (model, expected) => {
+	await upsertProvider({ id: 'fal', type: 'fal', apiKey: 'k' })
+	const { assetUrl } = await storeGeneratedAsset(bytesOf('ref'), 'image/png')
+	const { resolve, buildReq } = JOB_PROCESSORS.get('threed_gen')!
+	const input = { prompt: 'A', model, providerId: 'fal', refImageUrl: assetUrl }
+	expect(await resolve(input)).toMatchObject({ modelId: expected })
+	expect(await resolve({ ...input, refImageUrl: '' })).toMatchObject({ modelId: model })
+	const refImageUrl = expect.stringMatching(/^data:.*;base64,cmVm$/)
+	expect(await buildReq(input)).toEqual({ prompt: 'A', format: 'glb', refImageUrl })
+})
+
 test('a video job sends images as bytes with their addresses, and videos and sounds by address', async () => {
 	const reads: string[] = []
 	const read = async (reference: string) => {

@@ -13,6 +13,8 @@ const chinese: Record<ReasonName, string> = {
 	supportedVendors: '可用的服务商：{vendors}。',
 	noTextGeneration:
 		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama / Agnes。',
+	needs3dVendor: '请先在 设置 → AI 服务商 中添加 fal 并填写 API Key，再选择 3D 模型。',
+	needsLipsyncVendor: '请先在 设置 → AI 服务商 中配置支持口型同步的服务商',
 	noLipsync: '服务商「{vendor}」不支持口型同步',
 	blind: '服务商「{vendor}」无法读取图片和视频。请在 设置 → 路由 中把「文本」任务指定给 {vendors}。',
 

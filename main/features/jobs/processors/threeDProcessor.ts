@@ -1,0 +1,40 @@
+import { imageTo3dModelFor, type ThreeDRequest, threeDAdapterFor } from '#ai'
+import { resolveAssetBytes } from '../../assets/assetBytes'
+import { signGenerationRefs } from '../../assets/generationRefs'
+import { type JobInput, textOf } from '../jobInput'
+import type { JobProcessor } from './jobProcessor'
+import { makeRouteProcessor } from './routeProcessor'
+
+const routed = makeRouteProcessor(
+	({ refImageUrl }) => (textOf(refImageUrl) ? 'image-to-3d' : 'text-to-3d'),
+	threeDAdapterFor,
+	build3dRequest,
+)
+
+export const threeDProcessor: JobProcessor<ThreeDRequest> = {
+	...routed,
+	resolve: (input) => routed.resolve({ ...input, model: modelFor(input) }),
+}
+
+/** A model that reads texts only gives way to its twin for pictures, else to the one that the task's route names. */
+function modelFor({ model, refImageUrl }: JobInput): string | undefined {
+	const chosen = textOf(model)
+	if (!chosen || !textOf(refImageUrl)) return chosen
+	return imageTo3dModelFor(chosen) ?? (chosen.includes('text-to-3d') ? undefined : chosen)
+}
+
+async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promise<ThreeDRequest> {
+	const picture = textOf(refImageUrl)
+	return {
+		prompt: String(prompt ?? ''),
+		format: (textOf(format) ?? 'glb') as ThreeDRequest['format'],
+		refImageUrl: picture && (await threeDReferenceUrl(picture)),
+	}
+}
+
+/** Its public address, else the picture itself. */
+async function threeDReferenceUrl(reference: string): Promise<string> {
+	const { bytes, mimeType } = await resolveAssetBytes(reference)
+	const [publicUrl] = await signGenerationRefs([reference])
+	return publicUrl ?? `data:${mimeType || 'image/png'};base64,${Buffer.from(bytes).toString('base64')}`
+}

@@ -1,0 +1,116 @@
+import { reason, withDetail } from '#shared'
+import type { AdapterFactory, AsyncMediaAdapter, PollResult, ProviderContext, ThreeDRequest } from '../contract'
+import { DEFAULT_API_HOSTS } from '../hosts'
+import {
+	classifyHttpStatus,
+	downloadResult,
+	jsonPost,
+	PassingError,
+	readJson,
+	send,
+	textOf,
+	trimmedBase,
+	vendorHeaders,
+} from '../http'
+import { networkTrouble, query } from '../videoTask'
+import { type MeshAnswer, pickFalMesh } from './mesh'
+import { type FalAnswer, falRefusalIn } from './refusal'
+
+const api = 'fal'
+
+interface QueueAnswer extends FalAnswer {
+	request_id: string
+	status_url: string
+	response_url: string
+	status: string
+	/** Why a completed task has no result. */
+	error: string
+}
+
+export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>> = (context, modelId) => {
+	if (!context.apiKey) throw new Error(reason('keyNeeded', { api: 'fal 3D generation' }))
+	const queue = queueOf(context)
+	const key = { authorization: `Key ${context.apiKey}` }
+
+	/** The vendor names whole addresses. Behind a relay they are found there, and the key goes nowhere else. */
+	const ask = async (address: string): Promise<Response> => {
+		const { pathname, search } = new URL(address)
+		const url = address.startsWith(`${queue}/`) ? address : queue + pathname + search
+		return await query(url, vendorHeaders(context, key))
+	}
+
+	return {
+		submit: async ({ prompt, format, refImageUrl }) => {
+			const body = refImageUrl ? { [pictureMemberOf(modelId)]: refImageUrl } : { prompt }
+			const response = await send(`${queue}/${modelId}`, jsonPost(context, key, body))
+			const answer = await readJson<QueueAnswer>(response)
+			const { request_id, status_url, response_url } = answer
+			if (response.ok && request_id && status_url && response_url) {
+				return { vendorTaskId: [request_id, status_url, response_url, format].join('|') }
+			}
+			throw new Error(falFailure('notTaken', response, answer))
+		},
+
+		poll: async (taskId) => {
+			const response = await ask(unpackFalTaskId(taskId).statusUrl).catch(networkTrouble)
+			if (!(response instanceof Response)) return response
+			if (!response.ok) return unanswered(response.status)
+			return await readJson<QueueAnswer>(response).then(falTaskStatus, networkTrouble)
+		},
+
+		fetchResult: async (taskId) => {
+			const { responseUrl, format } = unpackFalTaskId(taskId)
+			const response = await ask(responseUrl)
+			const answer = await readJson<MeshAnswer & FalAnswer>(response)
+			if (!response.ok) {
+				const message = falFailure('resultNotFetched', response, answer)
+				// What the vendor itself says about the task is final, whatever the status.
+				const isPassing = classifyHttpStatus(response.status) === 'transient' && !falRefusalIn(answer)
+				throw isPassing ? new PassingError(message) : new Error(message)
+			}
+			const mesh = pickFalMesh(answer, format)
+			if (!mesh) throw new Error(reason('noMesh', { api: 'fal 3D', keys: Object.keys(answer).join(', ') }))
+			const failure = (code: number) => reason('downloadFailed', { api: 'fal 3D mesh', code })
+			return { bytes: (await downloadResult(mesh.url, failure)).bytes, mimeType: mesh.mimeType }
+		},
+	}
+}
+
+/** Long work has a host of its own. Who names another one than the vendor's finds everything there. */
+function queueOf({ baseURL = '' }: ProviderContext): string {
+	const host = trimmedBase(baseURL)
+	return host && host !== DEFAULT_API_HOSTS.fal ? host : DEFAULT_API_HOSTS.falQueue
+}
+
+const pictureMemberOf = (modelId: string) => (/hunyuan/i.test(modelId) ? 'input_image_url' : 'image_url')
+
+const falFailure = (name: 'notTaken' | 'resultNotFetched', { status }: Response, answer: Partial<FalAnswer>) =>
+	withDetail(reason(name, { api: 'fal 3D', code: status }), falRefusalIn(answer) || reason('unknown'))
+
+function unpackFalTaskId(taskId: string) {
+	const [, statusUrl = '', responseUrl = '', format = 'glb'] = taskId.split('|')
+	return { statusUrl, responseUrl, format }
+}
+
+function unanswered(status: number): PollResult {
+	const message = reason('statusOf', { api, status })
+	const kind = classifyHttpStatus(status)
+	if (kind === 'transient') return { status: 'transient_error', message }
+	if (kind === 'auth') return { status: 'failed', message: reason('keyNotTaken', { api, status }), task: 'unseen' }
+	return { status: 'failed', message, task: 'lost' }
+}
+
+function falTaskStatus(answer: Partial<QueueAnswer>): PollResult {
+	const { status, error } = answer
+	switch (status) {
+		case 'COMPLETED':
+			return error ? { status: 'failed', message: textOf(error) } : { status: 'succeeded' }
+		case 'IN_QUEUE':
+		case 'IN_PROGRESS':
+			return { status: 'running' }
+		case undefined:
+			return { status: 'transient_error', message: reason('unknownStatus', { api }) }
+		default:
+			return { status: 'failed', message: falRefusalIn(answer) || reason('stateOf', { api, state: status }) }
+	}
+}
