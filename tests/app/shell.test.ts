@@ -1,5 +1,6 @@
 import { rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { call } from './pageSteps'
 import { newUserData, processesOf, spawnApp, startApp } from './startApp'
@@ -44,4 +45,15 @@ test('a page cannot leave the app, and a crashed renderer comes back', async () 
 	session.send('Page.crash').catch(() => {})
 	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'))
 	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)
+})
+
+test('a window that nobody touches comes to rest', async () => {
+	const page = await (await startApp()).page()
+	const framesOfASecond = async () => {
+		await page.tracing.start({ categories: ['devtools.timeline'] })
+		await pause(1_000)
+		const trace = Buffer.from((await page.tracing.stop())!).toString()
+		return trace.split('"name":"PrePaint"').length - 1
+	}
+	await vi.waitFor(async () => expect(await framesOfASecond()).toBe(0), 20_000)
 })

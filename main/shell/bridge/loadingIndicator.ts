@@ -4,7 +4,8 @@ export function showLoadingIndicator(): void {
 	host.style.cssText = 'position:fixed;inset:0;display:grid;place-items:center;pointer-events:none;z-index:2147483647'
 	const ring = document.createElement('div')
 	ring.style.cssText = 'width:28px;height:28px;border-radius:50%;border:3px solid #8885;border-top-color:#888;opacity:0'
-	ring.animate([{ transform: 'rotate(0)' }, { transform: 'rotate(360deg)' }], { duration: 900, iterations: Infinity })
+	const turn = [{ transform: 'rotate(0)' }, { transform: 'rotate(360deg)' }]
+	const turning = ring.animate(turn, { duration: 900, iterations: Infinity })
 	ring.animate([{ opacity: 0 }, { opacity: 1 }], { delay: 400, duration: 200, fill: 'forwards' })
 	host.append(ring)
 
@@ -13,6 +14,8 @@ export function showLoadingIndicator(): void {
 		removeEventListener('message', onMessage)
 		document.removeEventListener('readystatechange', show)
 		host.remove()
+		// Without its element it would still have the window drawn anew for every frame.
+		turning.cancel()
 	}
 	const show = () => document.body?.append(host)
 	addEventListener('message', onMessage)
