@@ -2,7 +2,12 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { CdpConnection } from './cdp'
 import { AppWindow } from './window'
 
-const SIZE = { width: 800, height: 600, minWidth: 100, minHeight: 100 }
+function windowOn(send: (method: string) => Promise<unknown>): AppWindow {
+	const cdp = { send, listen: () => () => {} } as unknown as CdpConnection
+	const size = { width: 800, height: 600, minWidth: 100, minHeight: 100 }
+	const options = { role: '', title: '', background: '#fff', mayNavigate: () => true, ...size }
+	return new AppWindow(1, options, cdp, 'target', 'session')
+}
 
 afterEach(() => vi.useRealTimers())
 
@@ -10,14 +15,11 @@ test('a page that hangs is told of once, and starts anew with a renderer of its 
 	vi.useFakeTimers()
 	let hangs = false
 	const calls: string[] = []
-	const send = async (method: string) => {
+	const window = windowOn(async (method) => {
 		if (method === 'Runtime.evaluate') return hangs ? new Promise(() => {}) : {}
 		calls.push(method)
 		return {}
-	}
-	const cdp = { send, listen: () => () => {} } as unknown as CdpConnection
-	const options = { role: '', title: '', background: '#fff', mayNavigate: () => true, ...SIZE }
-	const window = new AppWindow(1, options, cdp, 'target', 'session')
+	})
 	const unresponsive = vi.fn()
 	window.on('unresponsive', unresponsive)
 	window.on('gone', () => void window.reload())
@@ -33,4 +35,16 @@ test('a page that hangs is told of once, and starts anew with a renderer of its 
 	window.markGone('crashed')
 	expect(calls).toEqual(['Page.navigate', 'Page.crash', 'Page.navigate'])
 	window.markClosed()
+})
+
+test('a window closes also when the browser forgets the first wish', async () => {
+	vi.useFakeTimers()
+	let wishes = 0
+	const window = windowOn(async (method) => {
+		if (method === 'Page.close' && ++wishes === 2) window.markClosed()
+	})
+	const closed = window.close()
+	await vi.advanceTimersByTimeAsync(1_000)
+	await closed
+	expect(wishes).toBe(2)
 })

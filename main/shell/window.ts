@@ -31,6 +31,7 @@ interface WindowEvents {
 	unresponsive: []
 }
 
+const CLOSE_AGAIN_MS = 300
 const PROBE_EVERY_MS = 5_000
 /** Counted, not timed: a computer that slept in between has not waited for its pages. */
 const MISSED_PROBES = 3
@@ -139,8 +140,12 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	async close(): Promise<void> {
 		if (this.isClosed) return
 		const closed = new Promise<void>((resolve) => this.once('closed', resolve))
-		this.call('Page.close').catch(() => {})
+		const ask = () => void this.call('Page.close').catch(() => {})
+		ask()
+		// While the first page is on its way, the browser may forget it.
+		const asking = setInterval(ask, CLOSE_AGAIN_MS)
 		await closed
+		clearInterval(asking)
 	}
 
 	/** The page was resized. Chromium's app windows know no smallest size, so a window that got too small grows back. */
