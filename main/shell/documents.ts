@@ -105,8 +105,8 @@ export class Documents {
 	}
 
 	private receive(connected: Connected, data: string | Uint8Array, size: number): void {
-		const frame = decodeFrame<PageFrame>(data)
-		if (frame.n <= connected.seen) return
+		const frame = readFrame(data)
+		if (!frame || frame.n <= connected.seen) return
 		connected.seen = frame.n
 		if (frame.kind === 'send' || size > LARGE_FRAME_BYTES) connected.answer({ kind: 'seen', seen: frame.n })
 		if (frame.kind === 'send') {
@@ -132,6 +132,16 @@ export class Documents {
 		const handler = this.invokeHandlers.get(frame.channel)
 		if (!handler) throw new Error(`Nothing answers "${frame.channel}"`)
 		return await handler(sender, ...frame.values)
+	}
+}
+
+/** Nothing for what is no frame: every document of our browser may write to the channel. */
+function readFrame(data: string | Uint8Array): PageFrame | undefined {
+	try {
+		const frame = decodeFrame<PageFrame>(data)
+		return typeof frame.n === 'number' && Array.isArray(frame.values) ? frame : undefined
+	} catch {
+		return undefined
 	}
 }
 

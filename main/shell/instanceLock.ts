@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto'
-import { accessSync, constants, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { accessSync, chmodSync, constants, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 
-/** macOS takes 104 bytes with the end mark, Linux 108. */
-const MAX_SOCKET_PATH = 100
+/** macOS takes 104 bytes with the end mark, Linux 108; a dead socket gets up to 8 more when it is put aside. */
+const MAX_SOCKET_PATH = 96
 
 /** The answers of a running instance to a second start; the one that is ending leaves its place soon. */
 const [TAKEN, ENDING] = ['taken', 'ending']
@@ -49,12 +49,18 @@ function openDataDir(dataDir: string): void {
 	} catch (error) {
 		throw new Error(`Nothing can be stored in ${dataDir} (${(error as NodeJS.ErrnoException).code})`, { cause: error })
 	}
+	try {
+		// It may have stood there before, open to others.
+		chmodSync(dataDir, 0o700)
+	} catch {
+		// Not every file system can keep others out.
+	}
 }
 
 function addressOf(dataDir: string): string {
 	if (process.platform === 'win32') return `\\\\.\\pipe\\${dataDir.replace(/[\\/:]/g, '-')}`
 	const inDataDir = join(dataDir, 'instance.sock')
-	if (inDataDir.length < MAX_SOCKET_PATH) return inDataDir
+	if (Buffer.byteLength(inDataDir) < MAX_SOCKET_PATH) return inDataDir
 	return join(tmpdir(), `instance-${createHash('sha256').update(dataDir).digest('hex').slice(0, 32)}.sock`)
 }
 
@@ -75,8 +81,21 @@ function receive(socket: Socket, onSecondStart: SecondStart): void {
 	socket.on('error', () => {})
 	socket.on('data', (chunk) => {
 		text += chunk
-		if (text.endsWith('\n')) socket.end(onSecondStart(JSON.parse(text)) ? TAKEN : ENDING)
+		if (!text.endsWith('\n')) return
+		const args = readArgs(text)
+		if (args) socket.end(onSecondStart(args) ? TAKEN : ENDING)
+		else socket.destroy()
 	})
+}
+
+/** Nothing when it was no start of the app that wrote. */
+function readArgs(text: string): string[] | undefined {
+	try {
+		const args = JSON.parse(text)
+		return Array.isArray(args) ? args : undefined
+	} catch {
+		return undefined
+	}
 }
 
 /** What the running instance says to the command line; nothing when there is none. */

@@ -76,11 +76,14 @@ test('nobody but the app’s own pages gets anything', async () => {
 			new Promise((resolve) => {
 				const socket = new WebSocket('/shell-channel?ticket=guess')
 				const values = [{ payload: 'invoke', args: [['counter', 'increment'], []] }]
-				socket.onopen = () =>
+				socket.onopen = () => {
+					for (const noise of ['no frame', 'null', '{"n":1,"kind":"send"}', new Uint8Array(2)]) socket.send(noise)
 					socket.send(JSON.stringify({ n: 1, id: 1, kind: 'invoke', channel: 'ipc:invoke', values }))
+				}
 				socket.onmessage = (event) => resolve(JSON.parse(event.data).error)
 			}),
 	)
 	expect(answer).toEqual({ name: 'IpcError', code: 'SENDER_NOT_TRUSTED', message: 'Sender window not found' })
 	expect(await call(page, ['counter', 'get'])).toEqual({ value: 0 })
+	expect(app.log()).not.toContain('[fatal]')
 })

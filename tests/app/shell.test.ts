@@ -18,11 +18,13 @@ test('a second start hands over to the first, and no start leaves a process behi
 })
 
 test('a killed main process takes its browser with it, and the next start opens the same address', async () => {
-	const userData = newUserData()
+	const folder = newUserData()
+	// Too long for a socket's path in bytes, not in characters.
+	const userData = join(folder, '电影'.repeat(12))
 	const first = await startApp({ userData })
 	const address = (await first.page()).url()
 	first.process.kill('SIGKILL')
-	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), { timeout: 10_000 })
+	await vi.waitFor(() => expect(processesOf(folder)).toEqual([]), { timeout: 10_000 })
 	// What it left behind, had the computer been renamed since.
 	const lock = join(userData, 'browser/SingletonLock')
 	rmSync(lock, { force: true })

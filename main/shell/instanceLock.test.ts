@@ -1,0 +1,22 @@
+import { chmodSync, mkdtempSync, statSync } from 'node:fs'
+import { connect } from 'node:net'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { takeInstanceLock } from './instanceLock'
+
+test('the data folder is closed to others, and only a start of the app is heard on its socket', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'run-'))
+	chmodSync(folder, 0o755)
+	const heard: string[][] = []
+	const hear = (args: string[]) => heard.push(args) > 0
+	const lock = await takeInstanceLock(folder, [], hear)
+	expect(statSync(folder).mode & 0o777).toBe(0o700)
+
+	for (const noise of ['hello\n', 'null\n']) {
+		const socket = connect(join(folder, 'instance.sock'), () => socket.write(noise))
+		await new Promise((resolve) => socket.once('close', resolve))
+	}
+	expect(await takeInstanceLock(folder, ['--open'], hear)).toBeUndefined()
+	expect(heard).toEqual([['--open']])
+	lock?.release()
+})
