@@ -3,16 +3,32 @@ import { agnes } from './agnes'
 import { anthropic } from './anthropic'
 import type { AdapterKind, VendorAdapters } from './contract'
 import { custom } from './custom'
+import { dashscope } from './dashscope'
 import { doubao } from './doubao'
 import { fal } from './fal'
 import { gemini } from './gemini'
 import { minimax } from './minimax'
 import { ollama } from './ollama'
 import { openai } from './openai'
+import { vidu } from './vidu'
+import { zhipu } from './zhipu'
 
 /** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
 export const ADAPTER_CATALOG = new Map<string, VendorAdapters>(
-	Object.entries({ gemini, minimax, openai, anthropic, ollama, custom, doubao, fal, agnes }),
+	Object.entries({
+		gemini,
+		minimax,
+		openai,
+		anthropic,
+		ollama,
+		custom,
+		doubao,
+		dashscope,
+		vidu,
+		zhipu,
+		fal,
+		agnes,
+	}),
 )
 
 /** Whose text adapter reads pictures and videos too. */

@@ -28,6 +28,12 @@ export const DEFAULT_VIDEO_MODELS: ModelByVendor = {
 	zhipu: 'cogvideox-3',
 }
 
+/** Some models see no pictures. */
+export const DEFAULT_IMAGE_TO_VIDEO_MODELS: ModelByVendor = {
+	...DEFAULT_VIDEO_MODELS,
+	dashscope: 'happyhorse-1.1-i2v',
+}
+
 export const DEFAULT_FIRST_LAST_VIDEO_MODELS: ModelByVendor = {
 	agnes: 'agnes-video-2.5',
 	minimax: 'MiniMax-Hailuo-02',

@@ -1,6 +1,14 @@
-import { type ApiName, errorText, reason, withDetail } from '#shared'
+import { type Api, type ApiName, errorText, reason, withDetail } from '#shared'
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
-import { classifyHttpStatus, downloadResult, failedAnswer, PassingError, readJson, send } from './http'
+import {
+	classifyHttpStatus,
+	describeNetworkFailure,
+	downloadResult,
+	failedAnswer,
+	PassingError,
+	readJson,
+	send,
+} from './http'
 
 export const VIDEO_MIME = 'video/mp4'
 
@@ -19,7 +27,9 @@ export interface VideoVendor<Answer extends object> {
 	videoUrl(answer: Partial<Answer>): string
 	/** The key goes along with the download: the result lies behind the vendor's own API. */
 	downloadNeedsKey?: boolean
-	reasons?: { busy: 'upstreamError'; queryFailed: 'resultPollFailed' }
+	reasons?: { busy?: 'upstreamError'; pollFailed?: 'pollingFailed'; queryFailed?: 'resultPollFailed' }
+	/** For a film that can't be downloaded; the API's name with "video" where it isn't given. */
+	resultName?: Api
 	/** A result query without an answer fails with the request's own error. */
 	bareNetworkErrors?: boolean
 }
@@ -27,6 +37,7 @@ export interface VideoVendor<Answer extends object> {
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
 	const { api, headers } = vendor
 	const reasons = { ...REASONS, ...vendor.reasons }
+	const { resultName = `${api} video` } = vendor
 
 	return {
 		submit: async (request) => ({ vendorTaskId: await vendor.submit(request) }),
@@ -40,7 +51,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
-			return { status: 'failed', message: withDetail(reason('pollFailed', { api, status }), body), task }
+			return { status: 'failed', message: withDetail(reason(reasons.pollFailed, { api, status }), body), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
@@ -53,11 +64,20 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
 			const { bytes } = await downloadResult(
 				vendor.videoUrl(await readJson<Answer>(response)),
-				(status) => reason('downloadFailed', { api: `${api} video`, code: `HTTP ${status}` }),
+				(status) => reason('downloadFailed', { api: resultName, code: `HTTP ${status}` }),
 				vendor.downloadNeedsKey ? { url, headers } : undefined,
 			)
 			return { bytes, mimeType: VIDEO_MIME }
 		},
+	}
+}
+
+/** Orders a film. Whoever gets no answer is told so, with the sentence given: the order is never sent again. */
+export async function postOrder(url: string, headers: Headers, body: string, unanswered: string): Promise<Response> {
+	try {
+		return await send(url, { method: 'POST', headers, body })
+	} catch (error) {
+		throw new Error(withDetail(unanswered, describeNetworkFailure(error)), { cause: error })
 	}
 }
 

@@ -21,6 +21,7 @@ export { formatDeviceCode, isDeviceCode } from './deviceCode'
 export { type ErrorReport, type ScrubbedReport, scrubErrorEvent, scrubErrorText, scrubStack } from './errorScrub'
 export * from './gaps'
 export * from './generation/assets'
+export * from './generation/filmHosts'
 export * from './generation/guessModelCapabilities'
 export * from './generation/jobs'
 export * from './generation/jobTasks'
@@ -28,7 +29,15 @@ export * from './generation/pixelSize'
 export * from './generation/providers'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
-export { isReason, REASONS, type ReasonName, reason, type VendorReasonName, withDetail } from './reasons/reasons'
+export {
+	type FilmReasonName,
+	isReason,
+	REASONS,
+	type ReasonName,
+	reason,
+	type VendorReasonName,
+	withDetail,
+} from './reasons/reasons'
 export type { Api, ApiName } from './reasons/vendorReasons'
 export { scrubSentryEvent } from './sentryScrub'
 export * from './storageKeys'

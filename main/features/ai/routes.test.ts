@@ -37,6 +37,13 @@ test.each<[AiTask, string, string]>([
 	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
 })
 
+test('a film from a picture goes to a model that sees it', async () => {
+	const models = ['happyhorse-1.1-t2v', 'happyhorse-1.1-i2v'].map((modelId) => ({ modelId, caps: ['Video'] }))
+	store({ id: 'films', type: 'dashscope', apiHost: 'https://films', models })
+	const modelFor = async (task: AiTask) => (await resolveRoute(task)).modelId
+	expect([await modelFor('text-to-video'), await modelFor('image-to-video')]).toEqual(models.map((m) => m.modelId))
+})
+
 test('nobody is asked for what their vendor cannot do', async () => {
 	store({ id: 'mine', type: 'openai', models: models('Audio') })
 	await expect(resolveRoute('text-to-speech')).rejects.toThrow(

@@ -1,13 +1,11 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { imageDataUrl, referenceMime } from '../http'
+import { picturesOf, pictureUrl } from '../videoPictures'
 
 type MediaKind = 'image_url' | 'video_url' | 'audio_url'
 
 /** The role stands in both places: services that speak this API differ on where they look for it. */
 const mediaItem = (type: MediaKind, url: string, role: string) => ({ type, [type]: { url, role }, role })
-
-const imageUrl = (image: Uint8Array, publicUrl?: string) => publicUrl || imageDataUrl(image, referenceMime(image))
 
 /** What a request shows the vendor: the prompt with its settings, then pictures, films and sounds. */
 export function seedanceContent(request: VideoRequest) {
@@ -18,18 +16,18 @@ export function seedanceContent(request: VideoRequest) {
 
 const MEDIA_OF_MODE: Partial<Record<NonNullable<VideoRequest['mode']>, (request: VideoRequest) => object[]>> = {
 	i2v: (request) => {
-		const { referenceImages = [], referenceImageUrls, firstFrameImage, firstFrameImageUrl } = request
-		if (referenceImages.length > 1) return referenceImageItems(request)
-		const image = firstFrameImage ?? referenceImages[0]
-		if (!image) throw new Error(reason('needsFirstFrame', { api: 'Seedance' }))
-		const url = imageUrl(image, firstFrameImage ? firstFrameImageUrl : referenceImageUrls?.[0])
-		return [{ type: 'image_url', image_url: { url } }]
+		const { first, references } = picturesOf(request)
+		if (references.length > 1) return referenceImageItems(request)
+		const picture = first ?? references[0]
+		if (!picture) throw new Error(reason('needsFirstFrame', { api: 'Seedance' }))
+		return [{ type: 'image_url', image_url: { url: pictureUrl(picture) } }]
 	},
-	flf: ({ firstFrameImage, firstFrameImageUrl, lastFrameImage, lastFrameImageUrl }) => {
-		if (!firstFrameImage || !lastFrameImage) throw new Error(reason('needsFrames', { api: 'Seedance' }))
+	flf: (request) => {
+		const { first, last } = picturesOf(request)
+		if (!first || !last) throw new Error(reason('needsFrames', { api: 'Seedance' }))
 		return [
-			mediaItem('image_url', imageUrl(firstFrameImage, firstFrameImageUrl), 'first_frame'),
-			mediaItem('image_url', imageUrl(lastFrameImage, lastFrameImageUrl), 'last_frame'),
+			mediaItem('image_url', pictureUrl(first), 'first_frame'),
+			mediaItem('image_url', pictureUrl(last), 'last_frame'),
 		]
 	},
 	mref: seedanceReferenceContent,
@@ -47,10 +45,8 @@ function seedanceReferenceContent(request: VideoRequest) {
 	]
 }
 
-const referenceImageItems = ({ referenceImages = [], referenceImageUrls = [] }: VideoRequest) =>
-	referenceImages.map((image, index) =>
-		mediaItem('image_url', imageUrl(image, referenceImageUrls[index]), 'reference_image'),
-	)
+const referenceImageItems = (request: VideoRequest) =>
+	picturesOf(request).references.map((picture) => mediaItem('image_url', pictureUrl(picture), 'reference_image'))
 
 const RATIOS = ['16:9', '9:16', '4:3', '3:4', '1:1', '21:9', '9:21', 'keep_ratio', 'adaptive']
 

@@ -41,7 +41,11 @@ export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: string): Er
 	new Error(refusalIn(answer) || otherwise)
 
 /** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
-export async function httpError(api: Api, response: Response): Promise<Error> {
+export async function httpError(
+	api: Api,
+	response: Response,
+	refusal: 'refused' | 'upstreamError' = 'refused',
+): Promise<Error> {
 	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
-	return new Error(withDetail(reason('refused', { api, status: response.status }), text))
+	return new Error(withDetail(reason(refusal, { api, status: response.status }), text))
 }

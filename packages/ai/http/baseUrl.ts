@@ -8,8 +8,8 @@ export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
 export const versionedBase = (base: string): string =>
 	/\/v\d+$/.test(trimmedBase(base)) ? trimmedBase(base) : `${trimmedBase(base)}/v1`
 
-/** For vendors that have no one address. */
-export function requiredBase({ baseURL }: ProviderContext, api: Api): string {
+/** For vendors that have no one address; an example helps who has to find theirs. */
+export function requiredBase({ baseURL }: ProviderContext, api: Api, example?: string): string {
 	if (baseURL) return trimmedBase(baseURL)
-	throw new Error(reason('needsHost', { api }))
+	throw new Error(example ? reason('needsHostLike', { api, example }) : reason('needsHost', { api }))
 }

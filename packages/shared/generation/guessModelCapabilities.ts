@@ -5,7 +5,7 @@ const SIGNS: [ModelCapability, RegExp][] = [
 		'Image',
 		/gpt-4o|gpt-4-vision|gpt-image|claude-(3|4|opus|sonnet|haiku)|gemini-1\.5|gemini-2|llava|qwen[\d.]*-(vl|omni)|pixtral|glm-4v|kimi-latest|dall-e|midjourney|imagen|flux|stable-diffusion|wanx|cogview|seedream|agnes-image/i,
 	],
-	['Video', /veo|sora|runway|wan2|kling|hailuo|cogvideo|seedance|gemini-2\.5|gemini-3|agnes-video/i],
+	['Video', /veo|sora|runway|wan2|kling|hailuo|cogvideo|seedance|happyhorse|vidu|gemini-2\.5|gemini-3|agnes-video/i],
 	['Audio', /whisper|tts|elevenlabs|bark|chirp|suno|cosyvoice|sambert/i],
 	['Music', /^music-|musicgen|lyria|udio/i],
 	['3D', /hunyuan3d|tripo|trellis|meshy|rodin|3d/i],

@@ -13,6 +13,7 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	// People need only the name.
 	api: `(?<api>${API_NAMES.join('|')})(?: (?:${API_PARTS.join('|')}))*`,
 	count: '(?<count>\\d+)',
+	limit: '(?<limit>\\d+)',
 	minutes: '(?<minutes>\\d+)',
 	/** With its name: "401 Unauthorized". */
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",

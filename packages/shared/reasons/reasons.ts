@@ -1,4 +1,5 @@
 import { fillGaps, type GapArgs } from '../gaps'
+import type { filmReasons } from './filmReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
 /**
@@ -102,6 +103,7 @@ export const REASONS = {
 
 export type ReasonName = keyof typeof REASONS
 export type VendorReasonName = keyof typeof vendorReasons
+export type FilmReasonName = keyof typeof filmReasons
 
 interface Gaps {
 	api: Api

@@ -1,9 +1,14 @@
+import { filmReasons } from './filmReasons'
+
 /** The APIs that reasons can be about. Nothing else is taken for one: what vendors say themselves stays as it is. */
 export const API_NAMES = [
 	'Agnes',
 	'Agnes-AI',
+	'Agnes-Video',
 	'Anthropic',
+	'CogVideoX',
 	'Custom',
+	'DashScope',
 	'Doubao',
 	'fal',
 	'Gemini',
@@ -12,6 +17,8 @@ export const API_NAMES = [
 	'OpenAI',
 	'Seedance',
 	'Veo',
+	'Vidu',
+	'Zhipu',
 ] as const
 export type ApiName = (typeof API_NAMES)[number]
 
@@ -37,6 +44,7 @@ export const vendorReasons = {
 	failed: '{api} failed',
 	failedWith: '{api} failed ({code})',
 	needsHost: '{api} provider requires an apiHost (baseURL) — configure it in provider settings',
+	needsHostLike: '{api} provider requires a baseURL (e.g. {example}) — configure it in provider settings',
 	needsKey: '{api} provider requires an API key',
 	keyNeeded: '{api} requires an API key',
 	agnesNeedsHost:
@@ -55,6 +63,7 @@ export const vendorReasons = {
 	brokenAudio: '{api} audio hex length is not even, cannot decode',
 	noReason: 'unknown error',
 	unknown: 'unknown',
+	onlyFromText: '{api} image-01 only supports text-to-image (t2i), not image-to-image (i2i)',
 	neitherData: '{api} returned neither b64_json nor url',
 	noResults: '{api} returned empty image results',
 	downloadFailed: '{api} download failed ({code})',
@@ -63,13 +72,19 @@ export const vendorReasons = {
 	submitFailed: '{api} submit failed (HTTP {status})',
 	submitUnanswered: '{api} submit failed (POST {url})',
 	notTaken: '{api} submit failed ({code})',
+	largeOrderUnanswered: '{api} video request failed (POST {url}, body {size} KB)',
+	noTaskId: '{api} submission did not return video_id / task_id',
 	busy: '{api} upstream busy (HTTP {status})',
 	upstreamError: '{api} upstream error (HTTP {status})',
 	pollFailed: '{api} poll failed (HTTP {status})',
+	pollingFailed: '{api} polling failed (HTTP {status})',
 	keyRejected: '{api} rejected the credentials (HTTP {status}) — re-enter the API key',
 	keyNotTaken: '{api} rejected the credentials (HTTP {status}) — check the API key',
 	reportedFail: '{api} reported Fail',
+	reported: '{api} reported {state}',
 	unknownStatus: 'Unknown {api} status',
+	otherStatus: 'Unknown {api} status {state}',
+	unknownState: 'Unknown {api} state {state}',
 	statusOf: '{api} status {status}',
 	stateOf: '{api} status "{state}"',
 	errorCode: '{api} error {code}',
@@ -83,16 +98,12 @@ export const vendorReasons = {
 	noMesh: '{api} response carried no mesh URL (keys: {keys})',
 	filmNotLoaded: 'Download failed (HTTP {status})',
 	resultLacks: '{api} missing {member}',
+	filmWithoutUrl: '{api} task succeeded but {member} missing ({state})',
+	completedWithoutLink: '{api} task completed but returned no video URL. {answer}',
+	noFilmLink: '{api} result is missing video URL. {answer}',
 	noFilmUrl: '{api} succeeded but video_url missing',
 	noFilmUri: '{api} operation done but video URI missing',
 	noSamples: '{api} operation done but no generatedSamples in response',
 
-	needsFirstFrame: '{api} i2v requires a first frame image',
-	needsFirstFrameImage: '{api} i2v requires a first frame image (firstFrameImage)',
-	needsFrames: '{api} flf requires both first and last frame images',
-	needsFrameImages: '{api} flf (fl2v) requires both firstFrameImage and lastFrameImage',
-	needsReferences: '{api} multi-reference video generation requires at least 1 reference image or 1 reference video',
-	onlyFromText: '{api} image-01 only supports text-to-image (t2i), not image-to-image (i2i)',
-	oneReference:
-		'{api} accepts only 1 reference image per request. {count} currently connected. Disconnect the extra image connections, or switch to Doubao Seedance 2.0 which supports multi-subject references (use the model picker at the bottom of the node).',
+	...filmReasons,
 } as const

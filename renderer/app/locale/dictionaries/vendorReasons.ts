@@ -1,4 +1,5 @@
 import type { VendorReasonName } from '#shared'
+import { filmReasonTexts } from './filmReasons'
 
 /** In Chinese; English shows them as they are. */
 export const vendorReasonTexts: Record<VendorReasonName, string> = {
@@ -6,6 +7,7 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	failed: '{api} 生成失败',
 	failedWith: '{api} 生成失败（{code}）',
 	needsHost: '{api} 需要 API 地址，请在 设置 → AI 服务商 中填写',
+	needsHostLike: '{api} 需要 API 地址（如 {example}），请在 设置 → AI 服务商 中填写',
 	needsKey: '{api} 需要 API Key，请在 设置 → AI 服务商 中填写',
 	keyNeeded: '{api} 需要 API Key，请在 设置 → AI 服务商 中填写',
 	agnesNeedsHost: 'Agnes 需要 API 地址，请在 设置 → AI 服务商 中填写',
@@ -21,6 +23,7 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	brokenAudio: '{api} 返回的音频不完整，请重试',
 	noReason: '原因不明',
 	unknown: '原因不明',
+	onlyFromText: '{api} 的 image-01 只支持文生图，不支持图生图',
 	neitherData: '{api} 没有返回图片，请重试',
 	noResults: '{api} 没有返回图片，请重试',
 	downloadFailed: '无法下载 {api} 的结果（{code}）',
@@ -29,13 +32,19 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	submitFailed: '{api} 没有接受任务（HTTP {status}）',
 	submitUnanswered: '无法向 {api} 提交任务',
 	notTaken: '{api} 没有接受任务（{code}）',
+	largeOrderUnanswered: '无法向 {api} 提交任务（{size} KB）',
+	noTaskId: '{api} 没有接受任务',
 	busy: '{api} 繁忙，请稍后重试（HTTP {status}）',
 	upstreamError: '{api} 服务出错，请稍后重试（HTTP {status}）',
 	pollFailed: '无法查询 {api} 的任务（HTTP {status}）',
+	pollingFailed: '无法查询 {api} 的任务（HTTP {status}）',
 	keyRejected: '{api} 拒绝了 API Key，请重新填写（HTTP {status}）',
 	keyNotTaken: '{api} 拒绝了 API Key，请检查（HTTP {status}）',
 	reportedFail: '{api} 生成失败',
+	reported: '{api} 生成失败（{state}）',
 	unknownStatus: '{api} 返回了未知的任务状态',
+	otherStatus: '{api} 返回了未知的任务状态（{state}）',
+	unknownState: '{api} 返回了未知的任务状态（{state}）',
 	statusOf: '{api} 返回 HTTP {status}',
 	stateOf: '{api} 的任务状态为「{state}」',
 	errorCode: '{api} 出错（{code}）',
@@ -49,16 +58,12 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	noMesh: '{api} 的任务已完成，但没有给出模型文件（{keys}）',
 	filmNotLoaded: '无法下载视频（HTTP {status}）',
 	resultLacks: '{api} 的任务已完成，但没有给出视频',
+	filmWithoutUrl: '{api} 的任务已完成，但没有给出视频',
+	completedWithoutLink: '{api} 的任务已完成，但没有给出视频（{answer}）',
+	noFilmLink: '{api} 的任务已完成，但没有给出视频（{answer}）',
 	noFilmUrl: '{api} 的任务已完成，但没有给出视频',
 	noFilmUri: '{api} 的任务已完成，但没有给出视频',
 	noSamples: '{api} 的任务已完成，但没有给出视频',
 
-	needsFirstFrame: '{api} 图生视频需要一张首帧图',
-	needsFirstFrameImage: '{api} 图生视频需要一张首帧图',
-	needsFrames: '{api} 首尾帧生视频需要首帧和尾帧两张图',
-	needsFrameImages: '{api} 首尾帧生视频需要首帧和尾帧两张图',
-	needsReferences: '{api} 多参考生视频至少需要一张参考图或一个参考视频',
-	onlyFromText: '{api} 的 image-01 只支持文生图，不支持图生图',
-	oneReference:
-		'{api} 每次只接受 1 张参考图，目前连接了 {count} 张。请断开多余的图片连线，或在节点底部换用支持多主体参考的 Doubao Seedance 2.0。',
+	...filmReasonTexts,
 }

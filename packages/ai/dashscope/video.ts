@@ -1,0 +1,63 @@
+import { FILM_HOSTS, reason, withDetail } from '#shared'
+import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
+import { bearerKey, readJson, requiredBase, textOf, vendorHeaders } from '../http'
+import { postOrder, videoTaskAdapter } from '../videoTask'
+import { buildDashscopeRequest } from './request'
+
+const api = 'DashScope'
+
+interface DashscopeTask {
+	output: { task_id?: string; task_status?: string; video_url?: string; message?: string; code?: string } | null
+	/** Why a request was refused. */
+	message: string
+	code: string
+}
+
+export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
+	const base = requiredBase(context, 'DashScope video', FILM_HOSTS.dashscope)
+	const headers = vendorHeaders(context, {
+		...bearerKey(context),
+		'content-type': 'application/json',
+		'x-dashscope-async': 'enable',
+	})
+	return videoTaskAdapter<DashscopeTask>({
+		api,
+		headers,
+		submit: async (request) => {
+			const url = `${base}/services/aigc/video-generation/video-synthesis`
+			const body = JSON.stringify(buildDashscopeRequest(model, request))
+			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api: 'DashScope video', url }))
+			const { output, message, code } = await readJson<DashscopeTask>(response)
+			if (response.ok && output?.task_id) return output.task_id
+			const said = [textOf(message), code && `(${code})`].filter(Boolean).join(' ')
+			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), said))
+		},
+		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}`,
+		readStatus: dashscopeTaskStatus,
+		videoUrl: ({ output }) => {
+			if (output?.video_url) return output.video_url
+			const state = `status=${output?.task_status ?? 'unknown'}`
+			throw new Error(reason('filmWithoutUrl', { api, member: 'video_url', state }))
+		},
+	})
+}
+
+function dashscopeTaskStatus({ output }: Partial<DashscopeTask>): PollResult {
+	const { task_status: status, message, code } = output ?? {}
+	const said = textOf(message) || textOf(code)
+	switch (status) {
+		case 'SUCCEEDED':
+			return { status: 'succeeded' }
+		case 'FAILED':
+		case 'CANCELED':
+			return { status: 'failed', message: said || reason('reported', { api, state: status }) }
+		case 'PENDING':
+		case 'RUNNING':
+			return { status: 'running' }
+		default: {
+			// It forgets tasks after a day.
+			const task = status === 'UNKNOWN' ? 'lost' : undefined
+			return { status: 'transient_error', message: said || reason('unknownStatus', { api }), task }
+		}
+	}
+}
