@@ -84,7 +84,7 @@ test('each channel has its own feed, and only "true" chooses beta', async () => 
 		{ update: true, version: '1.0.0', newVersion: '1.1.0' },
 		{ update: true, version: '1.0.0', newVersion: '1.2.0-beta.1' },
 	])
-	expect(ask['update-status:get']()).toEqual(events[1]?.[2])
+	expect(ask['update-status:get'](1)).toEqual(events[1]?.[2])
 })
 
 test('a feed that somebody else signed offers nothing', async () => {
@@ -98,7 +98,7 @@ test('a feed that somebody else signed offers nothing', async () => {
 	expect(() => ask['start-download'](1)).toThrow('no update')
 })
 
-test('settings closed during a download and opened again can install it', async () => {
+test('settings closed during a download and opened again show its progress and can install it', async () => {
 	const { ask, events, install, quit } = packagedApp()
 	let open = () => {}
 	gate = new Promise((resolve) => {
@@ -108,10 +108,12 @@ test('settings closed during a download and opened again can install it', async 
 	expect(ask['start-download'](1)).toEqual({ started: true })
 	await vi.waitFor(() => expect(events).toContainEqual([1, 'download-progress']))
 	await expect(ask['quit-and-install']()).rejects.toThrow('no update')
+	ask['update-status:get'](2)
+	expect(events.at(-1)).toEqual([2, 'download-progress'])
 	expect(ask['start-download'](2)).toEqual({ already: true })
 	open()
 	await vi.waitFor(() => expect(events).toContainEqual([2, 'update-downloaded']))
-	expect(ask['start-download'](3)).toEqual({ already: true })
+	ask['update-status:get'](3)
 	expect(events.at(-1)).toEqual([3, 'update-downloaded'])
 	await ask['quit-and-install']()
 	expect(install).toHaveBeenCalledOnce()

@@ -17,7 +17,7 @@ export const createUpdateChannels = (service: UpdateService) =>
 			await changeUpdateSettings({ beta: value === true })
 			return { success: true, channel: await currentChannel() }
 		},
-		'update-status:get': () => service.getStatus(),
+		'update-status:get': (senderId) => service.getStatus(senderId),
 		'start-download': (senderId) => service.startDownload(senderId),
 		'quit-and-install': () => service.quitAndInstall(),
 	}) satisfies Record<string, ChannelHandler>

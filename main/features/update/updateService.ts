@@ -60,16 +60,21 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 		return status
 	}
 
+	const tellProgress = ({ pageId, isComplete, percent }: Download): void => {
+		if (isComplete) pushTo(pageId, 'update-downloaded')
+		// "100" would tell the page that it can be installed, which the check of the archive has yet to say.
+		else pushTo(pageId, 'download-progress', { percent: Math.min(percent, 99) })
+	}
+
 	async function run(running: Download): Promise<void> {
 		try {
 			await downloadArchive(running.release, running.archive, (percent) => {
 				const isNews = Math.floor(percent) > Math.floor(running.percent)
 				running.percent = percent
-				// "100" would tell pages that it can be installed, which the check of the archive has yet to say.
-				if (isNews && percent < 100) pushTo(running.pageId, 'download-progress', { percent })
+				if (isNews) tellProgress(running)
 			})
 			running.isComplete = true
-			pushTo(running.pageId, 'update-downloaded')
+			tellProgress(running)
 			report('downloaded')
 		} catch (error) {
 			if (download === running) download = undefined
@@ -79,19 +84,25 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 		}
 	}
 
+	/** The page hears from now on how the download goes. False: there is none, or what it brought is outdated. */
+	function follow(pageId: number): boolean {
+		if (!download || (download.isComplete && download.release.version !== offered?.version)) return false
+		download.pageId = pageId
+		tellProgress(download)
+		return true
+	}
+
 	return {
 		isPackaged: installed !== undefined,
 		check,
-		getStatus: () => status,
+
+		getStatus(pageId: number): UpdateStatus | null {
+			follow(pageId)
+			return status
+		},
 
 		startDownload(pageId: number): { started: true } | { already: true } {
-			const isOutdated = download?.isComplete && offered && offered.version !== download.release.version
-			if (download && !isOutdated) {
-				download.pageId = pageId
-				if (download.isComplete) pushTo(pageId, 'update-downloaded')
-				else pushTo(pageId, 'download-progress', { percent: download.percent })
-				return { already: true }
-			}
+			if (follow(pageId)) return { already: true }
 			if (!offered) throw new Error('There is no update to download')
 			const archive = join(archivesDir, `vellora-${offered.version}.tar.gz`)
 			download = { release: offered, archive, pageId, percent: 0, isComplete: false }
