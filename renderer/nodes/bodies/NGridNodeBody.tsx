@@ -1,9 +1,8 @@
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored, useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
-import { updateNode, useCanvas } from '../../canvas/store'
-import { recordStep } from '../../canvas/workspace/steps'
-import { Button, ErrorLine, TextArea } from '../../ui'
+import { useCanvas } from '../../canvas/store'
+import { Button, ErrorLine } from '../../ui'
 import { Refusal } from '../generation/Refusal'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/buildJobInput'
@@ -11,6 +10,7 @@ import { loadRunners, runnerOf, sentRefImages } from '../models'
 import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
+import { PromptArea } from './PromptArea'
 
 const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	await loadRunners('text-to-image')
@@ -33,15 +33,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 
 	return (
 		<KeepEvents className="flex h-full flex-col gap-2">
-			<TextArea
-				value={textOf(node.data?.prompt) ?? ''}
-				placeholder={t('ngrid.placeholder')}
-				aria-label={t('ngrid.placeholder')}
-				onChange={(event) => updateNode(node.id, { data: { ...node.data, prompt: event.target.value } })}
-				// One undo step for all that was typed.
-				onBlur={recordStep}
-				className="min-h-0 flex-1 resize-none"
-			/>
+			<PromptArea node={node} placeholder={t('ngrid.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
 				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void composeRun(node.id, compose)}>
 					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}

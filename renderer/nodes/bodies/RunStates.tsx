@@ -86,17 +86,29 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 	)
 }
 
-const FailedBody = ({ node }: { node: CanvasNode }) => (
-	<div className="flex h-full flex-col gap-2.5">
-		<div className="truncate font-semibold">{node.label}</div>
-		<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
-			<Reason node={node} />
-		</div>
+/** In lower nodes the button leaves its line to the reason. */
+const LOW_PX = 160
+
+function FailedBody({ node }: { node: CanvasNode }) {
+	const isLow = node.height < LOW_PX
+	const retry = (
 		<KeepEvents>
-			<RetryButton nodeId={node.id} className="w-full" />
+			<RetryButton nodeId={node.id} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
 		</KeepEvents>
-	</div>
-)
+	)
+	return (
+		<div className="flex h-full flex-col gap-2.5">
+			<div className="flex items-center justify-between gap-2">
+				<span className="truncate font-semibold">{node.label}</span>
+				{isLow && retry}
+			</div>
+			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
+				<Reason node={node} />
+			</div>
+			{!isLow && retry}
+		</div>
+	)
+}
 
 /** Its text can be selected and copied; a mere click selects the node, whose prompt may be what is to be changed. */
 function Reason({ node }: { node: CanvasNode }) {

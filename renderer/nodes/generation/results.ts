@@ -15,15 +15,18 @@ import { textsOf, withData } from '../nodeFields'
 export interface GenerationResult {
 	assetUrls: string[]
 	fileIds: string[]
+	/** Which jobs its model does. */
+	jobType: string
 	providerId?: string
 	modelId?: string
 }
 
-export function resultOf({ result = {}, providerId, modelId }: JobRecord): GenerationResult {
+export function resultOf({ type, result = {}, providerId, modelId }: JobRecord): GenerationResult {
 	const urls = textsOf(result.assetUrls)
 	return {
 		assetUrls: urls.length > 0 ? urls : textsOf([result.assetUrl]),
 		fileIds: textsOf(result.fileIds ?? [result.fileId]),
+		jobType: type,
 		providerId,
 		modelId,
 	}
@@ -55,18 +58,23 @@ export function makePrimaryResult(data: NodeData = {}, index: number): Assets {
 export const losesResults = ({ type, data }: CanvasNode): boolean =>
 	generationOf(kindOfType(type))?.replacesResults === true && resultCount(data) > 0
 
-/** The results as the data of a node of that kind. The model that made them makes the next ones too. */
-export const resultData = (kind: NodeKind, data: NodeData, result: GenerationResult): NodeData => ({
-	...generationOf(kind)?.place(data, result),
-	...(result.modelId && { model: result.modelId, providerId: result.providerId }),
-	status: 'completed',
-	expanded: false,
-})
+/** The results as the data of a node of that kind. The model that made them makes the next ones too, if it can. */
+export function resultData(kind: NodeKind, data: NodeData, result: GenerationResult): NodeData {
+	const generation = generationOf(kind)
+	const isItsModel = result.modelId && generation?.jobType === result.jobType
+	return {
+		...generation?.place(data, result),
+		...(isItsModel && { model: result.modelId, providerId: result.providerId }),
+		status: 'completed',
+		expanded: false,
+	}
+}
 
-/** The node with the results in place of its running job, closed to one cell. */
+/** The node with the results in place of its running job; one that has their shape closes to one cell. */
 export function withResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, requestMark, error, ...data } = node.data ?? {}
-	return { ...node, ...oneCell(node), data: { ...data, ...resultData(kindOfType(node.type), data, result) } }
+	const kind = kindOfType(node.type)
+	return { ...node, ...(kind.isShapedByRatio && oneCell(node)), ...withData({ data }, resultData(kind, data, result)) }
 }
 
 /** The results of a node as they are laid out now. */

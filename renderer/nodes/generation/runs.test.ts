@@ -132,6 +132,34 @@ test('new films come before the older ones', async () => {
 	})
 })
 
+test('a new track takes the place of the old one in a node of the same size, and undo brings that back', async () => {
+	const old = { audioUrl: urls('mine')[0], audioName: 'mine.mp3' }
+	setNodes([{ ...node('sound', 'audio', old), width: 280, height: 130 }])
+	restartHistory()
+	await startRun('sound', 'Run!')
+	await finish(lastJob(), 'spoken')
+	expect(useCanvas.getState().nodes[0]).toMatchObject({ width: 280, height: 130 })
+	expect(dataOf('sound')).toMatchObject({ audioUrl: urls('spoken')[0], model: 'm', status: 'completed' })
+	expect(dataOf('sound')).not.toHaveProperty('audioName')
+	undo()
+	expect(dataOf('sound')).toMatchObject(old)
+})
+
+test('each song becomes a sound beside its node, which speaks with another model', async () => {
+	setNodes([node('songs', 'gen_music', { prompt: 'lo-fi' })])
+	for (const name of ['first', 'second']) {
+		await startRun('songs')
+		await finish(lastJob(), name)
+	}
+	const [, first, second] = useCanvas.getState().nodes
+	expect([first, second]).toMatchObject([
+		{ data: { audioUrl: urls('first')[0] } },
+		{ data: { audioUrl: urls('second')[0] } },
+	])
+	expect(first).toMatchObject({ type: 'audio', data: expect.not.objectContaining({ model: 'm' }) })
+	expect(dataOf('songs')).toMatchObject({ model: 'm', status: 'completed' })
+})
+
 test('a node that can’t show a picture gets it as a new node beside it', async () => {
 	await startRun('step', 'a plan')
 	await finish(lastJob(), 'plan')

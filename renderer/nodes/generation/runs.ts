@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { type CanvasNode, errorText, type JobRecord, newUuid } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
-import { nodeById, useCanvas } from '../../canvas/store'
+import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound, showToast } from '../../canvas/workspace/feedback'
@@ -171,19 +171,24 @@ function land(node: CanvasNode, job: JobRecord): void {
 		} else ofThisJob((now) => withResults(now, result))
 		void takeResultShape(node.id)
 		const beside = generationOf(kind)?.beside
-		if (beside) spawnResult(node, nodeKind(beside), result)
+		if (beside) void spawnResult(node, nodeKind(beside), result)
 	} else {
 		// The node can't show it: a new one beside it does.
 		ofThisJob(withoutJob)
-		spawnResult(node, kind, result)
+		void spawnResult(node, kind, result)
 	}
 	playSound('generate')
 	notifyRefreshListeners()
 }
 
-function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult): void {
+async function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult): Promise<void> {
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
-	if (spawnedId) void takeResultShape(spawnedId)
+	if (!spawnedId) return
+	// First, as the view follows a selected node that grows.
+	await takeResultShape(spawnedId)
+	// It may have taken a while: whoever works at another node stays there.
+	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== id)
+	if (!isElsewhere && nodeById(spawnedId)) setSelectedNodeIds([spawnedId])
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

@@ -4,6 +4,7 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { registerNodes } from '..'
 import { parseModelKey } from '../models'
 import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from './buildJobInput'
+import { buildAudioJobInput, buildMusicJobInput } from './buildSoundJobInput'
 
 registerNodes()
 
@@ -87,6 +88,27 @@ describe('a film', () => {
 		const target = node('t', 'video', { aspectRatio, resolution, duration: 10 })
 		expect(buildVideoJobInput(target, wired(target))).toMatchObject({ size, durationSec: 10 })
 	})
+})
+
+test.each([
+	[{}, { voice: 'male-qn-qingse', speed: 1, durationSec: 15 }],
+	[
+		{ voice: 'narrator', speed: '1.25x', durationSec: 20, audioDuration: 8 },
+		{ voice: 'presenter_male', speed: 1.25, durationSec: 8 },
+	],
+	[
+		{ voice: 'female-shaonv', speed: 3 },
+		{ voice: 'female-shaonv', speed: 2 },
+	],
+	[{ voice: 'ai-music', speed: 'fast' }, { voice: 'male-qn-qingse' }],
+])('a sentence is spoken as %j say', (data, spoken) => {
+	const request = buildAudioJobInput(node('t', 'audio', { prompt: 'Run!', ...data }))
+	expect(request).toEqual({ durationSec: 15, prompt: 'Run!', ...spoken })
+})
+
+test('a song is made of its prompt alone, by the model of its node', () => {
+	const song = node('Song', 'gen_music', { providerId: 'mm', model: 'music-2.6' })
+	expect(buildMusicJobInput(song)).toEqual({ prompt: '', durationSec: 30, providerId: 'mm', model: 'music-2.6' })
 })
 
 test('a composed picture goes by every picture wired in', () => {

@@ -21,6 +21,7 @@ export const flow: NodeKind = {
 	presets: ['aspectRatio', 'resolution', 'imageCount'],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
+	size: undefined,
 	files: undefined,
 	lends: [],
 	makes: { answer: runFlowPrompt, failure: 'node.overlay.error.textGenFailed' },

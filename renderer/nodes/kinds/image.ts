@@ -22,7 +22,8 @@ export const image: NodeKind = {
 	presets: ['aspectRatio', 'resolution', 'imageCount'],
 	defaultResolution: '1080P',
 	isShapedByRatio: true,
-	files: mediaFiles('image'),
+	size: undefined,
+	files: mediaFiles('image', 'many'),
 	lends: [
 		['imageUrl', 'image'],
 		['imagePath', 'image'],

@@ -38,6 +38,8 @@ export interface NodeKind {
 	defaultResolution: string
 	/** Its nodes have the shape of what they show, or will show. */
 	isShapedByRatio: boolean
+	/** What its nodes are given as soon as somebody works on them, unless people chose another one. */
+	size: { width: number; height: number } | undefined
 
 	/** What people can put into it. */
 	files: NodeFiles | undefined

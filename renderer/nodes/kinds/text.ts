@@ -30,6 +30,7 @@ export const text: NodeKind = {
 	presets: ['aspectRatio'],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
+	size: undefined,
 	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },
 	lends: [],
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },

@@ -12,29 +12,11 @@ const UNMADE = {
 	presets: [],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
+	size: undefined,
 	files: undefined,
 	lends: [],
 	makes: undefined,
 } satisfies Partial<NodeKind>
-
-export const audio: NodeKind = {
-	...UNMADE,
-	id: 'audio',
-	types: ['audio'],
-	capability: 'Audio',
-	modelPlaceholder: 'node.overlay.modelPlaceholder.audio',
-	skillModality: 'audio',
-	lends: [['audioUrl', 'audio']],
-}
-
-export const music: NodeKind = {
-	...UNMADE,
-	id: 'music',
-	types: ['gen_music'],
-	capability: 'Music',
-	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
-	skillModality: 'music',
-}
 
 export const model3d: NodeKind = {
 	...UNMADE,

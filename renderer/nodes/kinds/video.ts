@@ -24,7 +24,8 @@ export const video: NodeKind = {
 	presets: ['aspectRatio', 'resolution', 'durationSec', 'audio'],
 	defaultResolution: '720P',
 	isShapedByRatio: true,
-	files: mediaFiles('video'),
+	size: undefined,
+	files: mediaFiles('video', 'many'),
 	lends: [['videoUrl', 'video']],
 	makes: {
 		jobType: 'video_gen',

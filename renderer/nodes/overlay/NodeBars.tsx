@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { cn } from '#shared'
 import type { NodeBarsProps } from '../../canvas/registry/nodeUi'
 import { useCanvas, useLive, useView } from '../../canvas/store'
-import { shapeEmptyNode } from './outputPresets'
+import { shapeNode } from './outputPresets'
 import { PromptBar } from './PromptBar'
 import { usePrompts } from './promptState'
 import { NodeToolbar } from './toolbar/NodeToolbar'
@@ -10,7 +10,7 @@ import { NodeToolbar } from './toolbar/NodeToolbar'
 /** The floating bars of the one selected node. */
 export function NodeBars({ node }: NodeBarsProps) {
 	const isPanTool = useCanvas((canvas) => canvas.toolMode === 'pan')
-	useEffect(() => shapeEmptyNode(node.id), [node.id])
+	useEffect(() => shapeNode(node.id), [node.id])
 	if (isPanTool) return null
 	return (
 		<Yielding node={node}>

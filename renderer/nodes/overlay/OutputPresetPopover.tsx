@@ -1,10 +1,10 @@
-import { ChevronDown, Frame } from 'lucide-react'
+import { Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
-import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
+import { ChoicePopover, ChoiceSection } from './ChoicePopover'
 import {
 	ASPECT_RATIOS,
 	changePresets,
@@ -14,6 +14,7 @@ import {
 	presetsOf,
 	RESOLUTIONS,
 } from './outputPresets'
+import { RatioFrame } from './RatioFrame'
 
 type Translate = ReturnType<typeof useLocale>['t']
 
@@ -52,22 +53,6 @@ const SECTIONS: Record<keyof OutputPresets, Section> = {
 	},
 }
 
-const FRAME_SIDE_PX = 14
-
-/** A small frame of that shape. */
-function RatioFrame({ ratio }: { ratio: string }) {
-	const [width = 1, height = 1] = ratio.split(':').map(Number)
-	const scale = FRAME_SIDE_PX / Math.max(width, height)
-	return (
-		<span className="grid size-3.5 place-items-center">
-			<span
-				className="rounded-[2px] border-[1.5px] border-current"
-				style={{ width: width * scale, height: height * scale }}
-			/>
-		</span>
-	)
-}
-
 /** What the output is to look like. Each choice is stored at once. */
 export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
@@ -84,40 +69,24 @@ export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
 	// Only the shape of a text can be chosen, and it has none of these until somebody does.
 	const hasLabel = kind.presets.length > 1 || textOf(node.data?.aspectRatio)
 	return (
-		<Popover>
-			<PopoverTrigger>
-				<Button look="quiet">
-					<Frame />
-					{hasLabel ? toLabel(presets) : t('node.overlay.video.section.aspect')}
-					<ChevronDown className="size-3.5!" />
-				</Button>
-			</PopoverTrigger>
-			<PopoverContent
-				side="top"
-				onEscapeKeyDown={() => requestAnimationFrame(onDone)}
-				className="grid w-80 grid-cols-1 gap-3.5"
-			>
-				{kind.presets.map((name) => {
-					const { title, values, show } = SECTIONS[name]
-					return (
-						<fieldset key={name} className="grid gap-1.5">
-							<legend className="pb-1.5 text-muted-foreground text-xs">{t(title)}</legend>
-							<div className="flex flex-wrap gap-1">
-								{values.map((value) => (
-									<Button
-										key={String(value)}
-										aria-pressed={value === presets[name]}
-										onClick={() => changePresets(node.id, { [name]: value }, toLabel)}
-										className="min-w-12 px-2 aria-pressed:border-primary aria-pressed:bg-primary/15"
-									>
-										{show(value as never, t)}
-									</Button>
-								))}
-							</div>
-						</fieldset>
-					)
-				})}
-			</PopoverContent>
-		</Popover>
+		<ChoicePopover
+			icon={<Frame />}
+			label={hasLabel ? toLabel(presets) : t('node.overlay.video.section.aspect')}
+			onDone={onDone}
+		>
+			{kind.presets.map((name) => {
+				const { title, values, show } = SECTIONS[name]
+				return (
+					<ChoiceSection
+						key={name}
+						title={t(title)}
+						values={values}
+						current={presets[name]}
+						show={(value) => show(value as never, t)}
+						onPick={(value) => changePresets(node.id, { [name]: value }, toLabel)}
+					/>
+				)
+			})}
+		</ChoicePopover>
 	)
 }

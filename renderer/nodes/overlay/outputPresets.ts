@@ -83,13 +83,15 @@ export function changePresets(
 	})
 }
 
-/** A node that is still empty takes the shape of what it will show. */
-export function shapeEmptyNode(nodeId: string): void {
+/** A node gets the size of its kind; one that is still empty takes the shape of what it will show. */
+export function shapeNode(nodeId: string): void {
 	amendNode(nodeId, (node) => {
-		if (!kindOfNode(node).isShapedByRatio || !isSizedByRatio(node) || getNodeBody(node.type)) return node
+		const { isShapedByRatio, size: ownSize } = kindOfNode(node)
+		const takesRatio = isShapedByRatio && isSizedByRatio(node)
+		if (getNodeBody(node.type) || !(takesRatio || (ownSize && !node.data?.userSized))) return node
 		const { aspectRatio } = presetsOf(node)
-		const size = emptyNodeSize(aspectRatio)
+		const size = ownSize ?? emptyNodeSize(aspectRatio)
 		if (node.width === size.width && node.height === size.height) return node
-		return { ...node, ...size, data: { ...node.data, aspectRatio } }
+		return { ...node, ...size, ...(takesRatio && { data: { ...node.data, aspectRatio } }) }
 	})
 }

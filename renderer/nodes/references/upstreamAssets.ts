@@ -39,8 +39,12 @@ export function sourceNodes(nodeId: string, { nodes, edges }: Board): CanvasNode
 	return [...ids].flatMap((id) => sources.get(id) ?? [])
 }
 
-export function collectUpstreamAssets(nodeId: string, board: Board): UpstreamAsset[] {
-	const assets = sourceNodes(nodeId, board).flatMap((source) => {
+export const collectUpstreamAssets = (nodeId: string, board: Board): UpstreamAsset[] =>
+	assetsOf(sourceNodes(nodeId, board))
+
+/** What these nodes lend, each named by its place among those of its kind. */
+export function assetsOf(sources: readonly CanvasNode[]): UpstreamAsset[] {
+	const assets = sources.flatMap((source) => {
 		const asset = upstreamAssetOf(source)
 		return asset ? [{ ...asset, id: `up:${source.id}` }] : []
 	})

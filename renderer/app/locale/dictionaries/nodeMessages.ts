@@ -6,6 +6,7 @@ export const nodeMessages = {
 	'node.overlay.commandDesc.image': ['提示词：{query}', 'Prompt: {query}'],
 	'node.overlay.commandDesc.video': ['动作指令：{query}', 'Action command: {query}'],
 	'node.overlay.commandDesc.audio': ['语音指令：{query}', 'Speech command: {query}'],
+	'node.overlay.commandDesc.music': ['音乐指令：{query}', 'Music command: {query}'],
 	'node.overlay.commandDesc.model3d': ['生成 3D 模型：{query}', 'Generate 3D model: {query}'],
 
 	'node.overlay.agentPrompt': [
@@ -43,6 +44,10 @@ export const nodeMessages = {
 	'node.overlay.error.audioGenFailed': [
 		'⚠️ 音频生成失败：{error}。请确认已配置支持音频的 Provider（如 MiniMax）。',
 		'⚠️ Audio generation failed: {error}. Make sure an audio-capable provider (e.g. MiniMax) is configured.',
+	],
+	'node.overlay.error.musicGenFailed': [
+		'⚠️ 音乐生成失败：{error}。请确认已配置支持音乐的 Provider（如 MiniMax）。',
+		'⚠️ Music generation failed: {error}. Make sure a provider that makes music (e.g. MiniMax) is configured.',
 	],
 	'node.overlay.error.model3dGenFailed': ['3D 生成失败：{error}', '3D generation failed: {error}'],
 	'node.overlay.error.model3dVendor': [

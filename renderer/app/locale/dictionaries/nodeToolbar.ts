@@ -81,6 +81,10 @@ export const nodeToolbar = {
 	'node.overlay.audio.upload.title': ['上传本地音频', 'Upload local audio'],
 	'node.overlay.audio.upload.reupload.label': ['重新上传', 'Re-upload'],
 	'node.overlay.audio.upload.reupload.title': ['重新上传音频', 'Re-upload audio'],
+	'node.overlay.audio.upload.unsupported': [
+		'无法使用「{name}」。请选择 MP3 或 WAV 音频。',
+		'"{name}" can\'t be used. Choose MP3 or WAV audio.',
+	],
 	'node.overlay.audio.info.label': ['信息', 'Info'],
 	'node.overlay.audio.info.title': ['查看音频基本信息', 'View audio details'],
 	'node.overlay.audio.info.popover.title': ['音频基本信息', 'Audio details'],

@@ -66,8 +66,9 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 	}
 	const { x, y } = boardIndex().boxes.get(source.id) ?? source
 	const { width, height, layerId, color, icon } = source
+	const id = newNodeId()
 	addWired(source, {
-		id: newNodeId(),
+		id,
 		type: source.type === 'start' ? 'process' : source.type,
 		label: translateStored('canvas.nextStep.label', { label: source.label.replace(NEXT_MARKS, '') }),
 		description,
@@ -80,6 +81,7 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 		icon,
 		data: {},
 	})
+	setSelectedNodeIds([id])
 	showToast(translateStored('canvas.toast.extended'), 'success')
 }
 
@@ -99,5 +101,4 @@ function addWired(source: CanvasNode, node: CanvasNode): void {
 	const { nodes, edges } = useCanvas.getState()
 	const wire = newEdge({ sourceId: source.id, targetId: node.id, color: source.color || DEFAULT_EDGE_COLOR })
 	edit({ nodes: [...nodes, node], edges: [...edges, wire] })
-	setSelectedNodeIds([node.id])
 }

@@ -8,6 +8,7 @@ import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
 import { uploadIntoNode } from '../../assets/uploadIntoNode'
 import { kindOfType } from '../../kinds/nodeKinds'
 import { textOf } from '../../nodeFields'
+import { speechOf } from '../../sound/speech'
 import { presetsOf } from '../outputPresets'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
@@ -63,6 +64,30 @@ export function VideoTools({ node }: MediaToolsProps) {
 						count > 1 ? t('node.overlay.video.info.segmentsCount', { count }) : undefined,
 					],
 					[t('node.overlay.video.info.fileName'), textOf(data.videoName)],
+				]}
+			/>
+			<ToolbarDivider />
+			<DuplicateButton node={node} />
+		</>
+	)
+}
+
+export function AudioTools({ node }: MediaToolsProps) {
+	const { t } = useLocale()
+	const { data = {}, label } = node
+	const { voice, speed } = speechOf(node)
+	const isSpoken = !data.audioUrl || textOf(data.prompt)
+	return (
+		<>
+			<UploadButton node={node} kind="audio" />
+			<InfoButton
+				kind="audio"
+				facts={[
+					[t('node.overlay.audio.info.name'), label],
+					[t('node.overlay.audio.info.status'), t(statusKey(data.audioUrl))],
+					[t('node.overlay.audio.info.voice'), isSpoken ? t(voice.name) : undefined],
+					[t('node.overlay.audio.info.speed'), isSpoken ? speed : undefined],
+					[t('node.overlay.audio.info.fileName'), textOf(data.audioName)],
 				]}
 			/>
 			<ToolbarDivider />

@@ -1,0 +1,46 @@
+import { mediaFiles } from '../assets/mediaFiles'
+import { buildAudioJobInput } from '../jobs/buildSoundJobInput'
+import { enqueueOrder } from '../jobs/enqueueOrder'
+import { AudioTools } from '../overlay/toolbar/MediaTools'
+import { AudioNodeBody } from '../sound/AudioNodeBody'
+import { SpeechChoices } from '../sound/SpeechChoices'
+import type { NodeKind } from './nodeKind'
+
+/** One sound: people's own, a song, or what it speaks. */
+export const audio: NodeKind = {
+	id: 'audio',
+	types: ['audio'],
+	canLookLikeImage: false,
+	Body: AudioNodeBody,
+	Tools: AudioTools,
+	Choices: SpeechChoices,
+	capability: 'Audio',
+	modelPlaceholder: 'node.overlay.modelPlaceholder.audio',
+	skillModality: 'audio',
+	promptPlaceholder: 'audio.placeholder',
+	quickPrompts: [],
+	references: undefined,
+	presets: [],
+	defaultResolution: '1080P',
+	isShapedByRatio: false,
+	size: { width: 280, height: 130 },
+	files: mediaFiles('audio', 'one'),
+	lends: [['audioUrl', 'audio']],
+	makes: {
+		jobType: 'audio_gen',
+		order: (node, _board, prompt) => enqueueOrder(node, { type: 'audio_gen', ...buildAudioJobInput(node, prompt) }),
+		refusal: () => undefined,
+		place: (_data, { assetUrls, fileIds }) => ({
+			audioUrl: assetUrls[0],
+			fileId: fileIds[0],
+			// Of the file that it replaces.
+			audioName: undefined,
+			audioSize: undefined,
+			audioFileId: undefined,
+		}),
+		replacesResults: true,
+		beside: undefined,
+		description: 'node.overlay.commandDesc.audio',
+		failure: 'node.overlay.error.audioGenFailed',
+	},
+}

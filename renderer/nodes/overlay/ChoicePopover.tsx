@@ -1,0 +1,59 @@
+import { ChevronDown } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+
+interface ChoicePopoverProps {
+	icon: ReactNode
+	/** What is chosen, in short. */
+	label: string
+	/** The keyboard goes back to the prompt. */
+	onDone(): void
+	/** `ChoiceSection`s. */
+	children: ReactNode
+}
+
+/** What people can choose of a node's output, behind a button of the prompt bar. */
+export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverProps) => (
+	<Popover>
+		<PopoverTrigger>
+			<Button look="quiet">
+				{icon}
+				{label}
+				<ChevronDown className="size-3.5!" />
+			</Button>
+		</PopoverTrigger>
+		<PopoverContent
+			side="top"
+			onEscapeKeyDown={() => requestAnimationFrame(onDone)}
+			className="grid w-80 grid-cols-1 gap-3.5"
+		>
+			{children}
+		</PopoverContent>
+	</Popover>
+)
+
+interface ChoiceSectionProps<Value> {
+	title: string
+	values: readonly Value[]
+	current: Value
+	show(value: Value): ReactNode
+	onPick(value: Value): void
+}
+
+export const ChoiceSection = <Value,>({ title, values, current, show, onPick }: ChoiceSectionProps<Value>) => (
+	<fieldset className="grid gap-1.5">
+		<legend className="pb-1.5 text-muted-foreground text-xs">{title}</legend>
+		<div className="flex flex-wrap gap-1">
+			{values.map((value) => (
+				<Button
+					key={String(value)}
+					aria-pressed={value === current}
+					onClick={() => onPick(value)}
+					className="min-w-12 px-2 aria-pressed:border-primary aria-pressed:bg-primary/15"
+				>
+					{show(value)}
+				</Button>
+			))}
+		</div>
+	</fieldset>
+)

@@ -1,0 +1,32 @@
+import { AudioLines } from 'lucide-react'
+import { nodeDisplayName } from '#shared'
+import { useLocale } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { setSelectedNodeIds } from '../../canvas/store'
+import { BodyWithoutResults, RunNotice } from '../bodies/RunStates'
+import { isRunning, retryRun } from '../generation/runs'
+import { textOf } from '../nodeFields'
+import { AudioPlayerCard } from './AudioPlayerCard'
+import { speechOf } from './speech'
+
+export function AudioNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const { audioUrl, audioName, prompt } = node.data ?? {}
+	const url = textOf(audioUrl)
+	if (!url) return <BodyWithoutResults node={node} icon={<AudioLines />} />
+	const { voice, speed } = speechOf(node)
+	// Songs and people's own sounds were not spoken by anybody here.
+	const isSpoken = Boolean(textOf(prompt))
+	return (
+		// Its controls keep their clicks from the canvas, but the node can be worked on, and plays on when out of view.
+		<div className="h-full" onClickCapture={() => setSelectedNodeIds([node.id])}>
+			<AudioPlayerCard
+				url={url}
+				title={nodeDisplayName(node)}
+				subtitle={isSpoken ? `${t(voice.name)} · ${speed}` : textOf(audioName)}
+				onRegenerate={isSpoken && !isRunning(node) ? () => void retryRun(node.id) : undefined}
+			/>
+			<RunNotice node={node} />
+		</div>
+	)
+}

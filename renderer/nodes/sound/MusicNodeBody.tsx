@@ -1,0 +1,28 @@
+import { useLocale } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { Button, ErrorLine } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { PromptArea } from '../bodies/PromptArea'
+import { isRunning, retryRun } from '../generation/runs'
+import { buildMusicJobInput } from '../jobs/buildSoundJobInput'
+import { textOf } from '../nodeFields'
+
+/** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
+export function MusicNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const { status, error } = node.data ?? {}
+	const { prompt, durationSec } = buildMusicJobInput(node)
+	const isBusy = isRunning(node)
+	return (
+		<KeepEvents className="flex h-full flex-col gap-2">
+			<PromptArea node={node} placeholder={t('music.placeholder')} />
+			<div className="flex items-center justify-between gap-2">
+				<Button look="primary" busy={isBusy} disabled={!prompt} onClick={() => void retryRun(node.id)}>
+					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
+				</Button>
+				<span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>
+			</div>
+			{status === 'failed' && <ErrorLine>{textOf(error) ?? t('video.generateFailed')}</ErrorLine>}
+		</KeepEvents>
+	)
+}

@@ -1,0 +1,63 @@
+import { Layers } from 'lucide-react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import type { ChoicesProps } from '../kinds/nodeKind'
+import { runnerOf, useRunners } from '../models'
+import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
+import { AUDIO_DURATIONS, AUDIO_SPEEDS, AUDIO_VOICES, type Speech, speechOf } from './speech'
+
+/** Their speech takes as long as its text. */
+const UNTIMED_VENDORS = new Set(['minimax'])
+
+/** Whether a length can be asked for. It can't while nobody is known who would speak. */
+export function useIsTimed(node: CanvasNode): boolean {
+	const type = useRunners((runners) => runnerOf(node, 'text-to-speech', runners).type)
+	return type !== undefined && !UNTIMED_VENDORS.has(type)
+}
+
+/** Who speaks, and how. Each choice is stored at once. */
+export function SpeechChoices({ node, onDone }: ChoicesProps) {
+	const { t } = useLocale()
+	const isTimed = useIsTimed(node)
+	const speech = speechOf(node)
+
+	const toLabel = ({ voice, speed, durationSec }: Speech) =>
+		[t(voice.name), speed, isTimed && `${durationSec}s`].filter(Boolean).join(' · ')
+	const choose = (change: Partial<Speech>) => {
+		const chosen = { ...speech, ...change }
+		changeNodeData(node.id, {
+			voice: chosen.voice.label,
+			speed: chosen.speed,
+			...(isTimed && { audioDuration: chosen.durationSec }),
+			presetLabel: toLabel(chosen),
+		})
+	}
+	return (
+		<ChoicePopover icon={<Layers />} label={toLabel(speech)} onDone={onDone}>
+			<ChoiceSection
+				title={t('audio.layers.voice')}
+				values={AUDIO_VOICES.map(({ label }) => label)}
+				current={speech.voice.label}
+				show={(label) => t(AUDIO_VOICES.find((voice) => voice.label === label)!.name)}
+				onPick={(label) => choose({ voice: AUDIO_VOICES.find((voice) => voice.label === label)! })}
+			/>
+			<ChoiceSection
+				title={t('audio.layers.speed')}
+				values={AUDIO_SPEEDS}
+				current={speech.speed}
+				show={(speed) => speed}
+				onPick={(speed) => choose({ speed })}
+			/>
+			{isTimed && (
+				<ChoiceSection
+					title={t('audio.layers.duration')}
+					values={AUDIO_DURATIONS}
+					current={speech.durationSec}
+					show={(seconds) => `${seconds}s`}
+					onPick={(durationSec) => choose({ durationSec })}
+				/>
+			)}
+		</ChoicePopover>
+	)
+}

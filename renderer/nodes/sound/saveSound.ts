@@ -1,0 +1,14 @@
+import { errorText } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateReason, translateStored } from '../../app/locale'
+import { showToast } from '../../canvas/workspace/feedback'
+
+/** Copies a sound to where the user wants it. */
+export async function saveSound(assetUrl: string, name: string): Promise<void> {
+	try {
+		const { saved } = await ipcClient.video.save.invoke({ assetUrl, name, title: translateStored('audio.save') })
+		if (saved) showToast(translateStored('audio.saved'), 'success')
+	} catch (error) {
+		showToast(translateReason(errorText(error)), 'error')
+	}
+}
