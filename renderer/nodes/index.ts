@@ -1,6 +1,7 @@
 import { registerBuiltinUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
+import { VideoCompositeBody } from './composite/VideoCompositeBody'
 import { audio } from './kinds/audio'
 import { composer, flow, library } from './kinds/flow'
 import { image } from './kinds/image'
@@ -22,6 +23,7 @@ export function registerNodes(): void {
 	}
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
+	registerNodeBody('video_composite', VideoCompositeBody)
 }
 
 export { followRuns } from './generation/runs'

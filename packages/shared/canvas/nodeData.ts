@@ -108,8 +108,9 @@ export type NodeData = {
 	clipIndex?: unknown
 	clipNames?: unknown
 
-	// Composites: whether the pictures are numbered.
+	// Composites: whether the pictures are numbered, and which inputs could not be read, each `{ url, reason }`.
 	number?: unknown
+	skipped?: unknown
 
 	// Styles.
 	presetId?: unknown

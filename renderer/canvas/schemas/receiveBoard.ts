@@ -19,8 +19,11 @@ export function receiveBoard(board: Board, lastActiveLayerId?: string): Received
 	}
 }
 
-/** Types whose schema drops keys that their body writes: the tab, scene and scope that a script node shows. */
-const KEEPS_ALL_DATA = new Set(['script'])
+/**
+ * Types whose schema drops keys that are written for them: the tab, scene and scope that a script node shows, and how the
+ * film of a composite stands.
+ */
+const KEEPS_ALL_DATA = new Set(['script', 'video_composite'])
 
 function normalizeStoredNode(node: CanvasNode): CanvasNode {
 	const normalized = normalizeNode(node)

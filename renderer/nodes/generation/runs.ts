@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { type CanvasNode, errorText, type JobRecord, newUuid } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
+import { getNodeBody } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -174,7 +175,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 		if (beside) void spawnResult(node, nodeKind(beside), result)
 	} else {
 		// The node can't show it: a new one beside it does.
-		ofThisJob(withoutJob)
+		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { skipped: job.result?.skipped }) }))
 		void spawnResult(node, kind, result)
 	}
 	playSound('generate')
@@ -195,7 +196,7 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
 	// Only these kinds have a body that shows it.
-	if (error && !generationOf(kindOfType(node.type))) showToast(error, 'error')
+	if (error && !generationOf(kindOfType(node.type)) && !getNodeBody(node.type)) showToast(error, 'error')
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {

@@ -9,6 +9,16 @@ export const nodeBodies = {
 	'ngrid.composing': ['合成中…', 'Composing…'],
 	'ngrid.references': ['{count} 张参考图', '{count} reference images'],
 
+	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} inputs ({videos} videos)'],
+	'composite.empty': ['请从上游连接视频或图片节点', 'Please connect video/image nodes from upstream'],
+	'composite.grid': ['拼成宫格图', 'Compose Grid Image'],
+	'composite.grid.busy': ['拼接中…', 'Composing…'],
+	'composite.concat': ['连成影片', 'Concatenate into Film'],
+	'composite.concat.busy': ['连接中…', 'Concatenating…'],
+	'composite.noFfmpeg': ['未检测到 ffmpeg。', 'ffmpeg not detected. '],
+	'composite.installFfmpeg': ['请安装 ffmpeg 并将其加入 PATH。', 'Please install ffmpeg and add it to PATH.'],
+	'composite.skipped': ['成品中缺少 {name}：{reason}', '{name} is missing in the result: {reason}'],
+
 	'video.play': ['播放', 'Play'],
 	'video.primary': ['主视频', 'Primary video'],
 	'video.setPrimary': ['设为主视频', 'Set as primary video'],

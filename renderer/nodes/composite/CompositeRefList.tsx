@@ -1,0 +1,54 @@
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { ASSET_KIND_LOOKS } from '../prompt/assetKindLooks'
+import type { UpstreamAsset } from '../references/upstreamAssets'
+
+const CHIP_SIZE_PX = 32
+
+interface CompositeRefListProps {
+	assets: readonly UpstreamAsset[]
+	/** Those that the last result lacks. */
+	skippedUrls: ReadonlySet<string>
+}
+
+/** What is wired into a composite, in the order in which it is put together. */
+export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps) {
+	const { t } = useLocale()
+	if (assets.length === 0) {
+		return (
+			<div className="rounded-md border border-dashed p-2 text-center text-muted-foreground text-xs">
+				{t('composite.empty')}
+			</div>
+		)
+	}
+	return (
+		<ol className="flex max-h-[74px] flex-wrap gap-1.5 overflow-y-auto">
+			{assets.map((asset, index) => (
+				<li
+					key={asset.id}
+					data-tooltip={asset.name}
+					className={cn(
+						'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
+						skippedUrls.has(asset.assetUrl) && 'border-2 border-destructive',
+					)}
+				>
+					<Face {...asset} />
+					<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-[10px] text-white leading-3.5">
+						{index + 1}
+					</span>
+				</li>
+			))}
+		</ol>
+	)
+}
+
+function Face({ kind, assetUrl, name }: UpstreamAsset) {
+	const { Icon, ink } = ASSET_KIND_LOOKS[kind]
+	const fill = 'size-full object-cover'
+	if (kind === 'image')
+		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt={name} draggable={false} className={fill} />
+	// Its first frame.
+	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted aria-label={name} className={fill} />
+	return <Icon aria-label={name} className={ink} />
+}

@@ -1,0 +1,137 @@
+import { useShallow } from 'zustand/react/shallow'
+import type { CanvasNode } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateReason, useLocale } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { useCanvas } from '../../canvas/store'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { amendNode } from '../../canvas/workspace/steps'
+import { Button, ErrorLine } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { cancelRun, composeRun, isRunning } from '../generation/runs'
+import { textOf, withData } from '../nodeFields'
+import { RatioFrame } from '../overlay/RatioFrame'
+import { assetsOf, collectUpstreamAssets, sourceNodes } from '../references/upstreamAssets'
+import { CompositeRefList } from './CompositeRefList'
+import {
+	COMPOSITE_RATIOS,
+	type CompositeMode,
+	compositeInputs,
+	compositeRatio,
+	type SkippedInput,
+	skippedInputs,
+} from './compositeInputs'
+import { useFfmpeg } from './useFfmpeg'
+
+function compose(nodeId: string, mode: CompositeMode): Promise<void> {
+	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
+	return composeRun(nodeId, (node, board, jobId) =>
+		ipcClient.merge.gridMerge.invoke({
+			...compositeInputs(collectUpstreamAssets(nodeId, board), mode),
+			mode,
+			ratio: compositeRatio(node),
+			number: node.data?.number === true,
+			jobId,
+			nodeId,
+		}),
+	)
+}
+
+const MODES = ['grid', 'concat'] as const
+
+/** Makes one picture or one film of what is wired into the node, and puts it beside it. */
+export function VideoCompositeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const assets = assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board))))
+	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
+	const skipped = skippedInputs(node, assets)
+	const ffmpeg = useFfmpeg()
+	return (
+		<div className="flex h-full flex-col gap-2">
+			<div className="truncate font-semibold">{t('composite.inputs', { total, videos })}</div>
+			<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
+			<RatioChoice node={node} />
+			<div className="min-h-0 flex-1 overflow-y-auto">
+				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
+			</div>
+			<KeepEvents className="grid gap-2">
+				{MODES.map((mode) => (
+					<ComposeButton
+						key={mode}
+						node={node}
+						mode={mode}
+						isPossible={ffmpeg?.available === true && compositeInputs(assets, mode).assetUrls.length > 0}
+					/>
+				))}
+			</KeepEvents>
+		</div>
+	)
+}
+
+function RatioChoice({ node }: { node: CanvasNode }) {
+	const chosen = compositeRatio(node)
+	return (
+		<KeepEvents className="flex gap-1">
+			{COMPOSITE_RATIOS.map((ratio) => (
+				<Button
+					key={ratio}
+					size="sm"
+					aria-pressed={ratio === chosen}
+					disabled={isRunning(node)}
+					onClick={() => changeNodeData(node.id, { ratio })}
+					className="flex-1 aria-pressed:border-primary aria-pressed:bg-primary/15"
+				>
+					<RatioFrame ratio={ratio} />
+					{ratio}
+				</Button>
+			))}
+		</KeepEvents>
+	)
+}
+
+interface NoticesProps {
+	node: CanvasNode
+	skipped: readonly SkippedInput[]
+	ffmpeg: ReturnType<typeof useFfmpeg>
+}
+
+function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
+	const { t, locale } = useLocale()
+	return (
+		<KeepEvents className="grid gap-1.5">
+			{ffmpeg?.available === false && (
+				<ErrorLine boxed>{t('composite.noFfmpeg') + (ffmpeg.installHint || t('composite.installFfmpeg'))}</ErrorLine>
+			)}
+			{data?.status === 'failed' && <ErrorLine boxed>{textOf(data.error) ?? t('video.generateFailed')}</ErrorLine>}
+			{skipped.map(({ name, reason }) => (
+				<ErrorLine key={name} boxed>
+					{t('composite.skipped', { name, reason: translateReason(reason, locale) })}
+				</ErrorLine>
+			))}
+		</KeepEvents>
+	)
+}
+
+interface ComposeButtonProps {
+	node: CanvasNode
+	mode: CompositeMode
+	isPossible: boolean
+}
+
+/** While one of them works, the other one ends that. */
+function ComposeButton({ node, mode, isPossible }: ComposeButtonProps) {
+	const { t } = useLocale()
+	const isMaking = isRunning(node) && node.data?.mode === mode
+	if (isRunning(node) && !isMaking) {
+		return (
+			<Button look="quiet" onClick={() => void cancelRun(node.id)}>
+				{t('common.cancel')}
+			</Button>
+		)
+	}
+	return (
+		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, mode)}>
+			{t(isMaking ? (`composite.${mode}.busy` as const) : (`composite.${mode}` as const))}
+		</Button>
+	)
+}

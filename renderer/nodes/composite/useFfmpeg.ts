@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import { ipcClient } from '../../app/ipcClient'
+
+type Availability = Awaited<ReturnType<typeof ipcClient.merge.available.invoke>>
+
+/** Nothing until the answer is there: looking for the program may take seconds. */
+const useAvailability = create<{ ffmpeg?: Availability }>()(() => ({}))
+
+async function ask(): Promise<void> {
+	const unknown: Availability = { available: false, reason: '', installHint: '' }
+	useAvailability.setState({ ffmpeg: await ipcClient.merge.available.invoke().catch(() => unknown) })
+}
+
+/** Whether films can be put together here. People who install the program come back to this window. */
+export function useFfmpeg(): Availability | undefined {
+	useEffect(() => {
+		void ask()
+		window.addEventListener('focus', ask)
+		return () => window.removeEventListener('focus', ask)
+	}, [])
+	return useAvailability((known) => known.ffmpeg)
+}

@@ -1,0 +1,53 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { makeClip } from '../clips'
+import { press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+
+const CLIPS = {
+	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440 },
+	city: { size: '320x240', fps: 30, seconds: 4 },
+	gate: { size: '1280x720', fps: 25, seconds: 3, tone: 880 },
+}
+
+const FILMS = '[data-node-id] video'
+const box = { x: 0, width: 320, height: 180 }
+const board = {
+	nodes: [
+		...[...Object.keys(CLIPS), 'lost'].map((id, row) => {
+			const videoUrl = `vellora-asset://asset/${id}.mp4`
+			return { ...box, id, type: 'video', label: id, y: row * 220, data: { videoUrl } }
+		}),
+		{ ...box, id: 'film', type: 'video_composite', label: 'Film', x: 460, y: 160, height: 280 },
+	],
+	edges: [...Object.keys(CLIPS), 'lost'].map((id) => ({ id: `${id}-film`, sourceId: id, targetId: 'film' })),
+}
+
+test('three clips become one film of the chosen shape, once, also while people look from afar', async () => {
+	const userData = newUserData()
+	settleUser(userData, board)
+	mkdirSync(join(userData, 'assets'))
+	for (const [name, clip] of Object.entries(CLIPS)) makeClip(join(userData, 'assets', `${name}.mp4`), clip)
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+
+	await press(page, '16:9')
+	await press(page, '连成影片')
+	await sees(page, '连接中…')
+	await press(page, '抓手平移模式 (Space)')
+	await page.mouse.move(600, 20)
+	while (await page.$('::-p-text(连接中…)')) await page.mouse.wheel({ deltaY: 100 })
+	const film = await page.waitForFunction(
+		(films) => {
+			const film = document.querySelectorAll<HTMLVideoElement>(films)[4]
+			return film?.videoWidth ? { ratio: film.videoWidth / film.videoHeight, seconds: film.duration } : undefined
+		},
+		{ timeout: 40_000 },
+		FILMS,
+	)
+	expect(await page.$$(FILMS)).toHaveLength(5)
+	expect(await film.jsonValue()).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
+})
