@@ -181,9 +181,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	/** Addresses that need no request (`about:`, `blob:`) can't be refused beforehand: the window goes back at once. */
 	private hasNavigated(url: string): void {
-		if (url.startsWith('chrome-error:')) return
+		// The second is the empty page that the window began with: no page may go to such an address.
+		if (url.startsWith('chrome-error:') || url.startsWith('data:text/html,')) return
 		if (this.options.mayNavigate(url)) this.url = url
-		else if (!url.startsWith('data:text/html,')) this.reload().catch(() => {})
+		else this.reload().catch(() => {})
 	}
 
 	private async browserWindow() {
