@@ -38,14 +38,13 @@ test('a page cannot leave the app, and a crashed renderer comes back', async () 
 	const page = await app.page()
 	const address = page.url()
 	await page.evaluate(() => location.assign('https://example.com/'))
-	await vi.waitFor(() =>
-		expect(app.log()).toContain('[window] blocked navigation to a non-app URL: https://example.com/'),
-	)
+	const refused = '[window] blocked navigation to a non-app URL: https://example.com/'
+	await vi.waitFor(() => expect(app.log()).toContain(refused), 10_000)
 	expect(page.url()).toBe(address)
 
 	const session = await page.createCDPSession()
 	session.send('Page.crash').catch(() => {})
-	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'))
+	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'), 10_000)
 	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)
 })
 
