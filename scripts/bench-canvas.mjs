@@ -31,8 +31,8 @@ const WHEEL_DELTA = { ours: 100, reference: 76 }
 
 /**
  * Opens seeded boards and pans, zooms and drags on them. Answers milliseconds, ours beside those of the same board drawn
- * by `@xyflow/react` and the most we allow ourselves: until the board stands, then of script, style and layout a frame,
- * at the 95th percentile.
+ * by `@xyflow/react`: until the board stands, then of script, style and layout a frame, at the 95th percentile. The
+ * reference can draw what is visible or all nodes at once; we allow ourselves half of what its quicker way takes.
  */
 export async function benchCanvas({
 	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
@@ -61,9 +61,11 @@ export async function benchCanvas({
 			const ours = await measureBoard(browser, address, '.node', WHEEL_DELTA.ours)
 			const drawn = `${address}&draw=reference`
 			const reference = await measureBoard(browser, drawn, '.react-flow__node', WHEEL_DELTA.reference)
+			const whole = await measureBoard(browser, `${drawn}&whole`, '.react-flow__node', WHEEL_DELTA.reference)
 			for (const what of Object.keys(ours)) {
-				const budget = what === 'open' ? OPENING_MS : reference[what] / 2
-				rows.push({ what: `${what}, ${board}`, ours: ours[what], reference: reference[what], budget })
+				const budget = what === 'open' ? OPENING_MS : Math.min(reference[what], whole[what]) / 2
+				const references = { reference: reference[what], wholeReference: whole[what] }
+				rows.push({ what: `${what}, ${board}`, ours: ours[what], ...references, budget })
 			}
 		}
 		return rows
@@ -154,7 +156,10 @@ const WORK = new Set([
 	'Layout',
 ])
 
-/** Milliseconds of script, style and layout in each frame that had any. Events inside others count once. */
+/**
+ * Milliseconds of script, style and layout in each frame that had any. Events inside others count once. It is the time
+ * that the processor spent on them, whatever else the machine was doing.
+ */
 function workByFrame(events) {
 	const frames = events.filter((event) => event.name === 'BeginMainThreadFrame').sort((a, b) => a.ts - b.ts)
 	const { pid } = frames.at(-1)
@@ -164,11 +169,11 @@ function workByFrame(events) {
 	const durations = new Map()
 	let frame = 0
 	let workedUntil = 0
-	for (const { ts, dur } of work.sort((a, b) => a.ts - b.ts)) {
+	for (const { ts, dur, tdur = dur } of work.sort((a, b) => a.ts - b.ts)) {
 		while (starts[frame + 1] <= ts) frame++
-		const alone = Math.max(0, ts + dur - Math.max(ts, workedUntil))
-		workedUntil = Math.max(workedUntil, ts + dur)
-		durations.set(frame, (durations.get(frame) ?? 0) + alone / 1000)
+		if (ts < workedUntil) continue
+		workedUntil = ts + dur
+		durations.set(frame, (durations.get(frame) ?? 0) + tdur / 1000)
 	}
 	return [...durations.values()]
 }
@@ -200,10 +205,11 @@ if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
 	const figure = (value) => `${value.toFixed(2)} ms`
 	const rows = await benchCanvas()
 	console.table(
-		rows.map(({ what, ours, reference, budget }) => ({
+		rows.map(({ what, ours, reference, wholeReference, budget }) => ({
 			what,
 			ours: figure(ours),
 			reference: figure(reference),
+			'with all nodes': figure(wholeReference),
 			budget: figure(budget),
 			met: ours <= budget,
 		})),

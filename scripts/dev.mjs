@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
 import { watch } from 'node:fs'
 import { join } from 'node:path'
-import { createServer } from 'vite'
-import { buildMainProcess } from './build.mjs'
 import { root, setUp } from './setup.mjs'
 
+// The rest needs packages that a fresh clone has yet to install.
 setUp()
+const { createServer } = await import('vite')
+const { buildMainProcess } = await import('./build.mjs')
 
 // The app takes its pages from here; a change of a page shows at once, a change of the main process starts it anew.
 const pages = await createServer({ configFile: join(root, 'vite.config.ts'), server: { host: '127.0.0.1' } })

@@ -63,7 +63,7 @@ function Running() {
 }
 
 /** The same board drawn by a widely used library, as a measure that shares the machine's mood. */
-export function ReferenceBoard({ board }: { board: SeededBoard }) {
+export function ReferenceBoard({ board, isWhole }: { board: SeededBoard; isWhole: boolean }) {
 	const [nodes, , onNodesChange] = useNodesState<Scene>(
 		board.nodes.map((node) => ({
 			id: node.id,
@@ -85,7 +85,7 @@ export function ReferenceBoard({ board }: { board: SeededBoard }) {
 			onNodesChange={onNodesChange}
 			onEdgesChange={onEdgesChange}
 			defaultViewport={{ x: 0, y: 0, zoom: 1 }}
-			onlyRenderVisibleElements
+			onlyRenderVisibleElements={!isWhole}
 			minZoom={0.1}
 			maxZoom={5}
 		/>

@@ -6,7 +6,7 @@ import { OurBoard } from './OurBoard'
 import { ReferenceBoard } from './ReferenceBoard'
 import { seededBoard } from './seededBoard'
 
-// ?draw=reference&nodes=2000&dark, or ?media in place of the nodes
+// ?draw=reference&whole&nodes=2000&dark, or ?media in place of the nodes
 const wanted = new URLSearchParams(location.search)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
@@ -20,6 +20,6 @@ function Opening() {
 		const tell = () => Object.assign(globalThis, { openedInMs: performance.now() - givenAt })
 		requestAnimationFrame(() => requestAnimationFrame(tell))
 	}, [])
-	return <Board board={board} />
+	return <Board board={board} isWhole={wanted.has('whole')} />
 }
 createRoot(document.getElementById('root')!).render(<Opening />)

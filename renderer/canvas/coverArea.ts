@@ -1,25 +1,33 @@
 import type { Rect } from '#shared'
-
-const GRAIN_PX = 256
+import { useCanvasBox } from './store'
+import { CULL_MARGIN_PX } from './view/culling'
 
 /**
- * Lays a drawing surface over an area of the canvas, sharp enough for one zoom, and empties it; half as sharp while the
- * view moves. The surface keeps its size while it is large enough: the browser takes milliseconds to allocate another.
+ * Lays a drawing surface over an area of the canvas, and empties it. Areas larger than the view with its margins are
+ * drawn less sharp; at half the sharpness the surface takes a quarter of the memory. Answers its pixels for each canvas
+ * unit.
  */
-export function coverArea(surface: CanvasRenderingContext2D, area: Rect, zoom: number, isMoving: boolean): void {
+export function coverArea(
+	surface: CanvasRenderingContext2D,
+	area: Rect,
+	{ zoom, sharpness }: { zoom: number; sharpness: number },
+): number {
 	const { canvas } = surface
-	const scale = zoom * devicePixelRatio * (isMoving ? 0.5 : 1)
-	const [width, height] = [roundUp(area.width * scale), roundUp(area.height * scale)]
-	if (width > canvas.width || height > canvas.height || width * height * 4 < canvas.width * canvas.height) {
+	const view = useCanvasBox.getState()
+	const density = devicePixelRatio * sharpness
+	const width = Math.ceil((view.width + 2 * CULL_MARGIN_PX) * density)
+	const height = Math.ceil((view.height + 2 * CULL_MARGIN_PX) * density)
+	// It never shrinks: the browser takes milliseconds to allocate another.
+	if (canvas.width < width || canvas.height < height) {
 		canvas.width = width
 		canvas.height = height
 	}
+	const scale = Math.min(zoom * density, width / area.width, height / area.height)
 	canvas.style.transform = `translate(${area.x}px, ${area.y}px)`
 	canvas.style.width = `${canvas.width / scale}px`
 	canvas.style.height = `${canvas.height / scale}px`
 	surface.resetTransform()
 	surface.clearRect(0, 0, canvas.width, canvas.height)
 	surface.setTransform(scale, 0, 0, scale, -area.x * scale, -area.y * scale)
+	return scale
 }
-
-const roundUp = (pixels: number): number => Math.max(1, Math.ceil(pixels / GRAIN_PX)) * GRAIN_PX

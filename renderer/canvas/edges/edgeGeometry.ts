@@ -54,14 +54,18 @@ export function edgeCurveMidpoint(...curve: Curve): Point {
 	return { x: middle('x'), y: middle('y') }
 }
 
+type Course = Pick<CanvasEdge, 'sourcePort' | 'targetPort' | 'style'>
+
+/** Where an edge leaves the box of one node and reaches that of the other. */
+export const edgeEnds = ({ sourcePort = 'right', targetPort = 'left' }: Course, source: Rect, target: Rect) => ({
+	p1: portAnchor(source, sourcePort),
+	p2: portAnchor(target, targetPort),
+})
+
 /** How an edge runs between the boxes of its two nodes. */
-export function edgeGeometry(
-	{ sourcePort = 'right', targetPort = 'left', style }: Pick<CanvasEdge, 'sourcePort' | 'targetPort' | 'style'>,
-	source: Rect,
-	target: Rect,
-): EdgeGeometry {
-	const p1 = portAnchor(source, sourcePort)
-	const p2 = portAnchor(target, targetPort)
+export function edgeGeometry(edge: Course, source: Rect, target: Rect): EdgeGeometry {
+	const { sourcePort = 'right', targetPort = 'left', style } = edge
+	const { p1, p2 } = edgeEnds(edge, source, target)
 	const reach = Math.min(PORT_REACH, Math.hypot(p2.x - p1.x, p2.y - p1.y) / 3)
 	const clearOf = (port: Point, side: PortSide): Point => ({
 		x: port.x + outward[side].x * reach,

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react'
-import { useDrawnView } from '../view/drawnView'
+import { isViewMoving } from '../view/drawnView'
 
 const TICK_MS = 100
 const STEP = 1.2
@@ -14,7 +14,7 @@ export function useMovingDashes(layer: RefObject<SVGSVGElement | null>, isNeeded
 		if (!isNeeded || matchMedia('(prefers-reduced-motion: reduce)').matches) return
 		let offset = 0
 		const timer = setInterval(() => {
-			if (document.hidden || useDrawnView.getState().motion) return
+			if (document.hidden || isViewMoving()) return
 			offset = (offset - STEP) % DASH_AND_GAP
 			// The edges inherit it.
 			layer.current?.style.setProperty('stroke-dashoffset', String(offset))

@@ -1,41 +1,32 @@
-import { memo, useLayoutEffect, useMemo, useRef } from 'react'
-import { boundsOf, type CanvasNode } from '#shared'
-import { coverArea } from '../coverArea'
+import { memo, useMemo } from 'react'
+import type { CanvasNode } from '#shared'
 import { readCssVar, useLook } from '../look'
+import { Raster } from '../Raster'
 import { useDrawnView } from '../view/drawnView'
 import { paintChips } from './paintChips'
 
-interface ChipRasterLayerProps {
-	nodes: readonly CanvasNode[]
-	zoom: number
-}
-
-/** One picture in place of an element for each node: seen from far out there are thousands. */
-export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes, zoom }: ChipRasterLayerProps) {
-	const canvas = useRef<HTMLCanvasElement>(null)
+/** The nodes that have no element of their own: seen from far out there are thousands. */
+export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes: readonly CanvasNode[] }) {
 	const look = useLook()
-	const bounds = boundsOf(nodes)
-	const isMoving = useDrawnView((view) => view.motion !== undefined)
+	const { area, zoom } = useDrawnView()
 	const signature = useMemo(() => signatureOf(nodes), [nodes])
 
-	// biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the nodes and their bounds
-	useLayoutEffect(() => {
-		const surface = canvas.current?.getContext('2d')
-		if (!surface || !bounds) return
-		coverArea(surface, bounds, zoom, isMoving)
-		paintChips(surface, nodes, zoom, {
-			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
-			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
-			foreground: readCssVar('--foreground', '#111111'),
-		})
-	}, [signature, zoom, look, isMoving])
+	// biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the nodes, the look for the colours
+	const paint = useMemo(() => {
+		if (nodes.length === 0) return undefined
+		return (surface: CanvasRenderingContext2D) =>
+			paintChips(surface, nodes, zoom, {
+				card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
+				border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
+				foreground: readCssVar('--foreground', '#111111'),
+			})
+	}, [signature, zoom, look])
 
-	if (!bounds) return null
-	const { x, y, width, height } = bounds
+	const { x, y, width, height } = area
 	return (
 		<>
-			<canvas ref={canvas} className="raster" data-content-signature={isMoving ? undefined : signature} />
-			<div className="raster-cover" style={{ left: x, top: y, width, height }} />
+			<Raster paint={paint} sharpness={1} data-content-signature={signature} />
+			{paint && <div className="raster-cover" style={{ left: x, top: y, width, height }} />}
 		</>
 	)
 })

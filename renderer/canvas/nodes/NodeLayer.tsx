@@ -3,7 +3,6 @@ import { useShallow } from 'zustand/react/shallow'
 import type { CanvasNode } from '#shared'
 import { nodeRegistryChanges } from '../registry/nodeRegistry'
 import { useCanvas, useView } from '../store'
-import { useDrawnView } from '../view/drawnView'
 import { ChipRasterLayer } from './ChipRasterLayer'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
@@ -20,11 +19,10 @@ export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerPr
 	const canvas = useCanvas(useShallow(({ nodes, layers, selectedNodeIds }) => ({ nodes, layers, selectedNodeIds })))
 	const view = useView(useShallow(({ focusedNodeId, searchHits }) => ({ focusedNodeId, searchHits })))
 	const views = useMemo(() => nodeViews(drawn, canvas, view), [drawn, canvas, view])
-	const zoom = useDrawnView((chosen) => chosen.zoom)
 	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
 	return (
 		<div className="node-layer">
-			<ChipRasterLayer nodes={painted} zoom={zoom} />
+			<ChipRasterLayer nodes={painted} />
 			<NodeList container="" views={views} registry={registry} />
 			<Marquee />
 		</div>

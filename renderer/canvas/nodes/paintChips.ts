@@ -3,7 +3,6 @@ import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { chipMetrics } from './chipMetrics'
 
 const FONT = 'system-ui, sans-serif'
-const MAX_WIDTHS = 50_000
 
 export interface ChipColors {
 	card: string
@@ -18,9 +17,7 @@ export function paintChips(
 	zoom: number,
 	colors: ChipColors,
 ): void {
-	surface.textBaseline = 'middle'
 	surface.lineWidth = 1 / zoom
-
 	surface.beginPath()
 	for (const { x, y, width, height } of nodes) surface.roundRect(x, y, width, height, 8 / zoom)
 	surface.fillStyle = colors.card
@@ -28,6 +25,7 @@ export function paintChips(
 	surface.strokeStyle = colors.border
 	surface.stroke()
 
+	surface.textBaseline = 'middle'
 	for (const node of nodes) {
 		const { radius, left, labelLeft, labelRoom, fontSize, hasLabel } = chipMetrics(node, zoom)
 		const middle = node.y + node.height / 2
@@ -44,27 +42,27 @@ export function paintChips(
 
 /** The longest start of a label that fits with an ellipsis; room and widths are in multiples of the font size. */
 function shorten(label: string, room: number): string {
-	if (widthOf(label) <= room) return label
-	let [fitting, tooLong] = [1, label.length + 1]
-	while (tooLong - fitting > 1) {
-		const middle = (fitting + tooLong) >> 1
-		if (widthOf(`${label.slice(0, middle)}…`) <= room) fitting = middle
-		else tooLong = middle
+	let width = 0
+	let start = ''
+	for (const letter of label) {
+		width += widthOf(letter)
+		if (width > room) return `${start}…`
+		if (start === '' || width + widthOf('…') <= room) start += letter
 	}
-	return `${label.slice(0, fitting)}…`
+	return label
 }
 
 let ruler: OffscreenCanvasRenderingContext2D | null | undefined
 const widths = new Map<string, number>()
 
-/** Measured once: every zoom asks for the same few thousand labels again. */
-function widthOf(text: string): number {
-	const known = widths.get(text)
+/** Letter by letter: thousands of labels are made of a few hundred. */
+function widthOf(letter: string): number {
+	const known = widths.get(letter)
+	if (known !== undefined) return known
 	ruler ??= new OffscreenCanvas(1, 1).getContext('2d')
-	if (known !== undefined || !ruler) return known ?? 0
-	if (widths.size > MAX_WIDTHS) widths.clear()
+	if (!ruler) return 0
 	ruler.font = `bold 100px ${FONT}`
-	const width = ruler.measureText(text).width / 100
-	widths.set(text, width)
+	const width = ruler.measureText(letter).width / 100
+	widths.set(letter, width)
 	return width
 }

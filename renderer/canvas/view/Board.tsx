@@ -3,13 +3,14 @@ import type { Viewport } from '#shared'
 import { EdgeLayer } from '../edges/EdgeLayer'
 import { NodeLayer } from '../nodes/NodeLayer'
 import { useCamera } from '../store'
+import { Backdrop } from './Backdrop'
 import { trailCamera } from './drawnView'
 import { useDrawnBoard } from './useDrawnBoard'
 
 /** Everything that moves with the camera, on one element. Nothing in it reads where the camera stands. */
 export function Board() {
 	const world = useRef<HTMLDivElement>(null)
-	const { nodes, edges, painted } = useDrawnBoard()
+	const { nodes, edges, painted, isFilling } = useDrawnBoard()
 
 	useEffect(trailCamera, [])
 	useLayoutEffect(() => {
@@ -21,6 +22,7 @@ export function Board() {
 
 	return (
 		<div ref={world} className="world">
+			<Backdrop isNeeded={isFilling} />
 			<NodeLayer drawn={nodes} painted={painted.nodes} />
 			<EdgeLayer edges={edges} painted={painted.edges} />
 		</div>

@@ -27,6 +27,7 @@ export function CanvasViewport(props: CanvasCallbacks) {
 	const surface = useRef<HTMLDivElement>(null)
 	const toolMode = useCanvas((canvas) => canvas.toolMode)
 	const cursor = useView(cursorOf)
+	const isPicking = useView((view) => view.refTargetId !== undefined)
 
 	useEffect(followSelection, [])
 	useEffect(() => {
@@ -46,7 +47,14 @@ export function CanvasViewport(props: CanvasCallbacks) {
 	return (
 		<CallbacksProvider value={callbacks}>
 			<div className="canvas" data-vellora-canvas-container data-canvas-bg="true">
-				<div ref={surface} {...handlers} className="canvas-surface" data-tool={toolMode} data-cursor={cursor}>
+				<div
+					ref={surface}
+					{...handlers}
+					className="canvas-surface"
+					data-tool={toolMode}
+					data-cursor={cursor}
+					data-picking={isPicking || undefined}
+				>
 					<Background />
 					<Board />
 				</div>
@@ -61,7 +69,5 @@ export function CanvasViewport(props: CanvasCallbacks) {
 	)
 }
 
-const cursorOf = (view: ReturnType<typeof useView.getState>): string | undefined => {
-	if (view.refTargetId) return 'pick'
-	return view.isPanning ? 'grabbing' : view.isPressed ? 'grab' : undefined
-}
+const cursorOf = (view: ReturnType<typeof useView.getState>): string | undefined =>
+	view.isPanning ? 'grabbing' : view.isPressed ? 'grab' : undefined

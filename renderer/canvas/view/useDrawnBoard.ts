@@ -7,25 +7,25 @@ import { drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
 import { useGradually } from './useGradually'
 
-/** So many new nodes get their elements together, more get them a few a frame. */
-const AT_ONCE = 32
-/** And so many are painted until then, or one would look at an empty canvas. */
-const MIN_PAINTED = 100
+/** Fewer are there before anybody would miss them. */
+const MIN_MISSED = 50
 const NOTHING = { nodes: [], edges: [] }
 
 export interface DrawnBoard {
 	/** Nodes with an element of their own, and the detail each is drawn in. */
 	nodes: ReadonlyMap<string, LodLevel>
 	edges: readonly CanvasEdge[]
-	/** What is far out, or has come near a moment ago, is painted: elements for hundreds of nodes take their time. */
+	/** What is far out is painted: there are thousands of them. */
 	painted: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
+	/** Many nodes have come near, and get their elements in the next frames. */
+	isFilling: boolean
 }
 
 /** Which nodes and edges are worth drawing at the moment, and how. */
 export function useDrawnBoard(): DrawnBoard {
 	const document = useCanvas(useShallow(({ nodes, edges, layers }) => ({ nodes, edges, layers })))
 	const { nodes } = document
-	const { area, zoom, motion } = useDrawnView()
+	const { area, zoom, isMoving } = useDrawnView()
 	const kept = useKept()
 	const lodLevel = lodLevelAt(zoom)
 
@@ -35,11 +35,7 @@ export function useDrawnBoard(): DrawnBoard {
 		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
 		return new Map([...near.nodeIds].filter(isElement).map((id) => [id, lodLevel]))
 	}, [near, nodes, kept, lodLevel])
-	const drawn = useGradually(wanted, {
-		document: nodes,
-		atOnce: motion === 'zoom' ? 0 : AT_ONCE,
-		keepsOld: motion !== undefined,
-	})
+	const drawn = useGradually(wanted, { isMoving, urgent: kept.nodes })
 	const isWhole = drawn === wanted && lodLevel < 2
 
 	const edges = useMemo(() => {
@@ -52,17 +48,22 @@ export function useDrawnBoard(): DrawnBoard {
 		)
 	}, [near, wanted, drawn, isWhole, kept, lodLevel])
 
-	// biome-ignore lint/correctness/useExhaustiveDependencies: what gets its element later stays painted behind it
 	const painted = useMemo(() => {
-		if (isWhole || (lodLevel < 2 && wanted.size - drawn.size < MIN_PAINTED)) return NOTHING
+		if (lodLevel < 2) return NOTHING
 		const elements = new Set(edges)
 		return {
-			nodes: withoutElement(near.nodeIds, drawn, nodes),
-			edges: lodLevel < 2 ? [] : near.edges.filter((edge) => !elements.has(edge)),
+			nodes: withoutElement(near.nodeIds, wanted, nodes),
+			edges: near.edges.filter((edge) => !elements.has(edge)),
 		}
-	}, [near, wanted, isWhole])
+	}, [near, wanted, nodes, edges, lodLevel])
 
-	return { nodes: drawn, edges, painted }
+	const isFilling = useMemo(() => {
+		let missed = 0
+		if (drawn !== wanted) for (const id of wanted.keys()) if (!drawn.has(id)) missed++
+		return missed > MIN_MISSED
+	}, [drawn, wanted])
+
+	return { nodes: drawn, edges, painted, isFilling }
 }
 
 /** Nodes that lie on the canvas itself, at their absolute places. */

@@ -1,58 +1,60 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { isViewMoving } from './drawnView'
 
-/** What a frame may spend on new items. */
-const STEP_MS = 2
-const MIN_STEP = 4
-const MAX_STEP = 60
+/** So many new items a moving view takes without a stutter, and so many one that rests. */
+const MOVING_STEP = 24
+const RESTING_STEP = 150
+
+type Items<Detail> = ReadonlyMap<string, Detail>
 
 interface Pace {
-	/** Another one is shown at once. */
-	document: unknown
-	/** So many changes are made together; more come a few a frame. */
-	atOnce: number
-	/** Leaves what is no longer wanted for later. */
-	keepsOld: boolean
+	isMoving: boolean
+	/** They never wait. */
+	urgent: ReadonlySet<string>
 }
 
 /** Follows a set of wanted items without ever making a frame wait for hundreds of them. */
-export function useGradually<Detail>(wanted: ReadonlyMap<string, Detail>, pace: Pace): ReadonlyMap<string, Detail> {
-	const { document, atOnce, keepsOld } = pace
+export function useGradually<Detail>(wanted: Items<Detail>, { isMoving, urgent }: Pace): Items<Detail> {
 	const [shown, setShown] = useState(wanted)
-	const [seen, setSeen] = useState({ wanted, document })
-	const step = useRef(MIN_STEP)
+	const [seen, setSeen] = useState(wanted)
 
 	let now = shown
-	if (seen.wanted !== wanted || seen.document !== document) {
-		setSeen({ wanted, document })
-		if (seen.document !== document) now = wanted
-		else if (changesBetween(shown, wanted).length <= atOnce) now = keepsOld ? new Map([...shown, ...wanted]) : wanted
+	if (seen !== wanted) {
+		setSeen(wanted)
+		now = nextOf(shown, wanted, { isMoving, urgent })
 		if (now !== shown) setShown(now)
 	}
 
 	useEffect(() => {
-		if (shown === wanted || (keepsOld && changesBetween(shown, wanted).length === 0)) return
-		const frame = requestAnimationFrame(() => {
-			const began = performance.now()
-			flushSync(() => setShown(stepToward(wanted, shown, Math.round(step.current))))
-			const affordable = (step.current * STEP_MS) / (performance.now() - began)
-			step.current = Math.min(Math.max(affordable, MIN_STEP), MAX_STEP)
-		})
+		if (shown === wanted || (isMoving && changesBetween(shown, wanted).length === 0)) return
+		let frame = 0
+		const bring = () => {
+			// Whoever takes hold of the view in the meantime goes first.
+			if (isMoving || !isViewMoving()) flushSync(() => setShown(nextOf(shown, wanted, { isMoving, isDue: true })))
+			else frame = requestAnimationFrame(bring)
+		}
+		frame = requestAnimationFrame(bring)
 		return () => cancelAnimationFrame(frame)
-	}, [shown, wanted, keepsOld])
+	}, [shown, wanted, isMoving])
 	return now
 }
-
-type Items<Detail> = ReadonlyMap<string, Detail>
 
 const changesBetween = <Detail>(shown: Items<Detail>, wanted: Items<Detail>) =>
 	[...wanted].filter(([id, detail]) => shown.get(id) !== detail)
 
-function stepToward<Detail>(wanted: Items<Detail>, shown: Items<Detail>, step: number): Items<Detail> {
+interface Step {
+	isMoving: boolean
+	isDue?: boolean
+	urgent?: ReadonlySet<string>
+}
+
+/** What to show next. What is no longer wanted goes with the last step, and not before the view rests. */
+function nextOf<Detail>(shown: Items<Detail>, wanted: Items<Detail>, { isMoving, isDue, urgent }: Step): Items<Detail> {
 	const changes = changesBetween(shown, wanted)
-	const old = [...shown.keys()].filter((id) => !wanted.has(id))
-	if (changes.length + old.length <= step) return wanted
-	const next = new Map([...shown, ...changes.slice(0, step)])
-	for (const id of old.slice(0, Math.max(0, step - changes.length))) next.delete(id)
-	return next
+	const step = isMoving ? MOVING_STEP : RESTING_STEP
+	const isLast = changes.length <= step
+	if (isLast && !isMoving) return wanted
+	const next = isLast || isDue ? changes.slice(0, step) : changes.filter(([id]) => urgent?.has(id))
+	return next.length > 0 ? new Map([...shown, ...next]) : shown
 }

@@ -1,0 +1,104 @@
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { Rect, Viewport } from '#shared'
+import { coverArea } from '../coverArea'
+import { readCssVar } from '../look'
+import { useCamera, useCanvas, useCanvasBox } from '../store'
+import { boardPaths } from './boardPaths'
+import { CULL_MARGIN_PX, shownArea } from './culling'
+import { covers, isViewMoving, useDrawnView } from './drawnView'
+
+const SHARPNESS = 0.5
+/** It is painted anew when it looks so much larger than it was meant to. */
+const MAX_STRETCH = 2
+/** A view that zooms out is about to show so much more. */
+const AHEAD_ZOOM = 2.5
+
+/**
+ * The whole board in outlines, below everything else. It shows what a zoom brings into view, until the view rests and
+ * the nodes have got their elements.
+ */
+export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
+	const canvas = useRef<HTMLCanvasElement>(null)
+	const cover = useRef<HTMLDivElement>(null)
+	const painted = useRef<{ area: Rect; zoom: number }>(undefined)
+	const { area } = useDrawnView()
+
+	const hide = () => {
+		painted.current = undefined
+		if (canvas.current) canvas.current.hidden = true
+		if (cover.current) cover.current.hidden = true
+	}
+	const show = (view: Viewport, ahead: number) => {
+		const surface = canvas.current?.getContext('2d')
+		if (!surface || !cover.current) return
+		const { width, height } = useCanvasBox.getState()
+		const [across, down] = [width, height].map((size) => CULL_MARGIN_PX + ((ahead - 1) / 2) * size) as [number, number]
+		const shown = shownArea(view, { width, height }, { left: across, right: across, top: down, bottom: down })
+		painted.current = { area: shown, zoom: view.zoom / ahead }
+		paint(surface, shown, view.zoom)
+		surface.canvas.hidden = false
+		cover.current.hidden = false
+		Object.assign(cover.current.style, {
+			left: `${shown.x}px`,
+			top: `${shown.y}px`,
+			width: `${shown.width}px`,
+			height: `${shown.height}px`,
+		})
+	}
+
+	// biome-ignore lint/correctness/useExhaustiveDependencies: another area has been drawn
+	useLayoutEffect(() => {
+		if (isNeeded && !painted.current) show(useCamera.getState(), 1)
+		else if (!isNeeded && !isViewMoving()) hide()
+	}, [isNeeded, area])
+
+	// biome-ignore lint/correctness/useExhaustiveDependencies: they read only references
+	useEffect(
+		() =>
+			useCamera.subscribe((view, before) => {
+				const seen = painted.current ?? useDrawnView.getState()
+				const isZoom = view.zoom !== before.zoom
+				if (!(isZoom || painted.current)) return
+				if (covers(seen.area, view) && view.zoom <= seen.zoom * MAX_STRETCH) return
+				show(view, view.zoom < before.zoom ? AHEAD_ZOOM : 1)
+			}),
+		[],
+	)
+
+	useEffect(() => {
+		// The first stroke makes the browser allocate the surface. A zoom should not have to wait for that.
+		const idle = requestIdleCallback(() => {
+			const surface = canvas.current?.getContext('2d')
+			const { area, zoom } = useDrawnView.getState()
+			if (surface && !painted.current) coverArea(surface, area, { zoom, sharpness: SHARPNESS })
+		})
+		return () => cancelIdleCallback(idle)
+	}, [])
+
+	return (
+		<>
+			<canvas ref={canvas} className="raster" hidden />
+			<div ref={cover} className="raster-cover" hidden />
+		</>
+	)
+}
+
+function paint(surface: CanvasRenderingContext2D, area: Rect, zoom: number): void {
+	const pixel = 1 / coverArea(surface, area, { zoom, sharpness: SHARPNESS })
+	const { nodes, containers, dots, edges } = boardPaths(useCanvas.getState())
+	surface.lineWidth = pixel
+	surface.strokeStyle = readCssVar('--border', 'rgba(0,0,0,0.08)')
+	surface.stroke(containers)
+	surface.fillStyle = readCssVar('--card', 'rgba(255,255,255,0.92)')
+	surface.fill(nodes)
+	surface.stroke(nodes)
+	for (const [color, path] of dots) {
+		surface.fillStyle = color
+		surface.fill(path)
+	}
+	surface.lineWidth = Math.max(2, pixel / 2)
+	for (const [color, path] of edges) {
+		surface.strokeStyle = color
+		surface.stroke(path)
+	}
+}

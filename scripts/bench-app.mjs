@@ -1,0 +1,193 @@
+import { spawn } from 'node:child_process'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { createServer } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import puppeteer from 'puppeteer-core'
+import { runnerImport } from 'vite'
+import { WebSocketServer } from 'ws'
+import { benchCanvas } from './bench-canvas.mjs'
+import { root } from './setup.mjs'
+
+const { module: user } = await runnerImport(join(root, 'tests/app/settledUser.ts'))
+const folder = mkdtempSync(join(tmpdir(), 'vellora-bench-'))
+const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+
+const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+
+/** Attaches to the browser of a profile as soon as its port is known. */
+async function attach(profileDir) {
+	const portFile = join(profileDir, 'DevToolsActivePort')
+	for (;;) {
+		const port = existsSync(portFile) && readFileSync(portFile, 'utf8').split('\n')[0]
+		if (port) return await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null })
+		await pause(5)
+	}
+}
+
+async function startApp(userData, script = 'scripts/start.mjs') {
+	rmSync(join(userData, 'browser/DevToolsActivePort'), { force: true })
+	const env = {
+		...process.env,
+		...user.SETTLED_ENV,
+		VELLORA_USER_DATA: userData,
+		VELLORA_FORCE_UNPROTECTED_SECRETS: '1',
+	}
+	const child = spawn(process.execPath, [join(root, script), '--remote-debugging-port=0'], { env, stdio: 'ignore' })
+	const exit = new Promise((resolve) => child.once('exit', resolve))
+	const browser = await attach(join(userData, 'browser'))
+	const target = await browser.waitForTarget((candidate) => candidate.url().includes('/index.html'))
+	const page = await target.page()
+	const end = () => {
+		child.kill('SIGTERM')
+		return exit
+	}
+	return { browser, page, pid: child.pid, end }
+}
+
+/** From the command to a canvas that can be used, beside the same Chromium with an empty page. */
+async function benchStart() {
+	const [app, empty] = [[], []]
+	const userData = join(folder, 'start')
+	user.settleUser(userData)
+	for (let run = 0; run < 6; run++) {
+		let start = performance.now()
+		const { page, end } = await startApp(userData)
+		await page.waitForSelector(user.OPEN_CANVAS)
+		app.push(performance.now() - start)
+		await end()
+
+		const profile = join(folder, 'empty')
+		rmSync(join(profile, 'DevToolsActivePort'), { force: true })
+		const shown = process.env.DISPLAY ? ['--app=data:text/html,empty'] : ['--headless=new', 'data:text/html,empty']
+		start = performance.now()
+		const args = [
+			`--user-data-dir=${profile}`,
+			'--no-first-run',
+			'--disable-background-networking',
+			'--remote-debugging-port=0',
+			...asRoot,
+			...shown,
+		]
+		const child = spawn(process.env.CHROMIUM_PATH ?? 'chromium', args, { stdio: 'ignore' })
+		const browser = await attach(profile)
+		const target = await browser.waitForTarget((candidate) => candidate.type() === 'page')
+		await (await target.page()).waitForSelector('body')
+		empty.push(performance.now() - start)
+		const exit = new Promise((resolve) => child.once('exit', resolve))
+		await browser.close()
+		await exit
+	}
+	// The first run makes the profile.
+	const reference = median(empty.slice(1))
+	return [{ what: 'start until the canvas can be used', ours: median(app.slice(1)), reference, budget: reference * 2 }]
+}
+
+/** Small calls, a big save, and what the main process holds. */
+async function benchCalls() {
+	const userData = join(folder, 'calls')
+	user.settleUser(userData)
+	const { page, browser, pid, end } = await startApp(userData, 'dist/main/main.js')
+	await page.waitForSelector(user.OPEN_CANVAS)
+	const server = createServer((_request, response) => response.end('<!doctype html>'))
+	await new Promise((resolve) => server.listen(0, '127.0.0.1', resolve))
+	const echo = new WebSocketServer({ server })
+	echo.on('connection', (socket) => socket.on('message', (data, isBinary) => socket.send(data, { binary: isBinary })))
+
+	const blank = await browser.newPage()
+	await blank.goto(`http://127.0.0.1:${server.address().port}/`)
+	const reference = await blank.evaluate(async () => {
+		const socket = new WebSocket('/')
+		await new Promise((resolve) => (socket.onopen = resolve))
+		const times = []
+		for (let call = 0; call < 2000; call++) {
+			const start = performance.now()
+			await new Promise((resolve) => {
+				socket.onmessage = resolve
+				socket.send('{"payload":"invoke","args":[["counter","get"],[]]}')
+			})
+			times.push(performance.now() - start)
+		}
+		return times.slice(200).reduce((sum, time) => sum + time, 0) / 1800
+	})
+	await blank.close()
+
+	const call = await page.evaluate(async () => {
+		const frame = { payload: 'invoke', args: [['counter', 'get'], []] }
+		const times = []
+		for (let round = 0; round < 2000; round++) {
+			const start = performance.now()
+			await globalThis.pageBridge.channels.invoke('ipc:invoke', frame)
+			times.push(performance.now() - start)
+		}
+		return times.slice(200).reduce((sum, time) => sum + time, 0) / 1800
+	})
+
+	const save = await page.evaluate(async () => {
+		const { channels } = globalThis.pageBridge
+		const node = (id) => ({
+			id: `n${id}`,
+			type: 'note',
+			label: 'Note',
+			x: id * 10,
+			y: 0,
+			width: 200,
+			height: 100,
+			layerId: 'layer-main',
+			data: { text: 'x'.repeat(400) },
+		})
+		const layers = [{ id: 'layer-main', name: 'Base', visible: true, locked: false, color: '#10b981' }]
+		const times = []
+		for (let round = 0; round < 12; round++) {
+			const board = { nodes: Array.from({ length: 2000 }, (_, id) => node(id)), edges: [], layers }
+			const start = performance.now()
+			// As another window does it: it hears of the change and reads the board again.
+			const heard = new Promise((resolve) => channels.on('canvas:changed', resolve))
+			await channels.invoke('ipc:invoke', {
+				payload: 'invoke',
+				args: [['canvas', 'save'], [{ ...board, canvasId: 'default-canvas', savedBy: 'bench' }]],
+			})
+			await heard
+			await channels.invoke('ipc:invoke', {
+				payload: 'invoke',
+				args: [['canvas', 'load'], [{ canvasId: 'default-canvas' }]],
+			})
+			times.push(performance.now() - start)
+		}
+		return times.toSorted((a, b) => a - b)[6]
+	})
+	const memory = residentMegabytes(pid)
+	server.close()
+	server.closeAllConnections()
+	await end()
+	return [
+		{ what: 'round trip of a small call', ours: call, reference, budget: reference * 2 },
+		{ what: 'saving 1 MB until another window has it', ours: save, budget: 150 },
+		...(memory ? [{ what: 'memory of the main process', ours: memory, budget: 150, unit: 'MB' }] : []),
+	]
+}
+
+/** Only Linux tells it this simply. */
+function residentMegabytes(pid) {
+	if (process.platform !== 'linux') return undefined
+	return Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))[1]) / 1024
+}
+
+const format = (value, unit = 'ms') => (value === undefined ? '' : `${value.toFixed(value < 10 ? 2 : 0)} ${unit}`)
+
+try {
+	const rows = [
+		...(await benchStart()),
+		...(await benchCalls()),
+		...(process.argv.includes('--no-canvas') ? [] : await benchCanvas()),
+	]
+	console.log('| what | ours | reference | with all nodes | at most | |\n|---|---|---|---|---|---|')
+	for (const { what, ours, reference, wholeReference, budget, unit } of rows) {
+		const verdict = ours <= budget ? 'met' : 'MISSED'
+		const figures = [ours, reference, wholeReference, budget].map((value) => format(value, unit))
+		console.log(`| ${[what, ...figures, verdict].join(' | ')} |`)
+	}
+} finally {
+	rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
+}
