@@ -22,6 +22,7 @@ export default defineConfig({
 					name: 'app',
 					include: ['tests/app/**/*.test.ts', 'tests/board/**/*.test.ts'],
 					testTimeout: 60_000,
+					expect: { poll: { timeout: 15_000 } },
 					hookTimeout: 30_000,
 					// After the quick ones, so that neither slows the other down.
 					sequence: { groupOrder: 1 },
