@@ -57,6 +57,9 @@ const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
 export const tasksOf = (type: string): AiTask[] =>
 	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]])
 
+export const tasksByVendor = (): Record<string, AiTask[]> =>
+	Object.fromEntries([...ADAPTER_CATALOG.keys()].map((type) => [type, tasksOf(type)]))
+
 type Contribution = Record<string, VendorAdapters>
 
 /** A contributed factory takes the place of the vendor's own. */

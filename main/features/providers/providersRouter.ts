@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { tasksByVendor } from '#ai'
 import type { ModelCapability } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
@@ -89,6 +90,8 @@ const announced = (change: Promise<void>): Promise<{ success: true }> =>
 
 export const providersRouter = {
 	list: invokeProcedure(listProviders),
+	/** By vendor type, what can be asked of it. Nothing is known of other types. */
+	tasks: invokeProcedure(tasksByVendor),
 	upsert: validatedProcedure(providerInput, (input) => {
 		clearRemoteModelCache()
 		return wrapped(() => notifyProvidersChanged(upsertProvider(input)))

@@ -10,6 +10,19 @@ export const canMake = (model: { caps?: ModelCapability[]; enabled?: boolean }, 
 	(model.caps ?? []).includes(capability) &&
 	(capability === 'Text' || !model.caps?.includes('Text'))
 
+interface ModelOwner<Model> {
+	models: Model[]
+	/** What its vendor can be asked for, as far as that is known. */
+	tasks?: AiTask[]
+}
+
+/** The models that a provider can be asked for a task, which takes this capability. */
+export const modelsFor = <Model extends Parameters<typeof canMake>[0]>(
+	{ models, tasks }: ModelOwner<Model>,
+	task: AiTask,
+	capability: ModelCapability,
+): Model[] => (tasks?.includes(task) === false ? [] : models.filter((model) => canMake(model, capability)))
+
 export interface ProviderModel {
 	modelId: string
 	name?: string

@@ -11,6 +11,11 @@ const MODEL_REF_CAPS = new Map([
 const REF_CAP_PATTERNS: [pattern: RegExp, cap: number][] = [
 	[/seedream|gpt-image|agnes-image/i, 14],
 	[/^image-01$/i, 0],
+	[/^happyhorse-.*-r2v$/i, 9],
+	[/^wan.*-r2v/i, 8],
+	[/^(happyhorse|wan).*-i2v/i, 1],
+	[/^(happyhorse|wan).*-t2v/i, 0],
+	[/^viduq/i, 7],
 ]
 
 /** How many reference images a model takes, as far as that is known. */

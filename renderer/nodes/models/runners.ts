@@ -4,9 +4,14 @@ import { ipcClient } from '../../app/ipcClient'
 import { onPush } from '../../app/pageBridge'
 import { type ModelRef, nodeModelRef } from './modelKey'
 
+export interface KnownProvider extends ProviderView {
+	/** What its vendor can be asked for, as far as that is known. */
+	tasks?: AiTask[]
+}
+
 interface KnownRunners {
 	/** Absent until the answer is there. */
-	providers?: ProviderView[]
+	providers?: KnownProvider[]
 	error?: string
 	/** Who runs what has no model of its own. */
 	routes: Partial<Record<AiTask, ModelRef>>
@@ -18,7 +23,7 @@ export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 /** Asks who can run things, and who runs this task. */
 export async function loadRunners(task?: AiTask): Promise<void> {
 	const [providers, route] = await Promise.allSettled([
-		ipcClient.providers.list.invoke(),
+		loadProviders(),
 		task ? ipcClient.routes.resolve.invoke(task) : undefined,
 	])
 	useRunners.setState(({ routes }) => ({
@@ -27,6 +32,12 @@ export async function loadRunners(task?: AiTask): Promise<void> {
 			: { error: providers.reason.message }),
 		...(task && { routes: { ...routes, [task]: route.status === 'fulfilled' ? route.value : undefined } }),
 	}))
+}
+
+async function loadProviders(): Promise<KnownProvider[]> {
+	const { list, tasks } = ipcClient.providers
+	const [providers, tasksByVendor] = await Promise.all([list.invoke(), tasks.invoke()])
+	return providers.map((provider) => ({ ...provider, tasks: tasksByVendor[provider.type] }))
 }
 
 export function followRunners(task?: AiTask): () => void {

@@ -9,7 +9,7 @@ import { type ModelOption, useModelOptions } from './useModelOptions'
 export interface ModelPickerProps {
 	capability: ModelCapability
 	/** Whose route runs what has no model of its own: that one is named then. */
-	task?: AiTask
+	task: AiTask
 	value: Partial<ModelRef>
 	onChange(key: ModelKey): void
 	placeholder?: string

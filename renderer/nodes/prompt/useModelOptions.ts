@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { type AiTask, canMake, type ModelCapability, type ProviderView } from '#shared'
+import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderView } from '#shared'
 import { followRunners, type ModelKey, type ModelRef, modelKey, useRunners } from '../models'
 
 export interface ModelOption extends ModelRef {
@@ -19,14 +19,14 @@ interface ModelOptions {
 }
 
 /** The models that can be chosen for a capability, kept up to date with the settings. */
-export function useModelOptions(capability: ModelCapability, task: AiTask | undefined): ModelOptions {
+export function useModelOptions(capability: ModelCapability, task: AiTask): ModelOptions {
 	const { providers, error, routes } = useRunners()
-	const routed = task && routes[task]
+	const routed = routes[task]
 	useEffect(() => followRunners(task), [task])
 
 	return useMemo(() => {
 		const capable = providers?.flatMap((provider) => {
-			const models = provider.models.filter((model) => canMake(model, capability))
+			const models = modelsFor(provider, task, capability)
 			return models.length > 0 ? [{ ...provider, models }] : []
 		})
 		const routedModel = providers
@@ -39,7 +39,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask | unde
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
-	}, [providers, error, routed, capability])
+	}, [providers, error, routed, task, capability])
 }
 
 const toOptions = ({ id, name, models }: ProviderView): ModelOption[] =>

@@ -42,7 +42,6 @@ describe('models for a task', () => {
 		const minimax = provider('minimax', { id: 'MiniMax-Hailuo-02', caps: ['Video'] }, film, { id: 'words' })
 		expect(suggestedModelsForTask(minimax, 'text-to-video')).toEqual(['MiniMax-Hailuo-02', 'film'])
 		expect(suggestedModelsForTask(minimax, 'lipsync')).toEqual([])
-		expect(suggestedModelsForTask(minimax, 'dancing')).toEqual([])
 	})
 })
 

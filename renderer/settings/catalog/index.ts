@@ -1,4 +1,4 @@
-export { CUSTOM_PROVIDER_TYPES } from './customProviderTypes'
+export { CUSTOM_PROVIDER_TYPES, customPresetOf } from './customProviderTypes'
 export * from './modelMetadata'
 export { ProviderCatalog } from './providerCatalog'
 export * from './providerEntry'

@@ -1,4 +1,4 @@
-import type { ModelCapability } from '#shared'
+import type { AiTask, ModelCapability } from '#shared'
 
 /** A provider as the settings show it: the catalog, what is stored and what plugins add, in one form. */
 export interface ProviderEntry {
@@ -6,6 +6,8 @@ export interface ProviderEntry {
 	name: string
 	/** The vendor type: which API it speaks. */
 	type: string
+	/** What its vendor can be asked for, as far as that is known. */
+	tasks?: AiTask[]
 	/** Set on what a plugin adds. */
 	pluginId?: string
 	/** Always empty here: keys never reach pages. Only a change that is being saved carries one. */

@@ -1,4 +1,4 @@
-import { AI_TASKS, type AiTask, canMake, type ModelCapability } from '#shared'
+import { AI_TASKS, type AiTask, type ModelCapability, modelsFor } from '#shared'
 import { storedLocaleText } from '../../app/locale'
 import { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from '../../nodes/models'
 import type { ProviderEntry } from './providerEntry'
@@ -93,16 +93,14 @@ export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
 )
 
 /** Who has a model for the task; everybody when nobody has, so that there is always something to pick. */
-export function providersForTask(providers: ProviderEntry[], task: string): ProviderEntry[] {
-	const cap = TASK_BY_ID.get(task)?.cap
-	const able = providers.filter(({ models }) => cap && models?.some((model) => canMake(model, cap)))
+export function providersForTask(providers: ProviderEntry[], task: AiTask): ProviderEntry[] {
+	const able = providers.filter((provider) => modelsFor(provider, task, TASKS[task].cap).length > 0)
 	return able.length > 0 ? able : providers
 }
 
 /** Our suggestions for the provider's type, then what the provider itself lists for the task. */
-export function suggestedModelsForTask({ type, models }: ProviderEntry, task: string): string[] {
-	const entry = TASK_BY_ID.get(task)
-	if (!entry) return []
-	const own = (models ?? []).filter((model) => canMake(model, entry.cap)).map(({ id }) => id)
-	return [...new Set([...(entry.models[type] ?? []), ...own])]
+export function suggestedModelsForTask(provider: ProviderEntry, task: AiTask): string[] {
+	const { models, cap } = TASKS[task]
+	const own = modelsFor(provider, task, cap).map(({ id }) => id)
+	return [...new Set([...(models[provider.type] ?? []), ...own])]
 }

@@ -3,7 +3,7 @@ import { type FormEvent, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
 import { Button, Dialog, DialogContent, DialogFooter, DialogTitle, ErrorLine, Field, Input, Select } from '../../ui'
-import { CUSTOM_PROVIDER_TYPES, type ProviderEntry } from '../catalog'
+import { CUSTOM_PROVIDER_TYPES, customPresetOf, type ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
 import { customTile } from './mergeProviders'
 import { saveProvider } from './providerList'
@@ -34,7 +34,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 			type,
 			apiKey: '',
 			apiHost: apiHost!,
-			models: [],
+			models: customPresetOf(type)?.models ?? [],
 			enabled: true,
 			isSystem: false,
 			...customTile(name!),
@@ -49,6 +49,12 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 		onAdded(id)
 		onClose()
 	})
+	/** An address that somebody has typed stays. */
+	const changeType = (next: string) => {
+		setType(next)
+		const isTyped = typed.apiHost !== '' && typed.apiHost !== customPresetOf(type)?.apiHost
+		if (!isTyped) setTyped({ ...typed, apiHost: customPresetOf(next)?.apiHost ?? '' })
+	}
 	const submit = (event: FormEvent) => {
 		event.preventDefault()
 		adding.run()
@@ -78,7 +84,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 							label={t('provider.addCustom.type.label')}
 							value={type}
 							options={CUSTOM_PROVIDER_TYPES.map(({ value, labelKey }) => ({ value, label: t(labelKey) }))}
-							onChange={setType}
+							onChange={changeType}
 						/>
 					</Field>
 					{textField('apiHost')}

@@ -1,4 +1,4 @@
-import { canMake, type ModelCapability } from '#shared'
+import { type AiTask, type ModelCapability, modelsFor } from '#shared'
 import type { TextKey } from '../../app/locale'
 import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
@@ -33,17 +33,15 @@ interface ProviderFilter {
 	fits(provider: ProviderEntry): boolean
 }
 
-const anyModelCan =
-	(capability: ModelCapability) =>
-	({ models }: ProviderEntry) =>
-		models.some((model) => canMake(model, capability))
+const hasModelFor = (task: AiTask, capability: ModelCapability) => (provider: ProviderEntry) =>
+	modelsFor(provider, task, capability).length > 0
 
 export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 	{ value: 'configured', labelKey: 'provider.filter.configured', fits: ({ hasKey }) => hasKey },
 	{ value: 'enabled', labelKey: 'provider.filter.enabled', fits: ({ enabled }) => enabled },
-	{ value: 'with-image', labelKey: 'provider.filter.withImage', fits: anyModelCan('Image') },
-	{ value: 'with-video', labelKey: 'provider.filter.withVideo', fits: anyModelCan('Video') },
-	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: anyModelCan('Audio') },
+	{ value: 'with-image', labelKey: 'provider.filter.withImage', fits: hasModelFor('text-to-image', 'Image') },
+	{ value: 'with-video', labelKey: 'provider.filter.withVideo', fits: hasModelFor('text-to-video', 'Video') },
+	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: hasModelFor('text-to-speech', 'Audio') },
 ]
 
 /** The query is trimmed and in lower case. */

@@ -1,4 +1,4 @@
-import type { ProviderModel, ProviderView } from '#shared'
+import type { AiTask, ProviderModel, ProviderView } from '#shared'
 import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
@@ -26,14 +26,18 @@ export const modelEntryToRecord = ({ id, caps = [], enabled, ...model }: ModelEn
 })
 
 /** The whole catalog with what is stored of it, then the providers that people have added. */
-export function mergeProviderList(stored: ProviderView[]): ProviderEntry[] {
+export function mergeProviderList(
+	stored: ProviderView[],
+	tasksByVendor: Partial<Record<string, AiTask[]>> = {},
+): ProviderEntry[] {
 	const others = new Map(stored.filter((provider) => !needsWebAccount(provider)).map((own) => [own.id, own]))
 	const offered = FRESH_ENTRIES.map((row) => {
 		const own = others.get(row.id)
 		others.delete(row.id)
 		return own ? mergeCatalogProvider(row, own) : row
 	})
-	return [...offered, ...[...others.values()].map(customProviderEntry)]
+	const entries = [...offered, ...[...others.values()].map(customProviderEntry)]
+	return entries.map((entry) => ({ ...entry, tasks: tasksByVendor[entry.type] }))
 }
 
 const mergeCatalogProvider = (row: ProviderEntry, own: ProviderView): ProviderEntry => ({

@@ -15,6 +15,7 @@ let upserts: (Partial<ProviderView> & { apiKey?: string })[]
 
 async function answer([path, [input]]: [string[], [Partial<ProviderView>]]) {
 	const list = stored
+	if (path[1] === 'tasks') return {}
 	if (path[1] === 'list') return await answerWhen.then(() => list)
 	upserts.push(input)
 	if (refusal) throw new Error(refusal)

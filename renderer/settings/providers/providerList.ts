@@ -39,10 +39,12 @@ async function loadProviders(): Promise<void> {
 	const before = changes
 	await before
 	try {
-		const stored = await ipcClient.providers.list.invoke()
+		const { list, tasks } = ipcClient.providers
+		const [stored, tasksByVendor] = await Promise.all([list.invoke(), tasks.invoke()])
 		// What was changed meanwhile is newer than this list, and its own news bring the next one.
 		if (changes !== before) return
-		useProviderList.setState({ providers: mergeProviderList(stored), storedIds: new Set(stored.map(({ id }) => id)) })
+		const providers = mergeProviderList(stored, tasksByVendor)
+		useProviderList.setState({ providers, storedIds: new Set(stored.map(({ id }) => id)) })
 		await Promise.all(modelSeedUpgrades(stored).map((upgrade) => send(ipcClient.providers.upsert.invoke(upgrade))))
 	} catch (error) {
 		useProviderList.setState({ error: errorText(error) })

@@ -16,6 +16,7 @@ test('models come from providers with a key or without need for one; chat models
 		provider('key', { hasKey: true }),
 		provider('local', { type: 'ollama', enabled: true }),
 		provider('unused', { type: 'ollama' }),
+		provider('writers', { hasKey: true, tasks: ['text'] }),
 	]
 	const shown = routeCandidates(providers, TASK_BY_ID.get('text-to-image')!)
 	expect(shown.map(({ providerId, modelId }) => `${providerId} ${modelId}`)).toEqual(['key painter', 'local painter'])

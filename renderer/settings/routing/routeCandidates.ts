@@ -1,4 +1,4 @@
-import { canMake } from '#shared'
+import { modelsFor } from '#shared'
 import type { ModelRef } from '../../nodes/models'
 import { type ProviderEntry, providersForTask, type TaskCatalogEntry } from '../catalog'
 import { worksWithoutKey } from '../providers/findProviders'
@@ -11,9 +11,9 @@ export interface RouteCandidate extends ModelRef {
 export function routeCandidates(providers: ProviderEntry[], { task, cap }: TaskCatalogEntry): RouteCandidate[] {
 	return providersForTask(providers, task)
 		.filter((provider) => provider.hasKey || (provider.enabled && worksWithoutKey(provider)))
-		.flatMap(({ id, name, models }) =>
-			models
-				.filter((model) => canMake(model, cap))
-				.map((model) => ({ providerId: id, providerName: name, modelId: model.id })),
+		.flatMap((provider) =>
+			modelsFor(provider, task, cap).map(({ id: modelId }) => {
+				return { providerId: provider.id, providerName: provider.name, modelId }
+			}),
 		)
 }
