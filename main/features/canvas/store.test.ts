@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { removeUnfinishedWrites } from '../../core/jsonFile'
 
 const WRITE_WITHOUT_END = `
@@ -30,6 +30,8 @@ test('a process killed while it writes leaves a whole board, and no scraps once 
 	for (let kill = 0; kill < 8; kill++) {
 		const args = ['--input-type=module', '-e', WRITE_WITHOUT_END, join(folder, 'built/store.mjs')]
 		const child = spawn(process.execPath, args, { env: { ...process.env, VELLORA_USER_DATA: folder } })
+		// A test that took too long must not leave a writer without end.
+		onTestFinished(() => void child.kill('SIGKILL'))
 		const ended = new Promise((resolve) => child.once('exit', resolve))
 		await new Promise((resolve) => child.stdout.once('data', resolve))
 		await wait(kill * 3)
