@@ -27,6 +27,7 @@ export * from './generation/jobs'
 export * from './generation/jobTasks'
 export * from './generation/pixelSize'
 export * from './generation/providers'
+export * from './generation/styles'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
 export {

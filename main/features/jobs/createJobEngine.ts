@@ -1,12 +1,12 @@
 import { errorText, type JobRecord, newUuid, reason } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
-import { applyJobSkills } from './applyJobSkills'
 import { duringAttemptOf, isSettled } from './jobAttempt'
 import type { JobInput } from './jobInput'
 import { pollJob, type StepOutcome, type StepTools, submitJob, WITHOUT_TASK } from './jobSteps'
 import type { JobStore } from './jobStore'
 import type { JobProcessor } from './processors/jobProcessor'
 import { untilWritten } from './untilWritten'
+import { writeJobPrompt } from './writeJobPrompt'
 
 const RECOVERY_DELAY_MS = 1000
 
@@ -160,7 +160,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				type,
 				status: 'queued',
 				progress: 0,
-				input: await applyJobSkills(type, input),
+				input: await writeJobPrompt(type, input),
 				nodeId,
 				origin: origin || undefined,
 				sessionId: sessionId || undefined,

@@ -29,6 +29,7 @@ const StyleImage = ComposedImage.extend({ upstreamAssetUrl: text.nullable().defa
 const ThreeDModel = z.object({
 	...jobFields,
 	prompt: nonEmpty,
+	styleLine: choice,
 	format: z.enum(['glb', 'obj', 'fbx']).default('glb'),
 	refImageUrl: choice,
 	providerId: choice,

@@ -112,9 +112,11 @@ test('work that ends while its vendor is being asked is asked for and stored onc
 
 test('a job is submitted once, polled at widening intervals, and ends with its files and its price', async () => {
 	const { store, backend, settled, pass, enqueue } = newEngine()
-	const id = await enqueue({ skills: ['lighting'], skillOptions: { lighting: { source: 'rim' } }, durationSec: 10 })
+	const skills = { skills: ['lighting'], skillOptions: { lighting: { source: 'rim' } } }
+	const id = await enqueue({ ...skills, styleLine: 'Style: foggy windows.', durationSec: 10 })
 	const { input } = (await store.get(id))!
-	expect(input).toMatchObject({ appliedSkills: ['lighting'], prompt: expect.stringMatching(/rim light.+A$/s) })
+	expect(input).toMatchObject({ appliedSkills: ['lighting'], prompt: expect.stringMatching(/rim light/) })
+	expect(String(input.prompt).split('foggy')).toEqual([expect.stringMatching(/A\nStyle: $/), ' windows.'])
 
 	await pass(0)
 	expect(await store.get(id)).toMatchObject({

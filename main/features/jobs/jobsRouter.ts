@@ -35,6 +35,7 @@ const CostRequest = z.object({ ...pricedFields, prompt: text.optional() })
 const Generation = z.object({
 	...pricedFields,
 	prompt: nonEmpty,
+	styleLine: text.optional(),
 	/** Made by who must know it before the job begins. */
 	jobId: z.uuid().optional(),
 	nodeId: text.optional(),

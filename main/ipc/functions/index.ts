@@ -10,6 +10,7 @@ import { mergeRouter } from '../../features/media/mergeRouter'
 import { videoRouter } from '../../features/media/videoRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
+import { stylesRouter } from '../../features/styles/stylesRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
 import { themesRouter } from '../../features/themes/themesRouter'
 import type { ProcedureTree } from '../procedures'
@@ -38,6 +39,7 @@ export const ipcRouter = {
 	routes: routesRouter,
 	secrets: secretsRouter,
 	skills: skillsRouter,
+	styles: stylesRouter,
 	system: systemRouter,
 	telemetry: telemetryRouter,
 	themes: themesRouter,

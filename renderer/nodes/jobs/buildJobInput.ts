@@ -8,7 +8,7 @@ import {
 	runnerOf,
 } from '../models'
 import { nodePrompt, textOf, unique } from '../nodeFields'
-import { collectStyleRefs, mergeStylePrompt, styleRefUrls } from '../references/styleRefs'
+import { collectStyleRefs, styleLineOf, styleRefUrls } from '../references/styleRefs'
 import { type Board, collectUpstreamUrls, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** What a node asks of the vendors, made from its data, what is wired into it, and the prompt just typed, if any. */
@@ -17,6 +17,7 @@ const DEFAULT_MAX_REF_MEDIA = 3
 
 export interface ImageJobInput {
 	prompt: string
+	styleLine?: string
 	count: number
 	refAssetUrls?: string[]
 	providerId?: string
@@ -29,9 +30,10 @@ export interface ImageJobInput {
 export function buildImageJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): ImageJobInput {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	const { styleLine, images } = styleAndPictures(node, board)
 	return definedOnly({
-		prompt: styledPrompt,
+		prompt,
+		styleLine,
 		count: Number(data.imageCount ?? 1),
 		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES)),
 		providerId,
@@ -54,6 +56,7 @@ const VIDEO_SIZES: Record<string, [width: number, height: number]> = {
 
 export interface VideoJobInput {
 	prompt: string
+	styleLine?: string
 	durationSec: number
 	size: string
 	ratio: string
@@ -71,10 +74,11 @@ export interface VideoJobInput {
 export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): VideoJobInput {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	const { styleLine, images } = styleAndPictures(node, board)
 	const ratio = textOf(data.aspectRatio) ?? '9:16'
 	return definedOnly({
-		prompt: styledPrompt,
+		prompt,
+		styleLine,
 		durationSec: Number(data.durationSec ?? data.duration ?? 5),
 		size: videoSize(ratio, textOf(data.resolution)),
 		ratio,
@@ -134,11 +138,11 @@ export function buildNGridRequest(node: CanvasNode, board: Board) {
 	})
 }
 
-/** The prompt with the node's style, and every picture to go by: its own, the wired ones, those of the style. */
-function styledRequest(node: CanvasNode, board: Board, prompt: string) {
+/** The words of the node's style, and every picture to go by: its own, the wired ones, those of the style. */
+function styleAndPictures(node: CanvasNode, board: Board) {
 	const styles = collectStyleRefs(node.id, board)
 	const named = namedRefs(node.id, board, manualRefs(node)).images.map((image) => image.assetUrl)
-	return { styledPrompt: mergeStylePrompt(prompt, styles), images: unique([...named, ...styleRefUrls(styles)]) }
+	return { styleLine: styleLineOf(styles), images: unique([...named, ...styleRefUrls(styles)]) }
 }
 
 const someOf = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined)

@@ -29,7 +29,8 @@ describe('a picture', () => {
 			useCoverAsRef: true,
 		})
 		expect(buildImageJobInput(target, wired(target, picture('b'), picture('a'), style))).toEqual({
-			prompt: 'a cat\nStyle: watercolor. Avoid: photo.',
+			prompt: 'a cat ',
+			styleLine: 'Style: watercolor. Avoid: photo.',
 			count: 4,
 			refAssetUrls: [url('a'), url('b'), url('cover')],
 			ratio: '9:16',

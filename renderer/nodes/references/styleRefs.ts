@@ -38,13 +38,12 @@ export function collectStyleRefs(nodeId: string, board: Board): StyleRef[] {
 	return carrier ? [styleRefOf(carrier)] : []
 }
 
-export function mergeStylePrompt(prompt: string, styles: readonly StyleRef[]): string {
+/** The words of the styles, which follow a prompt. */
+export function styleLineOf(styles: readonly StyleRef[]): string | undefined {
 	const positives = unique(styles.map((style) => style.positivePrompt)).join(', ')
 	const negatives = unique(styles.map((style) => style.negativePrompt)).join(', ')
 	const parts = [positives && `Style: ${positives}`, negatives && `Avoid: ${negatives}`].filter(Boolean)
-	if (parts.length === 0) return prompt
-	const line = `${parts.join('. ')}.`
-	return prompt.trim() ? `${prompt.trim()}\n${line}` : line
+	return parts.length > 0 ? `${parts.join('. ')}.` : undefined
 }
 
 export const styleRefUrls = (styles: readonly StyleRef[]): string[] => unique(styles.flatMap((s) => s.refAssetUrls))

@@ -1,0 +1,15 @@
+import * as z from 'zod'
+import { wrapped } from '../../core/errors'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { listStyles, removeStyle, StyleInput, upsertStyle } from './styleStore'
+
+export const stylesRouter = {
+	list: invokeProcedure(() => listStyles()),
+	upsert: validatedProcedure(StyleInput, (input) => wrapped(() => upsertStyle(input))),
+	remove: validatedProcedure(z.string(), (id) =>
+		wrapped(async () => {
+			await removeStyle(id)
+			return { success: true }
+		}),
+	),
+}
