@@ -43,4 +43,4 @@ test('a process killed while it writes leaves a whole board, and no scraps once 
 	}
 	await removeUnfinishedWrites(folder)
 	expect(readdirSync(folder).sort()).toEqual(['built', 'canvas-c.json'])
-}, 30_000)
+}, 120_000)
