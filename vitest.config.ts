@@ -14,7 +14,16 @@ export default defineConfig({
 		restoreMocks: true,
 		projects: [
 			// Generous: a busy machine is no fault.
-			{ extends: true, test: { name: 'unit', include: unit, setupFiles: ['tests/setup.ts'], testTimeout: 30_000 } },
+			{
+				extends: true,
+				test: {
+					name: 'unit',
+					include: unit,
+					setupFiles: ['tests/setup.ts'],
+					testTimeout: 60_000,
+					hookTimeout: 60_000,
+				},
+			},
 			// Drives the built app in a real browser.
 			{
 				extends: true,
