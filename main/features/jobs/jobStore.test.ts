@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import type { JobRecord } from '#shared'
 import { userDataDir } from '../../core/paths'
 import { JobStore } from './jobStore'
+import { JobsConnection } from './jobsConnection'
 import { migrateLegacyJobsJson } from './migrateLegacyJobs'
 
 const newFolder = () => mkdtempSync(join(userDataDir, 'jobs-'))
@@ -54,6 +55,16 @@ test('of changes made together, one that fails takes back only itself', async ()
 		'fulfilled',
 	])
 	expect(await new JobStore(path).list()).toMatchObject({ total: 1, rows: [{ id: 'a', progress: 5 }] })
+})
+
+test('a full disk takes back what was changed together, and says so to whom it concerns', async () => {
+	const jobs = new JobsConnection(join(newFolder(), 'jobs.db'))
+	await jobs.write((prepare) => prepare('CREATE TABLE notes (text)').run())
+	jobs.read((prepare) => prepare('PRAGMA max_page_count = 30').get())
+	const add = (text: string) => jobs.write((prepare) => prepare('INSERT INTO notes VALUES (?)').run(text))
+	const outcomes = await Promise.allSettled([add('one'), add('x'.repeat(300_000)), add('two')])
+	expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled'])
+	expect(jobs.read((prepare) => prepare('SELECT text FROM notes').pluck().all())).toEqual(['two'])
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3'
+import { reason } from '#shared'
 import { isDamaged, moveAside, openJobsDatabase } from './openJobsDatabase'
 
 /** Makes a statement, or hands out the one made before. */
@@ -27,7 +28,7 @@ export class JobsConnection {
 	 */
 	async write<Result>(change: (prepare: Prepare) => Result): Promise<Result> {
 		const { result, written } = this.#use((connection) => {
-			connection.written ??= this.#writeTogether(connection)
+			if (!connection.database.inTransaction) connection.written = this.#writeTogether(connection)
 			const { database, prepare, written } = connection
 			return { result: database.transaction(() => change(prepare))(), written }
 		})
@@ -40,7 +41,11 @@ export class JobsConnection {
 		database.exec('BEGIN')
 		const written = new Promise<void>((resolve, reject) => {
 			setImmediate(() => {
-				connection.written = undefined
+				// A full disk ends a transaction by itself, with all that was changed in it.
+				if (connection.written !== written || !database.inTransaction) {
+					reject(new Error(reason('databaseFull')))
+					return
+				}
 				try {
 					database.exec('COMMIT')
 					resolve()

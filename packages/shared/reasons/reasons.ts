@@ -98,6 +98,7 @@ export const REASONS = {
 	connectionRefused: 'connect ECONNREFUSED {address}',
 	hostUnknown: 'getaddrinfo ENOTFOUND {host}',
 	fileGone: 'ENOENT: no such file or directory, {step}',
+	databaseFull: 'database or disk is full',
 	diskFull: 'ENOSPC: no space left on device, {step}',
 } as const
 

@@ -84,6 +84,7 @@ const chinese: Record<ReasonName, string> = {
 	connectionRefused: '{address} 拒绝连接',
 	hostUnknown: '找不到服务器 {host}',
 	fileGone: '找不到文件（{step}）',
+	databaseFull: '磁盘空间不足',
 	diskFull: '磁盘空间不足',
 }
 
