@@ -20,7 +20,8 @@ function messageIn(bytes: Uint8Array): string | undefined {
 	const isPage = /^(<!--.*?-->\s*)*<(!doctype html|html|head|body)\b/is.test(start)
 	if (!isPage && !(/^[{[]/.test(start) && isJson(bytes))) return undefined
 	const text = isPage ? start.replace(/<(style|script)\b.*?<\/\1>|<[^>]*>/gis, ' ') : start
-	return text.replace(/\s+/g, ' ').trim().slice(0, EXCERPT_LENGTH)
+	const title = /<title>\s*([^<]*[^<\s])/i.exec(start)?.[1]
+	return (title ?? text).replace(/\s+/g, ' ').trim().slice(0, EXCERPT_LENGTH)
 }
 
 function isJson(bytes: Uint8Array): boolean {

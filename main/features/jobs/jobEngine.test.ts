@@ -270,7 +270,7 @@ test('a task that its vendor has lost is ordered anew at the next try, and only 
 test.each([
 	['', 'The vendor sent an empty file'],
 	[
-		'<html><style>p {}</style><b>502</b> Bad Gateway',
+		'<html><title>502 Bad Gateway</title><h1>502 Bad Gateway',
 		'The vendor sent a message in place of the result: 502 Bad Gateway',
 	],
 	['{"error": "expired"}', 'The vendor sent a message in place of the result: {"error": "expired"}'],

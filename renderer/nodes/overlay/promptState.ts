@@ -12,6 +12,8 @@ export interface Notice {
 export interface PromptState {
 	/** Written, but not sent. */
 	draft?: string
+	/** On its way: a draft again when the app ends before the answer. */
+	sent?: string
 	isSending?: boolean
 	isTranslating?: boolean
 	notice?: Notice
@@ -41,7 +43,10 @@ usePrompts.subscribe((prompts) => {
 })
 
 function draftsOf(prompts: Prompts): string {
-	const written = Object.entries(prompts).flatMap(([id, prompt]) => (prompt?.draft?.trim() ? [[id, prompt.draft]] : []))
+	const written = Object.entries(prompts).flatMap(([id, { draft, sent } = {}]) => {
+		const text = draft?.trim() ? draft : sent
+		return text ? [[id, text]] : []
+	})
 	return JSON.stringify(Object.fromEntries(written.slice(-MAX_DRAFTS)))
 }
 

@@ -48,6 +48,8 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 	const sending = sendPrompt('text', ' An opening ')
 	await sendPrompt('text', 'Again')
 	expect(useView.getState().workingNodeIds).toContain('text')
+	const storedDrafts = () => localStorage.getItem('vellora:prompt-drafts')
+	expect(storedDrafts()).toContain('An opening')
 	updateNode('text', { data: { ...nodeById('text')?.data, bgColor: 'red' } })
 	write({ text: 'Dusk.', model: 'm' })
 	await sending
@@ -58,6 +60,7 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 		data: { text: 'Dusk.', mode: 'display', bgColor: 'red' },
 	})
 	expect(useView.getState().workingNodeIds).not.toContain('text')
+	expect(storedDrafts()).not.toContain('An opening')
 	undo()
 	expect(nodeById('text')?.data?.text).toBe('Old')
 })

@@ -15,7 +15,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	const makes = node && promptKindOf(node).makes
 	if (!prompt || !makes || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
 
-	changePrompt(nodeId, { draft: '', isSending: true, notice: undefined })
+	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)
 	try {
 		const answer = await ('answer' in makes ? makes.answer(node, prompt) : startRun(nodeId, prompt))
@@ -30,7 +30,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		const draft = [written, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
 		changePrompt(nodeId, { draft, notice: failureNotice(error, makes.failure) })
 	} finally {
-		changePrompt(nodeId, { isSending: false })
+		changePrompt(nodeId, { sent: undefined, isSending: false })
 		markWorking(nodeId, false)
 	}
 }
