@@ -13,11 +13,13 @@ test('an ffmpeg that does nothing any more is given up', async () => {
 	vi.stubEnv('SHELL', '')
 	vi.stubEnv('PATH', `${userDataDir}:${process.env.PATH}`)
 	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-	const failed = expect(runFfmpeg(['-i', 'film.mp4'])).rejects.toThrow('ffmpeg has made no progress for 5 min')
+	// Others on this computer may be at work on a film too.
+	const film = join(userDataDir, 'film.mp4')
+	const failed = expect(runFfmpeg(['-i', film])).rejects.toThrow('ffmpeg has made no progress for 5 min')
 	await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
 	vi.advanceTimersByTime(5 * 60_000)
 	await failed
-	expect(ffmpegsOn('film.mp4')).toEqual([])
+	expect(ffmpegsOn(film)).toEqual([])
 	vi.useRealTimers()
 	vi.unstubAllEnvs()
 })
