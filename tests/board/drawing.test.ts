@@ -137,14 +137,17 @@ test.each([
 	expect(await board.calls()).toEqual(gives)
 })
 
-test('a collapsed frame hides what it holds and its edges; a collapsed group keeps the edges', async () => {
+test('a collapsed frame hides what it holds and its edges; a collapsed group keeps those that lead out', async () => {
 	const held = (type: string) => ({
 		nodes: {
 			box: { at: [100, 100, 400, 300] as [number, number, number, number], type, collapsed: true },
 			inside: { at: [20, 40] as [number, number], parentId: 'box' },
 			outside: [700, 100] as [number, number],
 		},
-		edges: [{ sourceId: 'inside', targetId: 'outside' }],
+		edges: [
+			{ sourceId: 'inside', targetId: 'outside' },
+			{ sourceId: 'inside', targetId: 'box' },
+		],
 		layers: [LAYER],
 	})
 	const edges = (board: Awaited<ReturnType<typeof testBoard>>) =>
@@ -155,6 +158,9 @@ test('a collapsed frame hides what it holds and its edges; a collapsed group kee
 	const group = await testBoard(held('group'))
 	expect(await group.isDrawn('inside')).toBe(false)
 	expect(await edges(group)).toBe(1)
+	const start = await group.page.$eval('.edge-line', (path) => (path as SVGPathElement).getPointAtLength(0).x)
+	const strip = await group.page.$eval('[data-node-id=box]', (box) => box.getBoundingClientRect().right)
+	expect(Math.abs(start - strip)).toBeLessThan(5)
 })
 
 test('the Tab key reaches nodes outside the view by moving the view, not by scrolling the canvas', async () => {

@@ -172,7 +172,7 @@ test('a drag that begins on an edge belongs to what lies under it; a click selec
 	expect(await board.canvas()).toMatchObject({ selectedEdgeId: 'edge0', selectedNodeIds: [] })
 })
 
-test('a connection dragged from port to port becomes an edge, or says why not', async () => {
+test('a connection dragged from a port to another node becomes an edge, or says why not', async () => {
 	const board = await testBoard({
 		nodes: {
 			a: [100, 100],
@@ -185,13 +185,15 @@ test('a connection dragged from port to port becomes an edge, or says why not', 
 	await board.press(port('a', 'right')).moveTo(port('b', 'left')).hold()
 	expect(await board.page.$$eval('[data-connect=ready]', (ports) => ports.length)).toBe(2 + 1)
 	await board.page.mouse.up()
-	await board.press(port('a', 'right')).moveTo('b').release()
-	expect(await board.calls()).toEqual([['onAddEdge', 'a', 'b', 'right', 'left']])
+	await board.press(port('b', 'left')).moveTo('a').release()
+	await board.press(port('a', 'right')).moveTo({ x: 400, y: 700 }).release()
+	const edge = ['onAddEdge', 'a', 'b', 'right', 'left']
+	expect(await board.calls()).toEqual([edge, edge])
 
 	await board.press(port('a', 'right')).moveTo(port('start', 'right')).release()
 	const banner = () => board.page.$eval('.canvas-banners', (element) => element.textContent)
 	expect(await banner()).toContain('[start] (Start node) does not allow incoming connections')
-	expect(await board.calls()).toHaveLength(1)
+	expect(await board.calls()).toHaveLength(2)
 
 	await board.press(port('end', 'left')).moveTo(port('start', 'right')).hold()
 	expect(await board.page.$eval(port('start', 'right'), (start) => start.getAttribute('data-connect'))).toBe('ready')

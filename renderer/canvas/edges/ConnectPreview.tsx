@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { type Point, portAnchor } from '#shared'
+import { oppositeOf } from '../pointer/dragConnection'
 import { canvasPoint } from '../pointer/moveCamera'
 import { boardIndex, useView } from '../store'
 import { edgeCurvePath } from './edgeGeometry'
@@ -13,8 +14,8 @@ export function ConnectPreview() {
 		const box = from && boardIndex().boxes.get(from.nodeId)
 		if (!box) return
 		const start = portAnchor(box, from.port)
-		const endSide = from.port === 'left' ? 'right' : 'left'
-		const draw = (end: Point) => path.current?.setAttribute('d', edgeCurvePath(start, end, from.port, endSide))
+		const draw = (end: Point) =>
+			path.current?.setAttribute('d', edgeCurvePath(start, end, from.port, oppositeOf(from.port)))
 		const follow = (event: PointerEvent) => draw(canvasPoint(event))
 		window.addEventListener('pointermove', follow)
 		return () => window.removeEventListener('pointermove', follow)

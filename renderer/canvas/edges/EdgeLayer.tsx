@@ -5,6 +5,7 @@ import { boardIndex, useCanvas, useView } from '../store'
 import { ConnectPreview } from './ConnectPreview'
 import { EdgeRasterLayer } from './EdgeRasterLayer'
 import { EdgeView } from './EdgeView'
+import { endBox } from './endBox'
 import { useMovingDashes } from './useMovingDashes'
 
 interface EdgeLayerProps {
@@ -36,8 +37,8 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 			<EdgeRasterLayer edges={painted} colorOf={colorOf} />
 			<svg ref={layer} className="edge-layer" aria-hidden>
 				{edges.map((edge) => {
-					const source = boxes.get(edge.sourceId)
-					const target = boxes.get(edge.targetId)
+					const source = endBox(edge.sourceId, nodes)
+					const target = endBox(edge.targetId, nodes)
 					if (!source || !target) return null
 					return (
 						<EdgeView

@@ -1,10 +1,10 @@
 import { memo, useMemo } from 'react'
 import type { CanvasEdge } from '#shared'
 import { Raster } from '../Raster'
-import { boardIndex } from '../store'
 import { addEdge, pathFor } from '../view/boardPaths'
 import { useDrawnView } from '../view/drawnView'
 import { edgeEnds } from './edgeGeometry'
+import { endBox } from './endBox'
 
 /** Thinner lines fade away. */
 const MIN_LINE_PX = 0.6
@@ -31,11 +31,10 @@ export const EdgeRasterLayer = memo(function EdgeRasterLayer({ edges, colorOf }:
 })
 
 function pathsByColor(edges: readonly CanvasEdge[], colorOf: (edge: CanvasEdge) => string): Map<string, Path2D> {
-	const { boxes } = boardIndex()
 	const paths = new Map<string, Path2D>()
 	for (const edge of edges) {
-		const source = boxes.get(edge.sourceId)
-		const target = boxes.get(edge.targetId)
+		const source = endBox(edge.sourceId)
+		const target = endBox(edge.targetId)
 		if (source && target) addEdge(pathFor(paths, colorOf(edge)), edge, edgeEnds(edge, source, target))
 	}
 	return paths

@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
+import { letterWidth } from '../textWidth'
 import { chipMetrics } from './chipMetrics'
 
 const FONT = 'system-ui, sans-serif'
@@ -45,24 +46,9 @@ function shorten(label: string, room: number): string {
 	let width = 0
 	let start = ''
 	for (const letter of label) {
-		width += widthOf(letter)
+		width += letterWidth(letter)
 		if (width > room) return `${start}…`
-		if (start === '' || width + widthOf('…') <= room) start += letter
+		if (start === '' || width + letterWidth('…') <= room) start += letter
 	}
 	return label
-}
-
-let ruler: OffscreenCanvasRenderingContext2D | null | undefined
-const widths = new Map<string, number>()
-
-/** Letter by letter: thousands of labels are made of a few hundred. */
-function widthOf(letter: string): number {
-	const known = widths.get(letter)
-	if (known !== undefined) return known
-	ruler ??= new OffscreenCanvas(1, 1).getContext('2d')
-	if (!ruler) return 0
-	ruler.font = `bold 100px ${FONT}`
-	const width = ruler.measureText(letter).width / 100
-	widths.set(letter, width)
-	return width
 }

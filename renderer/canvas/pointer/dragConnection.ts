@@ -1,7 +1,8 @@
-import type { PortSide } from '#shared'
+import { isContainer, type PortSide } from '#shared'
 import { nodeById, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { followPointer } from './followPointer'
+import { elementUnderEdges } from './hitBoard'
 import { mayConnect } from './refuse'
 
 export interface Port {
@@ -9,7 +10,7 @@ export interface Port {
 	port: PortSide
 }
 
-export function portOf(target: EventTarget | null): Port | undefined {
+export function portOf(target: EventTarget | null | undefined): Port | undefined {
 	const element = target instanceof Element ? target.closest('[data-port]') : undefined
 	const nodeId = element?.closest('[data-node-id]')?.getAttribute('data-node-id')
 	return nodeId ? { nodeId, port: element?.getAttribute('data-port') as PortSide } : undefined
@@ -19,14 +20,24 @@ export function portOf(target: EventTarget | null): Port | undefined {
 export const inFlow = (from: Port, to: Port): [source: Port, target: Port] =>
 	from.port === 'left' && to.port === 'right' ? [to, from] : [from, to]
 
-/** Draws a connection from a port; let go on a port of another node, it becomes an edge or says why not. */
+/** The port that a connection was let go on. A node stands for the one of its ports that fits. */
+function portUnder(event: PointerEvent, from: Port): Port | undefined {
+	const under = elementUnderEdges(event)
+	const nodeId = under?.closest('[data-node-id]')?.getAttribute('data-node-id')
+	const node = nodeId && nodeById(nodeId)
+	return portOf(under) ?? (node && !isContainer(node) ? { nodeId, port: oppositeOf(from.port) } : undefined)
+}
+
+export const oppositeOf = (port: PortSide): PortSide => (port === 'left' ? 'right' : 'left')
+
+/** Draws a connection from a port; let go on another node, it becomes an edge or says why not. */
 export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
 	useView.setState({ connecting: from })
 	followPointer({
 		onMove() {},
 		onEnd(event) {
 			useView.setState({ connecting: undefined })
-			const to = portOf(event?.target ?? null)
+			const to = event && portUnder(event, from)
 			if (!to || to.nodeId === from.nodeId) return
 			const [{ nodeId: sourceId, port: sourcePort }, { nodeId: targetId, port: targetPort }] = inFlow(from, to)
 			const source = nodeById(sourceId)

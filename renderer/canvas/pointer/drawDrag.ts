@@ -1,4 +1,5 @@
 import type { CanvasEdge } from '#shared'
+import { endBox } from '../edges/endBox'
 import { placeEdge } from '../edges/placeEdge'
 import { boardIndex, edgeElements, edgesByNode, type LiveDrag, liveBox, nodeElements, useLive } from '../store'
 
@@ -23,8 +24,8 @@ export function drawDrag(drag: LiveDrag | undefined): void {
 	}
 	for (const edge of touchedEdges(moved)) {
 		const element = edgeElements.get(edge.id)
-		const source = boxes.get(edge.sourceId)
-		const target = boxes.get(edge.targetId)
+		const source = endBox(edge.sourceId)
+		const target = endBox(edge.targetId)
 		if (element && source && target)
 			placeEdge(element, edge, liveBox(edge.sourceId, source), liveBox(edge.targetId, target))
 	}

@@ -1,5 +1,6 @@
 import { type CanvasEdge, type CanvasNode, isContainer, type Point } from '#shared'
 import { edgeGeometry } from '../edges/edgeGeometry'
+import { endBox } from '../edges/endBox'
 import { boardIndex, edgeElements, nodeById, nodeElements, useCanvas } from '../store'
 import { hitTestTopmost, visibility } from '../view/culling'
 import { canvasPoint } from './moveCamera'
@@ -22,6 +23,10 @@ export function nodeAt(hit: Hit): CanvasNode | undefined {
 	return id ? nodeById(id) : undefined
 }
 
+/** What lies at a point of the window, edges aside. */
+export const elementUnderEdges = ({ clientX, clientY }: Pick<Hit, 'clientX' | 'clientY'>): Element | undefined =>
+	document.elementsFromPoint(clientX, clientY).find((element) => !element.closest('[data-edge-id]'))
+
 export function edgeAt(hit: Hit): string | undefined {
 	if (isBackground(hit.target)) return paintedEdgeAt(canvasPoint(hit))?.id
 	const element = hit.target instanceof Element ? hit.target.closest('[data-edge-id]') : undefined
@@ -40,15 +45,14 @@ let ruler: OffscreenCanvasRenderingContext2D | null | undefined
 
 function paintedEdgeAt({ x, y }: Point): CanvasEdge | undefined {
 	const canvas = useCanvas.getState()
-	const { boxes } = boardIndex()
-	const { showsEdgesOf } = visibility(canvas)
+	const { showsEdge } = visibility(canvas)
 	ruler ??= new OffscreenCanvas(1, 1).getContext('2d')
 	if (ruler) ruler.lineWidth = 2 * EDGE_REACH
 	return canvas.edges.findLast((edge) => {
-		const source = boxes.get(edge.sourceId)
-		const target = boxes.get(edge.targetId)
+		const source = endBox(edge.sourceId)
+		const target = endBox(edge.targetId)
 		if (!source || !target || edgeElements.has(edge.id)) return false
-		if (!showsEdgesOf(edge.sourceId) || !showsEdgesOf(edge.targetId)) return false
+		if (!showsEdge(edge)) return false
 		return ruler?.isPointInStroke(new Path2D(edgeGeometry(edge, source, target).hitPath), x, y)
 	})
 }

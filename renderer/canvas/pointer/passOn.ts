@@ -1,5 +1,6 @@
 import { nodeElements } from '../store'
 import { distance, followPointer } from './followPointer'
+import { elementUnderEdges } from './hitBoard'
 
 const DRAG_THRESHOLD_PX = 4
 /** Systems allow more or less; what comes later counts as a press of its own. */
@@ -16,8 +17,7 @@ export function pressEdge(down: PointerEvent): void {
 		onMove(event) {
 			if (distance(event, down) < DRAG_THRESHOLD_PX) return
 			stop()
-			const under = document.elementsFromPoint(down.clientX, down.clientY).find((it) => !it.closest('[data-edge-id]'))
-			const target = under?.closest('[data-port], [data-resize], [data-node-id], [data-canvas-bg]')
+			const target = elementUnderEdges(down)?.closest('[data-port], [data-resize], [data-node-id], [data-canvas-bg]')
 			if (target) passOn(down, target)
 		},
 		onEnd() {},

@@ -11,8 +11,8 @@ interface Nesting {
 	containerOf: Map<string, string>
 	/** Each node's position in the board's list. */
 	order: Map<string, number>
-	/** What lies in a collapsed frame or group, at any depth: it is not drawn. */
-	folded: Set<string>
+	/** What lies in a collapsed frame or group, at any depth, is not drawn: the outermost of them stands for it. */
+	folded: Map<string, string>
 	/** The part of it that a frame folds away: its edges are not drawn either. */
 	foldedByFrame: Set<string>
 }
@@ -62,7 +62,7 @@ export function edgesByNode(edges: readonly CanvasEdge[] = useCanvas.getState().
 
 function nestingOf(nodes: readonly CanvasNode[], boxes: Map<string, AbsoluteRect>): Nesting {
 	const containerOf = new Map<string, string>()
-	const folded = new Set<string>()
+	const folded = new Map<string, string>()
 	const foldedByFrame = new Set<string>()
 	const placed = new Set<string>()
 	for (const { node } of boxes.values()) {
@@ -70,7 +70,8 @@ function nestingOf(nodes: readonly CanvasNode[], boxes: Map<string, AbsoluteRect
 		// Of two containers that are each other's parent, the one placed first holds the other.
 		if (container && isContainer(container) && placed.has(container.id)) {
 			containerOf.set(node.id, container.id)
-			if (container.collapsed || folded.has(container.id)) folded.add(node.id)
+			const standIn = folded.get(container.id) ?? (container.collapsed && container.id)
+			if (standIn) folded.set(node.id, standIn)
 			const isFrameFolded = container.collapsed && container.type === 'frame'
 			if (isFrameFolded || foldedByFrame.has(container.id)) foldedByFrame.add(node.id)
 		}

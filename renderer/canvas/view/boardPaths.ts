@@ -1,6 +1,7 @@
 import { type CanvasEdge, isContainer } from '#shared'
 import { DEFAULT_EDGE_COLOR, DEFAULT_NODE_COLOR } from '../defaultColors'
 import { edgeControlPoints, edgeEnds } from '../edges/edgeGeometry'
+import { endBox } from '../edges/endBox'
 import { boardIndex } from '../store'
 import { type Document, visibility } from './culling'
 
@@ -25,7 +26,7 @@ export function boardPaths(document: Document): BoardPaths {
 
 function pathsOf(document: Document): BoardPaths {
 	const { boxes } = boardIndex(document.nodes)
-	const { showsNode, showsEdgesOf } = visibility(document)
+	const { showsNode, showsEdge } = visibility(document)
 	const paths: BoardPaths = { nodes: new Path2D(), containers: new Path2D(), dots: new Map(), edges: new Map() }
 	for (const [id, { node, x, y, width, height }] of boxes) {
 		if (!showsNode(id)) continue
@@ -41,10 +42,10 @@ function pathsOf(document: Document): BoardPaths {
 	}
 	const layerColors = new Map(document.layers.map((layer) => [layer.id, layer.color]))
 	for (const edge of document.edges) {
-		const source = boxes.get(edge.sourceId)
-		const target = boxes.get(edge.targetId)
-		if (!source || !target || !showsEdgesOf(edge.sourceId) || !showsEdgesOf(edge.targetId)) continue
-		const color = edge.color || layerColors.get(source.node.layerId) || DEFAULT_EDGE_COLOR
+		const source = endBox(edge.sourceId)
+		const target = endBox(edge.targetId)
+		if (!source || !target || !showsEdge(edge)) continue
+		const color = edge.color || layerColors.get(boxes.get(edge.sourceId)!.node.layerId) || DEFAULT_EDGE_COLOR
 		addEdge(pathFor(paths.edges, color), edge, edgeEnds(edge, source, target))
 	}
 	return paths

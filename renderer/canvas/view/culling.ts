@@ -70,13 +70,17 @@ export function hiddenNodeIds(nodes: readonly CanvasNode[], layers: readonly Lay
 /** A board, as far as it decides what can be seen at all. */
 export type Document = Pick<CanvasState, 'nodes' | 'edges' | 'layers'>
 
-/** Tells whether a node is drawn once the view is near it, and whether its edges are. */
+/** Tells whether a node, or an edge, is drawn once the view is near it. */
 export function visibility({ nodes, layers }: Document) {
 	const { folded, foldedByFrame } = boardIndex(nodes)
 	const hidden = hiddenNodeIds(nodes, layers)
 	return {
 		showsNode: (id: string) => !hidden.has(id) && !folded.has(id),
-		showsEdgesOf: (id: string) => !hidden.has(id) && !foldedByFrame.has(id),
+		showsEdge({ sourceId, targetId }: CanvasEdge): boolean {
+			const isSeen = (id: string) => !hidden.has(id) && !foldedByFrame.has(id)
+			const placeOf = (id: string) => folded.get(id) ?? id
+			return isSeen(sourceId) && isSeen(targetId) && placeOf(sourceId) !== placeOf(targetId)
+		},
 	}
 }
 
@@ -95,19 +99,20 @@ export function drawnIn(
 	kept: { nodes: ReadonlySet<string>; edges: ReadonlySet<string> },
 ): { nodeIds: ReadonlySet<string>; edges: CanvasEdge[] } {
 	const { boxes, containerOf } = boardIndex(document.nodes)
-	const { showsNode, showsEdgesOf } = visibility(document)
+	const { showsNode, showsEdge } = visibility(document)
 	const nodeIds = new Set<string>()
 	for (const [id, box] of boxes) {
 		if (!(touches(box, area) || kept.nodes.has(id)) || !showsNode(id)) continue
 		// A child can't be drawn without the containers around it.
 		for (let at: string | undefined = id; at && !nodeIds.has(at); at = containerOf.get(at)) nodeIds.add(at)
 	}
-	const edges = document.edges.filter(({ id, sourceId, targetId }) => {
+	const edges = document.edges.filter((edge) => {
+		const { id, sourceId, targetId } = edge
 		const source = boxes.get(sourceId)
 		const target = boxes.get(targetId)
 		if (!source || !target) return false
 		const isNear = nodeIds.has(sourceId) || nodeIds.has(targetId) || crosses(source, target, area) || kept.edges.has(id)
-		return isNear && showsEdgesOf(sourceId) && showsEdgesOf(targetId)
+		return isNear && showsEdge(edge)
 	})
 	return { nodeIds, edges }
 }
