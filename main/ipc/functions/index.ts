@@ -9,7 +9,9 @@ import { jobsRouter } from '../../features/jobs/jobsRouter'
 import { mergeRouter } from '../../features/media/mergeRouter'
 import { videoRouter } from '../../features/media/videoRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
+import { projectRouter } from '../../features/projects/projectRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
+import { scriptsRouter } from '../../features/scripts/scriptsRouter'
 import { stylesRouter } from '../../features/styles/stylesRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
 import { themesRouter } from '../../features/themes/themesRouter'
@@ -35,8 +37,10 @@ export const ipcRouter = {
 	logger: loggerRouter,
 	merge: mergeRouter,
 	onboarding: onboardingRouter,
+	project: projectRouter,
 	providers: providersRouter,
 	routes: routesRouter,
+	scripts: scriptsRouter,
 	secrets: secretsRouter,
 	skills: skillsRouter,
 	styles: stylesRouter,

@@ -23,6 +23,23 @@ export const storyboard = {
 	'shotStatus.changes': ['需要修改', 'Needs changes'],
 	'shotStatus.approved': ['已批准', 'Approved'],
 
+	'sceneField.chars': ['角色', 'Cast'],
+	'sceneField.place': ['场景', 'Scene'],
+	'sceneField.props': ['道具', 'Props'],
+	'sceneField.costume': ['服装', 'Costume'],
+	'sceneField.desc': ['描述', 'Description'],
+	'sceneField.action': ['动作', 'Action'],
+	'sceneField.sfx': ['音效', 'SFX'],
+	'sceneField.vfx': ['特效', 'VFX'],
+	'sceneField.mood': ['氛围', 'Mood'],
+	'sceneField.narration': ['旁白', 'Narration'],
+	'sceneField.dialog': ['对白', 'Dialogue'],
+
+	'timeOfDay.DAY': ['日', 'Day'],
+	'timeOfDay.NIGHT': ['夜', 'Night'],
+	'timeOfDay.DAWN': ['黎明', 'Dawn'],
+	'timeOfDay.DUSK': ['黄昏', 'Dusk'],
+
 	'storyboard.sceneSummary': ['第 {shots} 镜 · {seconds}s', '{shots} shot(s) · {seconds}s'],
 	'storyboard.sceneScript': ['本场剧本', 'Scene script'],
 	'storyboard.appears': ['登场', 'Cast'],

@@ -1,0 +1,132 @@
+import * as z from 'zod'
+import { highestNumber, numberShots, type ParsedShot, type StoryboardProject } from '#shared'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { projectsStore } from './store'
+
+const text = z.string()
+const texts = z.array(text)
+/** Names the project, though there is only one. */
+const InProject = z.object({ projectId: text })
+
+type Part = keyof StoryboardProject
+type Input<Fields extends z.ZodRawShape> = z.output<z.ZodObject<Fields>>
+
+const readPart = <Name extends Part>(name: Name) =>
+	validatedProcedure(InProject, async () => (await projectsStore.getActive())[name])
+
+/** Changes one part of the project and answers the whole. */
+const changeProject = <Fields extends z.ZodRawShape>(
+	fields: Fields,
+	change: (input: Input<Fields>, project: StoryboardProject) => Partial<StoryboardProject>,
+) =>
+	validatedProcedure(z.object({ ...fields, projectId: text }), (input) =>
+		projectsStore.update((project) => change(input as Input<Fields>, project)),
+	)
+
+/** Changes one part of the project and answers that. */
+const changePart = <Name extends Part, Fields extends z.ZodRawShape>(
+	name: Name,
+	fields: Fields,
+	change: (part: StoryboardProject[Name], input: Input<Fields>) => StoryboardProject[Name],
+) =>
+	validatedProcedure(z.object({ ...fields, projectId: text }), async (input) => {
+		const project = await projectsStore.update((project) => ({ [name]: change(project[name], input as Input<Fields>) }))
+		return project[name]
+	})
+
+/** The list comes whole; shots that are new in it get their numbers, if the page has given them none. */
+function withShots({ shots, shotNumbers }: StoryboardProject, sceneId: string, list: unknown) {
+	const highest = shotNumbers[sceneId] ?? 0
+	const numbered = Array.isArray(list) ? numberShots(list as ParsedShot[], highest) : []
+	return {
+		shots: { ...shots, [sceneId]: numbered },
+		shotNumbers: { ...shotNumbers, [sceneId]: highestNumber(numbered, highest) },
+	}
+}
+
+export const projectRouter = {
+	getActive: invokeProcedure(() => projectsStore.getActive()),
+	get: validatedProcedure(z.object({ id: text }), ({ id }) => projectsStore.get(id)),
+
+	saveScriptDoc: changeProject({ blocks: z.unknown() }, ({ blocks }) => ({ scriptDoc: blocks })),
+	getParserSchema: readPart('parserSchema'),
+	setParserSchema: changeProject({ schema: z.unknown() }, ({ schema }) => ({ parserSchema: schema })),
+
+	getCharacterColors: readPart('characterColors'),
+	setCharacterColor: changePart('characterColors', { name: text, color: text }, (colors, { name, color }) => ({
+		...colors,
+		[name]: color,
+	})),
+
+	getScenePromptTags: readPart('scenePromptTags'),
+	setScenePromptTags: changeProject(
+		{ sceneId: text, selection: z.unknown() },
+		({ sceneId, selection }, { scenePromptTags }) => ({
+			scenePromptTags: { ...scenePromptTags, [sceneId]: selection },
+		}),
+	),
+	getSceneFieldRoutes: readPart('sceneFieldRoutes'),
+	setSceneFieldRoutes: changePart(
+		'sceneFieldRoutes',
+		{ sceneId: text, fieldKey: text, values: z.array(z.unknown()) },
+		(routes, { sceneId, fieldKey, values }) => ({
+			...routes,
+			[sceneId]: { ...routes[sceneId], [fieldKey]: values },
+		}),
+	),
+
+	getShots: readPart('shots'),
+	/** The highest number that a shot of each scene has ever had: new ones go on from there. */
+	getShotNumbers: readPart('shotNumbers'),
+	setShots: changeProject({ sceneId: text, shots: z.unknown() }, ({ sceneId, shots }, project) =>
+		withShots(project, sceneId, shots),
+	),
+
+	getStoryboardFrames: readPart('storyboardFrames'),
+	setStoryboardFrame: changePart('storyboardFrames', { key: text, value: text }, (frames, { key, value }) => ({
+		...frames,
+		[key]: value,
+	})),
+	setStoryboardFrames: changePart(
+		'storyboardFrames',
+		{ entries: z.array(z.object({ key: text, value: text })) },
+		(frames, { entries }) => ({ ...frames, ...Object.fromEntries(entries.map(({ key, value }) => [key, value])) }),
+	),
+
+	getStoryboardVariants: readPart('storyboardVariants'),
+	addStoryboardVariants: changePart(
+		'storyboardVariants',
+		{ key: text, values: texts },
+		(variants, { key, values }) => ({
+			...variants,
+			[key]: [...(variants[key] ?? []), ...values],
+		}),
+	),
+	removeStoryboardVariant: changePart('storyboardVariants', { key: text, value: text }, (variants, { key, value }) => ({
+		...variants,
+		[key]: (variants[key] ?? []).filter((variant) => variant !== value),
+	})),
+	reorderStoryboardSlots: changePart(
+		'storyboardVariants',
+		{ key: text, values: texts },
+		(variants, { key, values }) => ({
+			...variants,
+			[key]: values,
+		}),
+	),
+
+	getAssets: readPart('projectAssets'),
+	setAsset: changePart('projectAssets', { entityId: text, entity: z.unknown() }, (assets, { entityId, entity }) => ({
+		...assets,
+		[entityId]: entity,
+	})),
+	setAssets: changePart(
+		'projectAssets',
+		{ assets: z.record(text, z.unknown()) },
+		(_assets, { assets }) => assets as Record<string, unknown>,
+	),
+	removeAsset: changePart('projectAssets', { entityId: text }, (assets, { entityId }) => {
+		const { [entityId]: _removed, ...kept } = assets
+		return kept
+	}),
+}

@@ -1,0 +1,129 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
+import { projectsFile, scriptsFile } from '../../core/paths'
+import type { InvokeProcedure } from '../../ipc/procedures'
+
+const shot = (desc: string): ParsedShot => ({
+	...{ desc, durationSec: 5, shotType: 'ms', movement: 'static', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [] },
+})
+const scene = (text: string, ...shots: string[]) => ({ text, shots: shots.map(shot) })
+const toScene = ({ text, shots }: ReturnType<typeof scene>, index: number): ParsedScene => ({
+	...{ index, heading: text, summary: '', characters: [], location: '', timeOfDay: 'DAY' },
+	...{ beats: [], shots, text },
+})
+
+/** The app as after a start: nothing is kept in memory. */
+async function start() {
+	vi.resetModules()
+	const { projectRouter } = await import('./projectRouter')
+	const { keepScript } = await import('./keepScript')
+	const { scriptsStore } = await import('../scripts/store')
+	// biome-ignore lint/suspicious/noExplicitAny: pages may send anything
+	const call = async ({ schema, handle }: InvokeProcedure<any, any>, input: object = {}): Promise<any> =>
+		await handle([schema?.parse({ projectId: 'any', ...input })], { senderId: 1 })
+	const parse = (scenes: ReturnType<typeof scene>[], append = false) =>
+		keepScript({ id: newUuid(), rawText: '', append, result: { title: 'Screenplay', scenes: scenes.map(toScene) } })
+	/** What people see of the scenes: their shots, each with its id. */
+	const shown = async () => {
+		const stored = await call(projectRouter.getShots)
+		const [newest] = await scriptsStore.list()
+		return newest!.result.scenes.map((scene) =>
+			sceneShots(scene, stored).map((one, index) => `${shotId(one, 1, sceneId(scene.index), index)} ${one.desc}`),
+		)
+	}
+	const shotsOf = async (index: number) => {
+		const [newest] = await scriptsStore.list()
+		return sceneShots(newest!.result.scenes[index]!, await call(projectRouter.getShots))
+	}
+	return { project: projectRouter, call, parse, shown, shotsOf }
+}
+
+beforeEach(() => {
+	rmSync(projectsFile, { force: true })
+	rmSync(scriptsFile, { force: true })
+})
+
+test('a shot keeps its id through every change, and no other one ever gets it', async () => {
+	const app = await start()
+	const { project, call, parse, shown, shotsOf } = app
+	const setShots = (shots: ParsedShot[]) => call(project.setShots, { sceneId: 'S01', shots })
+	await parse([scene('Kitchen', 'a', 'b', 'c'), scene('Roof', 'd')])
+	const [a, b, c] = (await shotsOf(0)) as [ParsedShot, ParsedShot, ParsedShot]
+
+	await setShots([c, a, b])
+	await setShots([c, shot('new'), a])
+	await setShots([c, a])
+	await setShots([c, a, shot('newer')])
+	const edited = ['EP01-S01-003 c', 'EP01-S01-001 a', 'EP01-S01-005 newer']
+	expect(await shown()).toEqual([edited, ['EP01-S02-001 d']])
+
+	// Only the second scene was rewritten.
+	await call(project.setStoryboardFrame, { key: 'EP01-S02-001:0', value: 'roof.png' })
+	await parse([scene('Kitchen', 'x'), scene('Cellar', 'e')])
+	expect(await shown()).toEqual([edited, ['EP01-S02-002 e']])
+
+	await parse([scene('Garden', 'f')], true)
+	expect(await shown()).toEqual([edited, ['EP01-S02-002 e'], ['EP01-S03-001 f']])
+
+	await parse([scene('Another film', 'g', 'h')])
+	const other = [['EP01-S01-007 g', 'EP01-S01-008 h']]
+	expect(await shown()).toEqual(other)
+	const restarted = await start()
+	expect(await restarted.shown()).toEqual(other)
+
+	// Back to the first one: what was made for it is there again, also for a scene that has but a picture.
+	await restarted.parse([scene('Kitchen', 'y'), scene('Roof', 'z')])
+	expect(await restarted.shown()).toEqual([edited, ['EP01-S02-001 d']])
+
+	// A new division.
+	await restarted.call(restarted.project.setShots, { sceneId: 'S01', shots: [shot('i')] })
+	expect((await restarted.shown())[0]).toEqual(['EP01-S01-010 i'])
+})
+
+test('an app that ended between a new script and the project lays no old edits over it', async () => {
+	const first = await start()
+	await first.parse([scene('Kitchen', 'a')])
+	await first.call(first.project.setShots, { sceneId: 'S01', shots: [shot('edited')] })
+	const before = readFileSync(projectsFile)
+	await first.parse([scene('Roof', 'b')])
+	writeFileSync(projectsFile, before)
+	expect(await (await start()).shown()).toEqual([['EP01-S01-003 b']])
+})
+
+test('files of earlier releases: shots are known by their place, and deleted ones with a picture count too', async () => {
+	const result = { title: 'Screenplay', scenes: [toScene(scene('Kitchen', 'a', 'b'), 0)] }
+	writeFileSync(scriptsFile, JSON.stringify([{ id: 's', createdAt: 1, updatedAt: 1, rawText: '', result }]))
+	const stored = { id: 'other', shots: null, storyboardFrames: { 'EP01-S01-004:-1': 'film.mp4' }, later: 1 }
+	writeFileSync(projectsFile, JSON.stringify(stored))
+	const { project, call, shown, shotsOf } = await start()
+	expect(await call(project.getActive)).toMatchObject({ id: 'default', shots: {}, later: 1 })
+	await call(project.setShots, { sceneId: 'S01', shots: [shot('new'), ...(await shotsOf(0))] })
+	expect(await shown()).toEqual([['EP01-S01-005 new', 'EP01-S01-001 a', 'EP01-S01-002 b']])
+	expect(JSON.parse(readFileSync(projectsFile, 'utf8'))).toMatchObject({ later: 1 })
+})
+
+test('each part is changed alone, also by calls that come at once', async () => {
+	const { project, call } = await start()
+	expect(await call(project.get, { id: 'x' })).toBe(null)
+	expect(await call(project.getActive)).toMatchObject({ id: 'default', shots: {}, parserSchema: null })
+	expect(existsSync(projectsFile)).toBe(false)
+
+	const key = 'EP01-S01-001:0'
+	const variants = ['a', 'b', 'a'].map((value) => call(project.addStoryboardVariants, { key, values: [value] }))
+	const routes = ['mood', 'sfx'].map((fieldKey) =>
+		call(project.setSceneFieldRoutes, { sceneId: 'S01', fieldKey, values: [fieldKey] }),
+	)
+	await Promise.all([...variants, ...routes])
+	const entries = ['1.png', '2.png'].map((value) => ({ key, value }))
+	expect(await call(project.setStoryboardFrames, { entries })).toEqual({ [key]: '2.png' })
+	expect(await call(project.removeStoryboardVariant, { key, value: 'a' })).toEqual({ [key]: ['b'] })
+	expect(await call(project.removeStoryboardVariant, { key: 'k', value: 'a' })).toEqual({ [key]: ['b'], k: [] })
+	await call(project.setAssets, { assets: { x: 1, y: 2 } })
+	expect(await call(project.removeAsset, { entityId: 'x' })).toEqual({ y: 2 })
+	expect(JSON.parse(readFileSync(projectsFile, 'utf8'))).toMatchObject({
+		...{ sceneFieldRoutes: { S01: { mood: ['mood'], sfx: ['sfx'] } }, storyboardVariants: { [key]: ['b'] } },
+	})
+	await expect(call(project.setShots, { shots: [] })).rejects.toThrow()
+})

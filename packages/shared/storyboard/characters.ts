@@ -1,0 +1,61 @@
+import { STORY_COLORS } from './colors'
+import type { ParsedScript } from './script'
+
+export interface CharacterEntry {
+	name: string
+	/** Any CSS colour. */
+	color: string
+	/** How often the character speaks or narrates. */
+	lines: number
+	firstId: string
+}
+
+export const CHARACTER_PALETTE = (['accent', 'cyan', 'violet', 'lime', 'pink', 'gold'] as const).map(
+	(name) => STORY_COLORS[name],
+)
+
+/** The same colour for the same name wherever it stands. */
+export function characterColor(name: string): string {
+	const trimmed = name.trim()
+	if (!trimmed) return STORY_COLORS['fg-0']
+	let hash = 0
+	for (let index = 0; index < trimmed.length; index++) hash = (hash * 31 + trimmed.charCodeAt(index)) % 0x7fffffff
+	return CHARACTER_PALETTE[hash % CHARACTER_PALETTE.length]!
+}
+
+/** Colours that lie far apart, however many there are. */
+export const indexHue = (index: number): string => `hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
+
+/** Without a note such as "（画外音）" after it. */
+export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
+
+export function buildCharacterList(script: ParsedScript | null | undefined): CharacterEntry[] {
+	if (!script) return []
+	const lines = new Map<string, number>()
+	for (const { kind, character } of script.scenes.flatMap(({ beats }) => beats)) {
+		const name = baseCharacterName(character ?? '')
+		if (name && (kind === 'dialogue' || kind === 'narration')) lines.set(name, (lines.get(name) ?? 0) + 1)
+	}
+	const names =
+		script.characters?.map(({ name }) => name) ?? script.scenes.flatMap(({ characters }) => characters ?? [])
+	return [...new Set(names)].map((name, index) => ({
+		name,
+		color: characterColor(name),
+		lines: lines.get(baseCharacterName(name)) ?? 0,
+		firstId: `char-${index}`,
+	}))
+}
+
+/** Each character in the colour that people have chosen for it, else in one of its own. */
+export function withCharacterColors(
+	characters: CharacterEntry[],
+	chosen: Readonly<Record<string, string | undefined>>,
+): CharacterEntry[] {
+	const colors = new Map<string, string>()
+	return characters.map((character) => {
+		const name = baseCharacterName(character.name)
+		const color = colors.get(name) ?? chosen[name] ?? indexHue(colors.size)
+		colors.set(name, color)
+		return { ...character, color }
+	})
+}

@@ -1,0 +1,107 @@
+/** A screenplay as a text model has read it, and as people go on with it. Plugins may write any of it. */
+export interface ParsedScript {
+	title: string
+	summary?: string
+	scenes: ParsedScene[]
+	/** The titles of the episodes; a script without any is one untitled episode. */
+	episodes?: { index: number; title: string }[]
+	outline?: OutlineNode[]
+	characters?: { name: string }[]
+}
+
+export interface OutlineNode {
+	sceneIndex: number | null
+	title: string
+	children: OutlineNode[]
+}
+
+export interface ParsedScene {
+	/** Its place in the script, from 0. */
+	index: number
+	/** From 0; absent in a script without episodes. */
+	epIndex?: number
+	heading: string
+	summary: string
+	characters: string[]
+	location: string
+	/** One of `TIMES_OF_DAY`. */
+	timeOfDay: string
+	beats: ScriptBeat[]
+	shots: ParsedShot[]
+	extras?: Record<string, unknown>
+	/** What the screenplay says, heading included. */
+	text?: string
+}
+
+export interface ScriptBeat {
+	kind: 'dialogue' | 'action' | 'narration' | 'transition'
+	character?: string | null
+	text: string
+}
+
+export interface ParsedShot {
+	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
+	number?: number
+	desc: string
+	name?: string | null
+	durationSec: number
+	/** An id of `SHOT_SIZES`. */
+	shotType: string
+	/** An id of `CAMERA_MOVEMENTS`. */
+	movement: string
+	lens: string | null
+	characters: string[]
+	dialogue: { character: string | null; text: string }[]
+	narration: string[]
+	props: string[]
+	extras?: Record<string, string[]> | null
+	customFields?: { key: string; value: string | { k: string; v: string }[] }[]
+	promptTags?: { shot: string[]; light: string[]; style: string[]; motion: string[] } | null
+	promptEn?: string | null
+	promptZh?: string | null
+	genPrompts?: { video?: string; image?: Record<string, string> } | null
+}
+
+/** One parsed screenplay. Times are milliseconds since 1970. */
+export interface ScriptRecord {
+	id: string
+	createdAt: number
+	updatedAt: number
+	/** What was parsed. */
+	rawText: string
+	result: ParsedScript
+}
+
+/** A scene's shots by its id. */
+export type StoredShots = Readonly<Record<string, ParsedShot[] | undefined>>
+
+export const DEFAULT_PROJECT_ID = 'default'
+
+/** What people have made of a script's scenes, each by the scene's id. */
+export interface SceneEdits {
+	/** A scene without a list shows its parsed shots. */
+	shots: Record<string, ParsedShot[]>
+	scenePromptTags: Record<string, unknown>
+	/** By scene and field. */
+	sceneFieldRoutes: Record<string, Record<string, unknown[]>>
+}
+
+/** What people have made of the newest script. There is one such document. */
+export interface StoryboardProject extends SceneEdits {
+	id: typeof DEFAULT_PROJECT_ID
+	updatedAt: number
+	/** Whose scenes the edits belong to. */
+	scriptId?: string
+	/** Those of the scripts before it, by script. */
+	earlierEdits: Record<string, SceneEdits>
+	/** The highest number that a shot of each scene has ever had. */
+	shotNumbers: Record<string, number>
+	scriptDoc: unknown
+	/** By base name. */
+	characterColors: Record<string, string>
+	parserSchema: unknown
+	/** The chosen picture or film by frame key; empty once cleared. */
+	storyboardFrames: Record<string, string>
+	storyboardVariants: Record<string, string[]>
+	projectAssets: Record<string, unknown>
+}

@@ -1,0 +1,143 @@
+import type { OutlineNode, ParsedScene, ParsedScript, StoredShots } from './script'
+import { sceneId, sceneShots, toShotRecord } from './shots'
+import { TIME_OF_DAY_LABELS } from './vocabularies'
+
+type Script = ParsedScript | null | undefined
+
+/** An empty location counts: its scene has no place to name. */
+const placeOf = ({ location, heading }: ParsedScene): string => location ?? heading
+
+export type ShotRecord = ReturnType<typeof toShotRecord> & {
+	place: string
+	durationSec: number
+	epIndex: number
+	shotIdx: number
+}
+
+/** All shots as rows, scene by scene, and the scenes that they belong to. */
+export function buildShotRecords(script: Script, stored: StoredShots) {
+	const scenes = (script?.scenes ?? []).map((scene) => {
+		const id = sceneId(scene.index)
+		const { epIndex = 0 } = scene
+		const place = placeOf(scene)
+		const shots = sceneShots(scene, stored)
+		const rows = shots.map((shot, shotIdx): ShotRecord => {
+			const record = toShotRecord(shot, epIndex + 1, id, shotIdx)
+			return { ...record, place, durationSec: shot.durationSec, epIndex, shotIdx }
+		})
+		return { id, place, shots, rows }
+	})
+	return {
+		shots: scenes.flatMap(({ rows }) => rows),
+		scenes: scenes.map(({ id, place, shots }) => ({ id, label: place, count: shots.length })),
+		shotsByScene: Object.fromEntries(scenes.map(({ id, shots }) => [id, shots])),
+	}
+}
+
+export interface OutlineScene {
+	sceneId: string
+	headingId: string
+	label: string
+	/** How much text its beats hold. */
+	chars: number
+	shots: { id: string; text: string }[]
+}
+
+export interface OutlineEpisode {
+	index: number
+	title: string | null
+	scenes: OutlineScene[]
+}
+
+export function buildScriptOutline(script: Script, stored: StoredShots): OutlineEpisode[] {
+	const episodes = new Map<number, OutlineEpisode>()
+	for (const scene of script?.scenes ?? []) {
+		const { epIndex: index = 0 } = scene
+		const title = script?.episodes?.find((episode) => episode.index === index)?.title ?? null
+		const episode = episodes.get(index) ?? { index, title, scenes: [] }
+		episodes.set(index, episode)
+		episode.scenes.push(toOutlineScene(scene, stored))
+	}
+	return [...episodes.values()].sort((a, b) => a.index - b.index)
+}
+
+function toOutlineScene(scene: ParsedScene, stored: StoredShots): OutlineScene {
+	const id = sceneId(scene.index)
+	return {
+		sceneId: id,
+		headingId: `sh-${scene.index}`,
+		label: placeOf(scene),
+		chars: scene.beats.reduce((sum, { text }) => sum + text.length, 0),
+		shots: sceneShots(scene, stored).map(({ desc }, index) => ({ id: `${id}-sh-${index}`, text: desc })),
+	}
+}
+
+export interface OutlineTreeItem {
+	key: string
+	/** 0 for roots. */
+	depth: number
+	title: string
+	scene: OutlineScene | null
+	children: OutlineTreeItem[]
+}
+
+/** The script's own outline where it names only scenes that exist, else its episodes; one without a title isn't shown. */
+export function buildOutlineTree(
+	episodes: OutlineEpisode[],
+	outline: OutlineNode[] = [],
+	episodeTitle = (number: number) => `Episode ${number}`,
+): OutlineTreeItem[] {
+	const scenes = new Map(
+		episodes.flatMap(({ scenes }) => scenes).map((scene) => [Number(scene.sceneId.slice(1)) - 1, scene]),
+	)
+	const isKnown = ({ sceneIndex, children }: OutlineNode): boolean =>
+		(sceneIndex === null || scenes.has(sceneIndex)) && children.every(isKnown)
+	const toItem = (node: OutlineNode, path: string, depth: number): OutlineTreeItem => {
+		const scene = node.sceneIndex === null ? null : scenes.get(node.sceneIndex)!
+		const children = node.children.map((child, index) => toItem(child, `${path}.${index}`, depth + 1))
+		return { key: scene?.sceneId ?? `grp-${path}`, depth, title: node.title, scene, children }
+	}
+	if (outline.length > 0 && outline.every(isKnown)) return outline.map((node, index) => toItem(node, `${index}`, 0))
+
+	const sceneItems = (scenes: OutlineScene[], depth: number) =>
+		scenes.map((scene) => ({ key: scene.sceneId, depth, title: scene.label, scene, children: [] }))
+	if (episodes.length < 2 && !episodes[0]?.title) return sceneItems(episodes[0]?.scenes ?? [], 0)
+	return episodes.map(({ index, title, scenes }) => ({
+		key: `ep-${index}`,
+		depth: 0,
+		title: title || episodeTitle(index + 1),
+		scene: null,
+		children: sceneItems(scenes, 1),
+	}))
+}
+
+export interface SceneBreakdownRow {
+	[extra: string]: unknown
+	id: string
+	place: string
+	time: string
+	chars: string[]
+	desc: string
+	narration: string
+	dialog: string[]
+}
+
+export const buildSceneBreakdown = (
+	script: Script,
+	timeLabel = (time: string) => TIME_OF_DAY_LABELS[time] ?? time,
+): SceneBreakdownRow[] =>
+	(script?.scenes ?? []).map((scene) => {
+		const beatsOf = (kind: string) => scene.beats.filter((beat) => beat.kind === kind)
+		return {
+			...scene.extras,
+			id: sceneId(scene.index),
+			place: placeOf(scene),
+			time: timeLabel(scene.timeOfDay),
+			chars: scene.characters ?? [],
+			desc: scene.summary ?? '',
+			narration: beatsOf('narration')
+				.map(({ text }) => text)
+				.join(' '),
+			dialog: beatsOf('dialogue').map(({ character, text }) => (character ? `${character}: ${text}` : text)),
+		}
+	})

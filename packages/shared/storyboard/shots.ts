@@ -1,0 +1,74 @@
+import type { ParsedScene, ParsedShot, StoredShots } from './script'
+import { movementLabel, shotTypeLabel } from './vocabularies'
+
+/** "S01" for the first scene. */
+export const sceneId = (index: number): string => `S${String(index + 1).padStart(2, '0')}`
+
+/** Under which its frames, films and jobs are kept; `episode` counts from 1. */
+export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene: string, index: number): string =>
+	`EP${String(episode).padStart(2, '0')}-${scene}-${String(shot.number ?? index + 1).padStart(3, '0')}`
+
+/** Slots 0 to 63 hold a shot's pictures, -1 its film. */
+export const frameKey = (shotId: string, slot: number): string => `${shotId}:${slot}`
+
+/** "1:05" */
+export function secToRuntime(seconds: number): string {
+	const whole = Math.max(0, Math.round(seconds))
+	return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
+}
+
+export const shotsRuntime = (shots: Pick<Partial<ParsedShot>, 'durationSec'>[]): number =>
+	shots.reduce((sum, { durationSec = 0 }) => sum + durationSec, 0)
+
+/** The list that is stored under the key, if it holds anything. */
+export function mergeShots<Shot>(
+	fallback: Shot[] | undefined,
+	stored: Readonly<Record<string, Shot[] | undefined>>,
+	key: string,
+): Shot[] {
+	const list = stored[key]
+	return Array.isArray(list) && list.length > 0 ? list : (fallback ?? [])
+}
+
+export const highestNumber = (shots: Pick<ParsedShot, 'number'>[], before = 0): number =>
+	shots.reduce((highest, { number = 0 }) => Math.max(highest, number), before)
+
+/**
+ * Gives each shot a number of its own: those that have none, or one that an earlier shot has, get the next ones after
+ * `highest`, which no shot of the scene has had yet. A list that needs none is answered as it is.
+ */
+export function numberShots<Shot extends Pick<ParsedShot, 'number'>>(shots: Shot[], highest = 0): Shot[] {
+	const taken = new Set<number>()
+	let last = highestNumber(shots, highest)
+	const numbered = shots.map((shot) => {
+		const isItsOwn = shot.number !== undefined && !taken.has(shot.number)
+		const number = isItsOwn ? shot.number! : ++last
+		taken.add(number)
+		return isItsOwn ? shot : { ...shot, number }
+	})
+	return numbered.some((shot, index) => shot !== shots[index]) ? numbered : shots
+}
+
+/** A scene's shots as they are now, each with its number: whoever changes the list hands these on. */
+export const sceneShots = (scene: Pick<ParsedScene, 'index' | 'shots'>, stored: StoredShots): ParsedShot[] =>
+	numberShots(mergeShots(scene.shots, stored, sceneId(scene.index)))
+
+/** A shot as a row of the storyboard; `episode` counts from 1. */
+export const toShotRecord = (shot: ParsedShot, episode: number, scene: string, index: number) => ({
+	...shot.extras,
+	id: shotId(shot, episode, scene, index),
+	scene,
+	parsed: shot,
+	name: shot.name ?? null,
+	desc: shot.desc,
+	runtime: secToRuntime(shot.durationSec),
+	shotType: shotTypeLabel(shot.shotType),
+	movement: movementLabel(shot.movement),
+	lens: shot.lens ?? '',
+	chars: shot.characters,
+	props: shot.props ?? [],
+	variants: ['A'],
+	active: 'A',
+	status: 'queued',
+	art: '',
+})

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { buildCharacterList, withCharacterColors } from './characters'
+import { joinScripts } from './joinScripts'
+import type { ParsedScene, ParsedScript, ParsedShot } from './script'
+import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
+import { highestNumber, mergeShots, numberShots, secToRuntime, toShotRecord } from './shots'
+import { shotTypeLabel } from './vocabularies'
+
+const shot = (desc: string, more?: Partial<ParsedShot>): ParsedShot => ({
+	...{ desc, durationSec: 5, shotType: 'mcu', movement: 'static', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [], ...more },
+})
+const scene = (index: number, more?: Partial<ParsedScene>): ParsedScene => ({
+	...{ index, heading: `Scene ${index}`, summary: '', characters: [], location: `Place ${index}`, timeOfDay: 'NIGHT' },
+	...{ beats: [], shots: [shot('a'), shot('b')], ...more },
+})
+const script = (...scenes: ParsedScene[]): ParsedScript => ({ title: 'Screenplay', scenes })
+
+test('a shot becomes a row with the id of its place, or of its own number', () => {
+	expect(toShotRecord(shot('a', { extras: { status: ['x'], mood: ['dark'] } }), 3, 's2', 0)).toMatchObject({
+		...{ id: 'EP03-s2-001', status: 'queued', mood: ['dark'], runtime: '0:05', shotType: 'MCU', movement: 'Static' },
+	})
+	expect(toShotRecord(shot('a', { number: 7 }), 12, 'S01', 99).id).toBe('EP12-S01-007')
+	expect([75.4, 3600, -3].map(secToRuntime)).toEqual(['1:15', '60:00', '0:00'])
+	expect(shotTypeLabel('from afar')).toBe('from afar')
+	expect(mergeShots(['a'], { S01: [] }, 'S01')).toEqual(['a'])
+})
+
+test('no number of a shot is given twice, wherever shots move and however often they are copied', () => {
+	const numbersOf = (shots: ParsedShot[]) => shots.map(({ number }) => number)
+	const [a, b, c] = numberShots([shot('a'), shot('b'), shot('c')]) as [ParsedShot, ParsedShot, ParsedShot]
+	expect(numbersOf([a, b, c])).toEqual([1, 2, 3])
+	const moved = [c, a]
+	expect(numberShots(moved, 3)).toBe(moved)
+	// The third was deleted before the fourth came.
+	expect(numbersOf(numberShots([b, shot('new'), a, { ...a }], 3))).toEqual([2, 4, 1, 5])
+	expect(highestNumber([a, c], 2)).toBe(3)
+})
+
+test('what people see of a script: rows, outline and breakdown', () => {
+	const beats: ParsedScene['beats'] = [
+		{ kind: 'narration', text: 'Rain.' },
+		{ kind: 'dialogue', character: '林晚（画外音）', text: '走吧' },
+		{ kind: 'dialogue', character: null, text: 'Yes' },
+	]
+	const second = scene(2, { epIndex: 1, location: '', beats, characters: ['林晚', '陈默', '林晚（画外音）'] })
+	const whole = script(second, scene(0, { epIndex: 0 }))
+	const { shots, scenes } = buildShotRecords(whole, { S01: [shot('edited', { number: 9 })] })
+	expect(shots.map(({ id }) => id)).toEqual(['EP02-S03-001', 'EP02-S03-002', 'EP01-S01-009'])
+	expect(scenes[0]).toEqual({ id: 'S03', label: '', count: 2 })
+
+	const outline = buildScriptOutline({ ...whole, episodes: [{ index: 1, title: '重逢' }] }, {})
+	const titles = (items: ReturnType<typeof buildOutlineTree>): unknown[] =>
+		items.map(({ title, children }) => (children.length > 0 ? [title, titles(children)] : title))
+	expect(titles(buildOutlineTree(outline))).toEqual([
+		['Episode 1', ['Place 0']],
+		['重逢', ['']],
+	])
+	const own = { sceneIndex: 2, title: 'The end', children: [] }
+	expect(titles(buildOutlineTree(outline, [own]))).toEqual(['The end'])
+	// It names a scene that isn't there.
+	expect(buildOutlineTree(outline, [own, { ...own, sceneIndex: 5 }])).toHaveLength(2)
+	expect(titles(buildOutlineTree(buildScriptOutline(script(scene(0), scene(1)), {})))).toEqual(['Place 0', 'Place 1'])
+
+	expect(buildSceneBreakdown(whole)[0]).toMatchObject({
+		...{ time: 'Night', narration: 'Rain.', dialog: ['林晚（画外音）: 走吧', 'Yes'] },
+	})
+	const characters = withCharacterColors(buildCharacterList(whole), { 陈默: 'red' })
+	expect(characters.map(({ color, lines }) => [color, lines])).toEqual([
+		['hsl(0 68% 62%)', 1],
+		['red', 0],
+		['hsl(0 68% 62%)', 1],
+	])
+})
+
+test('a script that is appended comes after all scenes and episodes of the first', () => {
+	const places = (joined: ParsedScript) => joined.scenes.map(({ index, epIndex }) => [index, epIndex])
+	const plain = script(scene(0), scene(1))
+	const episodes = {
+		...script(scene(0, { epIndex: 0 }), scene(1, { epIndex: 1 })),
+		episodes: [{ index: 1, title: 'Two' }],
+	}
+	expect(places(joinScripts(plain, plain)).slice(2)).toEqual([2, 3].map((index) => [index, undefined]))
+	expect(places(joinScripts(episodes, plain)).slice(2)).toEqual([2, 3].map((index) => [index, 1]))
+	const joined = joinScripts(plain, episodes)
+	expect(places(joined).slice(2)).toEqual([[2, 1], [3, 2]]) // biome-ignore format: a pair a scene
+	expect(joined.episodes).toEqual([{ index: 2, title: 'Two' }])
+})
