@@ -86,7 +86,7 @@ test.each<[VendorType, string]>([
 
 const lots = { referenceVideoUrls: ['https://a/1.mp4'], referenceAudioUrls: Array<string>(3).fill('https://a/1.mp3') }
 test.each<[VendorType, string, Partial<VideoRequest>, string]>([
-	['dashscope', 'happyhorse-1.1-t2v', pictures(1), 'at most 0 reference image(s), 1 currently connected'],
+	['dashscope', 'happyhorse-1.1-t2v', pictures(1), 'happyhorse-1.1-t2v makes films from text only'],
 	['dashscope', 'wan2.6-i2v', pictures(2), 'wan2.6-i2v accepts at most 1 reference image(s), 2 currently connected'],
 	['dashscope', 'wan2.6-i2v', {}, 'DashScope wan2.6-i2v (i2v) requires a first-frame image'],
 	['dashscope', 'wan2.6-i2v', frames, 'wan2.6-i2v cannot end on a given picture'],

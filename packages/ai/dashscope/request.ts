@@ -10,8 +10,7 @@ function dashscopeFamily(model: string) {
 	const id = model.toLowerCase()
 	const isHappy = id.startsWith('happyhorse-')
 	const isOf = (form: string) => (isHappy ? id.endsWith(`-${form}`) : id.includes(`-${form}`))
-	const form = FORMS.find(isOf) ?? 't2v'
-	return { isHappy, form, limit: { t2v: 0, i2v: 1, r2v: isHappy ? 9 : 8 }[form] }
+	return { isHappy, form: FORMS.find(isOf) ?? 't2v' }
 }
 
 const WAN_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4']
@@ -34,25 +33,29 @@ export function buildDashscopeRequest(model: string, request: VideoRequest) {
 
 function dashscopeInput(model: string, request: VideoRequest): object {
 	const { prompt, referenceAudioUrls } = request
-	const { isHappy, form, limit } = dashscopeFamily(model)
+	const { isHappy, form } = dashscopeFamily(model)
 	const { first, last, references } = picturesOf(request)
 	const pictures = references.length > 0 ? references : first ? [first] : []
 	const count = pictures.length
 	if (last) throw new Error(reason('noLastFrame', { model }))
-	if (count > limit) throw new Error(reason(form === 'r2v' ? 'fewerReferences' : 'otherModel', { model, limit, count }))
 
 	switch (form) {
 		case 't2v':
+			if (count > 0) throw new Error(reason('onlyFromWords', { model }))
 			return { prompt }
 		case 'i2v': {
+			if (count > 1) throw new Error(reason('otherModel', { model, limit: 1, count }))
 			const picture = first ?? references[0]
 			if (!picture) throw new Error(reason('needsPicture', { api: 'DashScope', model }))
 			const url = pictureUrl(picture)
 			if (isHappy) return { media: [{ type: 'first_frame', url }], prompt }
 			return { img_url: url, audio_url: referenceAudioUrls?.[0], prompt }
 		}
-		case 'r2v':
+		case 'r2v': {
+			const limit = isHappy ? 9 : 8
+			if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
 			if (count === 0) throw new Error(reason('needsReference', { model }))
 			return { media: pictures.map((picture) => ({ type: 'reference_image', url: pictureUrl(picture) })), prompt }
+		}
 	}
 }

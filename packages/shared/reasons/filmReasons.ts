@@ -12,6 +12,7 @@ export const filmReasons = {
 	needsKeyframes: '{api} keyframe animation (flf) requires both first and last frame images',
 	noLastFrame:
 		'{model} cannot end on a given picture. Take the last frame away, or switch to a model that takes a first and a last frame.',
+	onlyFromWords: '{model} makes films from text only. Disconnect the image edge, or switch to an i2v model.',
 	needsPicture: '{api} {model} (i2v) requires a first-frame image. Connect an image edge, or switch to a t2v model.',
 	needsReference: '{model} (r2v) requires at least 1 reference image. Connect an image edge.',
 	otherModel:

@@ -14,7 +14,6 @@ const REF_CAP_PATTERNS: [pattern: RegExp, cap: number][] = [
 	[/^happyhorse-.*-r2v$/i, 9],
 	[/^wan.*-r2v/i, 8],
 	[/^(happyhorse|wan).*-i2v/i, 1],
-	[/^(happyhorse|wan).*-t2v/i, 0],
 	[/^viduq/i, 7],
 ]
 

@@ -13,6 +13,7 @@ export const filmReasonTexts: Record<FilmReasonName, string> = {
 	needsBothFrames: '{api} 首尾帧生视频需要首帧和尾帧两张图',
 	needsKeyframes: '{api} 首尾帧生视频需要首帧和尾帧两张图',
 	noLastFrame: '{model} 不支持指定尾帧。请去掉尾帧，或换用支持首尾帧的模型。',
+	onlyFromWords: '{model} 只支持文生视频。请断开图片连线，或换用图生视频模型。',
 	needsPicture: '{api} 的 {model} 需要一张首帧图。请连接一张图片，或换用文生视频模型。',
 	needsReference: '{model} 至少需要一张参考图，请连接一张图片。',
 	otherModel:
