@@ -23,6 +23,7 @@ import { authService } from './features/auth/authService'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
+import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
 import { restoreWindowTheme } from './features/themes/windowTheme'
@@ -77,6 +78,8 @@ const quitSteps: StartupStep[] = [
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
 	// Calls that wait for one of them then end too.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
+	// Parts that stay in a bucket are paid for, though nobody sees them.
+	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },
 	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
 	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },

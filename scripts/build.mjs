@@ -4,10 +4,14 @@ import { build as viteBuild } from 'vite'
 const root = join(import.meta.dirname, '..')
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
-/** The main process in one file, its packages included: it starts in half the time. Native ones stay where they are. */
+const NATIVE = ['@napi-rs/keyring', 'better-sqlite3', 'sharp']
+/** Loaded when a bucket is first used. Their many old packages look for files and for each other at run time. */
+const STORAGE_SERVICES = ['@volcengine/tos-sdk', 'ali-oss', 'cos-nodejs-sdk-v5']
+
+/** The main process in one file, its packages included: it starts in half the time. Those above stay where they are. */
 const mainBuild = {
 	...quiet,
-	ssr: { noExternal: true, external: ['@napi-rs/keyring', 'better-sqlite3', 'sharp'] },
+	ssr: { noExternal: true, external: [...NATIVE, ...STORAGE_SERVICES] },
 	// Its edition for Node comes whole, used or not.
 	resolve: { alias: { rxjs: join(root, 'node_modules/rxjs/dist/esm/index.js') } },
 	build: {

@@ -36,11 +36,13 @@ export {
 	REASONS,
 	type ReasonName,
 	reason,
+	type StorageReasonName,
 	type VendorReasonName,
 	withDetail,
 } from './reasons/reasons'
 export type { Api, ApiName } from './reasons/vendorReasons'
 export { scrubSentryEvent } from './sentryScrub'
+export * from './storage'
 export * from './storageKeys'
 export * from './storageMime'
 export * from './storyboard/characters'

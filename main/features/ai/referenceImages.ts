@@ -1,6 +1,6 @@
 import type { ImageRequest } from '#ai'
 import { resolveAssetBytes } from '../assets/assetBytes'
-import { signGenerationRefs } from '../assets/generationRefs'
+import { ifSoonSigned, signGenerationRefs } from '../assets/generationRefs'
 
 export interface ImageReferences {
 	refAssetUrls?: string[]
@@ -16,8 +16,10 @@ export async function resolveReferenceImages(
 	signReferences = signGenerationRefs,
 ): Promise<ReferenceImages> {
 	if (refAssetUrls.length > 0) {
-		const assets = await Promise.all(refAssetUrls.map(resolveAssetBytes))
-		const refImageUrls = await signReferences(refAssetUrls)
+		const [assets, refImageUrls] = await Promise.all([
+			Promise.all(refAssetUrls.map(resolveAssetBytes)),
+			ifSoonSigned(signReferences(refAssetUrls)),
+		])
 		return {
 			refImages: assets.map(({ bytes }) => bytes),
 			...(refImageUrls.some(Boolean) && { refImageUrls }),

@@ -1,28 +1,37 @@
 import { access, readFile, writeFile } from 'node:fs/promises'
-import { isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { isAssetUrl, newUuid } from '#shared'
 import { assetsDir } from '../../core/paths'
+import { withTempDir } from '../../core/withTempDir'
+import { type BucketObject, findBucketObject } from '../storage/findBucketObject'
+import { loadToFile } from '../storage/loadToFile'
 import { assetPathOf } from './assetPath'
+import { restoreIfLost } from './restoreIfLost'
 
 export interface AssetBytes {
 	bytes: Uint8Array
 	mimeType: string
 }
 
-/** Reads a data URL, an asset URL, or an absolute path in the assets folder. */
+/** Reads a data URL, an asset URL, an absolute path in the assets folder, or an address in one of the user's buckets. */
 export async function resolveAssetBytes(reference: string): Promise<AssetBytes> {
 	if (reference.startsWith('data:')) return decodeDataUrl(reference)
-	const bytes = await readFile(assetFileOf(reference))
+	const object = await findBucketObject(reference)
+	const bytes = object
+		? await withTempDir('vellora-bucket-', async (folder) => readFile(await loadObject(object, folder)))
+		: await readFile(await assetFileOf(reference))
 	return { bytes, mimeType: sniffMimeType(bytes) }
 }
 
 /**
  * A file to read such an asset from, for what may be too large for the memory: the asset itself, where it has a file.
- * Don't change it. What comes as text is written into the folder.
+ * Don't change it. What comes as text or lies in a bucket is written into the folder.
  */
 export async function resolveAssetFile(reference: string, folder: string): Promise<string> {
 	if (!reference.startsWith('data:')) {
-		const path = assetFileOf(reference)
+		const object = await findBucketObject(reference)
+		if (object) return await loadObject(object, folder)
+		const path = await assetFileOf(reference)
 		await access(path)
 		return path
 	}
@@ -31,7 +40,13 @@ export async function resolveAssetFile(reference: string, folder: string): Promi
 	return path
 }
 
-function assetFileOf(reference: string): string {
+async function loadObject({ adapter, key }: BucketObject, folder: string): Promise<string> {
+	const path = join(folder, `${newUuid()}${extname(key)}`)
+	await loadToFile(await adapter.signGetUrl(key, { bypassCdn: true }), path)
+	return path
+}
+
+async function assetFileOf(reference: string): Promise<string> {
 	const isUrl = isAssetUrl(reference)
 	if (!isUrl && !isAbsolute(reference)) {
 		throw new Error(
@@ -44,6 +59,7 @@ function assetFileOf(reference: string): string {
 			`Asset path escapes the assets directory (${path ?? reference}); only files under userData/assets are readable`,
 		)
 	}
+	await restoreIfLost(path)
 	return path
 }
 

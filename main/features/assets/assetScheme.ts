@@ -2,6 +2,7 @@ import { ASSET_SCHEMES, mimeForName } from '#shared'
 import type { SchemeAnswer, SchemeHandler } from '../../shell'
 import { assetPathOf } from './assetPath'
 import { resizedAssetPath } from './resizedAsset'
+import { restoreIfLost } from './restoreIfLost'
 
 const MIN_WIDTH = 32
 const MAX_WIDTH = 2048
@@ -10,6 +11,7 @@ const MAX_WIDTH = 2048
 export async function answerAssetRequest({ url }: { url: string }): Promise<SchemeAnswer> {
 	const path = assetPathOf(url)
 	if (path === undefined) return { status: 404 }
+	await restoreIfLost(path)
 	const width = parseThumbWidth(new URL(url).searchParams.get('w'))
 	const served = (width && (await resizedAssetPath(path, width))) || path
 	return { path: served, type: mimeForName(served) }

@@ -1,3 +1,54 @@
-/** For each reference the address from which a vendor can fetch it. Assets lie on this computer only, so none has one. */
-export const signGenerationRefs = async (references: string[]): Promise<(string | undefined)[]> =>
-	references.map(() => undefined)
+import { isAbsolute, join, parse } from 'node:path'
+import { isAssetUrl } from '#shared'
+import { assetsDir } from '../../core/paths'
+import { uploadThroughIndex } from '../storage/assetIndex'
+import { findBucketObject } from '../storage/findBucketObject'
+import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage/store'
+import { assetPathOf } from './assetPath'
+
+/**
+ * For each reference the address from which a vendor can fetch it: that of its copy in the user's bucket, or of the
+ * bucket's own file. Without a bucket assets lie on this computer only and have none.
+ */
+export async function signGenerationRefs(references: string[]): Promise<(string | undefined)[]> {
+	if (references.length === 0) return []
+	const configId = await usableStorageId()
+	return await Promise.all(
+		references.map(async (reference) => {
+			const object = (await findBucketObject(reference)) ?? (configId && (await copyOf(reference, configId)))
+			return object ? await object.adapter.signGetUrl(object.key) : undefined
+		}),
+	)
+}
+
+async function usableStorageId(): Promise<string | undefined> {
+	const configId = await copyStorageConfigId()
+	try {
+		return configId && (await openStorage(configId)).ctx.configId
+	} catch (error) {
+		if (error instanceof StorageConfigError) return undefined
+		throw error
+	}
+}
+
+async function copyOf(reference: string, configId: string) {
+	const path = isAssetUrl(reference) ? assetPathOf(reference) : isAbsolute(reference) ? reference : undefined
+	if (path === undefined) return undefined
+	const { name, base } = parse(path)
+	return await uploadThroughIndex(name, join(assetsDir, base), configId)
+}
+
+const PATIENCE_MS = 10_000
+
+/** Pictures travel as bytes too: none waits long for its address, or fails for want of one. */
+export async function ifSoonSigned(signing: Promise<(string | undefined)[]>): Promise<(string | undefined)[]> {
+	let timer: NodeJS.Timeout | undefined
+	const tooLate = new Promise<[]>((resolve) => {
+		timer = setTimeout(resolve, PATIENCE_MS, [])
+	})
+	const signed = signing.catch((error) => {
+		console.error('[storage] pictures go to the vendor without an address:', error)
+		return []
+	})
+	return await Promise.race([signed, tooLate]).finally(() => clearTimeout(timer))
+}

@@ -1,6 +1,7 @@
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { assetThumbsDir } from '../../core/paths'
+import { tasksInTurn } from '../../core/tasksInTurn'
 
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82
@@ -8,8 +9,7 @@ const JPEG_QUALITY = 82
 /** Fewer than the threads that also read and write every other file. */
 const RESIZES_AT_ONCE = 3
 
-const lanes: Promise<unknown>[] = Array(RESIZES_AT_ONCE).fill(Promise.resolve())
-let lastLane = 0
+const inTurn = tasksInTurn(RESIZES_AT_ONCE)
 const underWay = new Map<string, Promise<string | undefined>>()
 
 /** A copy of the picture, `width` pixels wide; nothing when the file itself is to be shown. */
@@ -30,13 +30,6 @@ async function findOrMake(source: string, copy: string, width: number): Promise<
 	} catch {
 		return undefined
 	}
-}
-
-function inTurn<Result>(task: () => Promise<Result>): Promise<Result> {
-	lastLane = (lastLane + 1) % lanes.length
-	const run = lanes[lastLane]!.then(task)
-	lanes[lastLane] = run.catch(() => {})
-	return run
 }
 
 /** False when the picture is no wider than asked. */

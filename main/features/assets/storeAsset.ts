@@ -3,6 +3,7 @@ import { copyFile, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type ImportedAsset, newUuid } from '#shared'
 import { assetsDir } from '../../core/paths'
+import { copyToCloud } from '../storage/copyToCloud'
 import { assetUrlOf } from './assetPath'
 import { assetExtOf } from './assetTypes'
 
@@ -94,5 +95,6 @@ async function createAsset(mimeType: string, write: (path: string) => Promise<vo
 		await rm(path, { force: true })
 		throw error
 	}
+	await copyToCloud(fileId, path)
 	return { fileId, path }
 }

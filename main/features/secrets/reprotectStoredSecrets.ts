@@ -3,11 +3,13 @@ import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
 import { reprotectPluginKeys } from '../providers/pluginKeys'
 import { reprotectProviderKeys } from '../providers/store'
+import { reprotectStorageSecrets } from '../storage/store'
 
 /** Stores that may hold secrets from a time without a keychain. Each answers what it has encrypted now. */
 const stores = [
 	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
 	{ name: 'plugin keys', countedAs: 'plugins', reprotect: reprotectPluginKeys },
+	{ name: 'storage secrets', countedAs: 'storage', reprotect: reprotectStorageSecrets },
 	{ name: 'auth token', countedAs: 'auth', reprotect: reprotectAuthRecord },
 ]
 

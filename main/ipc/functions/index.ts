@@ -12,6 +12,7 @@ import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
 import { projectRouter } from '../../features/projects/projectRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
 import { scriptsRouter } from '../../features/scripts/scriptsRouter'
+import { storageRouter } from '../../features/storage/storageRouter'
 import { stylesRouter } from '../../features/styles/stylesRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
 import { themesRouter } from '../../features/themes/themesRouter'
@@ -43,6 +44,7 @@ export const ipcRouter = {
 	scripts: scriptsRouter,
 	secrets: secretsRouter,
 	skills: skillsRouter,
+	storage: storageRouter,
 	styles: stylesRouter,
 	system: systemRouter,
 	telemetry: telemetryRouter,

@@ -1,5 +1,6 @@
 import { fillGaps, type GapArgs } from '../gaps'
 import type { filmReasons } from './filmReasons'
+import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
 /**
@@ -86,6 +87,7 @@ export const REASONS = {
 	invalidInput: 'Invalid request input',
 
 	...vendorReasons,
+	...storageReasons,
 
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
@@ -105,6 +107,7 @@ export const REASONS = {
 export type ReasonName = keyof typeof REASONS
 export type VendorReasonName = keyof typeof vendorReasons
 export type FilmReasonName = keyof typeof filmReasons
+export type StorageReasonName = keyof typeof storageReasons
 
 interface Gaps {
 	api: Api

@@ -2,12 +2,11 @@ import { Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import type { ModelCapability } from '#shared'
 import { useLocale } from '../../app/locale'
-import { IconButton } from '../../ui'
+import { IconButton, SavedInput } from '../../ui'
 import { formatContextWindow, lookupModelMetadata, type ModelEntry } from '../catalog'
 import { CapabilityChips } from './CapabilityChips'
 import { LimitFields, readLimit } from './LimitFields'
 import { changeModels } from './providerList'
-import { SavedInput } from './SavedInput'
 
 interface ModelRowProps {
 	providerId: string

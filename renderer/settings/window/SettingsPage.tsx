@@ -5,15 +5,20 @@ interface SettingsPageProps {
 	title?: string
 	/** Under the title: what the tab is for. */
 	note?: string
+	/** At the end of the title's line. */
+	action?: ReactNode
 	children: ReactNode
 }
 
 /** The frame of a tab's panel. */
-export const SettingsPage = ({ title, note, children }: SettingsPageProps) => (
+export const SettingsPage = ({ title, note, action, children }: SettingsPageProps) => (
 	<div className="mx-auto grid max-w-[720px] gap-6">
 		{title && (
 			<header className="grid gap-1">
-				<h1 className="font-semibold text-xl tracking-tight">{title}</h1>
+				<div className="flex flex-wrap items-center justify-between gap-2">
+					<h1 className="font-semibold text-xl tracking-tight">{title}</h1>
+					{action}
+				</div>
 				{note && <p className="text-muted-foreground">{note}</p>}
 			</header>
 		)}

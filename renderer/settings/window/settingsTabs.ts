@@ -1,4 +1,4 @@
-import { Cpu, Database, Info, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
+import { Cloud, Cpu, Database, Info, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -39,6 +39,12 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 	{
 		heading: 'settings.section.workspace',
 		tabs: [
+			{
+				id: 'cloud_storage',
+				label: 'settings.tab.cloud',
+				icon: Cloud,
+				Panel: panel(async () => (await import('../cloudStorage/CloudStoragePanel')).CloudStoragePanel),
+			},
 			{
 				id: 'storage',
 				label: 'settings.tab.storage',

@@ -42,7 +42,9 @@ export async function startVendor(...apis: VendorApi[]) {
 	}
 
 	const server = createServer(async (incoming, outgoing) => {
-		const request = await readRequest(incoming)
+		const request = await readRequest(incoming).catch(() => undefined)
+		// Whoever asked has given up.
+		if (!request) return
 		requests.push(request)
 		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
 		if (afterMs) await sleep(afterMs)

@@ -1,7 +1,7 @@
 import type { VideoRequest } from '#ai'
 import { reason } from '#shared'
 import { resolveAssetBytes } from '../../assets/assetBytes'
-import { signGenerationRefs } from '../../assets/generationRefs'
+import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type JobInput, numberOf, textOf, textsOf } from '../jobInput'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
@@ -16,7 +16,7 @@ export async function buildVideoRequest(
 	const images = [...new Set([firstFrame, lastFrame, ...references])].filter((image) => image !== undefined)
 	const [assets, urls, referenceVideoUrls, referenceAudioUrls] = await Promise.all([
 		Promise.all(images.map((image) => readAsset(image))),
-		signReferences(images),
+		ifSoonSigned(signReferences(images)),
 		signReferences(textsOf(input.refVideoAssetUrls)),
 		signReferences(textsOf(input.refAudioAssetUrls)),
 	])

@@ -1,4 +1,5 @@
 import type { ReasonName } from '#shared'
+import { storageReasonTexts } from './storageReasons'
 import { vendorReasonTexts } from './vendorReasons'
 
 const chinese: Record<ReasonName, string> = {
@@ -73,6 +74,7 @@ const chinese: Record<ReasonName, string> = {
 	invalidInput: '请求的内容无效',
 
 	...vendorReasonTexts,
+	...storageReasonTexts,
 
 	noAnswer: '没有收到回应',
 	noAnswerInTime: '等待回应超时',

@@ -1,0 +1,16 @@
+/** Runs no more tasks at once than that; the others wait in the order in which they came. */
+export function tasksInTurn(atOnce: number) {
+	const waiting: (() => void)[] = []
+	let running = 0
+	return async <Result>(task: () => Promise<Result>): Promise<Result> => {
+		if (running < atOnce) running++
+		else await new Promise<void>((start) => waiting.push(start))
+		try {
+			return await task()
+		} finally {
+			const next = waiting.shift()
+			if (next) next()
+			else running--
+		}
+	}
+}

@@ -1,0 +1,126 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { basename, parse } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { mimeForName } from '#shared'
+import { queueFileTask } from '../../core/fileQueue'
+import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
+import { assetIndexFile } from '../../core/paths'
+import { loadToFile } from './loadToFile'
+import type { StorageContext } from './storagePort'
+import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
+
+/** Which asset holds which bytes, and in which buckets those lie already. */
+interface AssetIndex {
+	/** By configuration and hash. */
+	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
+	byFileId: Record<string, { sha256: string; ext: string }>
+}
+
+export interface CloudCopy extends OpenStorage {
+	key: string
+}
+
+const COPIES_FOLDER = '_gen-assets/'
+
+/** Nobody looks for the copies among their own files. */
+export const isWriteThroughKey = (rootPrefix: string, key: string): boolean =>
+	key.startsWith(rootPrefix + COPIES_FOLDER)
+
+/** Equal files have one copy, whatever they are called. */
+const writeThroughKey = (rootPrefix: string, sha256: string, ext: string): string =>
+	`${rootPrefix}${COPIES_FOLDER}${sha256}${ext && `.${ext}`}`
+
+/** A configuration that is pointed at another bucket knows nothing of the copies in the first. */
+const placeOf = ({ kind, endpoint, region, bucket }: StorageContext): string =>
+	[kind, endpoint, region, bucket].join(' ')
+
+async function readIndex(): Promise<AssetIndex> {
+	const stored = (await readJsonValue(assetIndexFile)) as Partial<AssetIndex> | null
+	const recordOf = <Entry>(value: Record<string, Entry> | undefined) =>
+		typeof value === 'object' && value ? value : {}
+	return { bySha: recordOf(stored?.bySha), byFileId: recordOf(stored?.byFileId) }
+}
+
+interface Known {
+	fileId: string
+	sha256: string
+	ext: string
+	/** By the name of its entry. */
+	inBucket?: AssetIndex['bySha']
+}
+
+const remember = ({ fileId, sha256, ext, inBucket }: Known): Promise<void> =>
+	queueFileTask(assetIndexFile, async () => {
+		const { bySha, byFileId } = await readIndex()
+		await replaceJsonFile(assetIndexFile, {
+			bySha: { ...bySha, ...inBucket },
+			byFileId: { ...byFileId, [fileId]: { sha256, ext } },
+		})
+	})
+
+/** What is under way, so that nothing is uploaded twice at once. */
+const underWay = new Map<string, Promise<CloudCopy>>()
+
+/** Sees to it that the bucket holds the asset, and answers where. Bytes that it is known to hold cost no request. */
+export async function uploadThroughIndex(fileId: string, path: string, configId?: string): Promise<CloudCopy> {
+	const storage = await openStorage(configId)
+	const name = `${storage.ctx.configId} ${path}`
+	const copy = underWay.get(name) ?? copyAsset(fileId, path, storage).finally(() => underWay.delete(name))
+	underWay.set(name, copy)
+	return await copy
+}
+
+async function copyAsset(fileId: string, path: string, storage: OpenStorage): Promise<CloudCopy> {
+	const { adapter, ctx } = storage
+	const index = await readIndex()
+	const known = index.byFileId[fileId]
+	// Assets never change.
+	const sha256 = known?.sha256 ?? (await hashFile(path))
+	const ext = parse(path).ext.slice(1).toLowerCase()
+	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }
+	const entryName = `${ctx.configId}:${sha256}`
+	const entry = index.bySha[entryName]
+	if (entry?.key === copy.key && entry.place === placeOf(ctx)) {
+		if (!known) await remember({ fileId, sha256, ext })
+		return copy
+	}
+	await adapter
+		.headObject(copy.key)
+		.catch(() => adapter.putFile(path, copy.key, { contentType: mimeForName(basename(path)) }))
+	const uploaded = { key: copy.key, uploadedAt: new Date().toISOString(), place: placeOf(ctx) }
+	await remember({ fileId, sha256, ext, inBucket: { [entryName]: uploaded } })
+	return copy
+}
+
+/** In pieces: films are larger than the memory. */
+async function hashFile(path: string): Promise<string> {
+	const hash = createHash('sha256')
+	await pipeline(createReadStream(path), hash)
+	return hash.digest('hex')
+}
+
+const comingBack = new Map<string, Promise<boolean>>()
+
+/** Restores a lost asset from its copy in the default bucket; false when there is none. */
+export function fetchBackFromCloud(fileId: string, path: string): Promise<boolean> {
+	const coming = comingBack.get(path) ?? fetchBack(fileId, path).finally(() => comingBack.delete(path))
+	comingBack.set(path, coming)
+	return coming
+}
+
+async function fetchBack(fileId: string, path: string): Promise<boolean> {
+	try {
+		const configId = await defaultStorageConfigId()
+		const index = await readIndex()
+		const entry = index.bySha[`${configId}:${index.byFileId[fileId]?.sha256}`]
+		if (!entry) return false
+		const { adapter, ctx } = await openStorage(configId)
+		if (entry.place !== placeOf(ctx)) return false
+		await loadToFile(await adapter.signGetUrl(entry.key, { bypassCdn: true }), path)
+		return true
+	} catch (error) {
+		console.error(`[assets] ${fileId} could not be restored from its cloud copy:`, error)
+		return false
+	}
+}

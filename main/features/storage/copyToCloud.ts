@@ -1,0 +1,20 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { errorText } from '#shared'
+import { tasksInTurn } from '../../core/tasksInTurn'
+import { uploadThroughIndex } from './assetIndex'
+import { copyStorageConfigId } from './store'
+
+/** People wait for their picture: a slow copy goes on by itself. */
+const PATIENCE_MS = 3000
+
+const inTurn = tasksInTurn(3)
+
+/** Copies a new asset into the user's bucket, if there is one. The asset is good without it. */
+export async function copyToCloud(fileId: string, path: string): Promise<void> {
+	const configId = await copyStorageConfigId()
+	if (configId === undefined) return
+	const copying = inTurn(() => uploadThroughIndex(fileId, path, configId)).catch((error) => {
+		console.error(`[assets] cloud write-through failed for ${fileId} (kept on local disk): ${errorText(error)}`)
+	})
+	await Promise.race([copying, pause(PATIENCE_MS, undefined, { ref: false })])
+}

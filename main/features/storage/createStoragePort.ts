@@ -1,0 +1,104 @@
+import { basename, errorText, reason } from '#shared'
+import { sendFile } from './sendFile'
+import { sendPiece } from './sendPiece'
+import type { BucketService } from './services/bucketService'
+import {
+	attachmentDisposition,
+	cdnUrlFor,
+	SIGNED_URL_TTL_SEC,
+	STORAGE_BATCH,
+	type StorageContext,
+	type StoragePort,
+} from './storagePort'
+
+/** People look at the button meanwhile. */
+const PING_TIMEOUT_SEC = 15
+const ANSWER_TIMEOUT_SEC = 30
+
+/** What is the same for the buckets of all services. */
+export function createStoragePort(context: StorageContext, service: BucketService): StoragePort {
+	const { kind, rootPrefix } = context
+	const signProcessed = async (key: string, query: string, expiresIn = SIGNED_URL_TTL_SEC) =>
+		cdnUrlFor(context, key, query) ?? (await service.signProcessed(key, query, expiresIn))
+
+	const port: StoragePort = {
+		kind,
+		async listObjects({ prefix, cursor = null, limit = 60, recursive = false }) {
+			const page = await answered(service.list({ prefix, cursor, limit, recursive }))
+			return {
+				folders: page.folders.map((folder) => ({ name: basename(folder), prefix: folder })),
+				files: page.files.map((file) => ({ ...file, name: file.key.split('/').at(-1) ?? '' })),
+				nextCursor: page.nextCursor,
+			}
+		},
+		async signGetUrl(key, { expiresIn = SIGNED_URL_TTL_SEC, attachmentName, bypassCdn } = {}) {
+			const stable = attachmentName || bypassCdn ? undefined : cdnUrlFor(context, key)
+			const query = attachmentName
+				? { 'response-content-disposition': attachmentDisposition(attachmentName) }
+				: undefined
+			return stable ?? (await service.sign({ key, expiresIn, query }))
+		},
+		async signThumbUrl(key, { w = 320, h = 320, expiresIn } = {}) {
+			const query = service.thumbQuery(w, h)
+			return query ? await signProcessed(key, query, expiresIn) : await port.signGetUrl(key, { expiresIn })
+		},
+		async signPosterUrl(key, { atMs = 1000, w = 320, expiresIn } = {}) {
+			const query = service.posterQuery(atMs, w)
+			if (query) return await signProcessed(key, query, expiresIn)
+			throw new Error('This bucket does not have CI (Data Processing) enabled, cannot generate video poster')
+		},
+		putFile: async (path, key, options) => ({ key, ...(await sendFile(service, path, key, options)) }),
+		async deleteObjects(keys) {
+			const result: Awaited<ReturnType<StoragePort['deleteObjects']>> = { deleted: [], failed: [] }
+			for (let start = 0; start < keys.length; start += STORAGE_BATCH) {
+				const batch = keys.slice(start, start + STORAGE_BATCH)
+				// What other batches have deleted is gone all the same.
+				const { deleted, failed } = await answered(service.delete(batch)).catch((error) => ({
+					deleted: [],
+					failed: batch.map((key) => ({ key, message: errorText(error) })),
+				}))
+				result.deleted.push(...deleted)
+				result.failed.push(...failed)
+			}
+			return result
+		},
+		async createFolder(key) {
+			const sign = () => service.sign({ key, method: 'PUT', expiresIn: 60 })
+			await answered(sendPiece({ path: '', start: 0, size: 0 }, { sign }))
+		},
+		async headObject(key) {
+			const headers = await answered(service.head(key))
+			return {
+				contentLength: Number(headers['content-length'] ?? 0),
+				contentType: headers['content-type'] ?? 'application/octet-stream',
+				etag: headers.etag?.replaceAll('"', '') ?? '',
+				lastModified: headers['last-modified'],
+			}
+		},
+		async ping() {
+			const startedAt = performance.now()
+			const latency = () => Math.round(performance.now() - startedAt)
+			try {
+				const root = service.list({ prefix: rootPrefix, cursor: null, limit: 10, recursive: false })
+				const { files, folders } = await answered(root, PING_TIMEOUT_SEC)
+				return { ok: true, latencyMs: latency(), sampleCount: files.length + folders.length }
+			} catch (error) {
+				return { ok: false, latencyMs: latency(), error: errorText(error) }
+			}
+		},
+	}
+	return port
+}
+
+/** The packages try again and again by themselves, each as long as it likes. */
+async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOUT_SEC): Promise<Answer> {
+	let timer: NodeJS.Timeout | undefined
+	const silence = new Promise<never>((_, reject) => {
+		timer = setTimeout(() => reject(new Error(reason('storageSilent', { seconds }))), seconds * 1000)
+	})
+	try {
+		return await Promise.race([answer, silence])
+	} finally {
+		clearTimeout(timer)
+	}
+}

@@ -1,0 +1,69 @@
+import { randomBytes } from 'node:crypto'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { STORAGE_KINDS } from '#shared'
+import { openBucket } from '../../../tests/app/buckets/openBucket'
+import { userDataDir } from '../../core/paths'
+
+const MIB = 1024 * 1024
+
+test.each(STORAGE_KINDS)(
+	'%s: files of any size and name go into the bucket, are found, read and deleted',
+	async (kind) => {
+		const { bucket, adapter } = await openBucket(kind)
+		const file = join(userDataDir, 'film.mp4')
+		const sizes = { 'a/empty.txt': 0, "a/猫 & 'co' (1)+%.png": 5, 'a/b/film.mp4': 21 * MIB }
+		for (const [key, size] of Object.entries(sizes)) {
+			const bytes = randomBytes(size)
+			writeFileSync(file, bytes)
+			const sent = [0]
+			const onProgress = ({ loaded }: { loaded: number }) => sent.push(loaded)
+			const put = await adapter.putFile(file, key, { contentType: 'video/mp4', onProgress })
+			expect(put).toMatchObject({ key, size })
+			expect(sent.at(-1)).toBe(size)
+			expect(bytes.equals(bucket.objects.get(key)!.bytes)).toBe(true)
+			const response = await fetch(await adapter.signGetUrl(key, { attachmentName: '我的.mp4' }))
+			expect(bytes.equals(new Uint8Array(await response.arrayBuffer()))).toBe(true)
+			expect(await adapter.headObject(key)).toMatchObject({ contentLength: size, contentType: 'video/mp4' })
+		}
+		expect(bucket.uploads.size).toBe(0)
+
+		await adapter.createFolder('a/c/')
+		const first = await adapter.listObjects({ prefix: 'a/', limit: 3 })
+		const second = await adapter.listObjects({ prefix: 'a/', limit: 3, cursor: first.nextCursor })
+		const files = [...first.files, ...second.files].map(({ name, size }) => [name, size])
+		expect(files).toEqual([
+			['empty.txt', 0],
+			["猫 & 'co' (1)+%.png", 5],
+		])
+		expect(first.folders).toEqual(['b', 'c'].map((name) => ({ name, prefix: `a/${name}/` })))
+		expect(second.nextCursor).toBeNull()
+		expect((await adapter.listObjects({ prefix: '', recursive: true })).files).toHaveLength(4)
+
+		expect(await adapter.deleteObjects([...bucket.objects.keys()])).toMatchObject({ failed: [] })
+		expect(bucket.objects.size).toBe(0)
+	},
+)
+
+test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no parts in the bucket', async (kind) => {
+	const { bucket, adapter } = await openBucket(kind)
+	const film = join(userDataDir, 'film.mp4')
+	writeFileSync(film, Buffer.alloc(30 * MIB))
+
+	const given = new AbortController()
+	const onProgress = ({ loaded }: { loaded: number }) => loaded > 10 * MIB && given.abort()
+	await expect(adapter.putFile(film, 'film.mp4', { signal: given.signal, onProgress })).rejects.toThrow('aborted')
+	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
+
+	const isSecondPart = (request: { path: string }) => request.path.includes('partNumber=2')
+	bucket.misbehave = (request) => (isSecondPart(request) ? bucket.refuse(403, 'AccessDenied') : undefined)
+	await expect(adapter.putFile(film, 'film.mp4')).rejects.toThrow('HTTP 403: AccessDenied')
+	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
+
+	// A line that breaks once is no reason to give up.
+	let breaks = 1
+	bucket.misbehave = (request) => (isSecondPart(request) && breaks-- > 0 ? { hangUp: true } : undefined)
+	await adapter.putFile(film, 'film.mp4')
+	expect(bucket.objects.get('film.mp4')!.bytes).toHaveLength(30 * MIB)
+})

@@ -1,0 +1,57 @@
+import { reason } from '#shared'
+import type { ListOptions, StorageContext, StoragePort, StoredObject } from '../storagePort'
+
+export interface SignRequest {
+	key: string
+	method?: 'GET' | 'PUT'
+	/** In seconds. */
+	expiresIn: number
+	query?: Record<string, string>
+	/** Of a file that is put there. */
+	contentType?: string
+}
+
+export interface SentPart {
+	number: number
+	etag: string
+}
+
+/** What only the service's own package knows: how it is asked, and what its answers mean. */
+export interface BucketService {
+	/** Files below this many bytes are sent in one piece. */
+	wholeBelow: number
+	/** Makes the service answer with a small picture; undefined when this bucket can't. */
+	thumbQuery(width: number, height: number): string | undefined
+	/** Makes the service answer with a frame of the film. */
+	posterQuery(atMs: number, width: number): string | undefined
+	sign(request: SignRequest): string | Promise<string>
+	/** An address that answers with what such a query asks for. */
+	signProcessed(key: string, query: string, expiresIn: number): string | Promise<string>
+	/** Folders come as their prefixes. */
+	list(options: Required<ListOptions>): Promise<{
+		folders: string[]
+		files: Omit<StoredObject, 'name'>[]
+		nextCursor: string | null
+	}>
+	/** The headers of the answer. */
+	head(key: string): Promise<Record<string, string | undefined>>
+	/** Up to a thousand keys. */
+	delete: StoragePort['deleteObjects']
+	/** Opens an upload in parts and answers its id. Until it is completed or aborted, its parts lie in the bucket unseen. */
+	beginParts(key: string, contentType?: string): Promise<string>
+	/** Makes one file of the parts and answers its entity tag. */
+	completeParts(key: string, uploadId: string, parts: SentPart[]): Promise<string>
+	abortParts(key: string, uploadId: string): Promise<unknown>
+}
+
+export type BucketServiceMaker = (context: StorageContext) => Promise<BucketService>
+
+/** How long one request of the packages may take. */
+export const REQUEST_TIMEOUT_MS = 60_000
+
+export const PART_BYTES = 8 * 1024 * 1024
+
+export function requiredRegion(region: string | undefined): string {
+	if (!region) throw new Error(reason('noRegion'))
+	return region
+}

@@ -1,0 +1,31 @@
+import { describeNetworkFailure } from '#ai'
+import { REQUEST_TIMEOUT_MS } from './bucketService'
+
+export interface ServiceRequest {
+	method: string
+	url: string
+	headers: Record<string, string>
+	body?: string
+}
+
+/** Carries the requests of the packages, so that they take the same road as all others and never wait for ever. */
+export async function sendRequest({ method, url, headers, body }: ServiceRequest) {
+	// `fetch` counts the bytes itself.
+	const sent = Object.entries(headers).filter(([name]) => !/^(content-length|host)$/i.test(name))
+	try {
+		const response = await fetch(url, {
+			method,
+			headers: Object.fromEntries(sent),
+			body: body || undefined,
+			redirect: 'manual',
+			signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+		})
+		return {
+			status: response.status,
+			headers: Object.fromEntries(response.headers),
+			text: await response.text(),
+		}
+	} catch (error) {
+		throw new Error(describeNetworkFailure(error), { cause: error })
+	}
+}

@@ -1,0 +1,92 @@
+import type { TosClient } from '@volcengine/tos-sdk'
+import type { StorageContext } from '../storagePort'
+import { type BucketServiceMaker, requiredRegion } from './bucketService'
+import { sendRequest } from './sendRequest'
+
+type Adapter = NonNullable<TosClient['opts']['requestAdapter']>
+
+export const makeTosService: BucketServiceMaker = async (context) => {
+	const { TosClient } = await import('@volcengine/tos-sdk')
+	const client = new TosClient({ ...clientOptions(context), maxRetryCount: 1 })
+	client.opts.requestAdapter = sendAsPackageExpects
+	const { isLocal } = context
+	const sign = (key: string, expires: number, query: Record<string, string> = {}, method: 'GET' | 'PUT' = 'GET') =>
+		client.getPreSignedUrl({ key, method, expires, query, isCustomDomain: isLocal })
+
+	return {
+		wholeBelow: 20 * 1024 * 1024,
+		thumbQuery: (w, h) => `x-tos-process=image/resize,w_${w},h_${h},m_lfit`,
+		posterQuery: (atMs, w) => `x-tos-process=video/snapshot,t_${atMs},f_jpg,w_${w},m_fast`,
+		sign: ({ key, expiresIn, query, method }) => sign(key, expiresIn, query, method),
+		signProcessed: (key, query, expiresIn) => sign(key, expiresIn, Object.fromEntries(new URLSearchParams(query))),
+
+		async list({ prefix, cursor, limit, recursive }) {
+			const { data } = await client.listObjectsType2({
+				prefix,
+				delimiter: recursive ? '' : '/',
+				maxKeys: limit,
+				listOnlyOnce: true,
+				...(cursor && { continuationToken: cursor }),
+			})
+			return {
+				folders: data.CommonPrefixes.map(({ Prefix }) => Prefix),
+				files: data.Contents.map((file) => ({
+					key: file.Key,
+					size: Number(file.Size),
+					lastModified: file.LastModified,
+					etag: file.ETag,
+				})),
+				nextCursor: data.IsTruncated ? (data.NextContinuationToken ?? null) : null,
+			}
+		},
+		head: async (key) => (await client.headObject({ key })).data as Record<string, string>,
+		async delete(keys) {
+			const { data } = await client.deleteMultiObjects({ objects: keys.map((key) => ({ key })), quiet: false })
+			return {
+				deleted: data.Deleted.map(({ Key }) => Key),
+				failed: data.Error.map(({ Key, Code, Message }) => ({ key: Key, message: `${Code}: ${Message}` })),
+			}
+		},
+
+		beginParts: async (key, contentType) => (await client.createMultipartUpload({ key, contentType })).data.UploadId,
+		async completeParts(key, uploadId, parts) {
+			const sent = parts.map(({ number, etag }) => ({ partNumber: number, eTag: etag }))
+			return (await client.completeMultipartUpload({ key, uploadId, parts: sent })).data.ETag
+		},
+		abortParts: (key, uploadId) => client.abortMultipartUpload({ key, uploadId }),
+	}
+}
+
+const clientOptions = ({
+	accessKeyId,
+	accessKeySecret,
+	region,
+	endpoint,
+	secure,
+	bucket,
+	isLocal,
+}: StorageContext) => ({
+	accessKeyId,
+	accessKeySecret,
+	region: requiredRegion(region || /^tos-(.+?)\./.exec(endpoint)?.[1]),
+	endpoint: endpoint || undefined,
+	secure,
+	bucket,
+	isCustomDomain: isLocal,
+})
+
+/** The package takes answers and failures in the shapes of the HTTP client that it brings. */
+const sendAsPackageExpects: Adapter = async (config) => {
+	const query = Object.entries<unknown>(config.params ?? {})
+		.filter(([, value]) => value !== undefined)
+		.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+	const { status, headers, text } = await sendRequest({
+		method: String(config.method).toUpperCase(),
+		url: `${config.baseURL}${config.url}?${query.join('&')}`,
+		headers: config.headers,
+		body: config.data,
+	})
+	const response = { data: text, status, statusText: '', headers, config }
+	if (status >= 200 && status < 300) return response
+	throw Object.assign(new Error(`HTTP ${status}`), { isAxiosError: true, config, response })
+}

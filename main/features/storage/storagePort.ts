@@ -1,0 +1,83 @@
+import { type BucketFolder, type ConnectionTest, encodeKeyForUrl, type StorageKind } from '#shared'
+
+/** What the adapter of a service needs to reach the user's bucket. */
+export interface StorageContext {
+	configId: string
+	kind: StorageKind
+	accessKeyId: string
+	accessKeySecret: string
+	region: string
+	/** The host alone. */
+	endpoint: string
+	secure: boolean
+	/** A service on this computer has one address, not one for each bucket. */
+	isLocal: boolean
+	bucket: string
+	cdnBase?: string
+	rootPrefix: string
+	mediaProcessing: boolean
+}
+
+export interface StoredObject {
+	key: string
+	name: string
+	size: number
+	lastModified: string
+	etag: string
+}
+
+export interface ObjectPage {
+	folders: BucketFolder[]
+	files: StoredObject[]
+	nextCursor: string | null
+}
+
+export interface ListOptions {
+	prefix: string
+	cursor?: string | null
+	limit?: number
+	/** Every file below the prefix; otherwise one level, with its folders. */
+	recursive?: boolean
+}
+
+export interface SignOptions {
+	/** In seconds. */
+	expiresIn?: number
+	/** The browser saves the file under this name. */
+	attachmentName?: string
+	bypassCdn?: boolean
+}
+
+export interface PutOptions {
+	contentType?: string
+	signal?: AbortSignal
+	onProgress?(sent: { loaded: number; total: number }): void
+}
+
+/** One bucket, whatever service it lies in. All keys are whole. */
+export interface StoragePort {
+	kind: StorageKind
+	listObjects(options: ListOptions): Promise<ObjectPage>
+	signGetUrl(key: string, options?: SignOptions): Promise<string>
+	signThumbUrl(key: string, options?: { w?: number; h?: number; expiresIn?: number }): Promise<string>
+	signPosterUrl(key: string, options?: { atMs?: number; w?: number; expiresIn?: number }): Promise<string>
+	putFile(path: string, key: string, options?: PutOptions): Promise<{ key: string; size: number; etag: string }>
+	deleteObjects(keys: string[]): Promise<{ deleted: string[]; failed: { key: string; message: string }[] }>
+	/** The key ends in "/". */
+	createFolder(key: string): Promise<void>
+	headObject(key: string): Promise<{ contentLength: number; contentType: string; etag: string; lastModified?: string }>
+	ping(): Promise<ConnectionTest>
+}
+
+/** A week: no service signs for longer. */
+export const SIGNED_URL_TTL_SEC = 604_800
+
+/** How many keys one request deletes. */
+export const STORAGE_BATCH = 1000
+
+export function cdnUrlFor({ cdnBase }: StorageContext, key: string, query?: string): string | undefined {
+	return cdnBase && `${cdnBase}/${encodeKeyForUrl(key)}${query ? `?${query}` : ''}`
+}
+
+export const attachmentDisposition = (name: string): string =>
+	`attachment; filename*=UTF-8''${encodeURIComponent(name)}`

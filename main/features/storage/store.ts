@@ -1,0 +1,121 @@
+import { errorText, normalizeEndpoint, reason, type StorageConfigView, withDetail } from '#shared'
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { storageFile } from '../../core/paths'
+import { unprotectSecret } from '../../core/secrets'
+import { createStoragePort } from './createStoragePort'
+import { BUCKET_SERVICES } from './services'
+import {
+	applyStorageConfigInput,
+	hasOpenSecret,
+	readStorageConfig,
+	reprotectConfig,
+	type StorageConfig,
+	type StorageConfigInput,
+	toStorageConfigView,
+} from './storageConfig'
+import type { StorageContext, StoragePort } from './storagePort'
+
+export class StorageConfigError extends Error {
+	override readonly name = 'StorageConfigError'
+
+	constructor(
+		readonly code: 'NOT_CONFIGURED' | 'NOT_FOUND' | 'NO_SECRET' | 'INCOMPLETE',
+		message: string,
+		options?: ErrorOptions,
+	) {
+		super(message, options)
+	}
+}
+
+const toConfigs = (stored: unknown[]): StorageConfig[] =>
+	stored.filter((entry) => typeof entry === 'object' && entry !== null).map(readStorageConfig)
+
+const changeConfigs = <Result>(
+	change: (configs: StorageConfig[], write: (configs: StorageConfig[]) => Promise<void>) => Promise<Result>,
+): Promise<Result> => changeJsonList(storageFile, (stored, write) => change(toConfigs(stored), write))
+
+const readConfigs = async (): Promise<StorageConfig[]> => toConfigs(await readJsonList(storageFile))
+
+export const listStorageConfigs = async (): Promise<StorageConfigView[]> =>
+	(await readConfigs()).map(toStorageConfigView)
+
+export const upsertStorageConfig = (input: StorageConfigInput): Promise<StorageConfigView> =>
+	changeConfigs(async (configs, write) => {
+		const config = applyStorageConfigInput(
+			input,
+			configs.find(({ id }) => id === input.id),
+		)
+		const others = config.isDefault ? configs.map((other) => ({ ...other, isDefault: false })) : configs
+		const isStored = configs.some(({ id }) => id === config.id)
+		await write(isStored ? others.map((other) => (other.id === config.id ? config : other)) : [...others, config])
+		return toStorageConfigView(config)
+	})
+
+export const removeStorageConfig = (id: string): Promise<void> =>
+	changeConfigs((configs, write) => write(configs.filter((config) => config.id !== id)))
+
+/** Encrypts what was stored in the open; answers for how many buckets. */
+export const reprotectStorageSecrets = (): Promise<number> =>
+	changeConfigs(async (configs, write) => {
+		const open = new Set(configs.filter(hasOpenSecret))
+		if (open.size > 0) await write(configs.map((config) => (open.has(config) ? reprotectConfig(config) : config)))
+		return open.size
+	})
+
+const isUsable = ({ enabled, secretEnc }: StorageConfig): boolean => enabled && secretEnc !== ''
+
+const defaultConfig = (configs: StorageConfig[]): StorageConfig | undefined =>
+	configs.find((config) => config.isDefault && isUsable(config)) ??
+	configs.find(isUsable) ??
+	configs.find(({ isDefault }) => isDefault) ??
+	configs[0]
+
+export const defaultStorageConfigId = async (): Promise<string | undefined> => defaultConfig(await readConfigs())?.id
+
+/** The bucket that files are copied to without being asked for: none that is switched off. */
+export async function copyStorageConfigId(): Promise<string | undefined> {
+	const config = defaultConfig(await readConfigs())
+	return config && isUsable(config) ? config.id : undefined
+}
+
+export interface OpenStorage {
+	adapter: StoragePort
+	ctx: StorageContext
+}
+
+/** Opened anew for each task, so that a change of the settings counts from then on. */
+export async function openStorage(configId?: string): Promise<OpenStorage> {
+	const configs = await readConfigs()
+	if (configs.length === 0) throw new StorageConfigError('NOT_CONFIGURED', reason('noStorage'))
+	const config = configId === undefined ? defaultConfig(configs) : configs.find(({ id }) => id === configId)
+	if (!config) throw new StorageConfigError('NOT_FOUND', reason('storageGone', { id: configId ?? '' }))
+	const { name, kind, secretEnc } = config
+	if (!secretEnc) throw new StorageConfigError('NO_SECRET', reason('noStorageSecret', { name }))
+	if (!config.bucket) throw new StorageConfigError('INCOMPLETE', reason('noBucket', { name }))
+	const ctx = contextOf(config)
+	try {
+		return { ctx, adapter: createStoragePort(ctx, await BUCKET_SERVICES[kind](ctx)) }
+	} catch (error) {
+		const message = withDetail(reason('storageInvalid', { name }), errorText(error))
+		throw new StorageConfigError('INCOMPLETE', message, { cause: error })
+	}
+}
+
+function contextOf(config: StorageConfig): StorageContext {
+	const { host, secure } = normalizeEndpoint(config.endpoint)
+	const { id: configId, kind, accessKeyId, region, bucket, rootPrefix, mediaProcessing } = config
+	return {
+		configId,
+		kind,
+		accessKeyId,
+		accessKeySecret: unprotectSecret(config.secretEnc, config.encrypted),
+		region,
+		endpoint: host,
+		secure,
+		isLocal: /^localhost(:\d+)?$/.test(host),
+		bucket,
+		cdnBase: config.cdnBase?.replace(/\/+$/, '') || undefined,
+		rootPrefix,
+		mediaProcessing,
+	}
+}

@@ -1,0 +1,18 @@
+/** Why files don't reach a bucket of the user's, or don't come back from it. */
+export const storageReasons = {
+	noStorage: 'Cloud storage not configured yet. Please add one in settings first.',
+	storageGone: 'Cloud storage config "{id}" not found.',
+	noStorageSecret: 'Cloud storage "{name}" has no secret key configured.',
+	noBucket: 'Cloud storage "{name}" has no bucket configured.',
+	storageInvalid: 'Cloud storage "{name}" has invalid config',
+	noRegion: 'no region is given',
+	storageSilent: 'The storage service did not answer within {seconds} seconds',
+	uploadStalled: 'The upload stands still',
+	badObjectKey: 'Invalid object key',
+	badFolderName: 'Invalid folder name: must not be empty, exceed 100 characters, or contain slashes',
+	uploadPathRelative: 'Upload path must be absolute',
+	uploadIsLink: 'Symlinks are not allowed for upload',
+	uploadNoFile: 'Not a regular file',
+	uploadTooLarge: 'File exceeds 5 GB limit',
+	objectNotLoaded: 'Download failed: HTTP {status}',
+} as const

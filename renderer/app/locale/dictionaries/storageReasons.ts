@@ -1,0 +1,20 @@
+import type { StorageReasonName } from '#shared'
+
+/** In Chinese; English shows them as they are. */
+export const storageReasonTexts: Record<StorageReasonName, string> = {
+	noStorage: '尚未配置云存储，请先在设置中添加',
+	storageGone: '找不到该云存储配置，它可能已被删除',
+	noStorageSecret: '云存储「{name}」还没有填写密钥',
+	noBucket: '云存储「{name}」还没有填写存储桶',
+	storageInvalid: '云存储「{name}」的配置无效',
+	noRegion: '未填写地域',
+	storageSilent: '云存储服务在 {seconds} 秒内没有响应',
+	uploadStalled: '上传停滞，已中断',
+	badObjectKey: '文件路径无效',
+	badFolderName: '文件夹名称无效：不能为空、超过 100 个字符或包含斜杠',
+	uploadPathRelative: '无法读取文件的完整路径',
+	uploadIsLink: '不能上传符号链接',
+	uploadNoFile: '不是普通文件',
+	uploadTooLarge: '文件超过 5 GB 上限',
+	objectNotLoaded: '下载失败：HTTP {status}',
+}

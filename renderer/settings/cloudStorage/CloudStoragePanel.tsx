@@ -1,0 +1,70 @@
+import { Cloud, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { STORAGE_KINDS, type StorageKind } from '#shared'
+import { useStorageConfigs } from '../../app/cloudStorage/useStorageConfigs'
+import { useLocale } from '../../app/locale'
+import { Button, Card, confirm, EmptyState, ErrorLine, Menu, MenuItem } from '../../ui'
+import { SettingsPage } from '../window/SettingsPage'
+import { StorageConfigRow } from './StorageConfigRow'
+
+export function CloudStoragePanel() {
+	const { t } = useLocale()
+	const { configs, loading, error, create, update, remove, test } = useStorageConfigs()
+	const [openIds, setOpenIds] = useState<readonly string[]>([])
+
+	const add = async (kind: StorageKind) => {
+		const added = await create(kind, t(`storage.${kind}.name`))
+		if (added) setOpenIds((ids) => [...ids, added.id])
+	}
+	const toggle = (id: string) =>
+		setOpenIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
+	const ask = async (id: string, name: string) => {
+		const title = t('storage.remove.confirm', { name })
+		if (await confirm({ title, confirmLabel: t('storage.delete'), danger: true })) await remove(id)
+	}
+
+	const addMenu = (
+		<Menu
+			align="end"
+			trigger={
+				<Button look={configs.length > 0 ? 'outline' : 'primary'}>
+					<Plus aria-hidden /> {t('storage.add.button')}
+				</Button>
+			}
+		>
+			{STORAGE_KINDS.map((kind) => (
+				<MenuItem key={kind} onSelect={() => void add(kind)}>
+					{t(`storage.${kind}.name`)}
+				</MenuItem>
+			))}
+		</Menu>
+	)
+
+	return (
+		<SettingsPage title={t('storage.title')} action={configs.length > 0 && addMenu}>
+			<div className="grid gap-3">
+				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				{configs.length > 0 && (
+					<Card className="divide-y">
+						{configs.map((config) => (
+							<StorageConfigRow
+								key={config.id}
+								config={config}
+								expanded={openIds.includes(config.id)}
+								onToggleExpand={() => toggle(config.id)}
+								onUpdate={(patch) => void update(config, patch)}
+								onRemove={() => void ask(config.id, config.name)}
+								onTest={() => test(config.id)}
+							/>
+						))}
+					</Card>
+				)}
+				{configs.length === 0 && !loading && (
+					<Card>
+						<EmptyState icon={<Cloud aria-hidden />} title={t('storage.empty')} action={addMenu} />
+					</Card>
+				)}
+			</div>
+		</SettingsPage>
+	)
+}

@@ -1,0 +1,75 @@
+import { ChevronDown, Star } from 'lucide-react'
+import { useId } from 'react'
+import { cn, type StorageConfigView } from '#shared'
+import type { StorageConfigPatch } from '../../app/cloudStorage/useStorageConfigs'
+import { useLocale } from '../../app/locale'
+import { Badge, Switch, Tooltip } from '../../ui'
+import { StorageConfigForm, type StorageConfigFormProps } from './StorageConfigForm'
+
+interface StorageConfigRowProps extends StorageConfigFormProps {
+	expanded: boolean
+	onToggleExpand(): void
+	onUpdate(patch: StorageConfigPatch): void
+}
+
+/** One line, which opens to everything that can be set of the bucket. */
+export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageConfigRowProps) {
+	const { t } = useLocale()
+	const nameId = useId()
+	const { kind, name, enabled, hasSecret, isDefault } = form.config
+	const status = t(hasSecret ? 'storage.status.configured' : 'storage.status.notConfigured')
+
+	return (
+		<section aria-labelledby={nameId}>
+			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
+				<span className="flex size-9 shrink-0 items-center justify-center rounded-md bg-secondary font-semibold text-secondary-foreground text-xs">
+					{kind.toUpperCase()}
+				</span>
+				<div className="grid min-w-0 flex-1 gap-px">
+					<div className="flex flex-wrap items-center gap-x-2 gap-y-0.5">
+						<span id={nameId} className="min-w-0 truncate font-medium">
+							{name}
+						</span>
+						{isDefault && (
+							<Badge tone="primary">
+								<Star aria-hidden className="size-3 fill-current" /> {t('storage.default.badge')}
+							</Badge>
+						)}
+					</div>
+					<span className="truncate font-mono text-muted-foreground text-xs">
+						<Place config={form.config} />
+					</span>
+				</div>
+				<Tooltip text={status}>
+					<span
+						role="img"
+						aria-label={status}
+						className={cn('relative z-10 size-2 shrink-0 rounded-full', hasSecret ? 'bg-success' : 'bg-warning')}
+					/>
+				</Tooltip>
+				<Tooltip text={t(enabled ? 'storage.toggle.enabled' : 'storage.toggle.disabled')}>
+					<span className="relative z-10 flex">
+						<Switch label={name} checked={enabled} onChange={() => form.onUpdate({ enabled: !enabled })} />
+					</span>
+				</Tooltip>
+				{/* Its ::after makes the whole line open and close. */}
+				<button
+					type="button"
+					aria-label={t(expanded ? 'common.collapse' : 'common.expand')}
+					aria-describedby={nameId}
+					aria-expanded={expanded}
+					onClick={onToggleExpand}
+					className="flex text-muted-foreground outline-none after:absolute after:inset-0 focus-visible:after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+				>
+					<ChevronDown aria-hidden className={cn('transition-transform', expanded && 'rotate-180')} />
+				</button>
+			</div>
+			{expanded && <StorageConfigForm {...form} />}
+		</section>
+	)
+}
+
+function Place({ config: { bucket, region, rootPrefix } }: { config: StorageConfigView }) {
+	const { t } = useLocale()
+	return [bucket || t('storage.bucket.unset'), region, rootPrefix && `/${rootPrefix}`].filter(Boolean).join(' · ')
+}

@@ -1,0 +1,53 @@
+import type { StorageKind } from '#shared'
+import type { TextKey } from '../../app/locale'
+
+interface StorageFieldLabels {
+	region: TextKey
+	regionPlaceholder: TextKey
+	bucketPlaceholder: TextKey
+	/** Undefined where the region tells all. */
+	endpoint: { label: TextKey; placeholder: TextKey; note: TextKey } | undefined
+	keyId: TextKey
+	secret: TextKey
+	/** Small pictures and posters cost extra, so the service makes them only for who has ordered that. */
+	asksForProcessing: boolean
+}
+
+/** What each service calls the things that it wants to know. */
+export const storageFieldLabels: Record<StorageKind, StorageFieldLabels> = {
+	tos: {
+		region: 'storage.tos.region',
+		regionPlaceholder: 'storage.tos.region.placeholder',
+		bucketPlaceholder: 'storage.tos.bucket.placeholder',
+		endpoint: {
+			label: 'storage.tos.endpoint',
+			placeholder: 'storage.tos.endpoint.placeholder',
+			note: 'storage.tos.endpointNote',
+		},
+		keyId: 'storage.tos.keyIdLabel',
+		secret: 'storage.tos.secretLabel',
+		asksForProcessing: false,
+	},
+	cos: {
+		region: 'storage.cos.region',
+		regionPlaceholder: 'storage.cos.region.placeholder',
+		bucketPlaceholder: 'storage.cos.bucket.placeholder',
+		endpoint: undefined,
+		keyId: 'storage.cos.keyIdLabel',
+		secret: 'storage.cos.secretLabel',
+		asksForProcessing: true,
+	},
+	oss: {
+		region: 'storage.oss.region',
+		regionPlaceholder: 'storage.oss.region.placeholder',
+		bucketPlaceholder: 'storage.oss.bucket.placeholder',
+		endpoint: {
+			label: 'storage.oss.endpointLabel',
+			placeholder: 'storage.oss.endpoint.placeholder',
+			note: 'storage.oss.endpointNote',
+		},
+		keyId: 'storage.oss.keyIdLabel',
+		secret: 'storage.oss.secretLabel',
+		asksForProcessing: false,
+	},
+}

@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState } from 'react'
+import { Input, type InputProps } from './Input'
+
+export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' | 'onBlur'> {
+	stored: string
+	/** When the field is left, or disappears, with another text than the stored one. */
+	onSave(typed: string): void
+	/** After Enter has saved. */
+	onEnter?(): void
+}
+
+/** A field that saves by itself, and begins anew when what is stored changes. */
+export function SavedInput({ stored, onSave, onEnter, ...rest }: SavedInputProps) {
+	const [typed, setTyped] = useState(stored)
+	const sent = useRef(stored)
+	useEffect(() => {
+		sent.current = stored
+		setTyped(stored)
+	}, [stored])
+
+	const save = () => {
+		if (typed === stored) return
+		sent.current = typed
+		onSave(typed)
+	}
+	const saveUnsent = useRef(save)
+	useEffect(() => {
+		saveUnsent.current = () => typed !== sent.current && save()
+	})
+	useEffect(() => () => saveUnsent.current(), [])
+
+	return (
+		<Input
+			{...rest}
+			value={typed}
+			onChange={(event) => setTyped(event.target.value)}
+			onBlur={save}
+			onKeyDown={(event) => {
+				if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+				save()
+				onEnter?.()
+			}}
+		/>
+	)
+}

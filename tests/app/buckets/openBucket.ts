@@ -1,0 +1,12 @@
+import { onTestFinished } from 'vitest'
+import { openStorage, upsertStorageConfig } from '../../../main/features/storage/store'
+import type { StorageKind } from '../../../packages/shared'
+import { startBucket } from './startBucket'
+
+/** For tests of the main process's own code: a bucket that is already configured. */
+export async function openBucket(kind: StorageKind, settings: Partial<Parameters<typeof upsertStorageConfig>[0]> = {}) {
+	const bucket = await startBucket(kind)
+	onTestFinished(bucket.close)
+	const { id } = await upsertStorageConfig({ ...bucket.config, ...settings })
+	return { bucket, id, ...(await openStorage(id)) }
+}

@@ -1,0 +1,131 @@
+import { createHash, createHmac } from 'node:crypto'
+import type { StorageKind } from '../../../packages/shared'
+import type { VendorRequest } from '../vendors/startVendor'
+
+export interface Account {
+	accessKeyId: string
+	secret: string
+	bucket: string
+}
+
+/** Why a service refuses the request; undefined when it was signed by this account for this moment. */
+export const checkSignature = (kind: StorageKind, request: VendorRequest, account: Account): string | undefined =>
+	CHECKS[kind]({ ...request, url: new URL(request.path, 'http://bucket') }, account)
+
+type SignedRequest = VendorRequest & { url: URL }
+type Check = (request: SignedRequest, account: Account) => string | undefined
+
+const hmac = (algorithm: string, key: string | Buffer, text: string) => createHmac(algorithm, key).update(text).digest()
+const hash = (algorithm: string, text: string) => createHash(algorithm).update(text).digest('hex')
+const encode = (text: string) =>
+	encodeURIComponent(text).replace(/[!'()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
+const encodePath = (path: string) => path.split('/').map(encode).join('/')
+
+const queryText = (entries: [string, string][]) =>
+	entries
+		.sort(([a], [b]) => (a < b ? -1 : 1))
+		.map(([name, value]) => `${encode(name)}=${encode(value)}`)
+		.join('&')
+
+/** As 20261231T235959Z. */
+const parseTime = (text: string) =>
+	Date.parse(text.replace(/^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/, '$1-$2-$3T$4:$5:$6Z'))
+
+const verdict = (signature: string | undefined, expected: string, expiresAt: number): string | undefined => {
+	if (signature !== expected) return 'SignatureDoesNotMatch'
+	return expiresAt < Date.now() ? 'AccessDenied' : undefined
+}
+
+const checkCos: Check = ({ method, url, headers }, { accessKeyId, secret }) => {
+	const sent = headers.authorization ? new URLSearchParams(headers.authorization) : url.searchParams
+	const listed = (name: string) => (sent.get(name) ?? '').split(';').filter(Boolean)
+	if (sent.get('q-ak') !== accessKeyId) return 'InvalidAccessKeyId'
+	const signTime = sent.get('q-sign-time') ?? ''
+	const query = new Map([...url.searchParams].map(([name, value]) => [name.toLowerCase(), value]))
+	const pairs = (names: string[], find: (name: string) => string | undefined) =>
+		names.map((name) => `${name}=${encode(find(decodeURIComponent(name)) ?? '')}`).join('&')
+	const signed = [
+		method.toLowerCase(),
+		decodeURIComponent(url.pathname),
+		pairs(listed('q-url-param-list'), (name) => query.get(name)),
+		pairs(listed('q-header-list'), (name) => headers[name] as string),
+		'',
+	].join('\n')
+	const key = hmac('sha1', secret, sent.get('q-key-time') ?? '').toString('hex')
+	const expected = hmac('sha1', key, `sha1\n${signTime}\n${hash('sha1', signed)}\n`).toString('hex')
+	return verdict(sent.get('q-signature') ?? undefined, expected, Number(signTime.split(';')[1]) * 1000)
+}
+
+/** The two services sign alike, each in its own words. */
+interface Scheme {
+	algorithm: string
+	/** Before the secret. */
+	prefix: string
+	header: string
+	canonicalPath(path: string, bucket: string): string
+	/** The headers that are signed, as lines, and their names. */
+	canonicalHeaders(request: SignedRequest, names: string[]): string
+	/** A query member without a value. */
+	bare: string
+}
+
+const checkV4 =
+	({ algorithm, prefix, header, canonicalPath, canonicalHeaders, bare }: Scheme): Check =>
+	(request, { accessKeyId, secret, bucket }) => {
+		const { method, url, headers } = request
+		const query = new Map([...url.searchParams].map(([name, value]) => [name.toLowerCase(), value]))
+		const stated = new Map(
+			(headers.authorization ?? '')
+				.replace(`${algorithm} `, '')
+				.split(/,\s*/)
+				.map((part) => [part.slice(0, part.indexOf('=')).toLowerCase(), part.slice(part.indexOf('=') + 1)]),
+		)
+		const find = (name: string) => stated.get(name) ?? query.get(`${header}-${name}`) ?? ''
+		const [id, day = '', region = '', product = '', end = ''] = find('credential').split('/')
+		if (id !== accessKeyId) return 'InvalidAccessKeyId'
+		const date = (headers[`${header}-date`] as string) ?? query.get(`${header}-date`) ?? ''
+		const entries = [...url.searchParams].filter(([name]) => name.toLowerCase() !== `${header}-signature`)
+		const names = find('signedheaders')
+		const canonical = [
+			method,
+			canonicalPath(decodeURIComponent(url.pathname), bucket),
+			queryText(entries).replace(/=(?=&|$)/g, bare),
+			canonicalHeaders(request, names.split(';')),
+			names,
+			'UNSIGNED-PAYLOAD',
+		].join('\n')
+		const scope = [day, region, product, end].join('/')
+		const key = [day, region, product, end].reduce<string | Buffer>(
+			(key, part) => hmac('sha256', key, part),
+			prefix + secret,
+		)
+		const expected = hmac('sha256', key, [algorithm, date, scope, hash('sha256', canonical)].join('\n')).toString('hex')
+		const lifetime = Number(query.get(`${header}-expires`) ?? 900) * 1000
+		return verdict(find('signature'), expected, parseTime(date) + lifetime)
+	}
+
+const CHECKS: Record<StorageKind, Check> = {
+	cos: checkCos,
+	tos: checkV4({
+		algorithm: 'TOS4-HMAC-SHA256',
+		prefix: '',
+		header: 'x-tos',
+		canonicalPath: encodePath,
+		canonicalHeaders: ({ headers, url }, names) =>
+			`${names.map((name) => `${name}:${headers[name] ?? url.searchParams.get('X-Tos-Date')}`).join('\n')}\n`,
+		bare: '=',
+	}),
+	oss: checkV4({
+		algorithm: 'OSS4-HMAC-SHA256',
+		prefix: 'aliyun_v4',
+		header: 'x-oss',
+		canonicalPath: (path, bucket) => encodePath(`/${bucket}${path}`),
+		canonicalHeaders: ({ headers }) =>
+			Object.keys(headers)
+				.filter((name) => /^(content-(type|md5)|x-oss-.*)$/.test(name))
+				.sort()
+				.map((name) => `${name}:${headers[name]}\n`)
+				.join(''),
+		bare: '',
+	}),
+}

@@ -1,0 +1,186 @@
+import { createHash } from 'node:crypto'
+import type { StorageKind } from '../../../packages/shared'
+import { PICTURE } from '../vendors/pictures'
+import { startVendor, type VendorAnswer, type VendorRequest } from '../vendors/startVendor'
+import { type Account, checkSignature } from './signatures'
+
+interface StoredObject {
+	bytes: Uint8Array
+	type: string
+}
+
+interface Upload {
+	key: string
+	type: string
+	parts: Map<number, Uint8Array>
+}
+
+export type Bucket = Awaited<ReturnType<typeof startBucket>>
+
+/** A bucket on this computer: it keeps files and unfinished uploads, and refuses what is not signed. */
+export async function startBucket(kind: StorageKind, given: Partial<Account> = {}) {
+	const account = { accessKeyId: 'AKID-of-the-user', secret: 'the-secret', bucket: 'films-1250000000', ...given }
+	const objects = new Map<string, StoredObject>()
+	const uploads = new Map<string, Upload>()
+	const words = kind === 'tos' ? JSON_WORDS : XML_WORDS
+
+	/** Answers in the bucket's place what it should not answer. */
+	const manners: { misbehave(request: VendorRequest): VendorAnswer | undefined } = { misbehave: () => undefined }
+
+	const refuse = (status: number, Code: string): VendorAnswer => ({
+		status,
+		headers: { 'x-tos-request-id': '1' },
+		body: words.write('Error', { Code, Message: `${Code} of the bucket` }),
+	})
+
+	const answer = (request: VendorRequest): VendorAnswer => {
+		const misbehaviour = manners.misbehave(request)
+		if (misbehaviour) return misbehaviour
+		const refusal = checkSignature(kind, request, account)
+		if (refusal) return refuse(403, refusal)
+		const { pathname, searchParams: query } = new URL(request.path, 'http://bucket')
+		const key = decodeURIComponent(pathname.slice(1))
+		const says = (name: string, value: object) => ({ body: words.write(name, value) })
+		const uploadId = query.get('uploadId')
+		const upload = uploadId ? uploads.get(uploadId) : undefined
+		if (uploadId && !upload) return refuse(404, 'NoSuchUpload')
+		const type = String(request.headers['content-type'] ?? '')
+
+		if (request.method === 'PUT') {
+			if (Number(request.headers['content-length'] ?? -1) !== request.body.length)
+				return refuse(411, 'MissingContentLength')
+			if (upload) upload.parts.set(Number(query.get('partNumber')), request.body)
+			else objects.set(key, { bytes: request.body, type })
+			return { headers: { etag: etagOf(request.body) } }
+		}
+		if (request.method === 'POST' && query.has('uploads')) {
+			const id = `upload-${++lastUpload}`
+			uploads.set(id, { key, type, parts: new Map() })
+			return says('InitiateMultipartUploadResult', { UploadId: id })
+		}
+		if (request.method === 'POST' && upload) {
+			const wanted = words.readParts(textOf(request))
+			const parts = wanted.map(({ number, etag }) => {
+				const bytes = upload.parts.get(number)
+				return bytes && etagOf(bytes) === `"${etag.replaceAll('"', '')}"` ? bytes : undefined
+			})
+			if (parts.includes(undefined) || parts.length !== upload.parts.size) return refuse(400, 'InvalidPart')
+			const bytes = Buffer.concat(parts as Uint8Array[])
+			objects.set(upload.key, { bytes, type: upload.type })
+			uploads.delete(uploadId!)
+			return { ...says('CompleteMultipartUploadResult', { ETag: etagOf(bytes) }), headers: { etag: etagOf(bytes) } }
+		}
+		if (request.method === 'POST' && query.has('delete')) {
+			const keys = words.readKeys(textOf(request))
+			for (const key of keys) objects.delete(key)
+			return says('DeleteResult', { Deleted: keys.map((Key) => ({ Key })) })
+		}
+		if (request.method === 'DELETE' && upload) {
+			uploads.delete(uploadId!)
+			return { status: 204 }
+		}
+		if (key === '') return says('ListBucketResult', listPage([...objects], query))
+		const object = objects.get(key)
+		if (!object) return refuse(404, 'NoSuchKey')
+		const isPoster = /snapshot/.test(request.path)
+		return {
+			headers: {
+				'content-type': isPoster ? 'image/png' : object.type,
+				'content-length': String(isPoster ? PICTURE.png.length : object.bytes.length),
+				etag: etagOf(object.bytes),
+			},
+			body: request.method === 'HEAD' ? new Uint8Array() : isPoster ? PICTURE.png : object.bytes,
+		}
+	}
+
+	const { url, ...server } = await startVendor(answer)
+	const endpoint = url.replace('127.0.0.1', 'localhost')
+	return Object.assign(manners, {
+		...server,
+		refuse,
+		objects,
+		/** What was begun and neither finished nor given up. */
+		uploads,
+		/** As the settings store it. */
+		config: {
+			kind,
+			endpoint,
+			region: kind === 'cos' ? 'ap-guangzhou' : 'cn-beijing',
+			bucket: account.bucket,
+			accessKeyId: account.accessKeyId,
+			secretAccessKey: account.secret,
+		},
+	})
+}
+
+let lastUpload = 0
+
+const etagOf = (bytes: Uint8Array) => `"${createHash('md5').update(bytes).digest('hex')}"`
+
+const textOf = ({ body }: VendorRequest) =>
+	body instanceof Uint8Array ? Buffer.from(body).toString() : JSON.stringify(body)
+
+/** Everything after the cursor, in the order of the keys; with a delimiter, one level with its folders. */
+function listPage(objects: [string, StoredObject][], query: URLSearchParams) {
+	const prefix = query.get('prefix') ?? ''
+	const after = query.get('marker') || query.get('continuation-token') || ''
+	const limit = Number(query.get('max-keys') ?? 1000)
+	const rows = new Map<string, object>()
+	for (const [key, { bytes }] of objects.sort(([a], [b]) => (a < b ? -1 : 1))) {
+		if (!key.startsWith(prefix)) continue
+		const slash = query.get('delimiter') ? key.indexOf('/', prefix.length) : -1
+		const row = slash < 0 ? key : key.slice(0, slash + 1)
+		if (row <= after) continue
+		rows.set(
+			row,
+			slash < 0
+				? { Key: key, Size: bytes.length, LastModified: '2026-01-02T03:04:05.000Z', ETag: etagOf(bytes) }
+				: { Prefix: row },
+		)
+	}
+	const page = [...rows].slice(0, limit)
+	const isTruncated = rows.size > limit
+	return {
+		IsTruncated: isTruncated,
+		...(isTruncated && { NextMarker: page.at(-1)![0], NextContinuationToken: page.at(-1)![0] }),
+		Contents: page.map(([, row]) => row).filter((row) => 'Key' in row),
+		CommonPrefixes: page.map(([, row]) => row).filter((row) => 'Prefix' in row),
+	}
+}
+
+const escapeXml = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+const unescapeXml = (text: string) =>
+	text.replace(/&(?:#(\d+)|(amp|lt|gt|quot|apos));/g, (_, code, name) =>
+		code ? String.fromCharCode(code) : { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }[name as 'amp']!,
+	)
+
+function toXml(name: string, value: unknown): string {
+	if (Array.isArray(value)) return value.map((one) => toXml(name, one)).join('')
+	const inner =
+		typeof value === 'object' && value !== null
+			? Object.entries(value)
+					.map(([name, one]) => toXml(name, one))
+					.join('')
+			: escapeXml(String(value))
+	return `<${name}>${inner}</${name}>`
+}
+
+const XML_WORDS = {
+	write: (name: string, value: object) => Buffer.from(`<?xml version="1.0" encoding="UTF-8"?>${toXml(name, value)}`),
+	readKeys: (text: string) => [...text.matchAll(/<Key>(.*?)<\/Key>/gs)].map(([, key]) => unescapeXml(key!)),
+	readParts: (text: string) =>
+		[...text.matchAll(/<Part>(.*?)<\/Part>/gs)].map(([, part]) => ({
+			number: Number(/<PartNumber>(\d+)</.exec(part!)?.[1]),
+			etag: unescapeXml(/<ETag>(.*?)</s.exec(part!)?.[1] ?? ''),
+		})),
+}
+
+const JSON_WORDS = {
+	write: (_name: string, value: object) => value,
+	readKeys: (text: string) => (JSON.parse(text).Objects as { Key: string }[]).map(({ Key }) => Key),
+	readParts: (text: string) =>
+		(JSON.parse(text).Parts as { PartNumber: number; ETag: string }[]).map((part) => ({
+			number: part.PartNumber,
+			etag: part.ETag,
+		})),
+}
