@@ -57,6 +57,8 @@ export async function startVendor(...apis: VendorApi[]) {
 		outgoing.writeHead(status, headers)
 		outgoing.end(bytes)
 	})
+	// On a busy machine a connection that ends by itself meets the next request.
+	server.keepAliveTimeout = 0
 	await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
 
 	return {
