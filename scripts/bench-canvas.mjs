@@ -16,7 +16,7 @@ const BOARDS = {
 	'300 nodes': 'nodes=300',
 	'2000 nodes': 'nodes=2000',
 	'5000 nodes': 'nodes=5000',
-	'300 pictures, 40 films': 'media',
+	'300 pictures, 40 films, 40 sounds': 'media',
 }
 const PICTURES = 300
 const OPENING_MS = 300
@@ -76,7 +76,7 @@ export async function benchCanvas({
 	}
 }
 
-/** Pictures as wide as the copies that nodes show, and a film. */
+/** Pictures as wide as the copies that nodes show, a film and a song. */
 async function makeMedia(folder) {
 	await mkdir(folder)
 	const size = { width: 320, height: 213 }
@@ -90,6 +90,8 @@ async function makeMedia(folder) {
 	}
 	const film = ['-f', 'lavfi', '-i', 'testsrc2=size=1280x720:duration=2', '-pix_fmt', 'yuv420p']
 	await promisify(execFile)('ffmpeg', [...film, join(folder, 'film.mp4')])
+	const song = ['-f', 'lavfi', '-i', 'anoisesrc=duration=180', '-ac', '2']
+	await promisify(execFile)('ffmpeg', [...song, join(folder, 'sound.mp3')])
 }
 
 /** Each board is opened anew for every gesture. */

@@ -41,9 +41,11 @@ const Bars = () => (
 )
 
 function SceneBody({ node: { label, description, data } }: { node: CanvasNode }) {
-	const { imageUrl, videoUrl, text, jobId } = (data ?? {}) as Record<string, string | undefined>
+	const { imageUrl, videoUrl, audioUrl, text, jobId } = (data ?? {}) as Record<string, string | undefined>
 	if (imageUrl) return <img src={imageUrl} alt="" draggable={false} className="size-full object-cover" />
 	if (videoUrl) return <video src={videoUrl} preload="metadata" muted className="size-full object-contain" />
+	// biome-ignore lint/a11y/useMediaCaption: nobody listens
+	if (audioUrl) return <audio src={audioUrl} preload="metadata" controls className="w-full" />
 	if (jobId) return <Running />
 	return (
 		<>

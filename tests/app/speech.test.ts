@@ -40,7 +40,6 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	await sees(later, '生成过程中应用被关闭')
 	await press(later, '重试')
 	await sees(later, '晓晓女声 · 1.25x')
-	await later.waitForFunction(() => document.querySelector('audio')!.duration > 0)
 	const spoken = { text: 'Rain on glass', voice_setting: { voice_id: 'female-shaonv', speed: 1.25 } }
 	expect(vendor.requests.map(({ body }) => body)).toMatchObject([spoken, spoken])
 })

@@ -1,4 +1,5 @@
 import {
+	AudioLines,
 	Box,
 	CheckCircle2,
 	Cpu,
@@ -7,6 +8,8 @@ import {
 	Globe,
 	Lock,
 	type LucideIcon,
+	Music,
+	Scissors,
 	Scroll,
 	Shapes,
 	ShieldCheck,
@@ -31,6 +34,9 @@ const CARD_ICONS: Record<string, LucideIcon> = {
 	FileText,
 	Box,
 	Video,
+	AudioLines,
+	Music,
+	Scissors,
 	Scroll,
 }
 

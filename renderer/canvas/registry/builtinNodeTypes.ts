@@ -35,7 +35,7 @@ export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = [
 	define('prompt', 'FileText', '#6366f1', [280, 180]),
 	define('image', 'Image', '#ec4899', [180, 320]),
 	define('video', 'Video', '#06b6d4', [180, 320]),
-	define('audio', 'AudioLines', '#10b981', [280, 200]),
+	define('audio', 'AudioLines', '#10b981', [280, 130]),
 	define('video_composite', 'Scissors', '#ec4899', [320, 280]),
 	define('publish', 'Send', '#3b5bff', [460, 640], {
 		targetTags: [],

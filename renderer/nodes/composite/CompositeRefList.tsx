@@ -27,6 +27,7 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 			{assets.map((asset, index) => (
 				<li
 					key={asset.id}
+					aria-label={asset.name}
 					data-tooltip={asset.name}
 					className={cn(
 						'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
@@ -43,12 +44,12 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 	)
 }
 
-function Face({ kind, assetUrl, name }: UpstreamAsset) {
+function Face({ kind, assetUrl }: UpstreamAsset) {
 	const { Icon, ink } = ASSET_KIND_LOOKS[kind]
 	const fill = 'size-full object-cover'
 	if (kind === 'image')
-		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt={name} draggable={false} className={fill} />
+		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className={fill} />
 	// Its first frame.
-	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted aria-label={name} className={fill} />
-	return <Icon aria-label={name} className={ink} />
+	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted className={fill} />
+	return <Icon className={ink} />
 }

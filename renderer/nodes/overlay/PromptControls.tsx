@@ -45,7 +45,7 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				value={nodeSkills(node)}
 				onChange={(skills) => changeNodeData(node.id, { ...skills })}
 			/>
-			<ToolbarDivider className="mx-0.5" />
+			<ToolbarDivider className="mx-0.5 first:hidden" />
 			<ModelPicker
 				capability={kind.capability}
 				task={order?.task ?? 'text'}
@@ -54,8 +54,12 @@ export function PromptControls({ node, text, board, onSend, onReplaceText, onDon
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}
 			/>
-			<ToolbarDivider className="mx-0.5" />
-			{kind.Choices && <kind.Choices node={node} onDone={onDone} />}
+			{kind.Choices && (
+				<>
+					<ToolbarDivider className="mx-0.5" />
+					<kind.Choices node={node} onDone={onDone} />
+				</>
+			)}
 			<CostEstimate request={isSending ? undefined : order?.priced} />
 			<IconButton
 				className="ml-auto"

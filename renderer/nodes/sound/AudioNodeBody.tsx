@@ -2,7 +2,6 @@ import { AudioLines } from 'lucide-react'
 import { nodeDisplayName } from '#shared'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
-import { setSelectedNodeIds } from '../../canvas/store'
 import { BodyWithoutResults, RunNotice } from '../bodies/RunStates'
 import { isRunning, retryRun } from '../generation/runs'
 import { textOf } from '../nodeFields'
@@ -18,15 +17,15 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 	// Songs and people's own sounds were not spoken by anybody here.
 	const isSpoken = Boolean(textOf(prompt))
 	return (
-		// Its controls keep their clicks from the canvas, but the node can be worked on, and plays on when out of view.
-		<div className="h-full" onClickCapture={() => setSelectedNodeIds([node.id])}>
+		<>
 			<AudioPlayerCard
 				url={url}
 				title={nodeDisplayName(node)}
 				subtitle={isSpoken ? `${t(voice.name)} · ${speed}` : textOf(audioName)}
-				onRegenerate={isSpoken && !isRunning(node) ? () => void retryRun(node.id) : undefined}
+				isBusy={isRunning(node)}
+				onRegenerate={isSpoken ? () => void retryRun(node.id) : undefined}
 			/>
 			<RunNotice node={node} />
-		</div>
+		</>
 	)
 }

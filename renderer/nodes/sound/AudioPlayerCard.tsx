@@ -1,9 +1,10 @@
 import { Download, Pause, Play, RotateCw } from 'lucide-react'
-import { useLayoutEffect, useRef, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { Button, IconButton } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { seek, setSpeed, togglePlaying, usePlayer } from './player'
 import { saveSound } from './saveSound'
+import { useSoundFacts } from './useSoundFacts'
 import { Waveform } from './Waveform'
 
 const PLAYBACK_SPEEDS = [1, 1.5, 2]
@@ -12,64 +13,40 @@ interface AudioPlayerCardProps {
 	url: string
 	title: string
 	subtitle?: string
+	/** Another one is made: how far that is stands in place of the time. */
+	isBusy: boolean
 	/** Makes it anew, where that is possible. */
 	onRegenerate?(): void
 }
 
-export function AudioPlayerCard({ url, title, subtitle, onRegenerate }: AudioPlayerCardProps) {
+export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: AudioPlayerCardProps) {
 	const { t } = useLocale()
-	const audio = useRef<HTMLAudioElement>(null)
-	const [isPlaying, setPlaying] = useState(false)
-	const [positionSec, setPosition] = useState(0)
-	const [durationSec, setDuration] = useState(0)
-	const [speed, setSpeed] = useState(1)
-
-	useLayoutEffect(() => {
-		// The default one holds for the next sound too.
-		if (audio.current) audio.current.defaultPlaybackRate = audio.current.playbackRate = speed
-	}, [speed])
-
-	const toggle = () => {
-		if (audio.current?.paused) void audio.current.play().catch(() => {})
-		else audio.current?.pause()
-	}
-	const seek = (toSec: number) => {
-		if (!audio.current || durationSec === 0) return
-		audio.current.currentTime = toSec
-		setPosition(toSec)
-	}
+	const { durationSec, bars } = useSoundFacts(url)
+	const isPlaying = usePlayer((player) => player.url === url && player.isPlaying)
+	const positionSec = usePlayer((player) => (player.url === url ? player.positionSec : 0))
+	const speed = usePlayer((player) => player.speed)
 	return (
 		<div className="flex h-full flex-col gap-1.5">
-			{/* biome-ignore lint/a11y/useMediaCaption: generated sounds come without captions */}
-			<audio
-				ref={audio}
-				src={url}
-				preload="metadata"
-				onPlay={() => setPlaying(true)}
-				onPause={() => setPlaying(false)}
-				onTimeUpdate={({ currentTarget }) => setPosition(currentTarget.currentTime)}
-				onDurationChange={({ currentTarget: { duration } }) => setDuration(Number.isFinite(duration) ? duration : 0)}
-				onEnded={() => seek(0)}
-				// Another sound has taken its place.
-				onEmptied={() => {
-					setPlaying(false)
-					setPosition(0)
-					setDuration(0)
-				}}
-			/>
 			<div className="flex items-baseline justify-between gap-2">
 				<span className="truncate font-semibold">{title}</span>
-				<span className="shrink-0 text-muted-foreground text-xs tabular-nums">
-					{formatPlayTime(positionSec)} / {formatPlayTime(durationSec)}
-				</span>
+				{!isBusy && (
+					<span className="shrink-0 text-muted-foreground text-xs tabular-nums">
+						{formatPlayTime(positionSec)} / {formatPlayTime(durationSec)}
+					</span>
+				)}
 			</div>
 			<KeepEvents className="min-h-0 flex-1">
-				<Waveform url={url} positionSec={positionSec} durationSec={durationSec} onSeek={seek} />
+				<Waveform
+					bars={bars}
+					positionSec={positionSec}
+					durationSec={durationSec}
+					onSeek={(toSec) => seek(url, toSec)}
+				/>
 			</KeepEvents>
 			<KeepEvents className="flex items-center gap-0.5">
 				<IconButton
 					label={t(isPlaying ? 'audio.pause' : 'video.play')}
-					onClick={toggle}
+					onClick={() => togglePlaying(url)}
 					className="rounded-full bg-secondary text-foreground [&>svg]:size-3.5 [&>svg]:fill-current"
 				>
 					{isPlaying ? <Pause /> : <Play />}
@@ -84,7 +61,7 @@ export function AudioPlayerCard({ url, title, subtitle, onRegenerate }: AudioPla
 					{speed}×
 				</Button>
 				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{subtitle}</span>
-				{onRegenerate && (
+				{onRegenerate && !isBusy && (
 					<IconButton label={t('canvas.regenerate')} onClick={onRegenerate}>
 						<RotateCw />
 					</IconButton>

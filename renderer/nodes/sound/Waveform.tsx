@@ -1,12 +1,10 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
 import { useLocale } from '../../app/locale'
-import { useWaveformBars } from './useWaveformBars'
-import { WAVE_BAR_COUNT } from './waveform'
 
 const STEP_SEC = 5
 
 interface WaveformProps {
-	url: string
+	bars: readonly number[]
 	positionSec: number
 	/** 0 until it is known. */
 	durationSec: number
@@ -14,13 +12,13 @@ interface WaveformProps {
 }
 
 /** The outline of a sound, which is also where people go to a moment of it. */
-export function Waveform({ url, positionSec, durationSec, onSeek }: WaveformProps) {
+export function Waveform({ bars, positionSec, durationSec, onSeek }: WaveformProps) {
 	const { t } = useLocale()
-	const bars = useWaveformBars(url, durationSec)
 	const played = durationSec > 0 ? positionSec / durationSec : 0
-	const playedBars = Math.round(played * WAVE_BAR_COUNT)
+	const playedBars = Math.round(played * bars.length)
 
 	const seekTo = ({ clientX, currentTarget }: PointerEvent) => {
+		if (durationSec === 0) return
 		const { left, width } = currentTarget.getBoundingClientRect()
 		onSeek(Math.min(1, Math.max(0, (clientX - left) / width)) * durationSec)
 	}
@@ -46,14 +44,14 @@ export function Waveform({ url, positionSec, durationSec, onSeek }: WaveformProp
 		>
 			<svg
 				aria-hidden
-				viewBox={`0 0 ${WAVE_BAR_COUNT} 1`}
+				viewBox={`0 0 ${bars.length} 1`}
 				preserveAspectRatio="none"
 				strokeWidth={2.5}
 				strokeLinecap="round"
 				className="size-full overflow-visible [&>path]:[vector-effect:non-scaling-stroke]"
 			>
 				<path d={drawBars(bars, 0, playedBars)} className="stroke-primary" />
-				<path d={drawBars(bars, playedBars, WAVE_BAR_COUNT)} className="stroke-foreground/25" />
+				<path d={drawBars(bars, playedBars, bars.length)} className="stroke-foreground/25" />
 			</svg>
 		</div>
 	)

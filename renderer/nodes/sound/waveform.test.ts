@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { loadWaveformPeaks } from './loadWaveformPeaks'
+import { waveformPeaks } from './soundFacts'
 import { downsamplePeaks, pseudoWaveform, resampleBars, WAVE_BAR_COUNT } from './waveform'
 
 test.each([
@@ -41,7 +41,7 @@ test('sounds are decoded one after another, each once, and only while somebody l
 			}
 		},
 	)
-	const load = (url: string, isWanted = true) => loadWaveformPeaks(url, () => isWanted)
+	const load = (url: string, isWanted = true) => waveformPeaks.load(url, () => isWanted)
 	expect(await Promise.all([load('a'), load('bb', false), load('a'), load('ccc')])).toEqual([
 		[0.5, 1],
 		undefined,

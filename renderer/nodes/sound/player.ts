@@ -1,0 +1,51 @@
+import { create } from 'zustand'
+import { useCanvas } from '../../canvas/store'
+
+interface Player {
+	url?: string
+	isPlaying: boolean
+	positionSec: number
+	/** Of this sound and the next ones. */
+	speed: number
+}
+
+/** The one sound that is heard. It plays on wherever people look meanwhile, as long as a node of their canvas has it. */
+export const usePlayer = create<Player>()(() => ({ isPlaying: false, positionSec: 0, speed: 1 }))
+
+let audio: HTMLAudioElement | undefined
+
+function load(url: string): HTMLAudioElement {
+	if (audio && usePlayer.getState().url === url) return audio
+	audio?.pause()
+	const loaded = new Audio(url)
+	loaded.defaultPlaybackRate = usePlayer.getState().speed
+	const update = () => {
+		if (loaded.ended) loaded.currentTime = 0
+		if (audio === loaded) usePlayer.setState({ isPlaying: !loaded.paused, positionSec: loaded.currentTime })
+	}
+	loaded.onplay = loaded.onpause = loaded.ontimeupdate = update
+	audio = loaded
+	usePlayer.setState({ url, isPlaying: false, positionSec: 0 })
+	return loaded
+}
+
+export function togglePlaying(url: string): void {
+	const sound = load(url)
+	if (sound.paused) void sound.play().catch(() => {})
+	else sound.pause()
+}
+
+export function seek(url: string, positionSec: number): void {
+	load(url).currentTime = positionSec
+	usePlayer.setState({ positionSec })
+}
+
+export function setSpeed(speed: number): void {
+	usePlayer.setState({ speed })
+	if (audio) audio.defaultPlaybackRate = audio.playbackRate = speed
+}
+
+useCanvas.subscribe(({ nodes }, before) => {
+	const { url, isPlaying } = usePlayer.getState()
+	if (isPlaying && nodes !== before.nodes && !nodes.some(({ data }) => data?.audioUrl === url)) audio?.pause()
+})

@@ -1,0 +1,51 @@
+import { readableUrl } from '../../app/pageBridge'
+import { downsamplePeaks } from './waveform'
+
+/** Of every address that was read since the page opened. */
+interface Facts<Fact> {
+	known(url: string): Fact | undefined
+	load(url: string, isWanted: () => boolean): Promise<Fact | undefined>
+}
+
+/** Reads one sound after another, and each once. Whoever is gone when their turn comes gets nothing. */
+function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable: Fact): Facts<Fact> {
+	const facts = new Map<string, Fact>()
+	let lastTurn: Promise<unknown> = Promise.resolve()
+	return {
+		known: (url) => facts.get(url),
+		load(url, isWanted) {
+			const turn = lastTurn.then(async () => {
+				if (!facts.has(url) && isWanted()) facts.set(url, await read(url).catch(() => unreadable))
+				return facts.get(url)
+			})
+			lastTurn = turn
+			return turn
+		},
+	}
+}
+
+/** How long sounds take; 0 where nobody can tell. */
+export const durationsSec = readInTurn(async (url) => {
+	const audio = new Audio()
+	await new Promise((resolve) => {
+		audio.onloadedmetadata = audio.onerror = resolve
+		audio.preload = 'metadata'
+		audio.src = url
+	})
+	return Number.isFinite(audio.duration) ? audio.duration : 0
+}, 0)
+
+const WAVEFORM_PEAK_COUNT = 800
+/** As low as every browser takes it: an outline needs no more. */
+const SAMPLE_RATE_HZ = 8000
+
+/** The outlines of sounds, 1 where they are loudest. While it is decoded a song takes a hundred megabytes. */
+export const waveformPeaks = readInTurn<readonly number[]>(async (url) => {
+	const response = await fetch(readableUrl(url))
+	if (!response.ok) return []
+	const decoder = new OfflineAudioContext(1, 1, SAMPLE_RATE_HZ)
+	const sound = await decoder.decodeAudioData(await response.arrayBuffer())
+	const peaks = downsamplePeaks(sound.getChannelData(0), WAVEFORM_PEAK_COUNT)
+	const loudest = Math.max(...peaks)
+	return loudest > 0 ? peaks.map((peak) => peak / loudest) : peaks
+}, [])
