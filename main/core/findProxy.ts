@@ -62,3 +62,7 @@ function parseProxy(text: string): URL {
 	// The text itself may hold a password.
 	throw new Error(reason('proxyInvalid'))
 }
+
+/** Why a proxy that answered with this status let nobody through. */
+export const proxyRefusal = (proxy: string, status: string): string =>
+	status === '407' ? reason('proxyLogin', { proxy }) : reason('proxyRefused', { proxy, status })

@@ -1,7 +1,7 @@
 import querystring from 'node:querystring'
 import { Agent, type buildConnector, Dispatcher, Pool, ProxyAgent, setGlobalDispatcher } from 'undici'
 import { reason, withDetail } from '#shared'
-import { findProxy } from './findProxy'
+import { findProxy, proxyRefusal } from './findProxy'
 
 /** Some vendors answer only once the picture is there, and `fetch` gives up after five minutes by itself. */
 const LONGEST_WAIT_MS = 30 * 60_000
@@ -56,6 +56,5 @@ const namingProxy =
 
 function describeFailure(proxy: string, message: string): string {
 	const status = /^Proxy response \((\d+)\)/.exec(message)?.[1]
-	if (!status) return withDetail(reason('proxyFailed', { proxy }), message)
-	return status === '407' ? reason('proxyLogin', { proxy }) : reason('proxyRefused', { proxy, status })
+	return status ? proxyRefusal(proxy, status) : withDetail(reason('proxyFailed', { proxy }), message)
 }

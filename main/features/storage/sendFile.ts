@@ -47,6 +47,7 @@ class Upload {
 	) {}
 
 	async send(): Promise<{ size: number; etag: string }> {
+		this.signal.throwIfAborted()
 		const { size } = await stat(this.path)
 		const isSmall = size < this.service.wholeBelow
 		return { size, etag: await (isSmall ? this.sendWhole(size) : this.sendInParts(size)) }

@@ -1,12 +1,14 @@
 import { randomBytes } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { STORAGE_KINDS } from '#shared'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
 import { userDataDir } from '../../core/paths'
 
 const MIB = 1024 * 1024
+
+afterEach(() => void vi.useRealTimers())
 
 test.each(STORAGE_KINDS)(
 	'%s: files of any size and name go into the bucket, are found, read and deleted',
@@ -66,4 +68,14 @@ test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no part
 	bucket.misbehave = (request) => (isSecondPart(request) && breaks-- > 0 ? { hangUp: true } : undefined)
 	await adapter.putFile(film, 'film.mp4')
 	expect(bucket.objects.get('film.mp4')!.bytes).toHaveLength(30 * MIB)
+})
+
+test.each(STORAGE_KINDS)('%s: a bucket that takes the question and never answers is given up', async (kind) => {
+	const { bucket, adapter } = await openBucket(kind)
+	bucket.misbehave = () => ({ afterMs: 60_000 })
+	vi.useFakeTimers({ toFake: ['setTimeout'] })
+	const answer = adapter.ping()
+	await vi.waitFor(() => expect(bucket.requests).toHaveLength(1))
+	vi.advanceTimersByTime(15_000)
+	expect(await answer).toMatchObject({ ok: false, error: 'The storage service did not answer within 15 seconds' })
 })

@@ -1,8 +1,21 @@
 import * as z from 'zod'
-import { STORAGE_KINDS } from '#shared'
+import { isSafeKey, STORAGE_KINDS } from '#shared'
 import { wrapped } from '../../core/errors'
-import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
+import {
+	createBucketFolder,
+	headBucketObject,
+	listBucket,
+	removeBucketObjects,
+	searchBucket,
+	signObjectUrl,
+	signObjectUrls,
+} from './browseBucket'
+import { downloadBucketObject, pickUploadFiles } from './bucketDialogs'
+import { listLocalAssets, uploadLocalAssets } from './localAssets'
+import { SIGNED_URL_TTL_SEC } from './storagePort'
 import { listStorageConfigs, openStorage, removeStorageConfig, upsertStorageConfig } from './store'
+import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
 
 const textUpTo = (length: number) => z.string().max(length).optional()
 
@@ -22,6 +35,25 @@ const storageConfigInput = z.object({
 	secretAccessKey: textUpTo(512),
 })
 
+const key = z.string().refine(isSafeKey, 'Invalid object key')
+const prefix = z
+	.string()
+	.refine(
+		(text) => text === '' || (text.endsWith('/') && isSafeKey(text)),
+		'Prefix must end with / and must not contain ..',
+	)
+	.default('')
+const cursor = z.string().nullish()
+const expiresIn = z.int().positive().max(SIGNED_URL_TTL_SEC).optional()
+
+/** With the default bucket where none is named. */
+const inBucket = <Shape extends z.ZodRawShape>(shape: Shape) => z.object({ configId: z.string().optional(), ...shape })
+
+const dialogTexts = z
+	.object({ title: z.string().optional(), media: z.string().optional(), allFiles: z.string().optional() })
+	.nullish()
+	.catch(undefined)
+
 export const storageRouter = {
 	listConfigs: invokeProcedure(listStorageConfigs),
 	upsertConfig: validatedProcedure(storageConfigInput, (input) => wrapped(() => upsertStorageConfig(input))),
@@ -32,4 +64,43 @@ export const storageRouter = {
 		}),
 	),
 	testConnection: validatedProcedure(z.string(), (id) => wrapped(async () => (await openStorage(id)).adapter.ping())),
+
+	list: validatedProcedure(inBucket({ prefix, cursor, limit: z.int().positive().max(200).default(60) }), (request) =>
+		wrapped(() => listBucket(request)),
+	),
+	search: validatedProcedure(inBucket({ prefix, query: z.string().min(1).max(200), cursor }), (request) =>
+		wrapped(() => searchBucket(request)),
+	),
+	signGet: validatedProcedure(
+		inBucket({ key, expiresIn, attachmentName: textUpTo(255), bypassCdn: z.boolean().optional() }),
+		(request) => wrapped(() => signObjectUrl(request)),
+	),
+	signGetMany: validatedProcedure(inBucket({ keys: z.array(key).min(1).max(200), expiresIn }), (request) =>
+		wrapped(() => signObjectUrls(request)),
+	),
+	head: validatedProcedure(inBucket({ key }), (request) => wrapped(() => headBucketObject(request))),
+	createFolder: validatedProcedure(inBucket({ prefix, name: z.string().min(1).max(100) }), (request) =>
+		wrapped(() => createBucketFolder(request)),
+	),
+	remove: validatedProcedure(
+		inBucket({ keys: z.array(key).min(1).max(1000), recursive: z.boolean().default(false) }),
+		(request) => wrapped(() => removeBucketObjects(request)),
+	),
+
+	pickFiles: validatedProcedure(dialogTexts, (texts) => wrapped(() => pickUploadFiles(texts ?? {}))),
+	download: validatedProcedure(inBucket({ key, name: textUpTo(255), title: z.string().optional() }), (request) =>
+		wrapped(() => downloadBucketObject(request)),
+	),
+	upload: validatedProcedure(
+		inBucket({ prefix, paths: z.array(z.string().min(1).max(4096)).min(1).max(200) }),
+		({ paths, ...request }) =>
+			wrapped(() => enqueueUploads({ ...request, items: paths.map((localPath) => ({ localPath })) })),
+	),
+	uploadLocalAssets: validatedProcedure(
+		inBucket({ prefix, names: z.array(z.string().min(1).max(255)).max(500).optional() }),
+		(request) => wrapped(() => uploadLocalAssets(request)),
+	),
+	cancelTransfer: validatedProcedure(z.string(), cancelTransfer),
+	listLocalAssets: invokeProcedure(listLocalAssets),
+	transfers: subscriptionProcedure(transferEvents),
 }

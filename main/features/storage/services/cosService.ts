@@ -1,6 +1,5 @@
-import { findProxy } from '../../../core/findProxy'
+import { findProxy, proxyRefusal } from '../../../core/findProxy'
 import {
-	type BucketService,
 	type BucketServiceMaker,
 	PART_BYTES,
 	REQUEST_TIMEOUT_MS,
@@ -10,8 +9,8 @@ import {
 
 export const makeCosService: BucketServiceMaker = async (context) => {
 	const { default: Cos } = await import('cos-nodejs-sdk-v5')
-	const { bucket: Bucket, mediaProcessing } = context
-	const Region = requiredRegion(context.region)
+	const { mediaProcessing } = context
+	const place = { Bucket: context.bucket, Region: requiredRegion(context.region) }
 	const client = new Cos({
 		SecretId: context.accessKeyId,
 		SecretKey: context.accessKeySecret,
@@ -21,19 +20,23 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 
 	const signUrl = ({ key, expiresIn, query, method }: SignRequest, processing?: string) =>
 		new Promise<string>((resolve, reject) => {
-			const request = {
-				Bucket,
-				Region,
-				Key: key,
-				Method: method,
-				Expires: expiresIn,
-				Query: query,
-				QueryString: processing,
-			}
-			client.getObjectUrl({ ...request, Sign: true }, (error, data) => (error ? reject(error) : resolve(data.Url)))
+			const request = { ...place, Key: key, Method: method, Expires: expiresIn, Query: query, QueryString: processing }
+			client.getObjectUrl({ ...request, Sign: true }, (failure, data) =>
+				failure ? reject(toError(failure)) : resolve(data.Url),
+			)
+		})
+	// The package would go by the variables alone, and by other rules than the app.
+	const { origin } = new URL(await signUrl({ key: 'any', expiresIn: 1 }))
+	const proxy = await findProxy(origin)
+	client.on('before-send', (request: { proxy?: string | null }) => {
+		request.proxy = proxy?.href ?? null
+	})
+	const answered = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
+		answer.catch((failure) => {
+			throw toError(failure, proxy)
 		})
 
-	const service: BucketService = {
+	return {
 		wholeBelow: PART_BYTES + 1,
 		thumbQuery: (w, h) => (mediaProcessing ? `imageMogr2/thumbnail/${w}x${h}` : undefined),
 		posterQuery: (atMs, w) =>
@@ -42,14 +45,8 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		signProcessed: (key, query, expiresIn) => signUrl({ key, expiresIn }, query),
 
 		async list({ prefix, cursor, limit, recursive }) {
-			const page = await client.getBucket({
-				Bucket,
-				Region,
-				Prefix: prefix,
-				Delimiter: recursive ? '' : '/',
-				MaxKeys: limit,
-				...(cursor && { Marker: cursor }),
-			})
+			const wanted = { Prefix: prefix, Delimiter: recursive ? '' : '/', MaxKeys: limit }
+			const page = await answered(client.getBucket({ ...place, ...wanted, ...(cursor && { Marker: cursor }) }))
 			return {
 				folders: page.CommonPrefixes.map(({ Prefix }) => Prefix),
 				files: page.Contents.map((file) => ({
@@ -61,13 +58,10 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 				nextCursor: page.IsTruncated === 'true' ? (page.NextMarker ?? null) : null,
 			}
 		},
-		head: async (key) => ({ ...(await client.headObject({ Bucket, Region, Key: key })).headers }),
+		head: async (key) => ({ ...(await answered(client.headObject({ ...place, Key: key }))).headers }),
 		async delete(keys) {
-			const { Deleted, Error: failed } = await client.deleteMultipleObject({
-				Bucket,
-				Region,
-				Objects: keys.map((Key) => ({ Key })),
-			})
+			const Objects = keys.map((Key) => ({ Key }))
+			const { Deleted, Error: failed } = await answered(client.deleteMultipleObject({ ...place, Objects }))
 			return {
 				deleted: Deleted.map(({ Key }) => Key),
 				failed: failed.map(({ Key, Code, Message }) => ({ key: Key, message: `${Code}: ${Message}` })),
@@ -75,19 +69,18 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		},
 
 		beginParts: async (key, contentType) =>
-			(await client.multipartInit({ Bucket, Region, Key: key, ContentType: contentType })).UploadId,
+			(await answered(client.multipartInit({ ...place, Key: key, ContentType: contentType }))).UploadId,
 		async completeParts(key, UploadId, parts) {
 			const Parts = parts.map(({ number, etag }) => ({ PartNumber: number, ETag: etag }))
-			return (await client.multipartComplete({ Bucket, Region, Key: key, UploadId, Parts })).ETag
+			return (await answered(client.multipartComplete({ ...place, Key: key, UploadId, Parts }))).ETag
 		},
-		abortParts: (key, UploadId) => client.multipartAbort({ Bucket, Region, Key: key, UploadId }),
+		abortParts: (key, UploadId) => answered(client.multipartAbort({ ...place, Key: key, UploadId })),
 	}
+}
 
-	// The package would go by the variables alone, and by other rules than the app.
-	const { origin } = new URL(await signUrl({ key: 'any', expiresIn: 1 }))
-	const proxy = (await findProxy(origin))?.href ?? null
-	client.on('before-send', (request: { proxy?: string | null }) => {
-		request.proxy = proxy
-	})
-	return service
+/** What the package throws is often a bare record. */
+function toError(failure: { message?: string }, proxy?: URL): Error {
+	const message = failure.message ?? String(failure)
+	const status = proxy && /^tunneling socket could not be established, statusCode=(\d+)/.exec(message)?.[1]
+	return new Error(status ? proxyRefusal(proxy.host, status) : message, { cause: failure })
 }

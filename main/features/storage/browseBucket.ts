@@ -1,0 +1,183 @@
+import {
+	type BucketFile,
+	type BucketListing,
+	type BucketSearchResult,
+	confineToRoot,
+	isValidFolderName,
+	joinKey,
+	mimeCategory,
+	mimeForName,
+	reason,
+} from '#shared'
+import { isWriteThroughKey } from './assetIndex'
+import { SIGNED_URL_TTL_SEC, type SignOptions, type StorageContext, type StoredObject } from './storagePort'
+import { type OpenStorage, openStorage } from './store'
+
+/** Pages know keys without the root folder; the default bucket is meant where none is named. */
+interface InBucket {
+	configId?: string
+}
+
+const fullPrefix = ({ rootPrefix }: StorageContext, prefix: string): string =>
+	prefix === '' ? rootPrefix : confineToRoot(rootPrefix, prefix)
+
+const relativeKey = ({ rootPrefix }: StorageContext, key: string): string =>
+	key.startsWith(rootPrefix) ? key.slice(rootPrefix.length) : key
+
+/** Folders are kept as empty files whose keys end in "/". */
+const isShown = ({ rootPrefix }: StorageContext, key: string): boolean =>
+	!key.endsWith('/') && !isWriteThroughKey(rootPrefix, key)
+
+const expiryIn = (seconds: number): number => Date.now() + seconds * 1000
+
+const urlLife = ({ cdnBase }: StorageContext) => ({
+	stableUrls: cdnBase !== undefined,
+	urlExpiresAt: cdnBase === undefined ? expiryIn(SIGNED_URL_TTL_SEC) : null,
+})
+
+const toBucketFiles = ({ adapter, ctx }: OpenStorage, files: StoredObject[]): Promise<BucketFile[]> =>
+	Promise.all(
+		files.map(async (file) => {
+			const mime = mimeForName(file.name)
+			const category = mimeCategory(mime)
+			const thumbnail = { image: adapter.signThumbUrl, video: adapter.signPosterUrl, audio: undefined, doc: undefined }
+			const [url, thumbUrl] = await Promise.all([
+				// Films are played from the bucket itself: a CDN may not serve parts of them.
+				adapter.signGetUrl(file.key, { bypassCdn: category === 'video' }),
+				thumbnail[category]?.(file.key).catch(() => null) ?? null,
+			])
+			return { ...file, key: relativeKey(ctx, file.key), mime, category, url, thumbUrl }
+		}),
+	)
+
+export async function listBucket(
+	request: InBucket & { prefix: string; cursor?: string | null; limit?: number },
+): Promise<BucketListing> {
+	const storage = await openStorage(request.configId)
+	const { adapter, ctx } = storage
+	const { prefix, cursor, limit } = request
+	const page = await adapter.listObjects({ prefix: fullPrefix(ctx, prefix), cursor, limit })
+	const folders = page.folders.filter((folder) => !isWriteThroughKey(ctx.rootPrefix, folder.prefix))
+	return {
+		configId: ctx.configId,
+		prefix,
+		folders: folders.map((folder) => ({ ...folder, prefix: relativeKey(ctx, folder.prefix) })),
+		files: await toBucketFiles(
+			storage,
+			page.files.filter(({ key }) => isShown(ctx, key)),
+		),
+		nextCursor: page.nextCursor,
+		...urlLife(ctx),
+	}
+}
+
+const SEARCH_PAGE = 1000
+const MOST_MATCHES = 200
+const MOST_SCANNED = 20_000
+
+/** Where a search goes on: in which page of the listing, and after which of its keys. */
+type SearchCursor = [page: string | null, after?: string]
+
+const readCursor = (cursor: string | null | undefined): SearchCursor => (cursor ? JSON.parse(cursor) : [null])
+
+/** Looks for a part of the name, or of the whole path when it holds a "/", in all folders below the prefix. */
+export async function searchBucket(
+	request: InBucket & { prefix: string; query: string; cursor?: string | null },
+): Promise<BucketSearchResult> {
+	const storage = await openStorage(request.configId)
+	const { adapter, ctx } = storage
+	const { prefix, query, cursor = null } = request
+	const wanted = query.trim().toLowerCase()
+	const isWanted = ({ key, name }: StoredObject) =>
+		isShown(ctx, key) && (wanted.includes('/') ? relativeKey(ctx, key) : name).toLowerCase().includes(wanted)
+
+	const answer = async (found: StoredObject[], scanned: number, next: SearchCursor | undefined) => ({
+		configId: ctx.configId,
+		prefix,
+		query,
+		files: await toBucketFiles(storage, found),
+		scanned,
+		nextCursor: next ? JSON.stringify(next) : null,
+		truncated: next !== undefined,
+		...urlLife(ctx),
+	})
+	if (wanted === '') return { ...(await answer([], 0, undefined)), nextCursor: cursor }
+
+	const found: StoredObject[] = []
+	let scanned = 0
+	let [pageCursor, after] = readCursor(cursor)
+	for (;;) {
+		const options = { prefix: fullPrefix(ctx, prefix), cursor: pageCursor, limit: SEARCH_PAGE, recursive: true }
+		const { files, nextCursor } = await adapter.listObjects(options)
+		const unseen = after === undefined ? files : files.filter(({ key }) => isAfter(key, after!))
+		const matches = unseen.filter(isWanted)
+		const room = MOST_MATCHES - found.length
+		found.push(...matches.slice(0, room))
+		if (matches.length > room) {
+			const last = matches[room - 1]!
+			return await answer(found, scanned + unseen.indexOf(last) + 1, [pageCursor, last.key])
+		}
+		scanned += unseen.length
+		if (nextCursor === null) return await answer(found, scanned, undefined)
+		if (found.length === MOST_MATCHES || scanned >= MOST_SCANNED) return await answer(found, scanned, [nextCursor])
+		pageCursor = nextCursor
+		after = undefined
+	}
+}
+
+/** In the order of the listings. The key itself may be deleted by now. */
+const isAfter = (key: string, other: string): boolean => Buffer.compare(Buffer.from(key), Buffer.from(other)) > 0
+
+export async function signObjectUrl({ configId, key, ...options }: InBucket & SignOptions & { key: string }) {
+	const { adapter, ctx } = await openStorage(configId)
+	const url = await adapter.signGetUrl(confineToRoot(ctx.rootPrefix, key), options)
+	const isStable = ctx.cdnBase && !options.attachmentName && !options.bypassCdn
+	return { url, expiresAt: isStable ? null : expiryIn(options.expiresIn ?? SIGNED_URL_TTL_SEC) }
+}
+
+/** Keys that can't be signed are left out. */
+export async function signObjectUrls(request: InBucket & { keys: string[]; expiresIn?: number }) {
+	const { adapter, ctx } = await openStorage(request.configId)
+	const { expiresIn = SIGNED_URL_TTL_SEC } = request
+	const urls: Record<string, string> = {}
+	await Promise.allSettled(
+		request.keys.map(async (key) => {
+			urls[key] = await adapter.signGetUrl(confineToRoot(ctx.rootPrefix, key), { expiresIn })
+		}),
+	)
+	return { urls, expiresAt: ctx.cdnBase ? null : expiryIn(expiresIn) }
+}
+
+export async function headBucketObject({ configId, key }: InBucket & { key: string }) {
+	const { adapter, ctx } = await openStorage(configId)
+	return await adapter.headObject(confineToRoot(ctx.rootPrefix, key))
+}
+
+export async function createBucketFolder(request: InBucket & { prefix: string; name: string }) {
+	const name = request.name.trim()
+	if (!isValidFolderName(name)) throw new Error(reason('badFolderName'))
+	const { adapter, ctx } = await openStorage(request.configId)
+	const prefix = `${joinKey(request.prefix, name)}/`
+	await adapter.createFolder(confineToRoot(ctx.rootPrefix, prefix))
+	return { prefix }
+}
+
+/** With `recursive` a folder goes with everything in it. */
+export async function removeBucketObjects(request: InBucket & { keys: string[]; recursive: boolean }) {
+	const { adapter, ctx } = await openStorage(request.configId)
+	const keys = new Set(request.keys.map((key) => confineToRoot(ctx.rootPrefix, key)))
+	const folders = request.recursive ? [...keys].filter((key) => key.endsWith('/')) : []
+	for (const prefix of folders) {
+		let cursor: string | null = null
+		do {
+			const page = await adapter.listObjects({ prefix, cursor, limit: SEARCH_PAGE, recursive: true })
+			for (const { key } of page.files) keys.add(key)
+			cursor = page.nextCursor
+		} while (cursor)
+	}
+	const { deleted, failed } = await adapter.deleteObjects([...keys])
+	return {
+		deleted: deleted.map((key) => relativeKey(ctx, key)),
+		failed: failed.map(({ key, message }) => ({ key: relativeKey(ctx, key), message })),
+	}
+}

@@ -1,0 +1,44 @@
+import { basename } from 'node:path'
+import { confineToRoot } from '#shared'
+import { dialogs } from '../../core/desktop'
+import { loadToFile } from './loadToFile'
+import { openStorage } from './store'
+
+const MEDIA = 'png jpg jpeg webp gif avif svg mp4 mov webm mkv mp3 wav aac flac m4a'.split(' ')
+
+/** In the language of the page. */
+export interface PickTexts {
+	title?: string
+	media?: string
+	allFiles?: string
+}
+
+export async function pickUploadFiles({
+	title = 'Select files to upload',
+	media = 'Media',
+	allFiles = 'All files',
+}: PickTexts = {}): Promise<{ paths: string[] }> {
+	const filters = [
+		{ name: media, extensions: MEDIA },
+		{ name: allFiles, extensions: ['*'] },
+	]
+	return { paths: await dialogs().open({ title, multiple: true, filters }) }
+}
+
+interface DownloadRequest {
+	configId?: string
+	key: string
+	name?: string
+	title?: string
+}
+
+/** Asks where to, and answers once the file is there. */
+export async function downloadBucketObject({ configId, key, name, title = 'Save to' }: DownloadRequest) {
+	const { adapter, ctx } = await openStorage(configId)
+	const wholeKey = confineToRoot(ctx.rootPrefix, key)
+	const fileName = basename(name || key) || 'download'
+	const path = await dialogs().save({ title, defaultPath: fileName })
+	if (!path) return { saved: false as const }
+	await loadToFile(await adapter.signGetUrl(wholeKey, { attachmentName: fileName, bypassCdn: true }), path)
+	return { saved: true as const, path }
+}

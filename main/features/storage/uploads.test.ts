@@ -1,0 +1,82 @@
+import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { TransferEvent } from '#shared'
+import { openBucket } from '../../../tests/app/buckets/openBucket'
+import { assetsDir, storageFile, userDataDir } from '../../core/paths'
+import { uploadLocalAssets } from './localAssets'
+import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
+
+beforeEach(() => rmSync(storageFile, { force: true }))
+
+function listen() {
+	const events: TransferEvent[] = []
+	const subscription = transferEvents().subscribe((event) => events.push(event))
+	onTestFinished(() => subscription.unsubscribe())
+	const count = (kind: TransferEvent['kind']) => events.filter((event) => event.kind === kind).length
+	return { events, count, ended: () => vi.waitFor(() => expect(count('batch-done')).toBe(1), 15_000) }
+}
+
+function file(folder: string, name: string, content: string | Buffer = folder): { localPath: string } {
+	mkdirSync(join(userDataDir, folder), { recursive: true })
+	writeFileSync(join(userDataDir, folder, name), content)
+	return { localPath: join(userDataDir, folder, name) }
+}
+
+test('equal names that are on their way together become two files; what is refused says why', async () => {
+	const { bucket } = await openBucket('cos', { rootPrefix: 'app' })
+	const { events, ended } = listen()
+	const link = join(userDataDir, 'link.png')
+	symlinkSync('one/a.png', link)
+	const items = [file('one', 'a.png'), file('two', 'a.png'), { localPath: 'a.png' }, { localPath: link }]
+	const answer = await enqueueUploads({ prefix: 'b/', items: [...items, { localPath: userDataDir }] })
+	expect(answer.uploads.map(({ key }) => key)).toEqual(['b/a.png', 'b/a-2.png'])
+	expect(answer.skipped.map(({ message }) => message)).toEqual([
+		'Upload path must be absolute: a.png',
+		`Symlinks are not allowed for upload: ${link}`,
+		`Not a regular file: ${userDataDir}`,
+	])
+	await ended()
+	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId: answer.batchId, ok: 2, failed: 0 })
+	const stored = [...bucket.objects].map(([key, { bytes }]) => [key, Buffer.from(bytes).toString()]).sort()
+	expect(stored).toEqual([
+		['app/b/a-2.png', 'two'],
+		['app/b/a.png', 'one'],
+	])
+})
+
+test('uploads that are given up make room for the next and leave nothing behind', async () => {
+	const { bucket } = await openBucket('tos')
+	const { events, count, ended } = listen()
+	const items = ['1', '2', '3', '4', '5', '6'].map((name) =>
+		file('films', `${name}.mp4`, Buffer.alloc(21 * 1024 * 1024)),
+	)
+	const isLast = ({ path }: { path: string }) => path.startsWith('/6.mp4')
+	bucket.misbehave = (request) => (request.method === 'PUT' && !isLast(request) ? { afterMs: 60_000 } : undefined)
+	const { uploads, batchId } = await enqueueUploads({ prefix: '', items })
+	await vi.waitFor(() => expect(bucket.uploads.size).toBe(3), 10_000)
+	expect(uploads.slice(0, 5).map(({ uploadId }) => cancelTransfer(uploadId).cancelled)).toEqual([1, 1, 1, 1, 1])
+	await ended()
+	expect([count('cancelled'), count('done')]).toEqual([5, 1])
+	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId, ok: 1, failed: 5 })
+	expect([[...bucket.objects.keys()], bucket.uploads.size]).toEqual([['6.mp4'], 0])
+})
+
+test('assets of this computer replace no other file of the folder, but themselves', async () => {
+	const { bucket } = await openBucket('oss')
+	rmSync(assetsDir, { recursive: true, force: true })
+	file('assets', 'a.png', 'mine')
+	file('assets', '.hidden', '')
+	bucket.objects.set('b/a.png', { bytes: new Uint8Array(), type: '' })
+	for (const names of [undefined, ['/elsewhere/a.png', 'gone.png']]) {
+		const { ended } = listen()
+		expect((await uploadLocalAssets({ prefix: 'b/', names })).uploads).toMatchObject([{ name: 'a-74aa1d.png' }])
+		await ended()
+	}
+	expect(bucket.objects.size).toBe(2)
+	expect(await uploadLocalAssets({ prefix: '', names: ['gone.png'] })).toEqual({
+		batchId: '',
+		uploads: [],
+		skipped: [],
+	})
+})

@@ -1,0 +1,155 @@
+import { lstat } from 'node:fs/promises'
+import { basename, isAbsolute } from 'node:path'
+import { Subject } from 'rxjs'
+import {
+	confineToRoot,
+	errorText,
+	joinKey,
+	mimeForName,
+	newUuid,
+	type QueuedUploads,
+	reason,
+	type TransferEvent,
+	uniqueName,
+	withDetail,
+} from '#shared'
+import { openStorage } from './store'
+
+const UPLOAD_CONCURRENCY = 3
+const UPLOAD_PROGRESS_INTERVAL_MS = 200
+const UPLOAD_MAX_BYTES = 5 * 1024 ** 3
+
+interface UploadItem {
+	uploadId: string
+	batchId: string
+	configId: string
+	localPath: string
+	/** Without the root folder. */
+	key: string
+	name: string
+	total: number
+}
+
+const waiting: UploadItem[] = []
+const running = new Map<UploadItem, AbortController>()
+/** What is left of each batch. */
+const batches = new Map<string, { ok: number; failed: number; remaining: number }>()
+const events = new Subject<TransferEvent>()
+
+/** What happens to all uploads, from the moment of subscribing. */
+export const transferEvents = () => events.asObservable()
+
+interface UploadRequest {
+	configId?: string
+	prefix: string
+	items: { localPath: string; name?: string }[]
+}
+
+/** Queues files for a folder of the bucket. What can't be uploaded is told at once, what fails later by an event. */
+export async function enqueueUploads({ configId, prefix, items }: UploadRequest): Promise<QueuedUploads> {
+	const { ctx } = await openStorage(configId)
+	const batchId = newUuid()
+	const queued: UploadItem[] = []
+	const skipped: QueuedUploads['skipped'] = []
+	for (const { localPath, name } of items) {
+		try {
+			const total = await sizeToUpload(localPath)
+			const place = freePlace(ctx.configId, prefix, basename(name ?? localPath))
+			confineToRoot(ctx.rootPrefix, place.key)
+			const item = { uploadId: newUuid(), batchId, configId: ctx.configId, localPath, total, ...place }
+			waiting.push(item)
+			queued.push(item)
+			events.next({ kind: 'queued', uploadId: item.uploadId, batchId, name: item.name, key: item.key, total })
+		} catch (error) {
+			skipped.push({ path: localPath, message: errorText(error) })
+		}
+	}
+	if (queued.length > 0) batches.set(batchId, { ok: 0, failed: 0, remaining: queued.length })
+	else events.next({ kind: 'batch-done', batchId, ok: 0, failed: skipped.length })
+	startUploads()
+	return { batchId, uploads: queued.map(({ uploadId, name, key }) => ({ uploadId, name, key })), skipped }
+}
+
+async function sizeToUpload(path: string): Promise<number> {
+	if (!isAbsolute(path)) throw new Error(withDetail(reason('uploadPathRelative'), path))
+	const file = await lstat(path)
+	if (file.isSymbolicLink()) throw new Error(withDetail(reason('uploadIsLink'), path))
+	if (!file.isFile()) throw new Error(withDetail(reason('uploadNoFile'), path))
+	if (file.size > UPLOAD_MAX_BYTES) throw new Error(withDetail(reason('uploadTooLarge'), basename(path)))
+	return file.size
+}
+
+/** A file may replace an older one of its name, but never one that is on its way with it. */
+function freePlace(configId: string, prefix: string, name: string): { name: string; key: string } {
+	const underWay = [...waiting, ...running.keys()].filter((item) => item.configId === configId)
+	const taken = new Set(underWay.map(({ key }) => key))
+	let free = name
+	for (let count = 2; taken.has(joinKey(prefix, free)); count++) free = uniqueName(name, new Set([name]), count)
+	return { name: free, key: joinKey(prefix, free) }
+}
+
+function startUploads(): void {
+	while (running.size < UPLOAD_CONCURRENCY && waiting.length > 0) {
+		const item = waiting.shift()!
+		const ending = new AbortController()
+		running.set(item, ending)
+		void upload(item, ending.signal).then((isUploaded) => {
+			running.delete(item)
+			settle(item.batchId, isUploaded)
+			startUploads()
+		})
+	}
+}
+
+async function upload({ uploadId, batchId, ...item }: UploadItem, signal: AbortSignal): Promise<boolean> {
+	const tell = tellSometimes(({ loaded, total }) => events.next({ kind: 'progress', uploadId, batchId, loaded, total }))
+	try {
+		const { adapter, ctx } = await openStorage(item.configId)
+		const { size, etag } = await adapter.putFile(item.localPath, confineToRoot(ctx.rootPrefix, item.key), {
+			contentType: mimeForName(item.name),
+			signal,
+			onProgress: tell,
+		})
+		events.next({ kind: 'done', uploadId, batchId, key: item.key, size, etag })
+		return true
+	} catch (error) {
+		if (signal.aborted) events.next({ kind: 'cancelled', uploadId, batchId })
+		else events.next({ kind: 'error', uploadId, batchId, message: errorText(error) })
+		return false
+	}
+}
+
+type Progress = { loaded: number; total: number }
+
+function tellSometimes(tell: (progress: Progress) => void): (progress: Progress) => void {
+	let toldAt = Number.NEGATIVE_INFINITY
+	return (progress) => {
+		const now = performance.now()
+		if (now - toldAt < UPLOAD_PROGRESS_INTERVAL_MS && progress.loaded < progress.total) return
+		toldAt = now
+		tell(progress)
+	}
+}
+
+function settle(batchId: string, isUploaded: boolean): void {
+	const batch = batches.get(batchId)
+	if (!batch) return
+	batch[isUploaded ? 'ok' : 'failed']++
+	batch.remaining--
+	if (batch.remaining > 0) return
+	batches.delete(batchId)
+	events.next({ kind: 'batch-done', batchId, ok: batch.ok, failed: batch.failed })
+}
+
+/** Ends one upload, or takes from the queue what still waits of a batch. */
+export function cancelTransfer(id: string): { cancelled: number } {
+	const dropped = waiting.filter((item) => item.uploadId === id || item.batchId === id)
+	for (const item of dropped) {
+		waiting.splice(waiting.indexOf(item), 1)
+		events.next({ kind: 'cancelled', uploadId: item.uploadId, batchId: item.batchId })
+		settle(item.batchId, false)
+	}
+	const ended = [...running].filter(([{ uploadId }]) => uploadId === id)
+	for (const [, ending] of ended) ending.abort()
+	return { cancelled: dropped.length + ended.length }
+}
