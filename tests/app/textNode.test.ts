@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
-import { press } from './pageSteps'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { startVendor } from './vendors/startVendor'
 
 test('a text is typed and formatted with its caret in place, is one undo step, and is saved', async () => {
 	const userData = newUserData()
@@ -42,4 +43,26 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	await vi.waitFor(() => expect(isSaved()).toBe(true))
 	await undo()
 	expect(await shown()).toContain('直接输入文本')
+})
+
+test('what is written while a text is made becomes the next prompt, and runs no commands', async () => {
+	const vendor = await startVendor()
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData)
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
+	await page.keyboard.press('n')
+	await press(page, '文本', 'menuitem')
+	await page.waitForSelector('.prompt-bar textarea:focus')
+
+	const choices = [{ index: 0, message: { role: 'assistant', content: 'Rain, then snow.' }, finish_reason: 'stop' }]
+	vendor.answerNext({ body: { choices }, afterMs: 2000 })
+	await page.keyboard.type('The weather')
+	await page.keyboard.press('Enter')
+	await page.keyboard.press('Backspace')
+	await page.keyboard.type('and now')
+	await sees(page, 'Rain, then snow.')
+	expect(await page.$eval('.prompt-bar textarea', (field) => (field as HTMLTextAreaElement).value)).toBe('and now')
 })

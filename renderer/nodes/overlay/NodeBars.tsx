@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { cn } from '#shared'
 import type { NodeBarsProps } from '../../canvas/registry/nodeUi'
 import { useCanvas, useLive, useView } from '../../canvas/store'
+import { promptKindOf } from '../kinds/nodeKinds'
 import { shapeNode } from './outputPresets'
 import { PromptBar } from './PromptBar'
 import { usePrompts } from './promptState'
@@ -25,10 +26,13 @@ function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
 	const isDragging = useLive((live) => live.drag !== undefined)
 	const isPressed = useView((view) => view.draggedNodeId !== undefined)
+	const { makes } = promptKindOf(node)
+	const isOrdering = isSending && makes !== undefined && !('answer' in makes)
 	return (
-		// What is sent leaves the view to the node that works on it; a refusal brings the bars back.
+		// What is ordered leaves the view to the node that works on it; a refusal brings the bars back. While a text is
+		// written people go on writing.
 		<div
-			inert={isSending && node.data?.mode !== 'ai_gen'}
+			inert={isOrdering}
 			// People see through them where they drop the node. The press that calls them may be where they appear: it is
 			// let go on the node all the same, and so is a click on it.
 			className={cn(
