@@ -158,6 +158,17 @@ test('a double-click belongs to what its first click hit, wherever that brings t
 	expect(await board.page.$('[role=menu]')).toBeNull()
 })
 
+test('a drag soon after a click is no double-click', async () => {
+	const board = await testBoard({ nodes: {} })
+	await board.click({ x: 600, y: 400 })
+	await board.page.mouse.down({ clickCount: 2 })
+	await board.page.mouse.move(680, 400, { steps: 4 })
+	await board.page.mouse.up({ clickCount: 2 })
+	await board.settled()
+	expect((await board.camera()).x).toBe(80)
+	expect(await board.page.$('[role=menu]')).toBeNull()
+})
+
 test('a drag that begins on an edge belongs to what lies under it; a click selects the edge', async () => {
 	const board = await testBoard({
 		nodes: { a: [100, 300], under: [500, 300], b: [900, 300] },

@@ -5,7 +5,7 @@ import { elementUnderEdges } from './hitBoard'
 const DRAG_THRESHOLD_PX = 4
 /** Systems allow more or less; what comes later counts as a press of its own. */
 const DOUBLE_CLICK_MS = 500
-const REACH_PX = 5
+export const DOUBLE_CLICK_REACH_PX = 5
 
 /** Lets an event happen to another element than the one under the pointer. */
 const passOn = (event: MouseEvent, target: Element): boolean =>
@@ -41,7 +41,7 @@ export function joinDoubleClicks(signal: AbortSignal): void {
 		const { click, nodeId } = first
 		const isSecond =
 			event.type === 'pointerdown' ? event.timeStamp - click.timeStamp < DOUBLE_CLICK_MS : event.detail > 1
-		if (!isSecond || distance(event, click) > REACH_PX) {
+		if (!isSecond || distance(event, click) > DOUBLE_CLICK_REACH_PX) {
 			if (event.type === 'click') first = undefined
 			return
 		}

@@ -2,9 +2,10 @@ import type { DragEvent, MouseEvent, PointerEvent } from 'react'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
+import { distance } from './followPointer'
 import { edgeAt, isBackground, nodeAt } from './hitBoard'
 import { canvasPoint, startPanning } from './moveCamera'
-import { pressEdge } from './passOn'
+import { DOUBLE_CLICK_REACH_PX, pressEdge } from './passOn'
 import { isPicking, pickReference, pressWhilePicking } from './pickReference'
 import { pressCanvas } from './pressCanvas'
 import { clickNode, doubleClickNode, isEditable, pressNode } from './pressNode'
@@ -14,6 +15,8 @@ export const STYLE_DRAG_MIME = 'application/x-vellora-style'
 const MIDDLE_BUTTON = 1
 
 let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
+/** A drag soon after a click ends as a double-click, for the browser. */
+let hasDragged = false
 
 /** One set of handlers for the whole board. Views stop the events that they take for themselves. */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
@@ -37,6 +40,7 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	onClick({ nativeEvent: event }: MouseEvent) {
 		const { down, nodeId } = pressed ?? {}
 		pressed = undefined
+		hasDragged = down !== undefined && distance(down, event) > DOUBLE_CLICK_REACH_PX
 		// A press gives a painted node its element, which the click does not hit.
 		const node = down?.target === event.target ? nodeById(nodeId ?? '') : nodeAt(event)
 		const edgeId = edgeAt(event)
@@ -50,6 +54,7 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onDoubleClick({ nativeEvent: event }: MouseEvent) {
+		if (hasDragged) return
 		const node = nodeAt(event)
 		const edgeId = edgeAt(event)
 		const isPanTool = useCanvas.getState().toolMode === 'pan'

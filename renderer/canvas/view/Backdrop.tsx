@@ -8,7 +8,7 @@ import { CULL_MARGIN_PX, shownArea } from './culling'
 import { covers, isViewMoving, useDrawnView } from './drawnView'
 
 const SHARPNESS = 0.5
-/** It is painted anew when it looks so much larger than it was meant to. */
+/** Looking so much larger than it did at first, it is painted anew. */
 const MAX_STRETCH = 2
 /** A view that zooms out is about to show so much more. */
 const AHEAD_ZOOM = 2.5
@@ -34,16 +34,14 @@ export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
 		const { width, height } = useCanvasBox.getState()
 		const [across, down] = [width, height].map((size) => CULL_MARGIN_PX + ((ahead - 1) / 2) * size) as [number, number]
 		const shown = shownArea(view, { width, height }, { left: across, right: across, top: down, bottom: down })
-		painted.current = { area: shown, zoom: view.zoom / ahead }
+		painted.current = { area: shown, zoom: view.zoom }
 		paint(surface, shown, view.zoom)
 		surface.canvas.hidden = false
 		cover.current.hidden = false
-		Object.assign(cover.current.style, {
-			left: `${shown.x}px`,
-			top: `${shown.y}px`,
-			width: `${shown.width}px`,
-			height: `${shown.height}px`,
-		})
+		const { style } = cover.current
+		style.translate = `${shown.x}px ${shown.y}px`
+		style.width = `${shown.width}px`
+		style.height = `${shown.height}px`
 	}
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: another area has been drawn
