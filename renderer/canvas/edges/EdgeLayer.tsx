@@ -8,6 +8,9 @@ import { EdgeView } from './EdgeView'
 import { endBox } from './endBox'
 import { useMovingDashes } from './useMovingDashes'
 
+/** With more in view their flow can't be told any more, but keeps the browser painting for as long as the board is open. */
+const MAX_FLOWING = 150
+
 interface EdgeLayerProps {
 	edges: readonly CanvasEdge[]
 	painted: readonly CanvasEdge[]
@@ -21,10 +24,7 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 	const editedId = useView((view) => view.editedEdgeId)
 	const { boxes } = boardIndex(nodes)
 	const layer = useRef<SVGSVGElement>(null)
-	useMovingDashes(
-		layer,
-		edges.some((edge) => edge.animated),
-	)
+	useMovingDashes(layer, edges.length <= MAX_FLOWING && edges.some((edge) => edge.animated))
 
 	const layerColors = useMemo(() => new Map(layers.map((layer) => [layer.id, layer.color])), [layers])
 	const colorOf = useCallback(

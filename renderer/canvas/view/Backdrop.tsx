@@ -46,8 +46,8 @@ export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: another area has been drawn
 	useLayoutEffect(() => {
-		if (isNeeded && !painted.current) show(useCamera.getState(), 1)
-		else if (!isNeeded && !isViewMoving()) hide()
+		if (isNeeded) show(useCamera.getState(), 1)
+		else if (!isViewMoving()) hide()
 	}, [isNeeded, area])
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: they read only references
