@@ -50,4 +50,6 @@ test('three clips become one film of the chosen shape, once, also while people l
 	)
 	expect(await page.$$(FILMS)).toHaveLength(5)
 	expect(await film.jsonValue()).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
+	await press(page, '适应视图 (Shift+1)')
+	await sees(page, '成品中缺少 Video4')
 })

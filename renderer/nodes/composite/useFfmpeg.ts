@@ -7,9 +7,14 @@ type Availability = Awaited<ReturnType<typeof ipcClient.merge.available.invoke>>
 /** Nothing until the answer is there: looking for the program may take seconds. */
 const useAvailability = create<{ ffmpeg?: Availability }>()(() => ({}))
 
+const UNKNOWN: Availability = { available: false, reason: '', installHint: '' }
+let answer: Promise<Availability> | undefined
+
+/** Once for all that ask at the same time. */
 async function ask(): Promise<void> {
-	const unknown: Availability = { available: false, reason: '', installHint: '' }
-	useAvailability.setState({ ffmpeg: await ipcClient.merge.available.invoke().catch(() => unknown) })
+	answer ??= ipcClient.merge.available.invoke().catch(() => UNKNOWN)
+	useAvailability.setState({ ffmpeg: await answer })
+	answer = undefined
 }
 
 /** Whether films can be put together here. People who install the program come back to this window. */

@@ -46,7 +46,7 @@ export const ChoiceSection = <Value,>({ title, values, current, show, onPick }: 
 		<div className="flex flex-wrap gap-1">
 			{values.map((value) => (
 				<Button
-					key={String(value)}
+					key={JSON.stringify(value)}
 					aria-pressed={value === current}
 					onClick={() => onPick(value)}
 					className="min-w-12 px-2 aria-pressed:border-primary aria-pressed:bg-primary/15"

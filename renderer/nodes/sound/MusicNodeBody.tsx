@@ -6,12 +6,14 @@ import { PromptArea } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
 import { buildMusicJobInput } from '../jobs/buildSoundJobInput'
 import { textOf } from '../nodeFields'
+import { useIsTimed } from './useIsTimed'
 
 /** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
 export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { status, error } = node.data ?? {}
 	const { prompt, durationSec } = buildMusicJobInput(node)
+	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
 	return (
 		<KeepEvents className="flex h-full flex-col gap-2">
@@ -20,7 +22,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				<Button look="primary" busy={isBusy} disabled={!prompt} onClick={() => void retryRun(node.id)}>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
 				</Button>
-				<span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>
+				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
 			{status === 'failed' && <ErrorLine>{textOf(error) ?? t('video.generateFailed')}</ErrorLine>}
 		</KeepEvents>

@@ -1,25 +1,15 @@
 import { Layers } from 'lucide-react'
-import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import type { ChoicesProps } from '../kinds/nodeKind'
-import { runnerOf, useRunners } from '../models'
 import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
 import { AUDIO_DURATIONS, AUDIO_SPEEDS, AUDIO_VOICES, type Speech, speechOf } from './speech'
-
-/** Their speech takes as long as its text. */
-const UNTIMED_VENDORS = new Set(['minimax'])
-
-/** Whether a length can be asked for. It can't while nobody is known who would speak. */
-export function useIsTimed(node: CanvasNode): boolean {
-	const type = useRunners((runners) => runnerOf(node, 'text-to-speech', runners).type)
-	return type !== undefined && !UNTIMED_VENDORS.has(type)
-}
+import { useIsTimed } from './useIsTimed'
 
 /** Who speaks, and how. Each choice is stored at once. */
 export function SpeechChoices({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
-	const isTimed = useIsTimed(node)
+	const isTimed = useIsTimed(node, 'text-to-speech')
 	const speech = speechOf(node)
 
 	const toLabel = ({ voice, speed, durationSec }: Speech) =>
@@ -37,10 +27,10 @@ export function SpeechChoices({ node, onDone }: ChoicesProps) {
 		<ChoicePopover icon={<Layers />} label={toLabel(speech)} onDone={onDone}>
 			<ChoiceSection
 				title={t('audio.layers.voice')}
-				values={AUDIO_VOICES.map(({ label }) => label)}
-				current={speech.voice.label}
-				show={(label) => t(AUDIO_VOICES.find((voice) => voice.label === label)!.name)}
-				onPick={(label) => choose({ voice: AUDIO_VOICES.find((voice) => voice.label === label)! })}
+				values={AUDIO_VOICES}
+				current={speech.voice}
+				show={(voice) => t(voice.name)}
+				onPick={(voice) => choose({ voice })}
 			/>
 			<ChoiceSection
 				title={t('audio.layers.speed')}
