@@ -9,9 +9,12 @@ import { designBrief } from './steps/designBrief'
 import { enhancePromptSkill } from './steps/enhancePrompt'
 import { lighting } from './steps/lighting'
 import { motion } from './steps/motion'
+import { outfitTransition } from './steps/outfitTransition'
 import { sceneCategories } from './steps/sceneCategories'
 import { sceneMood } from './steps/sceneMood'
 import { sourceLook } from './steps/sourceLook'
+import { threeDPrompt } from './steps/threeDPrompt'
+import { videoAntiSlop } from './steps/videoAntiSlop'
 import { videoCaption } from './steps/videoCaption'
 import { videoPrompt } from './steps/videoPrompt'
 
@@ -27,8 +30,11 @@ const SKILL_REGISTRY: readonly PromptSkill[] = [
 	lighting,
 	motion,
 	sourceLook,
+	outfitTransition,
+	videoAntiSlop,
 	videoCaption,
 	audioPrompt,
+	threeDPrompt,
 ]
 
 export const SKILL_IDS: readonly string[] = SKILL_REGISTRY.map((skill) => skill.id)

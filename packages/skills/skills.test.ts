@@ -10,6 +10,7 @@ const PHOTOGRAPH =
 	`Editorial photograph: ${FOX}. shot on 35mm, natural light, shallow depth of field, neutral palette ` +
 	'high resolution, sharp focus on the subject, film-grain subtle Aspect ratio 16:9. ' +
 	'Avoid: overly saturated colors; plastic skin texture; studio-strobe harsh shadows.'
+const TAGS = 'neon city, rain, night, cyberpunk, wide shot, reflections, wet asphalt, crowds'
 
 test.each<[skill: string, prompt: string, options: Record<string, unknown>, whole: string]>([
 	[
@@ -84,6 +85,50 @@ test.each<[skill: string, prompt: string, options: Record<string, unknown>, whol
 		"A lower-third identification: 'NAME — ROLE'.\nConstraints: ≤ 12 words; legible in 2-3 seconds; no abbreviations, " +
 			'no marketing tone, no exclamation marks.\nOutput language: French.\n\nSource intent: introduce the chef\n\nCaption:',
 	],
+	[
+		'video-anti-slop',
+		'Epic cinematic shot',
+		{},
+		'physical scale, crowd size, lens distance shot scale, camera move, lighting, grade shot\n\n' +
+			'(rewrote 2 empty-evaluator word(s) to physical descriptions)',
+	],
+	[
+		'video-anti-slop',
+		'8K, masterpiece, a fox runs',
+		{},
+		',, a fox runs\n\n(rewrote 2 empty-evaluator word(s) to physical descriptions)',
+	],
+	[
+		'video-anti-slop',
+		'Highly   detailed portrait,  no watermark',
+		{},
+		'the two details that matter, named portrait, clean unbroken frame\n\n' +
+			'(rewrote 2 empty-evaluator word(s) to physical descriptions)',
+	],
+	['video-anti-slop', 'epicentre,  drawing\n', {}, 'epicentre,  drawing\n'],
+	['video-anti-slop', TAGS, {}, TAGS],
+	[
+		'video-anti-slop',
+		TAGS,
+		{ detectTagSaladOnly: true },
+		`${TAGS}\n\n(rewrote 0 empty-evaluator word(s) to physical descriptions)\n(tag-salad pattern detected — rewrite as ` +
+			'shooting-brief prose: one sentence per element — subject, action, camera, light, sound)',
+	],
+	[
+		'3d-prompt',
+		'a red dragon statue',
+		{},
+		'a red dragon statue, single isolated character, neutral symmetric pose, arms clear of the body, medium-poly ' +
+			'preview mesh, readable silhouette at a glance, consistent single material, Avoid: background scenery, multiple ' +
+			'objects, text or logos, transparency, thin shells, extreme fine detail',
+	],
+	[
+		'3d-prompt',
+		'  Brass Lantern ',
+		{ target: 'print', withAvoidLine: false },
+		'Brass Lantern, single isolated object, centered, sitting on no surface, watertight manifold mesh, uniform wall ' +
+			'thickness, printable without support towers',
+	],
 ])('%s rewrites %j with %j', async (skill, prompt, options, whole) => {
 	expect((await run(skill, prompt, options)).prompt).toBe(whole)
 })
@@ -127,6 +172,19 @@ test('a motion of six seconds in one beat comes with a schedule, others without'
 	const short = await run('motion', 'x', { durationSec: 1 })
 	expect(short.prompt).not.toContain('Sample')
 	expect(short.ctx).toMatchObject({ motion: { durationSec: 2 } })
+})
+
+test.each<[options: Record<string, unknown>, times: string, last: string]>([
+	[{}, '1.25s 2.95s 4.4s 6.55s', '6.55s-8s: final look L4 holds.'],
+	[{ looks: 7 }, '1.09s 2.19s 3.28s 4.37s 5.47s 6.56s', '6.56s-8s: final look L6 holds.'],
+	[{ durationSec: 8.5 }, '1.74s 3.49s 5.23s 6.97s', '6.97s-8.5s: final look L4 holds.'],
+	[{ looks: 3, switchTimes: '5, x, , 2' }, '5.0s 2.0s', '2.0s-8s: final look L2 holds.'],
+	[{ switchTimes: '1,2' }, '1.25s 2.95s 4.4s 6.55s', '6.55s-8s: final look L4 holds.'],
+])('clothes change at their times with %j', async (options, times, last) => {
+	const { prompt } = await run('outfit-transition', 'a dancer', { mechanism: 'M13', ...options })
+	expect([...prompt.matchAll(/^ {2}(\S+): L\d/gm)].map(([, time]) => time).join(' ')).toBe(times)
+	expect(prompt).toContain(`\n  ${last}\n- Continuity`)
+	expect(prompt).toMatch(/carries every switch\.\n\nARCHITECTURE — .+\n- Timeline .+\n\na dancer$/s)
 })
 
 test('steps run in the order given, each on the text of the one before', async () => {

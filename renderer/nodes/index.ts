@@ -12,6 +12,7 @@ import { model3d } from './kinds/unmade'
 import { video } from './kinds/video'
 import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
+import { StyleNodeBody } from './styles/StyleNodeBody'
 
 /** Gives the canvas what the built-in nodes show, take and make. */
 export function registerNodes(): void {
@@ -22,6 +23,7 @@ export function registerNodes(): void {
 		}
 	}
 	registerNodeBody('ngrid_image', NGridNodeBody)
+	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)
 }

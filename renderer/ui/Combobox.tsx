@@ -10,6 +10,7 @@ export interface ComboboxProps extends SelectProps<string> {
 	emptyText: string
 	/** Takes what was typed as a value of its own. */
 	allowOther?: boolean
+	maxLength?: number
 }
 
 const fits = ({ label, value, hint = '' }: Option, typed: string): boolean =>
@@ -17,7 +18,7 @@ const fits = ({ label, value, hint = '' }: Option, typed: string): boolean =>
 
 /** A field that searches its options; the keyboard stays in the field while the list is open. */
 export function Combobox(props: ComboboxProps) {
-	const { label, value, options, onChange, placeholder, emptyText, allowOther, disabled, className } = props
+	const { label, value, options, onChange, placeholder, emptyText, allowOther, maxLength, disabled, className } = props
 	const listId = useId()
 	const field = useRef<HTMLInputElement>(null)
 	const [typed, setTyped] = useState<string>()
@@ -37,6 +38,11 @@ export function Combobox(props: ComboboxProps) {
 		setActive(picked ? options.indexOf(picked) : 0)
 	}
 	const close = () => setTyped(undefined)
+	/** What was typed in full needs no Enter. */
+	const leave = () => {
+		if (allowOther && other) onChange(other)
+		close()
+	}
 	const pick = (option: Option | undefined) => {
 		if (!option || option.disabled) return
 		onChange(option.value)
@@ -53,11 +59,11 @@ export function Combobox(props: ComboboxProps) {
 		} else if (event.key === 'Enter' && isOpen) {
 			event.preventDefault()
 			pick(shown[active])
-		} else if (event.key === 'Tab') close()
+		} else if (event.key === 'Tab') leave()
 	}
 
 	return (
-		<Popover.Root open={isOpen} onOpenChange={(next) => next || close()}>
+		<Popover.Root open={isOpen} onOpenChange={(next) => next || leave()}>
 			<Popover.Anchor>
 				<Input
 					ref={field}
@@ -67,6 +73,7 @@ export function Combobox(props: ComboboxProps) {
 					aria-controls={listId}
 					aria-activedescendant={isOpen && shown[active] ? `${listId}-${active}` : undefined}
 					disabled={disabled}
+					maxLength={maxLength}
 					placeholder={picked?.label ?? (value || placeholder)}
 					value={typed ?? picked?.label ?? value ?? ''}
 					onChange={(event) => {
@@ -87,6 +94,10 @@ export function Combobox(props: ComboboxProps) {
 					collisionPadding={8}
 					onOpenAutoFocus={(event) => event.preventDefault()}
 					onCloseAutoFocus={(event) => event.preventDefault()}
+					onEscapeKeyDown={(event) => {
+						event.preventDefault()
+						close()
+					}}
 					onInteractOutside={(event) => {
 						if (field.current?.contains(event.target as Node)) event.preventDefault()
 					}}

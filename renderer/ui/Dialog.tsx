@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useRef } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../app/locale'
 
@@ -22,10 +22,24 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
 /** Put a DialogTitle inside: it names the dialog. */
 export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
 	const { t } = useLocale()
+	const before = useRef<Element>(null)
 	return (
 		<Primitive.Portal data-slot="dialog-portal">
 			<Primitive.Overlay className={overlayClass} />
-			<Primitive.Content data-slot="dialog-content" {...rest} className={cn(dialogClass, className)}>
+			<Primitive.Content
+				data-slot="dialog-content"
+				{...rest}
+				onOpenAutoFocus={(event) => {
+					before.current = document.activeElement
+					rest.onOpenAutoFocus?.(event)
+				}}
+				// The keyboard goes back also where no DialogTrigger has opened it.
+				onCloseAutoFocus={(event) => {
+					event.preventDefault()
+					if (before.current instanceof HTMLElement) before.current.focus()
+				}}
+				className={cn(dialogClass, className)}
+			>
 				{children}
 				{showCloseButton && (
 					<Primitive.Close

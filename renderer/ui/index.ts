@@ -18,6 +18,7 @@ export {
 } from './Dialog'
 export { EmptyState } from './EmptyState'
 export { Field } from './Field'
+export { FloatingPanel, panelHasKeys } from './FloatingPanel'
 export { IconButton, type IconButtonProps } from './IconButton'
 export { Input, type InputProps, TextArea } from './Input'
 export { Kbd } from './Kbd'

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { LocaleProvider } from '../app/locale'
-import { Button, Combobox, confirm, IconButton, Select } from '.'
+import { Button, Combobox, confirm, FloatingPanel, IconButton, panelHasKeys, Select } from '.'
 import { ConfirmHost } from './ConfirmHost'
 import { TooltipHost } from './TooltipHost'
 
@@ -64,6 +64,37 @@ test('a combobox is searched and answered from the keyboard, and may take what i
 	press('ArrowUp')
 	press('Enter')
 	expect(field.getAttribute('aria-label')).toBe('my-model')
+	type('other')
+	press('Tab')
+	expect(field.getAttribute('aria-label')).toBe('other')
+})
+
+test('a panel has the keys until something beside it is touched, also when what had them is gone', () => {
+	const onClose = vi.fn()
+	const page = (inside: string[]) => (
+		<div id="root">
+			<button type="button">Canvas</button>
+			<FloatingPanel label="Library" onClose={onClose}>
+				{inside.map((name) => (
+					<button key={name} type="button">
+						{name}
+					</button>
+				))}
+			</FloatingPanel>
+		</div>
+	)
+	const { rerender } = render(page(['Delete']))
+	screen.getByRole('button', { name: 'Delete' }).focus()
+	rerender(page([]))
+	expect(document.activeElement).toBe(document.body)
+	expect(panelHasKeys()).toBe(true)
+	fireEvent.keyDown(document.body, { key: 'Escape' })
+	expect(onClose).toHaveBeenCalledTimes(1)
+
+	fireEvent.pointerDown(screen.getByRole('button', { name: 'Canvas' }))
+	expect(panelHasKeys()).toBe(false)
+	fireEvent.keyDown(document.body, { key: 'Escape' })
+	expect(onClose).toHaveBeenCalledTimes(1)
 })
 
 test('the empty text is a value that can be picked', () => {

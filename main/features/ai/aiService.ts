@@ -72,8 +72,8 @@ const isUntouched = ({ status, attempts }: JobRecord): boolean => status === 'ac
 
 /** With all that a retry needs, except pictures sent as such: whole files have no place in a job. */
 function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord {
-	const { prompt, model, providerId, negativePrompt, ratio, resolution, refAssetUrls, shotId, imgIdx, projectId } =
-		request
+	const { prompt, model, providerId, negativePrompt, ratio, chosenRatio, resolution, refAssetUrls } = request
+	const { shotId, imgIdx, projectId } = request
 	const now = Date.now()
 	return {
 		id: newUuid(),
@@ -90,6 +90,7 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 			providerId,
 			negativePrompt,
 			ratio,
+			chosenRatio,
 			resolution,
 			refAssetUrls: refAssetUrls?.filter(isAssetUrl),
 			shotId,
@@ -107,12 +108,13 @@ async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage,
 	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))
 	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
-	const { prompt, negativePrompt, ratio, resolution } = request
+	const { prompt, negativePrompt, ratio, chosenRatio, resolution } = request
 	const image = await adapter.generate({
 		prompt,
 		...(await resolveReferenceImages(request)),
 		...(negativePrompt && { negativePrompt }),
 		...(ratio && { ratio }),
+		...(chosenRatio && { chosenRatio }),
 		...(resolution && { resolution }),
 	})
 	assertMedia(image)

@@ -14,6 +14,8 @@ export const ImageGeneration = z.object({
 	refImages: z.array(z.string()).optional(),
 	refAssetUrls: z.array(z.string()).optional(),
 	ratio: z.string().optional(),
+	/** The ratio again, when somebody has chosen it. */
+	chosenRatio: z.string().optional(),
 	resolution: z.string().optional(),
 	enhance: z.union([z.boolean(), optionsSchema(findSkill('enhance-prompt')?.optionsFields ?? {})]).optional(),
 	shotId: z.string().optional(),

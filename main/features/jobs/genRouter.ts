@@ -19,6 +19,8 @@ const ComposedImage = z.object({
 	...jobFields,
 	prompt: text.default(''),
 	ratio: text.default('1:1'),
+	/** The ratio again, when somebody has chosen it. */
+	chosenRatio: text.optional(),
 	resolution: text.default('2K'),
 	providerId: text.optional(),
 	model: text.optional(),

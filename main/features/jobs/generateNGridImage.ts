@@ -6,6 +6,7 @@ export interface ComposedImageRequest {
 	nodeId?: string
 	prompt: string
 	ratio: string
+	chosenRatio?: string
 	resolution: string
 	providerId?: string
 	model?: string
@@ -17,9 +18,9 @@ export const generateNGridImage = (
 	{ jobId, ...request }: ComposedImageRequest,
 	deps = { generateImage },
 ): Promise<{ jobId: string; result: GeneratedImage }> => {
-	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, resolution } = request
+	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution } = request
 	return runSyncJob('image_gen', { ...request }, { jobId, nodeId }, () =>
-		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, resolution }),
+		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution }),
 	)
 }
 

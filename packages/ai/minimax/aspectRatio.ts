@@ -1,5 +1,4 @@
-import { pixelSizeOf } from '#shared'
-import { nearestShape } from '../nearestShape'
+import { nearestShape, pixelSizeOf } from '#shared'
 
 const ASPECT_RATIOS = ['1:1', '16:9', '4:3', '3:2', '2:3', '3:4', '9:16']
 

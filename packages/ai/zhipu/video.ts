@@ -1,7 +1,6 @@
-import { FILM_HOSTS, pixelSizeOf, reason, withDetail } from '#shared'
+import { FILM_HOSTS, nearestShape, pixelSizeOf, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { bearerKey, listOf, readJson, refusalIn, requiredBase, textOf, vendorHeaders } from '../http'
-import { nearestShape } from '../nearestShape'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 

@@ -115,6 +115,7 @@ export type NodeData = {
 	// Styles.
 	presetId?: unknown
 	styleName?: unknown
+	styleDescription?: unknown
 	positivePrompt?: unknown
 	negativePrompt?: unknown
 	/** The positive prompt, for older readers. */

@@ -1,6 +1,8 @@
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
 import { followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
+import { Library } from '../../workspace/library/Library'
+import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { OnboardingGate } from '../onboarding'
 import { openSettings } from './openSettings'
 
@@ -14,6 +16,8 @@ export function MainWindow() {
 	return (
 		<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
 			<CanvasStudio />
+			<Library />
+			<SaveStyleDialog />
 		</OnboardingGate>
 	)
 }

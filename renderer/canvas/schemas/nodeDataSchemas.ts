@@ -1,7 +1,7 @@
 import * as z from 'zod'
 
 const Text = z.string().default('')
-const IMAGE_RATIOS = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9'] as const
+export const IMAGE_RATIOS = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9'] as const
 // Some models' presets offer the sizes of film.
 const IMAGE_SIZES = ['1K', '2K', '4K', '480P', '720P', '1080P'] as const
 /** The model that runs the node; absent for the one that the task is routed to. */

@@ -1,33 +1,25 @@
-import type { NodeData } from '#shared'
+import type { NodeData, StylePreset } from '#shared'
 
-/** A named look that a style node feeds into the nodes it is wired to. */
-export interface StylePreset {
-	id: string
-	name: string
-	description?: string
-	positivePrompt?: string
-	negativePrompt?: string
-	coverAssetUrl?: string
-	refAssetUrls?: string[]
-	useCoverAsRef?: boolean
-}
+/** As much of a preset as is sure to come with a drag. */
+export type StyleChoice = Pick<StylePreset, 'id' | 'name'> & Partial<StylePreset>
 
 /** What a style node keeps of its preset. */
-export const styleNodeData = (preset: StylePreset, useCoverAsRef?: boolean): NodeData => ({
+export const styleNodeData = (preset: StyleChoice): NodeData => ({
 	presetId: preset.id,
 	styleName: preset.name,
+	styleDescription: preset.description,
 	positivePrompt: preset.positivePrompt ?? '',
 	negativePrompt: preset.negativePrompt ?? '',
 	coverAssetUrl: preset.coverAssetUrl,
 	refAssetUrls: preset.refAssetUrls,
-	useCoverAsRef: useCoverAsRef ?? preset.useCoverAsRef ?? false,
+	useCoverAsRef: preset.useCoverAsRef ?? false,
 	stylePrompt: preset.positivePrompt ?? '',
 })
 
 /** What a dragged preset carries. */
-export const encodeStyleDrag = (preset: StylePreset): string => JSON.stringify(preset)
+export const encodeStyleDrag = (preset: StyleChoice): string => JSON.stringify(preset)
 
-export function decodeStyleDrag(text: string): StylePreset | undefined {
+export function decodeStyleDrag(text: string): StyleChoice | undefined {
 	try {
 		const preset = JSON.parse(text)
 		const isPreset = [preset?.id, preset?.name].every((value) => typeof value === 'string' && value !== '')

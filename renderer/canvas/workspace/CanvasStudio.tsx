@@ -15,6 +15,7 @@ import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
 import { endDrag, moveNode, resizeNode } from './actions/moveNodes'
 import { fitViewAndSay } from './actions/moveView'
+import { toggleLibrary } from './actions/openPanels'
 import { redo, undo } from './actions/undo'
 import { EmptyCanvas } from './EmptyCanvas'
 import { useWorkspaceSound } from './feedback'
@@ -48,6 +49,7 @@ export function CanvasStudio() {
 					onClearCanvas={clearCanvas}
 					showMinimap={isMinimapShown}
 					onToggleMinimap={toggleMinimap}
+					onToggleAssetLibrary={toggleLibrary}
 					onToggleSettings={() => openSettings()}
 				/>
 				<CanvasViewport
@@ -64,6 +66,7 @@ export function CanvasStudio() {
 					onWrapFrame={() => wrapSelected('frame')}
 					onUngroup={ungroupSelected}
 					onAutoLayout={arrangeInsideSelected}
+					onToggleAssetLibrary={toggleLibrary}
 					onDropStylePreset={dropStylePreset}
 				/>
 				{isMinimapShown && <Minimap />}

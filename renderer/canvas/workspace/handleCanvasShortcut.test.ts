@@ -15,7 +15,7 @@ function press(key: string, { on = document.body, ...more }: KeyboardEventInit &
 	const code = /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key
 	return !on.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true, ...more }))
 }
-const openMenu = () => document.createRange().createContextualFragment('<div role="menu" data-state="open"></div>')
+const add = (html: string) => document.body.insertAdjacentHTML('beforeend', html)
 const count = () => useCanvas.getState().nodes.length
 
 beforeEach(() => {
@@ -37,7 +37,8 @@ test('Backspace deletes like Delete, and undo brings it back', () => {
 
 test.each([
 	['typing in a field', () => press('Backspace', { on: document.querySelector('input')! })],
-	['an open menu', () => document.body.append(openMenu()) ?? press('Backspace')],
+	['an open menu', () => add('<div role="menu" data-state="open"></div>') ?? press('Backspace')],
+	['a panel that was touched last', () => add('<div data-panel="active"></div>') ?? press('Backspace')],
 	['composing Chinese', () => press('Backspace', { isComposing: true })],
 ])('%s keeps its keys', (_what, pressed) => {
 	expect(pressed()).toBe(false)

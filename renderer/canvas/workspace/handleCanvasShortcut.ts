@@ -1,3 +1,4 @@
+import { panelHasKeys } from '../../ui'
 import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
 import { DEFAULT_SHORTCUTS, type ShortcutAction } from '../shortcuts/defaultShortcuts'
 import { setToolMode } from '../store'
@@ -37,7 +38,7 @@ export function handleCanvasShortcut(event: KeyboardEvent): void {
 	const target = event.target instanceof Element ? event.target : undefined
 	// A field in which nothing was written yet leaves the canvas all keys that don't write.
 	const isBlankField = target?.matches('[data-canvas-keys]') === true
-	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP)) return
+	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP) || panelHasKeys()) return
 	const pressed = keyEventToAccelerator(event)
 	if (isBlankField && pressed.length === 1) return
 	if (pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible')) return

@@ -7,6 +7,10 @@ export interface WorkspaceState {
 	/** Its board could not be read; it is tried again. */
 	hasLoadFailed: boolean
 	isMinimapShown: boolean
+	/** Open while it is here; a node in it is given what people pick. */
+	library?: { nodeId?: string }
+	/** The node whose picture is being made a style. */
+	styleSourceId?: string
 	toast?: { message: string; kind: ToastKind }
 }
 

@@ -1,27 +1,20 @@
 import { ipcClient } from '../../app/ipcClient'
-import { translateStored, useLocale } from '../../app/locale'
+import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { useCanvas } from '../../canvas/store'
 import { Button, ErrorLine } from '../../ui'
-import { Refusal } from '../generation/Refusal'
+import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/buildJobInput'
-import { loadRunners, runnerOf, sentRefImages } from '../models'
 import { textOf } from '../nodeFields'
 import { collectUpstreamUrls } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { PromptArea } from './PromptArea'
 
 const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
-	await loadRunners('text-to-image')
-	const { type, ...runner } = runnerOf(node, 'text-to-image')
-	const { refAssetUrls, ...request } = buildNGridRequest(node, board)
-	if (sentRefImages({ type, ...runner }, 'text-to-image') === 0) {
-		const model = runner.modelId ?? type ?? ''
-		throw new Refusal(translateStored('refCapacity.none', { model, count: refAssetUrls.length }))
-	}
-	const { providerId, modelId: model } = runner
-	return ipcClient.gen.ngridImage.invoke({ ...request, refAssetUrls, providerId, model, jobId, nodeId: node.id })
+	const request = buildNGridRequest(node, board)
+	const composer = await findComposer(node, request.refAssetUrls.length)
+	return ipcClient.gen.ngridImage.invoke({ ...request, ...composer, jobId, nodeId: node.id })
 }
 
 /** Composes one picture from those wired into the node, and puts it beside it. */

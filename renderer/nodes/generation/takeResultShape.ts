@@ -49,7 +49,7 @@ function shownResult(node: CanvasNode): ShownResult | undefined {
 }
 
 /** Height over width; nothing where the file can't be read. */
-async function heightRatioOf({ url, isFilm }: ShownResult): Promise<number | undefined> {
+export async function heightRatioOf({ url, isFilm }: ShownResult): Promise<number | undefined> {
 	const media = isFilm ? document.createElement('video') : new Image()
 	await new Promise((resolve) => {
 		media.onload = media.onerror = media.onloadedmetadata = resolve

@@ -131,11 +131,24 @@ export function buildNGridRequest(node: CanvasNode, board: Board) {
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
 		ratio: textOf(data.aspectRatio) ?? '1:1',
+		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution) ?? '2K',
 		providerId,
 		model: modelId,
 		refAssetUrls: collectUpstreamUrls(node.id, board).imageUrls,
 	})
+}
+
+/** What a style node asks for to redraw a picture: its own one, else the first that is wired into it. */
+export function buildStyleRequest({ id, data = {} }: CanvasNode, board: Board) {
+	const upstreamAssetUrl = textOf(data.upstreamAssetUrl) ?? collectUpstreamUrls(id, board).upstreamImageUrl
+	return {
+		prompt: String(data.positivePrompt ?? data.stylePrompt ?? '').trim(),
+		ratio: textOf(data.aspectRatio),
+		resolution: textOf(data.resolution) ?? '2K',
+		upstreamAssetUrl,
+		refAssetUrls: upstreamAssetUrl ? [upstreamAssetUrl] : [],
+	}
 }
 
 /** The words of the node's style, and every picture to go by: its own, the wired ones, those of the style. */

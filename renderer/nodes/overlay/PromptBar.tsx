@@ -16,6 +16,7 @@ import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
 import { manualRefs, namedRefs } from '../references/upstreamAssets'
+import { StyleChip } from '../styles/StyleChip'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
@@ -100,6 +101,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 							/>
 						)
 					)}
+					{!isForText && kind.references && <StyleChip node={node} board={{ nodes, edges }} />}
 					{!isForText && showsAll && (
 						<CameraMovementPicker
 							value={nodeSkills(node)}

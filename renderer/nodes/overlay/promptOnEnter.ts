@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom'
 import { setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { panelHasKeys } from '../../ui'
 
 const promptField = () => document.querySelector<HTMLElement>('.prompt-bar textarea')
 
@@ -30,6 +31,7 @@ export function promptOnEnter(): () => void {
 		const isPlain = !(event.shiftKey || event.ctrlKey || event.altKey || event.metaKey || event.isComposing)
 		if (event.key !== 'Enter' || !isPlain || event.defaultPrevented || !id || others.length > 0) return
 		if (event.target instanceof Element && event.target.closest(TAKES_ENTER)) return
+		if (panelHasKeys()) return
 		// The bar is drawn at once: the next key is already part of the prompt, and this one isn't.
 		event.preventDefault()
 		flushSync(() => focus(id))

@@ -237,6 +237,41 @@ export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 			],
 		},
 	},
+	'outfit-transition': {
+		name: '换装转场',
+		description: '同一个人、同一场景，在定好的时刻换装，每次换装都由一个看得见的动作带出。',
+		options: {
+			mechanism: [
+				'换装方式',
+				'用什么画面事件带出换装。「贴纸飞入」需要 7 套造型和 6 张人物参考图，每套服装一张。',
+				{
+					M1: '光晕扩散',
+					M2: '衣袖或裙摆扫过',
+					M3: '转身换装',
+					M4: '丝带缠绕',
+					M5: '折扇扫过',
+					M6: '花瓣或水墨迸散',
+					M7: '镜中先变',
+					M8: '衣料涟漪',
+					M9: '色带扫过',
+					M10: '踩点动作',
+					M11: '轻触饰品',
+					M12: '绣纹生长',
+					M13: '贴纸飞入（六人拼贴）',
+				},
+			],
+			looks: ['造型数量', '同一个人一共有几套造型。'],
+			durationSec: ['时长（秒）', '影片的总时长。'],
+			switchTimes: ['换装时刻', '用英文逗号分隔的秒数，例如 1.10,2.35,3.60；个数比造型少一个。留空则自动安排。'],
+		},
+	},
+	'video-anti-slop': {
+		name: '去空话',
+		description: '生成前把「电影感」「史诗」「8K」这类英文空话换成看得见的描述。',
+		options: {
+			detectTagSaladOnly: ['严格对待标签堆砌', '提示词只是一串用逗号隔开的标签时，也明确要求改写成拍摄说明。'],
+		},
+	},
 	'video-caption': {
 		name: '画面文字',
 		description: '写出画面上的短文字，例如片名、地点、人名条。',
@@ -259,6 +294,14 @@ export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 				'提示词描述的是哪种声音。',
 				{ sfx: '音效', ambience: '环境声', music: '音乐', speech: '人声' },
 			],
+		},
+	},
+	'3d-prompt': {
+		name: '三维提示词',
+		description: '把提示词整理成适合生成模型网格的样子：单个主体、材质、布线和要避免的内容。',
+		options: {
+			target: ['用途', '模型用来做什么，决定布线的描述。', { preview: '预览', 'game-ready': '游戏', print: '打印' }],
+			withAvoidLine: ['注明要避免的内容', '在末尾列出网格无法表现的内容。'],
 		},
 	},
 }

@@ -34,6 +34,7 @@ export const assetLibrary = {
 	'assetLibrary.detail.positivePrompt': ['正向提示词', 'Positive prompt'],
 	'assetLibrary.detail.negativePrompt': ['避免出现', 'Avoid'],
 	'assetLibrary.detail.none': ['（无）', '(none)'],
+	'assetLibrary.detail.confirmDelete': ['删除风格「{name}」？', 'Delete the style “{name}”?'],
 
 	'style.title': ['存为风格', 'Save as style'],
 	'style.defaultName': ['我的风格', 'My style'],
@@ -41,6 +42,13 @@ export const assetLibrary = {
 	'style.cover.note': ['这张图会作为风格封面', 'This image becomes the style cover'],
 	'style.name.label': ['风格名称', 'Style name'],
 	'style.category.label': ['分类', 'Category'],
+	'style.category.realistic': ['写实', 'Realistic'],
+	'style.category.animation': ['动画', 'Animation'],
+	'style.category.painting': ['绘画', 'Painting'],
+	'style.category.asianTraditional': ['东方传统', 'Asian traditional'],
+	'style.category.genre': ['类型片', 'Genre'],
+	'style.category.stylized': ['风格化', 'Stylized'],
+	'style.category.custom': ['自定义', 'Custom'],
 	'style.positive.label': ['风格提示词（只保留美术方向的部分）', 'Style prompt — keep only the art-direction part'],
 	'style.positive.placeholder': [
 		'例如：柔和的窗光，低饱和大地色，35mm 胶片颗粒',

@@ -27,6 +27,9 @@ export const nodeBodies = {
 	'video.generating': ['生成中 {progress}%', 'Generating {progress}%'],
 	'video.generateFailed': ['生成失败', 'Generation failed'],
 
+	'styleBody.redraw': ['重绘', 'Stylize'],
+	'styleBody.redrawing': ['重绘中…', 'Stylizing…'],
+	'styleBody.redraw.title': ['用这个风格重绘接入的图片', 'Redraw the wired-in image with this style'],
 	'styleBody.selectStyle': ['选择风格', 'Select style'],
 	'styleBody.changeStyle': ['更换风格（当前：{name}）', 'Change style (current: {name})'],
 

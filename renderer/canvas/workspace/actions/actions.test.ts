@@ -16,6 +16,7 @@ import { duplicateNode, duplicateSelection } from './duplicateNodes'
 import { insertMacro } from './insertMacro'
 import { endDrag, moveNode } from './moveNodes'
 import { showNode } from './moveView'
+import { openLibraryFor } from './openPanels'
 import { undo } from './undo'
 
 const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
@@ -171,12 +172,19 @@ test('a refused connection says why and adds nothing', () => {
 })
 
 test('a style is wired once; the next one takes its place', () => {
-	applyStylePreset(preset, 'free')
+	openLibraryFor('free')
+	setSelectedNodeIds(['framed'])
+	applyStylePreset(preset)
 	const style = useCanvas.getState().nodes.at(-1)!
 	expect(useCanvas.getState().edges.at(-1)).toMatchObject({ sourceId: style.id, targetId: 'free' })
-	setSelectedNodeIds(['free'])
-	applyStylePreset({ id: 'dawn', name: 'Dawn' })
-	expect(found(style.id)?.data).toMatchObject({ presetId: 'dawn', styleName: 'Dawn', positivePrompt: '' })
+	expect(useCanvas.getState().selectedNodeIds).toEqual(['free'])
+	expect(useWorkspace.getState().library).toBeUndefined()
+	applyStylePreset({ id: 'dawn', name: 'Dawn', description: 'Pale light', useCoverAsRef: true })
+	const dawn = { presetId: 'dawn', styleName: 'Dawn', positivePrompt: '', useCoverAsRef: true }
+	expect(found(style.id)).toMatchObject({ label: 'Dawn', description: 'Pale light', data: dawn })
+	changeNode(style.id, { label: 'Mine' })
+	applyStylePreset(preset)
+	expect(found(style.id)).toMatchObject({ label: 'Mine', data: { presetId: 'noir', useCoverAsRef: false } })
 	expect(ids().at(-1)).toBe(style.id)
 	dropStylePreset(JSON.stringify(preset), 550, 50)
 	expect(toast()?.kind).toBe('warning')

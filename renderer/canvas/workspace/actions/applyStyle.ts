@@ -2,13 +2,15 @@ import { type CanvasEdge, type CanvasNode, newNodeId, type Point } from '#shared
 import { translateStored } from '../../../app/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { seenNodeAt } from '../../pointer/dropTargets'
-import { createNode } from '../../registry/nodeRegistry'
+import { createNode, getNodeDef } from '../../registry/nodeRegistry'
 import { moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
-import { boardIndex, nodeById, setSelectedNodeIds, useCanvas } from '../../store'
-import { decodeStyleDrag, type StylePreset, styleNodeData } from '../../styles/stylePreset'
+import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { decodeStyleDrag, type StyleChoice, styleNodeData } from '../../styles/stylePreset'
 import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
+import { useWorkspace } from '../useWorkspace'
+import { closeLibrary } from './openPanels'
 import { layerForNewNodes, newEdge, viewCentre } from './place'
 
 const GAP = 60
@@ -18,33 +20,54 @@ export function dropStylePreset(text: string, x: number, y: number): void {
 	const preset = decodeStyleDrag(text)
 	if (!preset) return
 	const target = seenNodeAt({ x, y }, (node) => node.type === 'style')
-	addStyleNode(preset, target, { x, y })
+	setSelectedNodeIds([addStyleNode(preset, target, { x, y })])
+	closeLibrary()
 	playSound('drop')
 }
 
 /** Gives a style to the node that the library was opened for, or else to the one selected node. */
-export function applyStylePreset(preset: StylePreset, openedForId?: string): void {
+export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace.getState().library?.nodeId): void {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
 	const selectedId = selectedNodeIds.length === 1 ? selectedNodeIds[0] : undefined
 	const target = nodeById(openedForId ?? selectedId ?? '')
 	const wired = edges.flatMap((edge) => (edge.targetId === target?.id ? (nodeById(edge.sourceId) ?? []) : []))
 	const styleNode = target?.type === 'style' ? target : wired.find((node) => node.type === 'style')
-	if (!target || !styleNode) {
-		addStyleNode(preset, target)
-		return
+	if (target && styleNode) {
+		edit({ nodes: nodes.map((node) => (node === styleNode ? withStyle(node, preset) : node)) })
+		const { name } = preset
+		const message =
+			styleNode === target
+				? translateStored('canvas.toast.styleSwapped', { name })
+				: translateStored('canvas.toast.styleTargetSwapped', { target: target.label, name })
+		showToast(message, 'success')
+	} else {
+		const id = addStyleNode(preset, target)
+		if (!openedForId) setSelectedNodeIds([id])
 	}
-	const data = { ...styleNode.data, ...styleNodeData(preset, styleNode.data?.useCoverAsRef as boolean | undefined) }
-	edit({ nodes: nodes.map((node) => (node === styleNode ? { ...node, data } : node)) })
-	const { name } = preset
-	const message =
-		styleNode === target
-			? translateStored('canvas.toast.styleSwapped', { name })
-			: translateStored('canvas.toast.styleTargetSwapped', { target: target.label, name })
-	showToast(message, 'success')
+	closeLibrary()
+	if (target && openedForId && target !== styleNode) {
+		// Whoever asked for the style from its prompt goes on writing.
+		setSelectedNodeIds([target.id])
+		useView.setState({ writingNodeId: target.id })
+	}
 }
 
+/** The node with another style in it. Its texts follow, unless people have changed them. */
+function withStyle(node: CanvasNode, preset: StyleChoice): CanvasNode {
+	const { label, description, data = {} } = node
+	const { styleName = label, styleDescription = description } = data
+	return {
+		...node,
+		label: label === styleName ? preset.name : label,
+		description: description === styleDescription ? descriptionOf(preset) : description,
+		data: { ...data, ...styleNodeData(preset) },
+	}
+}
+
+const descriptionOf = ({ description }: StyleChoice): string => description || getNodeDef('style')!.description
+
 /** Adds a style node left of its target, around a point, or in the middle of the view. */
-function addStyleNode(preset: StylePreset, target?: CanvasNode, point: Point = viewCentre()): void {
+function addStyleNode(preset: StyleChoice, target?: CanvasNode, point: Point = viewCentre()): string {
 	const { nodes, edges } = useCanvas.getState()
 	const template = createNode('style', newNodeId(), { x: 0, y: 0 })
 	const box = target && boardIndex().boxes.get(target.id)
@@ -56,17 +79,17 @@ function addStyleNode(preset: StylePreset, target?: CanvasNode, point: Point = v
 		...template,
 		...place,
 		label: preset.name,
-		description: preset.description ?? template.description,
+		description: descriptionOf(preset),
 		layerId: target?.layerId || layerForNewNodes(),
 		data: { ...template.data, ...styleNodeData(preset) },
 	})
 	const wiring = wire(preset, node, target)
 	edit({ nodes: [...nodes, node], edges: wiring.edge ? [...edges, wiring.edge] : edges })
-	setSelectedNodeIds([node.id])
 	showToast(wiring.message, wiring.edge || !target ? 'success' : 'warning')
+	return node.id
 }
 
-function wire(preset: StylePreset, node: CanvasNode, target?: CanvasNode): { edge?: CanvasEdge; message: string } {
+function wire(preset: StyleChoice, node: CanvasNode, target?: CanvasNode): { edge?: CanvasEdge; message: string } {
 	const names = { preset: preset.name, target: target?.label ?? '' }
 	if (!target) return { message: translateStored('canvas.toast.styleAdded', { preset: preset.name }) }
 	const { nodes, edges } = useCanvas.getState()

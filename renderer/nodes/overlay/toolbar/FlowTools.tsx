@@ -6,6 +6,7 @@ import {
 	Database,
 	FileText,
 	Globe,
+	Images,
 	Lock,
 	type LucideIcon,
 	ShieldCheck,
@@ -19,6 +20,7 @@ import { type TextKey, useLocale } from '../../../app/locale'
 import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
 import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
+import { toggleLibrary } from '../../../canvas/workspace/actions/openPanels'
 import { Button, IconButton, Menu, MenuItem, ToolbarDivider, Tooltip } from '../../../ui'
 import { ColorPopover } from './ColorPopover'
 import { DuplicateButton } from './DuplicateButton'
@@ -77,6 +79,12 @@ export function FlowTools({ node }: { node: CanvasNode }) {
 				<Button look="quiet" onClick={() => addNextStep(node)}>
 					<ArrowRight />
 					{t('node.overlay.next.label')}
+				</Button>
+			</Tooltip>
+			<Tooltip text={t('node.overlay.library.title')}>
+				<Button look="quiet" onClick={toggleLibrary}>
+					<Images />
+					{t('node.overlay.library.label')}
 				</Button>
 			</Tooltip>
 			<ToolbarDivider />

@@ -1,7 +1,8 @@
-import { Upload, X } from 'lucide-react'
+import { Palette, Upload, X } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../../app/locale'
 import { resultCount } from '../../../canvas/schemas/resultGrid'
+import { saveAsStyle } from '../../../canvas/workspace/actions/openPanels'
 import { Button, ErrorLine, IconButton, ToolbarDivider, Tooltip } from '../../../ui'
 import type { UploadKind } from '../../assets/mediaFiles'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
@@ -25,6 +26,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 		<>
 			{/* Others that make pictures put them beside themselves. */}
 			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
+			<SaveStyleButton node={node} />
 			<InfoButton
 				kind="image"
 				facts={[
@@ -39,6 +41,20 @@ export function ImageTools({ node }: MediaToolsProps) {
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
 		</>
+	)
+}
+
+function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {
+	const { t } = useLocale()
+	const hasPicture = Boolean(data.imageUrl ?? data.imagePath)
+	return (
+		// Disabled buttons hear no pointer, so the tooltip stands around it.
+		<span data-tooltip={t(`node.overlay.image.saveStyle.${hasPicture ? 'title' : 'disabledTitle'}`)}>
+			<Button look="quiet" disabled={!hasPicture} onClick={() => saveAsStyle(id)}>
+				<Palette />
+				{t('node.overlay.image.saveStyle.label')}
+			</Button>
+		</span>
 	)
 }
 

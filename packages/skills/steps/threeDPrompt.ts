@@ -1,0 +1,71 @@
+import { countKeywordHits, firstKeywordMatch, words } from '../keywords'
+import { defineSkill } from '../skill'
+
+const TOPOLOGIES = {
+	preview: 'medium-poly preview mesh, readable silhouette at a glance',
+	'game-ready': 'game-ready topology, moderate polycount, UV-unwrapped, PBR-ready',
+	print: 'watertight manifold mesh, uniform wall thickness, printable without support towers',
+}
+
+/** What keeps each kind of thing by itself. */
+const SUBJECTS = {
+	character: {
+		isolation: 'single isolated character, neutral symmetric pose, arms clear of the body',
+		keywords: words(
+			'character|creature|person|human|hero|villain|robot|mech|monster|animal|cat|dog|bird|dragon|figure|bust',
+		),
+	},
+	vehicle: {
+		isolation: 'single isolated vehicle, symmetric body, wheels aligned to the chassis',
+		keywords: words('vehicle|car|truck|bike|motorcycle|ship|boat|plane|aircraft|spaceship|tank|train'),
+	},
+	architecture: {
+		isolation: 'single isolated structure, solid exterior shell, no interior detail',
+		keywords: words('building|house|tower|castle|temple|hut|cabin|ruin|bridge|architecture|structure'),
+	},
+	organic: {
+		isolation: 'single isolated organic form, smooth continuous surfaces',
+		keywords: words('plant|tree|flower|mushroom|fruit|food|cake|bread|leaf|root|corral|coral'),
+	},
+}
+const PROP_ISOLATION = 'single isolated object, centered, sitting on no surface'
+
+const MATERIALS = words(
+	'ceramic|porcelain|clay|glass|metal|brass|steel|iron|copper|wood|leather|fabric|cloth|stone|marble|concrete|plastic|' +
+		'rubber|paper|resin|matte|glossy|polished|rough|brushed|rusted|weathered|painted|varnished',
+)
+
+export const threeDPrompt = defineSkill({
+	id: '3d-prompt',
+	name: '3D Prompt',
+	description: 'Shape a prompt for a mesh generator: isolation, material, topology, avoid line.',
+	modality: '3d',
+	optionsFields: {
+		target: {
+			kind: 'enum',
+			values: ['preview', 'game-ready', 'print'],
+			default: 'preview',
+			description: 'What the mesh is for — drives the topology vocabulary.',
+		},
+		withAvoidLine: {
+			kind: 'boolean',
+			default: true,
+			description: 'Append the “Avoid: …” line naming what a mesh cannot represent.',
+		},
+	},
+	build:
+		({ target = 'preview', withAvoidLine = true }) =>
+		({ prompt, ctx }) => {
+			const wanted = prompt.trim()
+			if (!wanted) return { prompt: wanted, ctx }
+			const subject = firstKeywordMatch(wanted, SUBJECTS)
+			const pieces = [wanted, subject ? SUBJECTS[subject].isolation : PROP_ISOLATION, TOPOLOGIES[target]]
+			if (countKeywordHits(wanted, MATERIALS) === 0) pieces.push('consistent single material')
+			if (withAvoidLine) {
+				pieces.push(
+					'Avoid: background scenery, multiple objects, text or logos, transparency, thin shells, extreme fine detail',
+				)
+			}
+			return { prompt: pieces.join(', '), ctx }
+		},
+})

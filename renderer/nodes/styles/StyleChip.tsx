@@ -1,0 +1,43 @@
+import { Palette } from 'lucide-react'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
+import { Button } from '../../ui'
+import { textOf } from '../nodeFields'
+import { collectStyleRefs } from '../references/styleRefs'
+import type { Board } from '../references/upstreamAssets'
+import { StyleCover } from './StyleCover'
+
+/** The style that is wired into a node, and the way to another one. */
+export function StyleChip({ node, board }: { node: CanvasNode; board: Board }) {
+	const { t } = useLocale()
+	const carriers = collectStyleRefs(node.id, board).map(({ nodeId }) => nodeId)
+	const style = board.nodes.find(({ id, type }) => type === 'style' && carriers.includes(id))
+	const { presetId, styleName, coverAssetUrl } = style?.data ?? {}
+	const name = textOf(styleName) ?? style?.label ?? ''
+	return (
+		<Button
+			data-tooltip={style && t('node.overlay.style.applied', { name })}
+			onClick={() => openLibraryFor(node.id)}
+			className="max-w-44 rounded-full border-transparent bg-secondary"
+		>
+			{style ? (
+				<>
+					<StyleCover
+						id={textOf(presetId)}
+						name={name}
+						url={textOf(coverAssetUrl)}
+						width={20}
+						className="-ml-1 size-5 shrink-0 rounded-full text-[9px]"
+					/>
+					<span className="truncate">{name}</span>
+				</>
+			) : (
+				<>
+					<Palette />
+					{t('node.overlay.chip.style')}
+				</>
+			)}
+		</Button>
+	)
+}

@@ -1,0 +1,90 @@
+import { Palette, WandSparkles } from 'lucide-react'
+import { nearestShape } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { IMAGE_RATIOS } from '../../canvas/schemas/nodeDataSchemas'
+import { useCanvas } from '../../canvas/store'
+import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
+import { Button, ErrorLine, IconButton, Tooltip } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { findComposer } from '../generation/findComposer'
+import { composeRun, isRunning } from '../generation/runs'
+import { heightRatioOf } from '../generation/takeResultShape'
+import { buildStyleRequest } from '../jobs/buildJobInput'
+import { textOf } from '../nodeFields'
+import { StyleCover } from './StyleCover'
+
+const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
+	const { ratio, upstreamAssetUrl, ...request } = buildStyleRequest(node, board)
+	const composer = await findComposer(node, request.refAssetUrls.length)
+	const chosenRatio = ratio ?? (await ratioOf(upstreamAssetUrl))
+	return ipcClient.gen.style.invoke({
+		...request,
+		...composer,
+		upstreamAssetUrl,
+		ratio: chosenRatio,
+		chosenRatio,
+		jobId,
+		nodeId: node.id,
+	})
+}
+
+/** The shape that the picture has, among those that can be asked for. */
+async function ratioOf(url: string | undefined): Promise<string | undefined> {
+	const height = url && (await heightRatioOf({ url, isFilm: false }))
+	return height ? nearestShape({ width: 1, height }, IMAGE_RATIOS) : undefined
+}
+
+/** Shows its style, gives way to another one, and redraws the picture that is wired into it. */
+export function StyleNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const canRedraw = useCanvas((board) => buildStyleRequest(node, board).upstreamAssetUrl !== undefined)
+	const { presetId, styleName, coverAssetUrl, positivePrompt, stylePrompt, status, error } = node.data ?? {}
+	const name = textOf(styleName)
+	const isBusy = isRunning(node)
+	const hasWords = String(positivePrompt ?? stylePrompt ?? '').trim() !== ''
+	return (
+		<div className="absolute inset-0">
+			<StyleCover
+				id={textOf(presetId)}
+				name={name ?? t('node.overlay.chip.style')}
+				url={textOf(coverAssetUrl)}
+				width={node.width}
+				className="text-2xl"
+			/>
+			<KeepEvents className="absolute top-2 right-2">
+				<IconButton
+					label={name ? t('styleBody.changeStyle', { name }) : t('styleBody.selectStyle')}
+					onClick={() => openLibraryFor(node.id)}
+					className="bg-black/55 text-white not-disabled:hover:bg-black/75 not-disabled:hover:text-white"
+				>
+					<Palette />
+				</IconButton>
+			</KeepEvents>
+			<div className="absolute inset-x-0 bottom-0 grid gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
+				{status === 'failed' && (
+					<ErrorLine className="rounded-md bg-popover p-2">{textOf(error) ?? t('video.generateFailed')}</ErrorLine>
+				)}
+				<div className="flex min-h-[30px] items-center gap-2">
+					<span className="min-w-0 flex-1 truncate font-semibold text-base text-white">{name}</span>
+					{canRedraw && (
+						<KeepEvents>
+							<Tooltip text={t('styleBody.redraw.title')}>
+								<Button
+									look="primary"
+									busy={isBusy}
+									disabled={!hasWords}
+									onClick={() => void composeRun(node.id, redraw)}
+								>
+									{!isBusy && <WandSparkles />}
+									{t(isBusy ? 'styleBody.redrawing' : 'styleBody.redraw')}
+								</Button>
+							</Tooltip>
+						</KeepEvents>
+					)}
+				</div>
+			</div>
+		</div>
+	)
+}

@@ -1,0 +1,38 @@
+import type { StylePreset } from '#shared'
+import { type Locale, type TextKey, translateFor } from '../../app/locale'
+import { CHINESE_STYLES } from './chineseStyles'
+
+const CATEGORY_LABELS: Record<string, TextKey> = {
+	realistic: 'style.category.realistic',
+	animation: 'style.category.animation',
+	painting: 'style.category.painting',
+	'asian-traditional': 'style.category.asianTraditional',
+	genre: 'style.category.genre',
+	stylized: 'style.category.stylized',
+	custom: 'style.category.custom',
+}
+export const KNOWN_STYLE_CATEGORIES = Object.keys(CATEGORY_LABELS)
+
+/** People's own categories are called what they call them. */
+export function styleCategoryLabel(category: string, locale: Locale): string {
+	const label = CATEGORY_LABELS[category]
+	return label ? translateFor(locale, label) : category
+}
+
+/** The style as people read it, and as the nodes made from it are called. Its prompts stay in the language of models. */
+export function styleIn(locale: Locale, style: StylePreset): StylePreset {
+	const [name, description] = (locale === 'zh-CN' && style.builtin && CHINESE_STYLES[style.id]) || []
+	return name ? { ...style, name, description } : style
+}
+
+/** Whether any of its texts, in either language, holds what was typed. */
+export function matchesStyle(style: StylePreset, typed: string): boolean {
+	const query = typed.trim().toLowerCase()
+	if (!query) return true
+	const { category, nameEn, tags = [], positivePrompt } = style
+	const named = (['zh-CN', 'en-US'] as const).flatMap((locale) => {
+		const { name, description } = styleIn(locale, style)
+		return [name, description, styleCategoryLabel(category, locale)]
+	})
+	return [...named, nameEn, category, ...tags, positivePrompt].some((text) => text?.toLowerCase().includes(query))
+}

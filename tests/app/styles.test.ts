@@ -1,0 +1,78 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { call, press } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { seedream } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
+
+const PROMPT = '.prompt-bar textarea'
+const NOIR =
+	'Style: black and white film noir, high contrast lighting, dramatic chiaroscuro shadows, 1940s aesthetic, low-key ' +
+	'lighting, venetian blind shadow patterns, anamorphic composition, grainy 35mm film. Avoid: colorful vibrant, bright ' +
+	'daylight, flat lighting, anime, 3d render, watercolor pastel, oil painting color, pixel art, comic book.'
+
+const picture = (id: string, x: number, data = {}) => {
+	return { id, type: 'image', label: id, x, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1', ...data } }
+}
+const board = { nodes: [picture('a', 0), picture('b', 400, { skills: ['enhance-prompt'] })], edges: [] }
+
+async function pickStyle(page: Page, chip: string, search: string): Promise<void> {
+	await press(page, chip)
+	await page.waitForSelector('[data-panel] li')
+	await page.keyboard.type(search)
+	await page.waitForFunction(() => document.querySelectorAll('[data-panel] [data-state=active] li').length === 1)
+	await page.locator('[data-panel] li button').click()
+	await page.waitForFunction((prompt) => document.activeElement?.matches(prompt), {}, PROMPT)
+}
+
+test('a style joins what people write, word for word; one made of a picture lends that after a restart', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(seedream({ apiKey }))
+	onTestFinished(vendor.close)
+	const made = (count: number) => vi.waitFor(() => expect(vendor.requests).toHaveLength(count), { timeout: 20_000 })
+	const userData = newUserData()
+	settleUser(userData, board)
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const apiHost = `${vendor.url}/api/v3`
+	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
+
+	for (const [index, id] of ['a', 'b'].entries()) {
+		await page.locator(`[data-node-id="${id}"]`).click()
+		await page.waitForSelector(PROMPT)
+		await pickStyle(page, '风格', '黑色电影')
+		await page.keyboard.type('a man waits for a train')
+		await page.keyboard.press('Enter')
+		await made(index + 1)
+	}
+	const [plain, enhanced] = vendor.requests.map(({ body }) => body.prompt)
+	expect(plain).toBe(`a man waits for a train\n${NOIR}`)
+	expect(enhanced).toMatch(/^Clean digital illustration: a man waits for a train\./)
+	expect(enhanced.split('\n').slice(1)).toEqual([NOIR])
+
+	await page.waitForSelector('[data-node-id="a"] img')
+	await page.locator('[data-node-id="a"]').click()
+	await press(page, '存为风格')
+	await page.waitForSelector('[role=dialog] form')
+	await press(page, '把封面用作参考图（占用一个参考图名额）', 'checkbox')
+	await press(page, '保存风格')
+	await page.waitForSelector('[role=dialog]', { hidden: true })
+	await page.keyboard.press('Delete')
+	await page.waitForSelector('[data-node-id="a"]', { hidden: true })
+	await app.quit()
+
+	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await later.waitForSelector(OPEN_CANVAS)
+	await later.locator('[data-node-id="b"]').click()
+	await later.waitForSelector(PROMPT)
+	await pickStyle(later, '黑色电影', 'a man waits')
+	await later.keyboard.type('a dog')
+	await later.keyboard.press('Enter')
+	await made(3)
+	expect(vendor.requests[2]!.body).toMatchObject({
+		prompt: expect.stringMatching(/\nStyle: a man waits for a train\.$/),
+		image: expect.stringMatching(/^data:image/),
+	})
+}, 120_000)
