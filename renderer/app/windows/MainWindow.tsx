@@ -3,6 +3,7 @@ import { CanvasStudio } from '../../canvas'
 import { followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
+import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
 import { OnboardingGate } from '../onboarding'
 import { openSettings } from './openSettings'
 
@@ -18,6 +19,7 @@ export function MainWindow() {
 			<CanvasStudio />
 			<Library />
 			<SaveStyleDialog />
+			<SaveMacroDialog />
 		</OnboardingGate>
 	)
 }

@@ -1,5 +1,4 @@
-import { ipcClient } from '../ipcClient'
-import { reportUiError } from '../reportUiError'
+import { openWindow } from './openWindow'
 
 export type SettingsTabId =
 	| 'ai_providers'
@@ -15,8 +14,4 @@ export type SettingsTabId =
 	| 'about'
 
 /** Opens the settings window, or brings it to the front; with a tab, on that tab. */
-export function openSettings(tab?: SettingsTabId): void {
-	ipcClient.windows.open
-		.invoke({ role: 'settings', tab })
-		.catch((error) => reportUiError(error, { context: 'settings.open' }))
-}
+export const openSettings = (tab?: SettingsTabId): void => openWindow('settings', tab)

@@ -1,9 +1,10 @@
 import type { CanvasEdge, CanvasNode, Point } from '#shared'
-import type { MacroTemplate } from './macroTemplate'
+import { completeEdges, completeNode } from '../workspace/completeBoard'
+import { type MacroTemplate, withoutRun } from './macroTemplate'
 
 const randomEnd = (): string => Math.random().toString(36).slice(2, 5)
 
-/** Fresh nodes and edges of a template, its group first. Nothing is added to a board yet. */
+/** Fresh nodes and edges of a template, its group first, fit to be saved. Nothing is added to a board yet. */
 export function instantiateMacro(
 	{ nodes, edges, group }: MacroTemplate,
 	{ x, y }: Point,
@@ -25,18 +26,18 @@ export function instantiateMacro(
 		...(group.bgColor && { data: { bgColor: group.bgColor } }),
 	}
 	const members = nodes.map(
-		({ tempId, relX, relY, type, label, description, width, height, color, borderColor, icon, data }): CanvasNode => ({
-			id: ids.get(tempId)!,
-			...{ type, label, description, width, height, color, borderColor, icon },
-			x: Math.round(origin.x + relX),
-			y: Math.round(origin.y + relY),
-			layerId,
-			data: structuredClone(data),
-			...(groupNode && { parentId: groupNode.id }),
-		}),
+		({ tempId, relX, relY, type, label, description, width, height, color, borderColor, icon, data }) =>
+			({
+				id: ids.get(tempId)!,
+				...{ type, label, description, width, height, color, borderColor, icon },
+				x: Math.round(origin.x + relX),
+				y: Math.round(origin.y + relY),
+				layerId,
+				data: data && withoutRun(data),
+				...(groupNode && { parentId: groupNode.id }),
+			}) as CanvasNode,
 	)
-	// A file from outside may hold anything in its list.
-	const newEdges = edges.filter(Boolean).map(
+	const newEdges = edges.map(
 		({ sourceTempId, targetTempId, ...edge }, index): CanvasEdge => ({
 			id: `edge-macro-${now}-${index}-${randomEnd()}`,
 			sourceId: ids.get(sourceTempId) ?? '',
@@ -49,5 +50,6 @@ export function instantiateMacro(
 			animated: edge.animated ?? true,
 		}),
 	)
-	return { newNodes: groupNode ? [groupNode, ...members] : members, newEdges }
+	const newNodes = groupNode ? [groupNode, ...members] : members
+	return { newNodes: newNodes.map(completeNode), newEdges: completeEdges(newEdges) }
 }

@@ -1,38 +1,94 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
+import * as z from 'zod'
+
+const text = z.string().optional().catch(undefined)
+const numberOr = (usual: number) => z.number().catch(usual)
+const sizeOr = (usual: number) => z.number().positive().catch(usual)
+
+/** A list without the entries that don't fit. */
+const listOf = <Item extends z.ZodType>(item: Item) =>
+	z
+		.array(z.unknown())
+		.catch([])
+		.transform((list) => list.flatMap((entry) => item.safeParse(entry).data ?? []) as z.output<Item>[])
+
+const MacroNode = z.object({
+	tempId: z.string().catch(''),
+	type: z.string().catch('custom'),
+	label: text,
+	description: text,
+	/** From the template's own corner, or that of its group. */
+	relX: numberOr(0),
+	relY: numberOr(0),
+	width: sizeOr(240),
+	height: sizeOr(120),
+	color: text,
+	borderColor: text,
+	icon: text,
+	/** Whatever its maker wrote. */
+	data: z.record(z.string(), z.unknown()).optional().catch(undefined),
+})
+export type MacroNode = z.output<typeof MacroNode>
+
+const port = z.enum(['top', 'right', 'bottom', 'left']).optional().catch(undefined)
+const MacroEdge = z.object({
+	sourceTempId: z.string(),
+	targetTempId: z.string(),
+	sourcePort: port,
+	targetPort: port,
+	label: text,
+	color: text,
+	style: z.enum(['curved', 'straight']).optional().catch(undefined),
+	animated: z.boolean().optional().catch(undefined),
+})
 
 /** A reusable piece of a board. It also comes as a file, from anyone. */
-export interface MacroTemplate {
-	id: string
-	name: string
-	nodes: MacroNode[]
-	edges: MacroEdge[]
+const MacroTemplate = z.object({
+	id: z.string().catch(''),
+	name: z.string().catch(''),
+	description: z.string().catch(''),
+	category: z.string().catch(''),
+	author: text,
+	tags: listOf(z.string()),
+	builtIn: z.boolean().catch(false),
+	createdAt: numberOr(0),
+	nodes: listOf(MacroNode),
+	edges: listOf(MacroEdge),
 	/** The box around the nodes, in a template made from a group. */
-	group?: { label: string; width: number; height: number; bgColor?: string }
-}
+	group: z
+		.looseObject({ label: z.string().catch(''), width: sizeOr(400), height: sizeOr(300), bgColor: text })
+		.optional()
+		.catch(undefined),
+})
 
-export interface MacroNode
-	extends Pick<CanvasNode, 'type' | 'label' | 'description' | 'width' | 'height' | 'color' | 'icon'> {
-	tempId: string
-	/** From the template's own corner, or that of its group. */
-	relX: number
-	relY: number
-	borderColor?: string
-	/** Whatever its maker wrote. */
-	data?: Record<string, unknown>
-}
+export type MacroTemplate = z.output<typeof MacroTemplate>
 
-export interface MacroEdge extends Partial<Omit<CanvasEdge, 'id' | 'sourceId' | 'targetId'>> {
-	sourceTempId: string
-	targetTempId: string
+export const MACRO_CATEGORIES = [
+	'Custom Macros',
+	'AI Short Video',
+	'Storytelling',
+	'Audio & Voice',
+	'Agent Workflows',
+] as const
+
+/** The template with all that its maker left out; nothing for what has no nodes. */
+export function readMacro(value: unknown): MacroTemplate | undefined {
+	const hasNodes = Array.isArray((value as { nodes?: unknown } | null | undefined)?.nodes)
+	return hasNodes ? MacroTemplate.safeParse(value).data : undefined
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-/** Whether something from outside can be inserted. What its records lack is filled in then. */
-export const isInsertableMacro = (value: unknown): value is MacroTemplate =>
+/** Whether something that nobody has looked at is meant as a template. */
+export const isInsertableMacro = (value: unknown): boolean =>
 	isRecord(value) &&
 	typeof value.id === 'string' &&
 	typeof value.name === 'string' &&
 	Array.isArray(value.nodes) &&
 	Array.isArray(value.edges) &&
 	value.nodes.every((node) => isRecord(node) && typeof node.tempId === 'string' && typeof node.type === 'string')
+
+/** A node's data without the state of its last generation: that belongs to the node alone. */
+export function withoutRun(data: Record<string, unknown>): Record<string, unknown> {
+	const { status, jobId, failedJobId, requestMark, error, ...kept } = structuredClone(data)
+	return kept
+}

@@ -1,4 +1,4 @@
-import { ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungroup } from 'lucide-react'
+import { Blocks, ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungroup } from 'lucide-react'
 import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
@@ -12,7 +12,7 @@ const EDGE_PX = 12
 
 /** What can be done with a selected group. */
 export function GroupToolbar({ node }: { node: CanvasNode }) {
-	const { onAutoLayout, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
+	const { onAutoLayout, onSaveGroupAsMacro, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
 	const { t } = useLocale()
 	const place = useRef<HTMLDivElement>(null)
 	usePlaceAbove(place, node.id, EDGE_PX)
@@ -20,16 +20,22 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 		<div ref={place} className="above-node">
 			<div role="toolbar" className="node-toolbar surface-floating">
 				{onAutoLayout && (
-					<>
-						<Tooltip text={t('groupToolbar.layout.title')}>
-							<Button look="quiet" onClick={onAutoLayout}>
-								<Network />
-								{t('commandPalette.layout.auto.title')}
-							</Button>
-						</Tooltip>
-						<ToolbarDivider />
-					</>
+					<Tooltip text={t('groupToolbar.layout.title')}>
+						<Button look="quiet" onClick={onAutoLayout}>
+							<Network />
+							{t('commandPalette.layout.auto.title')}
+						</Button>
+					</Tooltip>
 				)}
+				{onSaveGroupAsMacro && (
+					<Tooltip text={t('groupToolbar.saveMacro.title')}>
+						<Button look="quiet" onClick={() => onSaveGroupAsMacro(node.id)}>
+							<Blocks />
+							{t('node.overlay.saveMacro.label')}
+						</Button>
+					</Tooltip>
+				)}
+				{(onAutoLayout || onSaveGroupAsMacro) && <ToolbarDivider />}
 				<GroupColorButton node={node} />
 				<IconButton
 					label={t('groupToolbar.rename.title')}

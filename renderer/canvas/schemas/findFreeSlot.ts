@@ -25,7 +25,17 @@ export function findFreeSlot(
 /** Moves a place beside a node down until it covers no other. */
 export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[]): Point {
 	// The frames around that node are no obstacles: below a large one nobody would find the new node.
-	const taken = [...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, beside))
+	return moveClear(
+		place,
+		[...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, beside)),
+	)
+}
+
+/** Moves a place down until it covers nothing on the board. */
+export const findFreePlace = (place: Rect, nodes: readonly CanvasNode[]): Point =>
+	moveClear(place, [...absoluteRects(nodes).values()])
+
+function moveClear(place: Rect, taken: readonly Rect[]): Point {
 	const slot = { ...place }
 	for (let tries = 0; tries < MAX_TRIES && taken.some((rect) => overlap(rect, slot)); tries++)
 		slot.y += place.height + STEP_GAP

@@ -24,6 +24,7 @@ export interface CanvasCallbacks {
 	onWrapFrame?(): void
 	onUngroup?(): void
 	onAutoLayout?(): void
+	onSaveGroupAsMacro?(id: string): void
 	onToggleAssetLibrary?(): void
 	/** A style preset, as text, let go over a canvas point. */
 	onDropStylePreset?(text: string, x: number, y: number): void

@@ -15,7 +15,7 @@ import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
 import { endDrag, moveNode, resizeNode } from './actions/moveNodes'
 import { fitViewAndSay } from './actions/moveView'
-import { toggleLibrary } from './actions/openPanels'
+import { openMacroLibrary, saveGroupAsMacro, toggleLibrary } from './actions/openPanels'
 import { redo, undo } from './actions/undo'
 import { EmptyCanvas } from './EmptyCanvas'
 import { useWorkspaceSound } from './feedback'
@@ -49,6 +49,7 @@ export function CanvasStudio() {
 					onClearCanvas={clearCanvas}
 					showMinimap={isMinimapShown}
 					onToggleMinimap={toggleMinimap}
+					onToggleMacroLibrary={openMacroLibrary}
 					onToggleAssetLibrary={toggleLibrary}
 					onToggleSettings={() => openSettings()}
 				/>
@@ -66,6 +67,7 @@ export function CanvasStudio() {
 					onWrapFrame={() => wrapSelected('frame')}
 					onUngroup={ungroupSelected}
 					onAutoLayout={arrangeInsideSelected}
+					onSaveGroupAsMacro={saveGroupAsMacro}
 					onToggleAssetLibrary={toggleLibrary}
 					onDropStylePreset={dropStylePreset}
 				/>

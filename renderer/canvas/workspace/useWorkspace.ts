@@ -11,6 +11,8 @@ export interface WorkspaceState {
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */
 	styleSourceId?: string
+	/** A template is being made: of this group, or else of what is selected. */
+	macroSource?: { groupId?: string }
 	toast?: { message: string; kind: ToastKind }
 }
 

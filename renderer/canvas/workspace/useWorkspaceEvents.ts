@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { onPush } from '../../app/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
-import { boardIndex, type CanvasState, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import { boardIndex, type CanvasState, nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
 import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
 import { showNode } from './actions/moveView'
@@ -29,13 +29,36 @@ export function useWorkspaceEvents(): void {
 		const stops = [
 			() => listening.abort(),
 			useCanvas.subscribe(dropStaleSelection),
-			onPush('canvas:focus-node', ({ nodeId }) => showNode(nodeId)),
+			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
 		]
 		return () => {
 			for (const stop of stops) stop()
 		}
 	}, [])
+}
+
+const MAX_WAIT_MS = 10_000
+let stopWaiting = () => {}
+
+/** Another window names a node that it has just saved before this one has read the board. */
+function showOnceThere(nodeId: string): void {
+	stopWaiting()
+	if (nodeById(nodeId)) {
+		showNode(nodeId)
+		return
+	}
+	const stop = useCanvas.subscribe(() => {
+		if (!nodeById(nodeId)) return
+		stopWaiting()
+		// After whoever is changing the board just now.
+		queueMicrotask(() => showNode(nodeId))
+	})
+	const timer = setTimeout(stop, MAX_WAIT_MS)
+	stopWaiting = () => {
+		stop()
+		clearTimeout(timer)
+	}
 }
 
 /** A link may start the app and bring its template before the canvas is there. */

@@ -3,7 +3,7 @@ import { Suspense, useEffect, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { reportUiError } from '../../app/reportUiError'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { closeOnEscape, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { announceSettingsEnd } from '../../app/windows/settingsLeft'
 import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
@@ -70,15 +70,6 @@ function useUnprotectedSecrets(): boolean {
 		)
 	}, [])
 	return isUnprotected
-}
-
-/** Menus and questions that are open take the key first, and so does an input method. */
-function closeOnEscape(): () => void {
-	const onKeyDown = (event: KeyboardEvent) => {
-		if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) closeRoleWindow()
-	}
-	window.addEventListener('keydown', onKeyDown)
-	return () => window.removeEventListener('keydown', onKeyDown)
 }
 
 /** Fields store what was typed when they are left, which a closing window doesn't tell them. */

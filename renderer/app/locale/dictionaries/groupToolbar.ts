@@ -3,6 +3,7 @@ export const groupToolbar = {
 		'智能布局：按连线重新排列群组内的节点',
 		'Smart layout: rearrange nodes inside the group by topology',
 	],
+	'groupToolbar.saveMacro.title': ['存为工作流宏', 'Save as workflow macro'],
 	'groupToolbar.color.title': ['设置群组背景色', 'Set group background color'],
 	'groupToolbar.color.default': ['默认', 'Default'],
 	'groupToolbar.color.red': ['红色', 'Red'],

@@ -58,6 +58,18 @@ export const macros = {
 	'saveMacro.submit': ['保存到模板库', 'Save to template library'],
 	'saveMacro.error.nameRequired': ['请填写宏名称', 'Please fill in a macro name'],
 	'saveMacro.error.noNodes': ['没有选中可保存的节点', 'No nodes selected to save'],
+	'saveMacro.description.selection': [
+		'包含 {nodes} 个节点和 {edges} 条连线的组合模板',
+		'Combo template with {nodes} nodes and {edges} connections',
+	],
+	'saveMacro.description.group': [
+		'群组「{label}」· 包含 {nodes} 个节点的组合模板',
+		'Group "{label}" · combo template with {nodes} nodes',
+	],
+	'saveMacro.error.storageFull': [
+		'模板没有保存：存放模板的空间已满。请先导出并删除一些自定义模板。',
+		'The template was not saved: there is no room left for templates. Export and delete some custom ones first.',
+	],
 	'saveMacro.success.toast': [
 		'已保存宏模板「{name}」！（{count} 个节点）',
 		'Saved macro template "{name}"! ({count} nodes)',

@@ -1,3 +1,7 @@
+import { translateStored } from '../../../app/locale'
+import { openWindow } from '../../../app/windows/openWindow'
+import { useCanvas } from '../../store'
+import { showToast } from '../feedback'
 import { useWorkspace } from '../useWorkspace'
 
 /** Opens the library to give that node a style, whatever is selected by then. */
@@ -10,3 +14,14 @@ export const toggleLibrary = (): void => useWorkspace.setState(({ library }) => 
 export const saveAsStyle = (nodeId: string): void => useWorkspace.setState({ styleSourceId: nodeId })
 
 export const closeStyleDialog = (): void => useWorkspace.setState({ styleSourceId: undefined })
+
+export const openMacroLibrary = (): void => openWindow('macrolibrary')
+
+export function saveSelectionAsMacro(): void {
+	if (useCanvas.getState().selectedNodeIds.length > 0) useWorkspace.setState({ macroSource: {} })
+	else showToast(translateStored('canvas.toast.selectFirst'), 'warning')
+}
+
+export const saveGroupAsMacro = (groupId: string): void => useWorkspace.setState({ macroSource: { groupId } })
+
+export const closeMacroDialog = (): void => useWorkspace.setState({ macroSource: undefined })

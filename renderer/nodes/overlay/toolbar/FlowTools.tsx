@@ -1,5 +1,6 @@
 import {
 	ArrowRight,
+	Blocks,
 	CheckCircle2,
 	ChevronDown,
 	Cpu,
@@ -7,6 +8,7 @@ import {
 	FileText,
 	Globe,
 	Images,
+	LibraryBig,
 	Lock,
 	type LucideIcon,
 	ShieldCheck,
@@ -20,7 +22,7 @@ import { type TextKey, useLocale } from '../../../app/locale'
 import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
 import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
-import { toggleLibrary } from '../../../canvas/workspace/actions/openPanels'
+import { openMacroLibrary, saveSelectionAsMacro, toggleLibrary } from '../../../canvas/workspace/actions/openPanels'
 import { Button, IconButton, Menu, MenuItem, ToolbarDivider, Tooltip } from '../../../ui'
 import { ColorPopover } from './ColorPopover'
 import { DuplicateButton } from './DuplicateButton'
@@ -87,6 +89,15 @@ export function FlowTools({ node }: { node: CanvasNode }) {
 					{t('node.overlay.library.label')}
 				</Button>
 			</Tooltip>
+			<Tooltip text={t('node.overlay.saveMacro.title')}>
+				<Button look="quiet" onClick={saveSelectionAsMacro}>
+					<Blocks />
+					{t('node.overlay.saveMacro.label')}
+				</Button>
+			</Tooltip>
+			<IconButton label={t('node.overlay.openMacro.title')} onClick={openMacroLibrary}>
+				<LibraryBig />
+			</IconButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
 			<IconButton label={t('node.overlay.delete.title')} onClick={() => deleteNode(node.id)}>

@@ -1,0 +1,89 @@
+import { absoluteRects, type Board, boundsOf, type CanvasEdge, type CanvasNode, descendantIds } from '#shared'
+import { translateStored } from '../../app/locale'
+import { type MacroTemplate, withoutRun } from './macroTemplate'
+
+/** What people say about a template. */
+export type MacroTexts = Pick<MacroTemplate, 'name' | 'description' | 'category' | 'tags'>
+
+type BoardPart = Pick<Board, 'nodes' | 'edges'>
+
+const GROUP_MARGIN = 16
+
+/** A template of those nodes and the edges among them; nothing when there are none. */
+export function macroFromSelection(
+	board: BoardPart,
+	nodeIds: readonly string[],
+	texts: MacroTexts,
+): MacroTemplate | undefined {
+	const chosen = new Set(nodeIds)
+	const piece = cutOut(board, chosen)
+	const [nodes, edges] = [piece.nodes.length, piece.edges.length]
+	if (nodes === 0) return undefined
+	const description = texts.description.trim() || translateStored('saveMacro.description.selection', { nodes, edges })
+	return { ...newTemplate({ ...texts, description }), ...piece }
+}
+
+/** A template that brings back the group with all that lies in it; nothing for an empty one. */
+export function macroFromGroup(board: BoardPart, groupId: string, texts: MacroTexts): MacroTemplate | undefined {
+	const group = board.nodes.find(({ id, type }) => id === groupId && type === 'group')
+	const inside = descendantIds(board.nodes, [groupId])
+	inside.delete(groupId)
+	const { nodes, edges } = cutOut(board, inside, GROUP_MARGIN)
+	const box = boundsOf(nodes.map(({ relX: x, relY: y, width, height }) => ({ x, y, width, height })))
+	if (!group || !box) return undefined
+	const { label, data } = group
+	const description =
+		texts.description.trim() || translateStored('saveMacro.description.group', { label, nodes: nodes.length })
+	return {
+		...newTemplate({ ...texts, description }),
+		nodes,
+		edges,
+		group: {
+			label,
+			width: Math.round(box.right + GROUP_MARGIN),
+			height: Math.round(box.bottom + GROUP_MARGIN),
+			...(typeof data?.bgColor === 'string' && { bgColor: data.bgColor }),
+		},
+	}
+}
+
+const newTemplate = ({ name, description, category, tags }: MacroTexts) => ({
+	id: `macro-custom-${Date.now()}-${Math.random().toString(36).slice(2, 6)}`,
+	name: name.trim(),
+	description,
+	category,
+	author: 'Local Canvas User',
+	tags: tags.length > 0 ? tags : ['Custom'],
+	builtIn: false,
+	createdAt: Date.now(),
+})
+
+/** The nodes by their places on the canvas, wherever they are nested, and the edges among them. */
+function cutOut(
+	{ nodes, edges }: BoardPart,
+	ids: ReadonlySet<string>,
+	margin = 0,
+): Pick<MacroTemplate, 'nodes' | 'edges'> {
+	const boxes = absoluteRects(nodes)
+	const taken = nodes.filter((node) => ids.has(node.id))
+	const corner = boundsOf(taken.map((node) => boxes.get(node.id)!))
+	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))
+	const toTemplate = (node: CanvasNode & { borderColor?: string }) => {
+		const { id, type, label, description, width, height, color, borderColor, icon, data } = node
+		const { x, y } = boxes.get(id)!
+		return {
+			tempId: tempIds.get(id)!,
+			...{ type, label, description, width, height, color, borderColor, icon },
+			relX: Math.round(x - corner!.x) + margin,
+			relY: Math.round(y - corner!.y) + margin,
+			data: data && withoutRun(data),
+		}
+	}
+	return {
+		nodes: taken.map(toTemplate),
+		edges: edges.flatMap(({ id: _, sourceId, targetId, ...edge }: CanvasEdge) => {
+			const [sourceTempId, targetTempId] = [tempIds.get(sourceId), tempIds.get(targetId)]
+			return sourceTempId && targetTempId ? [{ sourceTempId, targetTempId, ...edge }] : []
+		}),
+	}
+}

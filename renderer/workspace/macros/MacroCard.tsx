@@ -1,0 +1,58 @@
+import { Download, Trash2 } from 'lucide-react'
+import { useLocale } from '../../app/locale'
+import { offerDownload } from '../../canvas/export/offerDownload'
+import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import { Badge, Button, Card, IconButton } from '../../ui'
+import { MacroThumbnail } from './MacroThumbnail'
+
+interface MacroCardProps {
+	macro: MacroTemplate
+	isBusy: boolean
+	onInsert(macro: MacroTemplate): void
+	onDelete(macro: MacroTemplate): void
+}
+
+export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps) {
+	const { t } = useLocale()
+	const { name, description, tags, nodes, edges, builtIn } = macro
+	const kind = t(`macroTemplate.${builtIn ? 'builtin' : 'custom'}`)
+	return (
+		<li className="flex min-w-0">
+			<Card className="flex w-full flex-col gap-3 p-3.5">
+				<div className="flex items-start gap-2">
+					<h2 className="min-w-0 flex-1 break-words font-semibold">{name || kind}</h2>
+					<Badge tone={builtIn ? 'neutral' : 'primary'}>{kind}</Badge>
+				</div>
+				<p className="line-clamp-2 text-muted-foreground">{description}</p>
+				<div className="h-32 rounded-md bg-muted p-2">
+					<MacroThumbnail macro={macro} />
+				</div>
+				<p className="flex flex-wrap gap-x-2 gap-y-0.5 text-muted-foreground text-xs">
+					<span>{t('macroTemplate.nodesCount', { count: nodes.length })}</span>
+					<span>{t('macroTemplate.edgesCount', { count: edges.length })}</span>
+					{tags.map((tag) => (
+						<span key={tag}>#{tag}</span>
+					))}
+				</p>
+				<div className="mt-auto flex items-center gap-1">
+					<IconButton label={t('macroTemplate.export.tooltip')} onClick={() => exportMacro(macro)}>
+						<Download />
+					</IconButton>
+					{!builtIn && (
+						<IconButton label={t('macroTemplate.delete.tooltip')} onClick={() => onDelete(macro)}>
+							<Trash2 />
+						</IconButton>
+					)}
+					<Button busy={isBusy} onClick={() => onInsert(macro)} className="ml-auto">
+						{t('macroTemplate.insert')}
+					</Button>
+				</div>
+			</Card>
+		</li>
+	)
+}
+
+function exportMacro(macro: MacroTemplate): void {
+	const content = new Blob([JSON.stringify(macro, null, 2)], { type: 'application/json' })
+	offerDownload(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
+}

@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react'
+import { translateStored } from '../../app/locale'
+import { parseJson, readStored } from '../../app/pageStorage'
+import { type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate'
+
+/** All windows share it; the newest comes first. */
+const KEY = 'canvas_custom_macros_v1'
+
+export function loadOwnMacros(): MacroTemplate[] {
+	const stored = parseJson(readStored(KEY))
+	return Array.isArray(stored) ? stored.flatMap((entry) => readMacro(entry) ?? []) : []
+}
+
+/** In the place of the one with its id, else as the first. Throws when there is no room for it. */
+export function saveOwnMacro(macro: MacroTemplate): void {
+	const own = loadOwnMacros()
+	const isStored = own.some(({ id }) => id === macro.id)
+	write(isStored ? own.map((other) => (other.id === macro.id ? macro : other)) : [macro, ...own])
+}
+
+export const deleteOwnMacro = (id: string): void => write(loadOwnMacros().filter((macro) => macro.id !== id))
+
+function write(macros: MacroTemplate[]): void {
+	try {
+		localStorage.setItem(KEY, JSON.stringify(macros))
+	} catch (error) {
+		console.error('[macros] the templates could not be stored:', error)
+		throw new Error(translateStored('saveMacro.error.storageFull'), { cause: error })
+	}
+	// Other windows hear of it by themselves.
+	window.dispatchEvent(new StorageEvent('storage', { key: KEY }))
+}
+
+/** The user's own templates, those that are saved elsewhere meanwhile included. */
+export function useOwnMacros(): MacroTemplate[] {
+	const [own, setOwn] = useState(loadOwnMacros)
+	useEffect(() => {
+		const follow = ({ key }: StorageEvent) => key === KEY && setOwn(loadOwnMacros())
+		window.addEventListener('storage', follow)
+		return () => window.removeEventListener('storage', follow)
+	}, [])
+	return own
+}

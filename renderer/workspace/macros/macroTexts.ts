@@ -1,0 +1,24 @@
+import type { Locale } from '../../app/locale'
+import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import { CHINESE_MACROS } from './chineseMacros'
+
+/** The template as people read it, with what it puts on the canvas. */
+export function macroIn(locale: Locale, macro: MacroTemplate): MacroTemplate {
+	const words = locale === 'zh-CN' && macro.builtIn && CHINESE_MACROS[macro.id]
+	if (!words) return macro
+	const { name, description, nodes, edges } = words
+	return {
+		...macro,
+		name,
+		description,
+		nodes: macro.nodes.map((node, index) => ({ ...node, label: nodes[index]![0], description: nodes[index]![1] })),
+		edges: macro.edges.map((edge, index) => ({ ...edge, label: edges[index] })),
+	}
+}
+
+/** Whether its name, description or a tag, in either language, holds what was typed. */
+export function matchesMacro(macro: MacroTemplate, typed: string): boolean {
+	if (typed.trim() === '') return true
+	const texts = [macro, macroIn('zh-CN', macro)].flatMap(({ name, description, tags }) => [name, description, ...tags])
+	return texts.some((text) => text.toLowerCase().includes(typed.toLowerCase()))
+}

@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type Board, boundsOf, type CanvasEdge, type CanvasNode, DEFAULT_LAYERS } from '#shared'
+import { macroFromGroup, macroFromSelection } from '../../canvas/macros/buildMacro'
+import { readMacro } from '../../canvas/macros/macroTemplate'
+import { loadOwnMacros, saveOwnMacro } from './macroStore'
+import { placeMacro } from './placeMacro'
+
+const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
+	return { id, type: 'note', label: id, x, y, width: 100, height: 50, layerId: 'layer-main', data: {}, ...more }
+}
+const edge = (sourceId: string, targetId: string): CanvasEdge => {
+	return { id: `${sourceId}${targetId}`, sourceId, targetId, label: '', color: '', animated: true, style: 'curved' }
+}
+const board: Board = {
+	nodes: [
+		node('group', 1000, 500, { type: 'group', width: 400, height: 300, data: { bgColor: '#ef4444' } }),
+		node('a', 40, 60, { parentId: 'group', data: { prompt: 'Dusk', status: 'failed', failedJobId: 'j', error: 'x' } }),
+		node('inner', 200, 60, { parentId: 'group', type: 'frame' }),
+		node('b', 10, 20, { parentId: 'inner' }),
+		node('free', 900, 600),
+	],
+	edges: [edge('a', 'b'), edge('b', 'free')],
+	layers: [...DEFAULT_LAYERS],
+}
+const texts = { name: ' Opening ', description: '', category: 'Storytelling', tags: [] }
+
+beforeEach(() => localStorage.setItem('vellora:locale', 'en-US'))
+
+test('a selection keeps its places on the canvas, also across groups, and nothing of its last runs', () => {
+	const macro = macroFromSelection(board, ['free', 'a'], texts)!
+	expect(macro).toMatchObject({
+		name: 'Opening',
+		description: 'Combo template with 2 nodes and 0 connections',
+		tags: ['Custom'],
+		edges: [],
+	})
+	expect(macro.nodes.map(({ label, relX, relY }) => [label, relX, relY])).toEqual([
+		['a', 140, 0],
+		['free', 0, 40],
+	])
+	expect(macro.nodes[0]!.data).toEqual({ prompt: 'Dusk' })
+	expect(macroFromSelection(board, ['gone'], texts)).toBeUndefined()
+})
+
+test('a group comes back as a group each time, clear of all else and on a layer that people see', () => {
+	const macro = macroFromGroup(board, 'group', texts)!
+	expect(macro.group).toEqual({ label: 'group', width: 302, height: 102, bgColor: '#ef4444' })
+	expect(macro.nodes.map(({ relX, relY }) => [relX, relY])).toEqual([
+		[16, 16],
+		[176, 16],
+		[186, 36],
+	])
+	expect(macroFromGroup(board, 'free', texts)).toBeUndefined()
+
+	const layers = [
+		{ ...DEFAULT_LAYERS[0]!, visible: false },
+		{ ...DEFAULT_LAYERS[0]!, id: 'seen' },
+	]
+	const once = placeMacro(macro, { ...board, layers, nodes: [node('there', 250, 250)], edges: [] })
+	const twice = placeMacro(macro, once.board)
+	const groups = twice.board.nodes.filter(({ type }) => type === 'group')
+	expect(groups.map(({ x, y, layerId }) => [x, y, layerId])).toEqual([
+		[200, 326, 'seen'],
+		[200, 452, 'seen'],
+	])
+	expect(groups.at(-1)!.id).toBe(twice.shownId)
+	expect(twice.board.nodes).toHaveLength(1 + 2 * 4)
+	expect(new Set(twice.board.edges.map(({ id }) => id)).size).toBe(2)
+})
+
+test('a file that lacks almost everything can be drawn, inserted and saved', () => {
+	for (const value of [null, 7, {}, { nodes: 'none' }]) expect(readMacro(value)).toBeUndefined()
+	const macro = readMacro({ tags: 'x', nodes: [null, { label: 5, relX: 'a' }, { tempId: 'b' }], edges: [{}, null] })!
+	expect(boundsOf(macro.nodes.map((node) => ({ x: node.relX, y: node.relY, ...node })))).toMatchObject({ width: 240 })
+	const { nodes } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	expect(nodes.map(({ label, width }) => [typeof label, width])).toEqual([
+		['string', 240],
+		['string', 240],
+	])
+})
+
+test('what there is no room for is not said to be saved, and the others stay', () => {
+	const macro = macroFromSelection(board, ['free'], texts)!
+	saveOwnMacro(macro)
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+		throw new DOMException('full', 'QuotaExceededError')
+	})
+	expect(() => saveOwnMacro({ ...macro, id: 'other' })).toThrow('The template was not saved')
+	expect(loadOwnMacros()).toEqual([readMacro(macro)])
+})
