@@ -72,9 +72,16 @@ test.each([
 		frame: { collapsed: true },
 		gives: { parentId: 'frame', x: 24, y: 184 },
 	},
+	{
+		drop: 'with the pointer on the header of a collapsed frame',
+		grip: { x: 170, y: 110 },
+		by: [400, -55],
+		frame: { collapsed: true },
+		gives: { parentId: 'frame', x: 24, y: 184 },
+	},
 	{ drop: 'under the header of a collapsed frame', by: [400, 0], frame: { collapsed: true }, gives: null },
 	{ drop: 'over a frame on a hidden layer', by: [400, 0], frame: { layerId: 'hidden' }, gives: null },
-] as const)('a node dropped $drop', async ({ by: [x, y], frame, gives }) => {
+] as const)('a node dropped $drop', async ({ grip = 'a', by: [x, y], frame, gives }) => {
 	const board = await testBoard({
 		nodes: {
 			frame: { at: [440, 40, 600, 400], type: 'frame', ...frame },
@@ -83,7 +90,7 @@ test.each([
 		},
 		layers: [LAYER, { ...LAYER, id: 'hidden', visible: false }],
 	})
-	await board.press('a').moveBy(x, y).release()
+	await board.press(grip).moveBy(x, y).release()
 	expect((await board.calls()).at(-1)).toEqual(['onNodeDragEnd', 'a', gives])
 })
 

@@ -35,7 +35,7 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 			if (!drag) return
 			if (event && canStillMove(node.id)) {
 				callbacks.onUpdateNodePosition(node.id, node.x + drag.dx, node.y + drag.dy)
-				callbacks.onNodeDragEnd(node.id, frameDrop(node.id))
+				callbacks.onNodeDragEnd(node.id, frameDrop(node.id, canvasPoint(event)))
 			}
 			drawDrag(undefined)
 		},

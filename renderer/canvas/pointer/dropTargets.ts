@@ -22,8 +22,11 @@ export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => 
 	return hitTestTopmost(areas, x, y, isPassedOver)?.node
 }
 
-/** Takes a dropped node into the frame under its centre, or out of the one it was in. Nothing when its frame stays. */
-export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
+/**
+ * Takes a dropped node into the frame under its centre, or out of the one it was in. The strip of a collapsed frame is
+ * lower than most nodes: there the pointer counts too. Nothing when its frame stays.
+ */
+export function frameDrop(id: string, pointer: Point): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
 	const { nodes } = useCanvas.getState()
 	const { boxes } = boardIndex(nodes)
 	const dropped = boxes.get(id)
@@ -31,7 +34,9 @@ export function frameDrop(id: string): Pick<NodePatch, 'parentId' | 'x' | 'y'> |
 
 	const held = descendantIds(nodes, [id])
 	const centre = { x: dropped.x + dropped.width / 2, y: dropped.y + dropped.height / 2 }
-	const hit = seenNodeAt(centre, (node) => held.has(node.id))
+	const seenAt = (point: Point) => seenNodeAt(point, (node) => held.has(node.id))
+	const pointed = seenAt(pointer)
+	const hit = isFrame(pointed) && pointed.collapsed ? pointed : seenAt(centre)
 	const frame = isFrame(hit) ? boxes.get(hit.id) : undefined
 	const parent = boxes.get(dropped.node.parentId ?? '')?.node
 	if (!(frame || isFrame(parent)) || frame?.node === parent) return undefined
