@@ -6,7 +6,7 @@ const Markdown = lazy(() => import('./Markdown'))
 /** Text with Markdown marks; the plain text stands until the reader of the marks has loaded. */
 export const LazyMarkdown = ({ text, className }: { text: string; className?: string }) => (
 	<div className={cn('prose-text select-text', className)}>
-		<Suspense fallback={<p className="whitespace-pre-wrap">{text}</p>}>
+		<Suspense fallback={<p className="whitespace-break-spaces">{text}</p>}>
 			<Markdown text={text} />
 		</Suspense>
 	</div>

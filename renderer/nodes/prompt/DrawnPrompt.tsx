@@ -16,7 +16,7 @@ interface DrawnPromptProps {
 export const DrawnPrompt = memo(({ text, references }: DrawnPromptProps) => (
 	<div
 		aria-hidden
-		className="col-start-1 row-start-1 min-w-0 whitespace-pre-wrap break-words group-data-composing/prompt:text-transparent"
+		className="col-start-1 row-start-1 min-w-0 whitespace-break-spaces break-words group-data-composing/prompt:text-transparent"
 	>
 		{splitMentionSegments(text, references).map(({ text, kind }, index) =>
 			kind ? <Mention key={index} text={text} {...ASSET_KIND_LOOKS[kind]} /> : text,
