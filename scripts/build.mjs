@@ -27,6 +27,17 @@ const mainBuild = {
 	},
 }
 
+/** The thread that reads documents: a file of its own, so that the main process loads none of it. */
+const documentsBuild = {
+	...quiet,
+	build: {
+		ssr: join(root, 'main/features/documents/documentWorker.ts'),
+		outDir: join(root, 'dist/documents'),
+		emptyOutDir: true,
+		target: 'node20',
+	},
+}
+
 /** The script that the shell runs before every page: one self-contained text. */
 const bridgeBuild = {
 	...quiet,
@@ -46,10 +57,10 @@ const bridgeBuild = {
 
 const buildAll = (...builds) => asForUsers(() => Promise.all(builds.map((one) => viteBuild(one))))
 
-export const buildMainProcess = () => buildAll(mainBuild, bridgeBuild)
+export const buildMainProcess = () => buildAll(mainBuild, documentsBuild, bridgeBuild)
 
 export const build = () =>
-	buildAll(mainBuild, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
+	buildAll(mainBuild, documentsBuild, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
 
 /** Whoever starts a build may be a test or a tool for development, and goes on as such afterwards. */
 export async function asForUsers(work) {

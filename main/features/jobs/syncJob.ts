@@ -58,8 +58,10 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 	try {
 		const result = await work(report, cancelling.signal)
 		const costUsd = estimateJobCost(textOf(input.modelId) ?? textOf(input.model), type, input)
-		const outcome = { status: 'completed', progress: 100, result: { ...result }, finishedAt: now(), costUsd } as const
-		if (!(await write(outcome))) throw new Error(reason('cancelled'))
+		// As it is: some work gives a list.
+		const stored = result as unknown as JobRecord['result']
+		if (!(await write({ status: 'completed', progress: 100, result: stored, finishedAt: now(), costUsd })))
+			throw new Error(reason('cancelled'))
 		return { jobId, result }
 	} catch (error) {
 		await write({ status: 'failed', error: errorText(error), finishedAt: now() })

@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { highestNumber, numberShots, type ParsedShot, type StoryboardProject } from '#shared'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { ResegmentRequest } from '../scripts/requests'
 import { projectsStore } from './store'
 
 const text = z.string()
@@ -81,6 +82,10 @@ export const projectRouter = {
 	setShots: changeProject({ sceneId: text, shots: z.unknown() }, ({ sceneId, shots }, project) =>
 		withShots(project, sceneId, shots),
 	),
+	resegmentSceneShots: validatedProcedure(ResegmentRequest, async (request) => {
+		const { resegmentScene } = await import('../scripts/resegmentScene')
+		return await resegmentScene(request)
+	}),
 
 	getStoryboardFrames: readPart('storyboardFrames'),
 	setStoryboardFrame: changePart('storyboardFrames', { key: text, value: text }, (frames, { key, value }) => ({

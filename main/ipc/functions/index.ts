@@ -4,6 +4,7 @@ import { skillsRouter } from '../../features/ai/skillsRouter'
 import { assetsRouter } from '../../features/assets/assetsRouter'
 import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
+import { documentsRouter } from '../../features/documents/documentsRouter'
 import { genRouter } from '../../features/jobs/genRouter'
 import { jobsRouter } from '../../features/jobs/jobsRouter'
 import { mergeRouter } from '../../features/media/mergeRouter'
@@ -32,6 +33,7 @@ export const ipcRouter = {
 	auth: authRouter,
 	canvas: canvasRouter,
 	counter: counterRouter,
+	documents: documentsRouter,
 	gen: genRouter,
 	jobs: jobsRouter,
 	locale: localeRouter,

@@ -48,6 +48,17 @@ export const REASONS = {
 	noShotList: 'Model did not return a valid JSON shot list',
 	noShots: 'Model returned no shots',
 
+	nothingToParse: 'There is no text to parse. A scanned document holds only pictures.',
+	notJson: 'JSON.parse failed (via {way})',
+	badForm: 'schema validation failed',
+	unknownDocument:
+		'".{type}" document parsing is not supported yet (supported: txt/md/docx/pdf/html). doc/odt/rtf/epub are not implemented.',
+	documentUnreadable: 'The document could not be read',
+	pageRefused: 'Failed to fetch URL: HTTP {status}',
+	pagePrivate: 'This address belongs to this computer or its network, not to the public web',
+	pageTooLarge: 'The page is larger than {size} MB',
+	pageNotLoaded: 'The page could not be loaded',
+
 	noFfmpeg: 'ffmpeg not found on PATH',
 	noFfprobe: 'ffprobe not found on PATH',
 	ffmpegFailed: 'ffmpeg exited with code {code}',

@@ -74,8 +74,17 @@ export function chatCompletions({ apiKey, reply = echo, calls = [] }: TextVendor
 			return { body: { choices: [{ index: 0, message, finish_reason: 'tool_calls' }] } }
 		}
 		const said = last.role === 'tool' ? results.map(({ content }) => content).join(', ') : last.content
-		return {
-			body: { choices: [{ index: 0, message: { role: 'assistant', content: reply(said) }, finish_reason: 'stop' }] },
-		}
+		const answer = upToTokens(reply(said), data.max_tokens ?? data.max_completion_tokens)
+		return { body: { choices: [{ index: 0, ...answer }] } }
 	}
+}
+
+/** About as vendors count: a Chinese character is a token, and so are four others. */
+function upToTokens(text: string, most = Number.POSITIVE_INFINITY) {
+	let tokens = 0
+	for (let end = 0; end < text.length; end++) {
+		tokens += text.charCodeAt(end) < 0x2e80 ? 0.25 : 1
+		if (tokens > most) return { message: { role: 'assistant', content: text.slice(0, end) }, finish_reason: 'length' }
+	}
+	return { message: { role: 'assistant', content: text }, finish_reason: 'stop' }
 }

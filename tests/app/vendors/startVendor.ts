@@ -32,6 +32,8 @@ export type Vendor = Awaited<ReturnType<typeof startVendor>>
 export async function startVendor(...apis: VendorApi[]) {
 	const requests: VendorRequest[] = []
 	const prescribed: VendorAnswer[] = []
+	let running = 0
+	let mostAtOnce = 0
 
 	const answerTo = (request: VendorRequest): VendorAnswer => {
 		for (const api of apis) {
@@ -47,7 +49,9 @@ export async function startVendor(...apis: VendorApi[]) {
 		if (!request) return
 		requests.push(request)
 		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
+		mostAtOnce = Math.max(mostAtOnce, ++running)
 		if (afterMs) await sleep(afterMs)
+		running--
 		const bytes = body instanceof Uint8Array ? body : Buffer.from(JSON.stringify(body) ?? '')
 		if (hangUp === true) return void incoming.socket.destroy()
 		if (hangUp === 'midway') {
@@ -64,6 +68,8 @@ export async function startVendor(...apis: VendorApi[]) {
 	return {
 		url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
 		requests,
+		/** How many requests have waited for their answers at the same time. */
+		mostAtOnce: () => mostAtOnce,
 		/** The next requests get these answers, one each, whatever they ask. */
 		answerNext: (...answers: VendorAnswer[]) => void prescribed.push(...answers),
 		close: () => {

@@ -39,6 +39,16 @@ const chinese: Record<ReasonName, string> = {
 	noShotList: '模型没有返回有效的镜头列表，请重试',
 	noShots: '模型没有返回任何镜头，请重试',
 
+	nothingToParse: '没有可以解析的文字。扫描的文档只有图片。',
+	notJson: '模型的回答不是有效的 JSON，请重试或换一个模型',
+	badForm: '模型的回答不符合要求的格式，请重试或换一个模型',
+	unknownDocument: '暂不支持解析「.{type}」文档，请使用 txt、md、docx、pdf 或 html',
+	documentUnreadable: '无法读取该文档',
+	pageRefused: '无法打开网页（HTTP {status}）',
+	pagePrivate: '该地址属于这台电脑或其内部网络，不是公开的网页',
+	pageTooLarge: '网页超过 {size} MB',
+	pageNotLoaded: '无法打开网页',
+
 	noFfmpeg: '这台电脑上没有找到 ffmpeg',
 	noFfprobe: '这台电脑上没有找到 ffprobe，它通常随 ffmpeg 一起安装',
 	ffmpegFailed: 'ffmpeg 处理失败（代码 {code}）',

@@ -1,0 +1,29 @@
+import type { Response } from 'undici'
+
+export class BodyTooLargeError extends Error {
+	constructor(
+		readonly maxBytes: number,
+		/** The answer said so before it came. */
+		readonly isAnnounced: boolean,
+	) {
+		super(`The answer is larger than ${maxBytes} bytes`)
+	}
+}
+
+/** Reads an answer whole, but never more than a limit, and only until the signal fires. */
+export async function readBodyCapped(
+	response: Pick<Response, 'headers' | 'body'>,
+	maxBytes: number,
+	signal: AbortSignal,
+): Promise<Uint8Array> {
+	if (Number(response.headers.get('content-length')) > maxBytes) throw new BodyTooLargeError(maxBytes, true)
+	const chunks: Uint8Array[] = []
+	let size = 0
+	for await (const chunk of response.body ?? []) {
+		signal.throwIfAborted()
+		size += chunk.length
+		if (size > maxBytes) throw new BodyTooLargeError(maxBytes, false)
+		chunks.push(chunk)
+	}
+	return Buffer.concat(chunks)
+}

@@ -1,0 +1,85 @@
+import type { fetch } from 'undici'
+import { readBodyCapped } from '../../core/readBodyCapped'
+import { isPrivateOrLocalUrl, lookUpPublicAddress, PrivateAddressError } from './privateAddress'
+
+const MAX_REDIRECTS = 5
+const REDIRECT_STATUSES = [301, 302, 303, 307, 308]
+
+export type DownloadProblem =
+	/** An address of this computer or its network. */
+	| 'private'
+	| 'tooManyRedirects'
+	/** A redirect that doesn't say where to. */
+	| 'noLocation'
+	| 'refused'
+	| 'timeout'
+	/** Whatever else happened to the connection or the answer; `cause` tells. */
+	| 'broken'
+
+/** Whoever wanted the download words the problem. */
+export class DownloadError extends Error {
+	constructor(
+		readonly problem: DownloadProblem,
+		/** Where it happened: redirects may have led elsewhere. */
+		readonly address: string,
+		/** "404 Not Found" */
+		readonly status = '',
+		options?: ErrorOptions,
+	) {
+		super(`${problem}: ${address}`, options)
+	}
+}
+
+export interface DownloadOptions {
+	timeoutMs: number
+	maxBytes: number
+	headers?: Record<string, string>
+	signal?: AbortSignal
+	fetch?: typeof fetch
+}
+
+/** Loads what lies at an address of the public web. Redirects are followed, and checked like the first address. */
+export async function downloadPublic(
+	url: string,
+	{ timeoutMs, maxBytes, headers, signal: given, ...options }: DownloadOptions,
+): Promise<{ bytes: Uint8Array; contentType: string }> {
+	if (isPrivateOrLocalUrl(url)) throw new DownloadError('private', url)
+	// Loaded when it is needed: the start of the app doesn't wait for it.
+	const undici = await import('undici')
+	const send = options.fetch ?? undici.fetch
+	const dispatcher = new undici.Agent({ connect: { lookup: lookUpPublicAddress } })
+	const timeout = AbortSignal.timeout(timeoutMs)
+	const signal = given ? AbortSignal.any([given, timeout]) : timeout
+	let address = url
+	const request = () => send(address, { dispatcher, headers, signal, redirect: 'manual', credentials: 'omit' })
+	try {
+		let response = await request()
+		for (let redirects = 1; REDIRECT_STATUSES.includes(response.status); redirects++) {
+			if (redirects > MAX_REDIRECTS) throw new DownloadError('tooManyRedirects', address)
+			const location = response.headers.get('location')
+			if (!location) throw new DownloadError('noLocation', address)
+			await response.body?.cancel()
+			address = new URL(location, address).href
+			if (isPrivateOrLocalUrl(address)) throw new DownloadError('private', address)
+			response = await request()
+		}
+		if (!response.ok) throw new DownloadError('refused', address, `${response.status} ${response.statusText}`.trim())
+		const bytes = await readBodyCapped(response, maxBytes, signal)
+		return { bytes, contentType: response.headers.get('content-type') ?? '' }
+	} catch (error) {
+		given?.throwIfAborted()
+		if (timeout.aborted) throw new DownloadError('timeout', address, '', { cause: error })
+		if (error instanceof DownloadError) throw error
+		const cause = causeOf(error)
+		throw new DownloadError(cause instanceof PrivateAddressError ? 'private' : 'broken', address, '', { cause })
+	} finally {
+		// Whatever of a body is still on its way isn't wanted any more.
+		await dispatcher.destroy()
+	}
+}
+
+/** "fetch failed" alone helps nobody. */
+function causeOf(error: unknown): Error {
+	if (!(error instanceof Error)) return new Error(String(error))
+	return error.cause instanceof Error ? error.cause : error
+}

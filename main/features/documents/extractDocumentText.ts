@@ -1,0 +1,74 @@
+import { readFile } from 'node:fs/promises'
+import { extname } from 'node:path'
+import { reason, withDetail } from '#shared'
+import { BodyTooLargeError } from '../../core/readBodyCapped'
+import { assetPathOf } from '../assets/assetPath'
+import { DownloadError, type DownloadOptions, downloadPublic } from '../assets/downloadPublic'
+import type { DocumentSource } from './documentSource'
+import { decodeText } from './plainText'
+import type { DocumentBytes } from './readDocument'
+import { readInWorker } from './readInWorker'
+
+export interface DocumentText {
+	text: string
+	/** "text" for a typed one, "url" for a web page, else the file's extension. */
+	format: string
+}
+
+export interface ExtractOptions extends Partial<DownloadOptions> {
+	/** Reads what isn't plain text. */
+	read?: (document: DocumentBytes, signal?: AbortSignal) => Promise<string>
+}
+
+export async function extractDocumentText(
+	{ rawText, assetUrl, url }: DocumentSource,
+	options: ExtractOptions = {},
+): Promise<DocumentText> {
+	if (rawText) return { text: rawText, format: 'text' }
+	if (!assetUrl) return await fetchUrlText(url ?? '', options)
+	const path = assetPathOf(assetUrl)
+	if (!path) throw new Error(reason('invalidInput'))
+	return await extractFileText(path, options)
+}
+
+const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'md', 'markdown']
+const FORMATS: Partial<Record<string, DocumentBytes['format']>> = {
+	pdf: 'pdf',
+	docx: 'docx',
+	html: 'html',
+	htm: 'html',
+}
+
+export async function extractFileText(
+	path: string,
+	{ read = readInWorker, signal }: ExtractOptions = {},
+): Promise<DocumentText> {
+	const extension = extname(path).slice(1).toLowerCase()
+	if (PLAIN_TEXT_EXTENSIONS.includes(extension)) return { text: decodeText(await readFile(path)), format: extension }
+	const format = FORMATS[extension]
+	if (!format) throw new Error(reason('unknownDocument', { type: extension }))
+	return { text: await read({ format, bytes: await readFile(path) }, signal), format }
+}
+
+const PAGE_LIMITS = { maxBytes: 20 * 1024 * 1024, timeoutMs: 60_000 }
+const SCRIPT_INGEST_USER_AGENT = 'Vellora/1.0 script-ingest'
+
+async function fetchUrlText(url: string, { read = readInWorker, ...options }: ExtractOptions): Promise<DocumentText> {
+	const headers = { 'user-agent': SCRIPT_INGEST_USER_AGENT }
+	const { bytes, contentType } = await downloadPublic(url, { ...PAGE_LIMITS, ...options, headers }).catch((error) => {
+		throw error instanceof DownloadError ? new Error(describeFailure(error), { cause: error }) : error
+	})
+	const [type = ''] = contentType.split(';')
+	// As a page it would become one long line.
+	if (type.trim() === 'text/plain') return { text: decodeText(bytes), format: 'url' }
+	const format = type.trim() === 'application/pdf' ? 'pdf' : 'html'
+	return { text: await read({ format, bytes, contentType }, options.signal), format: 'url' }
+}
+
+function describeFailure({ problem, status, cause }: DownloadError): string {
+	if (problem === 'refused') return reason('pageRefused', { status })
+	if (problem === 'private') return reason('pagePrivate')
+	if (problem === 'timeout') return reason('noAnswerInTime')
+	if (cause instanceof BodyTooLargeError) return reason('pageTooLarge', { size: cause.maxBytes / 1024 / 1024 })
+	return withDetail(reason('pageNotLoaded'), cause instanceof Error ? cause.message : undefined)
+}

@@ -1,0 +1,73 @@
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { textOfElement } from './textOfElement'
+import { unifyRadicals } from './unifyRadicals'
+
+/*
+ * Runs in a thread of its own: a long document takes seconds, and its libraries are large. So nothing of the main process
+ * is imported here.
+ */
+
+export interface DocumentBytes {
+	format: 'pdf' | 'docx' | 'html'
+	bytes: Uint8Array
+	/** As the web server says: it may name the page's encoding. */
+	contentType?: string
+}
+
+export const readDocument = ({ format, bytes, contentType }: DocumentBytes): Promise<string> =>
+	READERS[format](bytes, contentType)
+
+const READERS: Record<DocumentBytes['format'], (bytes: Uint8Array, contentType?: string) => Promise<string>> = {
+	pdf: readPdf,
+	docx: readDocx,
+	html: readHtml,
+}
+
+async function readPdf(bytes: Uint8Array): Promise<string> {
+	const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+	const folder = dirname(fileURLToPath(import.meta.resolve('pdfjs-dist/package.json')))
+	const loading = getDocument({
+		// The library takes no `Buffer`, and keeps what it is given.
+		data: Uint8Array.from(bytes),
+		cMapUrl: `${join(folder, 'cmaps')}/`,
+		standardFontDataUrl: `${join(folder, 'standard_fonts')}/`,
+		verbosity: VerbosityLevel.ERRORS,
+	})
+	try {
+		const { numPages, getPage } = await loading.promise.then((pdf) => ({
+			numPages: pdf.numPages,
+			getPage: (number: number) => pdf.getPage(number),
+		}))
+		let text = ''
+		for (let number = 1; number <= numPages; number++) {
+			const page = await getPage(number)
+			const { items } = await page.getTextContent()
+			for (const item of items) if ('str' in item) text += item.hasEOL ? `${item.str}\n` : item.str
+			text += '\n'
+			page.cleanup()
+		}
+		return unifyRadicals(text)
+	} finally {
+		await loading.destroy()
+	}
+}
+
+async function readDocx(bytes: Uint8Array): Promise<string> {
+	const { default: mammoth } = await import('mammoth')
+	const { JSDOM } = await import('jsdom')
+	// Its way to plain text forgets the breaks within paragraphs.
+	const { value } = await mammoth.convertToHtml(
+		{ buffer: Buffer.from(bytes) },
+		{ convertImage: mammoth.images.imgElement(async () => ({ src: '' })) },
+	)
+	return textOfElement(new JSDOM(value).window.document.body)
+}
+
+async function readHtml(bytes: Uint8Array, contentType = 'text/html'): Promise<string> {
+	const { JSDOM } = await import('jsdom')
+	const { Readability } = await import('@mozilla/readability')
+	const { document } = new JSDOM(Buffer.from(bytes), { contentType }).window
+	const article = new Readability(document.cloneNode(true) as Document, { serializer: (node) => node }).parse()
+	return (article?.content && textOfElement(article.content)) || textOfElement(document.body)
+}

@@ -1,0 +1,42 @@
+import type { JsonObjectResult } from './generateJsonObject'
+
+/** The model has answered, twice, but nothing that can be used. */
+export class UnusableAnswerError extends Error {}
+
+/** About as much as can be asked for at once; a Chinese character counts as four others. */
+const PART_LENGTH = 10_000
+const lengthOf = (text: string): number => text.length + 3 * (text.match(/[\u3000-\u9fff\uff00-\uffef]/g)?.length ?? 0)
+
+/**
+ * Asks about a text, a second time when the answer can't be used. Where the answer would be longer than the model may
+ * write, it asks about the text in parts, and gives an answer for each.
+ */
+export async function askInParts<Answer>(
+	text: string,
+	ask: (part: string) => Promise<JsonObjectResult<Answer>>,
+): Promise<Answer[]> {
+	let answer = await ask(text)
+	if (!answer.success && !answer.isCutOff) answer = await ask(text)
+	if (answer.success) return [answer.value]
+	const parts = answer.isCutOff ? cutText(text, Math.max(2, Math.ceil(lengthOf(text) / PART_LENGTH))) : []
+	if (parts.length < 2) throw new UnusableAnswerError(answer.error)
+	const answers: Answer[] = []
+	// One after another: others are being asked for at the same time.
+	for (const part of parts) answers.push(...(await askInParts(part, ask)))
+	return answers
+}
+
+/** Cuts a text into about as many parts of similar length: between paragraphs, else lines, else sentences. */
+export function cutText(text: string, count: number): string[] {
+	const pieces = [/(?<=\n[ \t]*\n)/, /(?<=\n)/, /(?<=[.!?。！？])/].map((gap) => text.split(gap))
+	const enough = pieces.find(({ length }) => length >= count) ?? pieces.at(-1)!
+	const parts: string[] = []
+	let done = 0
+	for (const piece of enough) {
+		// The part in which its middle lies.
+		const part = Math.floor(((done + piece.length / 2) / text.length) * count)
+		parts[part] = (parts[part] ?? '') + piece
+		done += piece.length
+	}
+	return parts.map((part) => part.trim()).filter(Boolean)
+}

@@ -1,0 +1,69 @@
+import type * as z from 'zod'
+import { errorText, reason, withDetail } from '#shared'
+import { generateText } from '../ai/aiService'
+import type { TextGeneration } from '../ai/requests'
+
+export type JsonObjectResult<Value> =
+	| { success: true; value: Value }
+	/** `isCutOff`: the model had more to say than it may. */
+	| { success: false; raw: string; error: string; isCutOff: boolean }
+
+type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> & { schema: Schema }
+
+/** Vendors call the same by two names. */
+const CUT_OFF = ['length', 'max_tokens']
+
+/** Asks the text model once for an object of a certain form; throws only when it gives no answer at all. */
+export async function generateJsonObject<Schema extends z.ZodType>({
+	schema,
+	...request
+}: JsonObjectRequest<Schema>): Promise<JsonObjectResult<z.output<Schema>>> {
+	const { text, stopReason = '' } = await generateText(request)
+	const { json: raw, via } = locateJsonText(text)
+	const failure = (error: string) => ({ success: false, raw, error, isCutOff: CUT_OFF.includes(stopReason) }) as const
+	let value: unknown
+	try {
+		value = JSON.parse(raw)
+	} catch (error) {
+		return failure(withDetail(reason('notJson', { way: via }), errorText(error)))
+	}
+	const checked = schema.safeParse(value)
+	if (checked.success) return { success: true, value: checked.data }
+	const issues = checked.error.issues.slice(0, 3)
+	const complaints = issues.map(({ path, message }) => `${path.join('.') || '<root>'}: ${message}`)
+	return failure(withDetail(reason('badForm'), complaints.join('; ')))
+}
+
+/** Where the object stands in an answer: models put fences and prose around it. */
+export function locateJsonText(answer: string): { json: string; via: 'fence' | 'trim' | 'balanced' | 'raw' } {
+	const unfenced = stripCodeFence(answer)
+	if (unfenced !== answer && isJson(unfenced)) return { json: unfenced, via: 'fence' }
+	if (unfenced !== answer.trim() && isJson(unfenced.trim())) return { json: unfenced.trim(), via: 'trim' }
+	const balanced = findBalancedObject(answer)
+	if (balanced !== null && isJson(balanced)) return { json: balanced, via: 'balanced' }
+	return { json: answer, via: 'raw' }
+}
+
+function isJson(text: string): boolean {
+	try {
+		JSON.parse(text)
+		return true
+	} catch {
+		return false
+	}
+}
+
+export const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text
+
+/** From the first brace to the one that closes it, whatever stands in quotes. */
+export function findBalancedObject(text: string): string | null {
+	const start = text.indexOf('{')
+	if (start < 0) return null
+	let depth = 0
+	for (const { 0: token, index } of text.slice(start).matchAll(/"[^"\\]*(?:\\[\s\S][^"\\]*)*"?|[{}]/g)) {
+		if (token === '{') depth++
+		else if (token === '}') depth--
+		if (depth === 0) return text.slice(start, start + index + 1)
+	}
+	return null
+}

@@ -1,0 +1,130 @@
+import * as z from 'zod'
+import { CAMERA_MOVEMENTS, SHOT_SIZES, TIMES_OF_DAY } from '#shared'
+import type { ScriptBlock } from './splitScript'
+
+/** Missing or malformed, it becomes the fallback: a model's slip costs no whole scene. */
+const lenient = <Schema extends z.ZodType>(schema: Schema, fallback: z.core.util.NoUndefined<z.output<Schema>>) =>
+	schema.default(fallback).catch(() => fallback)
+
+const text = z.string()
+const textOrNull = lenient(text.nullable(), null)
+const texts = lenient(z.array(text), [])
+
+const ScriptBeat = z.object({
+	kind: z.enum(['dialogue', 'action', 'narration', 'transition']),
+	character: text.nullish(),
+	text,
+})
+
+/** A shot as the model gives it. */
+const ShotAnswer = z.object({
+	desc: text,
+	durationSec: lenient(z.int().min(3).max(8), 5),
+	shotType: lenient(z.enum(SHOT_SIZES.map(({ id }) => id)), 'ms'),
+	movement: lenient(z.enum(CAMERA_MOVEMENTS.map(({ id }) => id)), 'static'),
+	lens: textOrNull,
+	characters: texts,
+	dialogue: lenient(z.array(z.object({ character: textOrNull, text })), []),
+	narration: texts,
+	props: texts,
+})
+
+export const SceneAnswer = z.object({
+	heading: text,
+	summary: text,
+	characters: texts,
+	location: lenient(text, ''),
+	timeOfDay: lenient(z.enum(TIMES_OF_DAY), 'UNKNOWN'),
+	beats: z.array(ScriptBeat).default([]),
+	shots: z.array(ShotAnswer).default([]),
+})
+export type SceneAnswer = z.output<typeof SceneAnswer>
+
+/** A shot with all that people can add to it. */
+const ParsedShot = ShotAnswer.extend({
+	name: textOrNull,
+	extras: lenient(z.record(text, z.array(text)).nullable(), null),
+	customFields: lenient(
+		z.array(z.object({ key: text, value: z.union([text, z.array(z.object({ k: text, v: text }))]) })),
+		[],
+	),
+	promptTags: lenient(z.object({ shot: texts, light: texts, style: texts, motion: texts }).nullable(), null),
+	promptEn: textOrNull,
+	promptZh: textOrNull,
+	genPrompts: lenient(z.object({ video: text.optional(), image: z.record(text, text).optional() }).nullable(), null),
+})
+
+export const ResegmentAnswer = z.object({
+	heading: text.optional(),
+	summary: text.optional(),
+	beats: z.array(ScriptBeat).default([]),
+	shots: z.array(ParsedShot).default([]),
+})
+
+export const SCRIPT_PARSE_SYSTEM_PROMPT = [
+	'You are a professional script parsing assistant. For each scene in the given script excerpt, extract:',
+	'1) characters (array of all character names appearing in this scene, deduplicated);',
+	"2) location (where this scene takes place, e.g. 'café corner', 'street'; empty string if unknown);",
+	'3) timeOfDay (when this scene takes place, one of: DAY/NIGHT/DAWN/DUSK/UNKNOWN; use UNKNOWN if unsure);',
+	'4) summary (one-sentence summary of what happens in this scene);',
+	'5) beats (per-line beats, kind must be one of four English values: dialogue/action/narration/transition — do not use Chinese or other words; for dialogue fill character, fill null for others).',
+	'Fill null / empty array / empty string / UNKNOWN for fields that cannot be determined; do not fabricate.',
+	'Additionally, break down each scene into shots: divide the scene chronologically into individual shots (no gaps, no overlaps),',
+	'each shot is a self-contained 3–8 second visual. Dialogue-heavy scenes get fewer shots, action scenes get more, count adapts to scene length.',
+	'For each shot output: desc (a prompt-ready visual description), durationSec (integer between 3 and 8, shorter for fast action, longer for atmospheric pacing, estimate as appropriate), shotType (one of: els/ws/fs/ms/mcu/cu/ecu), movement (one of: static/push-in/pull-out/zoom-in/zoom-out/dolly-zoom/tracking/pan/tilt/whip-pan/crane/arc/pov), lens (focal length e.g. 35mm, null if unknown), characters (array of character names appearing in this shot), dialogue (dialogue in this shot, each {character: name or null, text: line}; empty array if none), narration (narration/environment description lines in this shot, string array; empty array if none), props (key props appearing in this shot, string array; empty array if none). ',
+	'Assign dialogue and narration to their respective shots in chronological order, no duplicates, no omissions.',
+].join('')
+
+const EXAMPLE_ANSWER = {
+	heading: 'Example: Café',
+	summary: 'Two people agree to escape together at a café.',
+	beats: [
+		{ kind: 'narration', character: null, text: 'Evening. A café corner.' },
+		{ kind: 'dialogue', character: 'Noor', text: 'We leave tonight.' },
+	],
+	shots: [
+		{
+			desc: 'Warm-lit café panorama, two people talking quietly',
+			durationSec: 4,
+			shotType: 'ms',
+			movement: 'static',
+			lens: '50mm',
+			characters: ['Noor', 'Elias'],
+			dialogue: [],
+			narration: [],
+			props: ['coffee cup'],
+		},
+	],
+}
+
+const FENCE = '```'
+const fenced = (value: unknown): string => `${FENCE}\n${JSON.stringify(value, null, 2)}\n${FENCE}`
+
+/** The same for each scene, so it is put together once. */
+let instructions: string | undefined
+
+export function buildScenePrompt({ heading, body }: Pick<ScriptBlock, 'heading' | 'body'>, title: string): string {
+	instructions ??= `${SCRIPT_PARSE_SYSTEM_PROMPT}
+
+
+# Output Format
+Output a single JSON object strictly following the JSON Schema below. Do not wrap in ${FENCE}json code blocks, do not append prose, instructions, or prefixes.
+Fill null or leave empty arrays for fields that cannot be determined; do not fabricate.
+
+${fenced(z.toJSONSchema(SceneAnswer))}
+
+# Example output (reference structure only, content unrelated to this scene)
+${fenced(EXAMPLE_ANSWER)}
+
+# This Scene`
+	return `${instructions}
+Script title: ${title}
+Scene: ${heading || '(untitled)'}
+Body:
+${body}`
+}
+
+export function buildResegmentPrompt(sceneHeading: string, sceneText: string, wishes = ''): string {
+	const additional = wishes.trim() && `\n\nAdditional segment requirements:\n${wishes.trim()}`
+	return `${SCRIPT_PARSE_SYSTEM_PROMPT}\n\nScene: ${sceneHeading || '(untitled)'}\nText:\n${sceneText}${additional}`
+}
