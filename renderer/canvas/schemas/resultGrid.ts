@@ -45,5 +45,5 @@ export function resultCellRatio(node: { width: number; height: number }, grid: R
 /** How many results a node's data holds. */
 export function resultCount(data: NodeData = {}): number {
 	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length
-	return data.imageUrl || data.videoUrl || data.audioUrl ? 1 : 0
+	return data.imageUrl || data.videoUrl || data.audioUrl || data.modelUrl ? 1 : 0
 }

@@ -101,6 +101,14 @@ export const nodeToolbar = {
 	'node.overlay.model3d.upload.title': ['导入 3D 模型', 'Import a 3D model'],
 	'node.overlay.model3d.upload.reupload.label': ['替换模型', 'Replace model'],
 	'node.overlay.model3d.upload.reupload.title': ['替换 3D 模型', 'Replace the 3D model'],
+	'node.overlay.model3d.upload.unsupported': [
+		'无法使用「{name}」。请选择 GLB、glTF、FBX 或 OBJ 模型。',
+		'"{name}" can\'t be used. Choose a GLB, glTF, FBX or OBJ model.',
+	],
+	'node.overlay.model3d.upload.unreadable': [
+		'无法读取「{name}」。请将模型另存为 GLB 后重试。',
+		'"{name}" can\'t be read. Save the model as GLB and try again.',
+	],
 	'node.overlay.model3d.info.label': ['信息', 'Info'],
 	'node.overlay.model3d.info.title': ['模型信息', 'Model info'],
 	'node.overlay.model3d.info.popover.title': ['模型信息', 'Model info'],

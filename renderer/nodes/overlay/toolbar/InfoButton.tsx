@@ -1,10 +1,10 @@
 import { Info, X } from 'lucide-react'
 import { useLocale } from '../../../app/locale'
 import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
-import type { UploadKind } from '../../assets/mediaFiles'
+import type { ToolKind } from './MediaTools'
 
 interface InfoButtonProps {
-	kind: UploadKind
+	kind: ToolKind
 	/** Lines without a value are left out. */
 	facts: readonly (readonly [name: string, value: string | undefined])[]
 }

@@ -14,6 +14,9 @@ import { presetsOf } from '../outputPresets'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
 
+/** Whose tools have texts of their own. */
+export type ToolKind = UploadKind | 'model3d'
+
 interface MediaToolsProps {
 	node: CanvasNode
 }
@@ -115,12 +118,13 @@ export function AudioTools({ node }: MediaToolsProps) {
 const statusKey = (url: unknown) =>
 	url ? ('node.overlay.audio.info.status.uploaded' as const) : ('node.overlay.audio.info.status.pending' as const)
 
-function UploadButton({ node, kind }: MediaToolsProps & { kind: UploadKind }) {
+export function UploadButton({ node, kind }: MediaToolsProps & { kind: ToolKind }) {
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(node.id)
-	const key = node.data?.[`${kind}Url`]
-		? (`node.overlay.${kind}.upload.reupload` as const)
-		: (`node.overlay.${kind}.upload` as const)
+	const key =
+		resultCount(node.data) > 0
+			? (`node.overlay.${kind}.upload.reupload` as const)
+			: (`node.overlay.${kind}.upload` as const)
 	return (
 		<>
 			<Tooltip text={t(`${key}.title`)}>

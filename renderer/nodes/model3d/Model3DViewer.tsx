@@ -1,0 +1,95 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { errorText } from '#shared'
+import { useLocale } from '../../app/locale'
+import { ErrorLine } from '../../ui'
+import { fetchModelBytes } from './gltfFile'
+import { IDENTITY_TRANSFORM, type ModelTransform } from './modelTransform'
+import type { GizmoMode, ModelEvents, OpenModel } from './openModel'
+
+interface Model3DViewerProps extends Partial<ModelEvents> {
+	/** A glTF or GLB file. */
+	url: string
+	/** -1 leaves the model at rest. */
+	clipIndex?: number
+	transform?: ModelTransform
+	gizmo?: GizmoMode
+	/** With every higher number the whole model is brought into view. */
+	reframe?: number
+	/** How large it is shown, against its size in the document; nothing while that changes. */
+	zoom?: number
+	onClipNames?(names: string[]): void
+	/** Shown until the model is. */
+	children?: ReactNode
+}
+
+/** All that would reach the canvas below: turning a model moves nothing else. */
+const KEPT_EVENTS = ['pointerdown', 'click', 'dblclick', 'contextmenu', 'wheel', 'touchstart', 'touchmove']
+
+/** A model that can be turned, moved and scaled. */
+export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
+	const { clipIndex = 0, transform = IDENTITY_TRANSFORM, gizmo = 'off', reframe = 0, zoom } = props
+	const { t } = useLocale()
+	const container = useRef<HTMLDivElement>(null)
+	const [model, setModel] = useState<OpenModel>()
+	const [error, setError] = useState<string>()
+	const onPoster = useEffectEvent((pngUrl: string) => props.onPoster?.(pngUrl))
+	const onTransform = useEffectEvent((changed: ModelTransform) => props.onTransform?.(changed))
+	const onLost = useEffectEvent(() => props.onLost?.())
+	const onClipNames = useEffectEvent((names: string[]) => props.onClipNames?.(names))
+
+	useEffect(() => {
+		let isGone = false
+		let opened: OpenModel | undefined
+		const open = async () => {
+			const [{ openModel }, file] = await Promise.all([import('./openModel'), fetchModelBytes(url)])
+			if (isGone || !container.current) return
+			opened = await openModel(file, container.current, { onPoster, onTransform, onLost })
+			if (isGone) return opened.close()
+			if (opened.clipNames.length > 0) onClipNames(opened.clipNames)
+			setModel(opened)
+		}
+		open().catch((thrown) => isGone || setError(errorText(thrown)))
+		return () => {
+			isGone = true
+			opened?.close()
+			setModel(undefined)
+			setError(undefined)
+		}
+	}, [url])
+
+	const [pixelRatio, setPixelRatio] = useState(1)
+	if (zoom !== undefined && zoom !== pixelRatio) setPixelRatio(zoom)
+	useEffect(() => {
+		if (!model || !container.current) return
+		const resize = () => model.resize(pixelRatio * (devicePixelRatio || 1))
+		resize()
+		const observer = new ResizeObserver(resize)
+		observer.observe(container.current)
+		return () => observer.disconnect()
+	}, [model, pixelRatio])
+	useEffect(() => model?.place(transform), [model, transform])
+	useEffect(() => model?.play(clipIndex), [model, clipIndex])
+	useEffect(() => model?.pause(zoom === undefined), [model, zoom])
+	useEffect(() => model?.setGizmo(gizmo), [model, gizmo])
+	// biome-ignore lint/correctness/useExhaustiveDependencies: every new number asks for it again
+	useEffect(() => model?.frame(), [model, reframe])
+
+	useEffect(() => {
+		const keeping = new AbortController()
+		for (const type of KEPT_EVENTS) {
+			container.current?.addEventListener(type, (event) => event.stopPropagation(), { signal: keeping.signal })
+		}
+		return () => keeping.abort()
+	}, [])
+
+	return (
+		<>
+			<div ref={container} className="absolute inset-0 cursor-grab active:cursor-grabbing" />
+			{error !== undefined ? (
+				<ErrorLine className="p-3 text-xs">{error || t('canvas.model3dFailed')}</ErrorLine>
+			) : (
+				!model && children
+			)}
+		</>
+	)
+}

@@ -1,0 +1,56 @@
+import { type AnimationClip, LoadingManager, type Material, type Mesh, type Object3D, Texture } from 'three'
+import { GLTFExporter } from 'three/addons/exporters/GLTFExporter.js'
+import { FBXLoader } from 'three/addons/loaders/FBXLoader.js'
+import { OBJLoader } from 'three/addons/loaders/OBJLoader.js'
+
+type Reader = (file: File) => Promise<Object3D>
+
+const READERS = new Map<string, Reader>([
+	['fbx', readFbx],
+	['obj', async (file) => new OBJLoader().parse(await file.text())],
+])
+
+/** A GLB file with the textures and clips of an FBX or OBJ file. Others stay as they are, as do those that hold nothing. */
+export async function convertModelToGlb(file: File): Promise<File> {
+	const [name, ext] = splitName(file.name)
+	const model = await READERS.get(ext)?.(file)
+	if (!model || model.children.length === 0) return file
+	const animations: AnimationClip[] = model.animations
+	const glb = (await new GLTFExporter().parseAsync(model, { binary: true, animations })) as ArrayBuffer
+	return new File([glb], `${name}.glb`, { type: 'model/gltf-binary' })
+}
+
+function splitName(fileName: string): [name: string, ext: string] {
+	const dot = fileName.lastIndexOf('.')
+	return [dot < 0 ? fileName : fileName.slice(0, dot), fileName.slice(dot + 1).toLowerCase()]
+}
+
+/** The loader answers before the textures are there. */
+async function readFbx(file: File): Promise<Object3D> {
+	const embedded: string[] = []
+	const manager = new LoadingManager()
+	// What lies beside the file on its user's computer can't be read from here.
+	manager.setURLModifier((url) => {
+		if (!/^(blob|data):/.test(url)) return 'data:,'
+		embedded.push(url)
+		return url
+	})
+	const loaded = new Promise<void>((resolve) => {
+		manager.onLoad = resolve
+	})
+	const model = new FBXLoader(manager).parse(await file.arrayBuffer(), '')
+	if (embedded.length > 0) await loaded
+	for (const url of embedded) URL.revokeObjectURL(url)
+	model.traverse((part) => {
+		const { material = [] } = part as Partial<Mesh>
+		for (const painted of [material].flat()) dropMissingTextures(painted)
+	})
+	return model
+}
+
+function dropMissingTextures(material: Material): void {
+	const slots = material as unknown as Record<string, unknown>
+	for (const [slot, texture] of Object.entries(slots)) {
+		if (texture instanceof Texture && !(texture.image as HTMLImageElement | null)?.naturalWidth) slots[slot] = null
+	}
+}

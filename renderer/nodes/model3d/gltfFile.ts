@@ -1,0 +1,49 @@
+import { translateStored } from '../../app/locale'
+import { readableUrl } from '../../app/pageBridge'
+
+const GLB_MAGIC = 0x46546c67
+const GLB_CHUNK_JSON = 0x4e4f534a
+const GLB_HEADER_BYTES = 12
+const CHUNK_HEADER_BYTES = 8
+
+/** These are shown; models of other formats are only kept. */
+export const isGltfUrl = (url: string): boolean => /\.(glb|gltf)(\?|$)/i.test(url)
+
+export async function fetchModelBytes(url: string): Promise<ArrayBuffer> {
+	const failure = (reason: string | number) => new Error(translateStored('canvas.model3dFetchFailed', { reason }))
+	const response = await fetch(readableUrl(url)).catch(() => undefined)
+	if (!response) throw failure('network')
+	if (!response.ok) throw failure(response.status)
+	return await response.arrayBuffer()
+}
+
+/** What the clips of a model are called; nothing when they can't be read. */
+export async function readGltfClipNames(url: string): Promise<string[]> {
+	try {
+		const { animations } = Object(JSON.parse(gltfJson(await fetchModelBytes(url))))
+		return Array.isArray(animations) ? clipNames(animations) : []
+	} catch {
+		return []
+	}
+}
+
+export const clipNames = (clips: readonly { name?: unknown }[]): string[] =>
+	clips.map((clip, index) => {
+		const name = Object(clip).name
+		return typeof name === 'string' && name ? name : translateStored('canvas.model3dClipNumber', { number: index + 1 })
+	})
+
+/** The part of a model file that describes it. */
+function gltfJson(file: ArrayBuffer): string {
+	const decode = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes)
+	const view = new DataView(file)
+	if (file.byteLength < GLB_HEADER_BYTES || view.getUint32(0, true) !== GLB_MAGIC) return decode(file)
+	for (let at = GLB_HEADER_BYTES; at + CHUNK_HEADER_BYTES <= file.byteLength; ) {
+		const start = at + CHUNK_HEADER_BYTES
+		const end = start + view.getUint32(at, true)
+		if (end > file.byteLength) break
+		if (view.getUint32(at + 4, true) === GLB_CHUNK_JSON) return decode(file.slice(start, end))
+		at = end
+	}
+	return ''
+}

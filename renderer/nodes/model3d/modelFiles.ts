@@ -1,0 +1,53 @@
+import type { NodeData } from '#shared'
+import { translateStored } from '../../app/locale'
+import { acceptedTypeOf, uploadFileAsAsset } from '../assets/uploadFileAsAsset'
+import { isRunning } from '../generation/runs'
+import type { NodeFiles } from '../kinds/nodeKind'
+import { withData } from '../nodeFields'
+
+/** A model takes the place of the one that the node has. */
+export const modelFiles: NodeFiles = {
+	accept: '.glb,.gltf,.obj,.fbx,model/gltf-binary,model/gltf+json,model/obj,model/fbx',
+	async load(chosen) {
+		const file = await toShownFormat(chosen)
+		const { name } = file
+		const mimeType = await acceptedTypeOf(file)
+		if (!mimeType?.startsWith('model/'))
+			throw new Error(translateStored('node.overlay.model3d.upload.unsupported', { name }))
+		const { assetUrl, fileId, sizeBytes } = await uploadFileAsAsset(file, mimeType)
+		return (node) => ({
+			description: translateStored('node.overlay.fileDesc.model3d', { name }),
+			...withData(node, {
+				...ofNewModel(assetUrl),
+				assetUrls: [assetUrl],
+				fileIds: [fileId],
+				modelName: name,
+				modelSize: `${(sizeBytes / 1_048_576).toFixed(2)} MB`,
+				format: formatOf(assetUrl),
+				// A generation under way goes on, and lands in its turn.
+				...(!isRunning(node) && { status: 'completed', jobId: undefined, error: undefined }),
+			}),
+		})
+	},
+}
+
+async function toShownFormat(file: File): Promise<File> {
+	const { name } = file
+	try {
+		return await (await import('./convertModelToGlb')).convertModelToGlb(file)
+	} catch (cause) {
+		throw new Error(translateStored('node.overlay.model3d.upload.unreadable', { name }), { cause })
+	}
+}
+
+/** The address of a model in a node's data, without what was known of the one before it. */
+export const ofNewModel = (modelUrl: string | undefined): NodeData => ({
+	modelUrl,
+	posterUrl: undefined,
+	clipNames: undefined,
+	clipIndex: undefined,
+	modelName: undefined,
+	modelSize: undefined,
+})
+
+const formatOf = (url: string) => /\.(obj|fbx)$/i.exec(url)?.[1]?.toLowerCase() ?? 'glb'

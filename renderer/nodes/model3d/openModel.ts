@@ -1,0 +1,183 @@
+import {
+	ACESFilmicToneMapping,
+	AnimationMixer,
+	DirectionalLight,
+	Group,
+	HemisphereLight,
+	PerspectiveCamera,
+	PMREMGenerator,
+	Scene,
+	Vector3,
+	WebGLRenderer,
+} from 'three'
+import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
+import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js'
+import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js'
+import { boxAround, frameModel } from './frameModel'
+import { clipNames } from './gltfFile'
+import { makeGizmo } from './makeGizmo'
+import { applyModelTransform, type ModelTransform, readModelTransform } from './modelTransform'
+
+export type GizmoMode = 'off' | 'rotate' | 'translate' | 'scale'
+
+export interface ModelEvents {
+	/** A picture of the model as it stands now. */
+	onPoster(pngUrl: string): void
+	/** Somebody has moved, turned or scaled it by hand. */
+	onTransform(transform: ModelTransform): void
+	/** The browser keeps only so many of these open, and has closed this one for a newer one. */
+	onLost(): void
+}
+
+/** A model on the screen. It is drawn only while something moves. */
+export interface OpenModel {
+	clipNames: string[]
+	place(transform: ModelTransform): void
+	/** Moves the camera to where the whole model can be seen. */
+	frame(): void
+	/** A clip that doesn't exist leaves the model at rest. */
+	play(clip: number): void
+	/** A clip waits meanwhile. */
+	pause(isPaused: boolean): void
+	setGizmo(mode: GizmoMode): void
+	/** Fits the drawing to its container, with so many pixels for each of that. */
+	resize(pixelRatio: number): void
+	close(): void
+}
+
+/** A poster is stored with the board: no larger than it needs to be. */
+const MAX_POSTER_PX = 480
+/** A clip goes on from where it was when nothing was drawn for a while. */
+const MAX_STEP_MS = 100
+
+export async function openModel(file: ArrayBuffer, container: HTMLElement, events: ModelEvents): Promise<OpenModel> {
+	const { scene: model, animations } = await new GLTFLoader().parseAsync(file, '')
+	const renderer = new WebGLRenderer({ antialias: true, alpha: true })
+	renderer.toneMapping = ACESFilmicToneMapping
+	const surface = renderer.domElement
+	const scene = litScene(renderer)
+	const camera = new PerspectiveCamera(45)
+
+	// Turned and scaled about its middle, wherever the file has it.
+	const placed = new Group()
+	scene.add(new Group().add(placed.add(model)))
+	const middle = boxAround(model).getCenter(new Vector3())
+	placed.parent!.position.copy(middle)
+	model.position.sub(middle)
+
+	const orbit = new OrbitControls(camera, surface)
+	orbit.enableDamping = !matchMedia('(prefers-reduced-motion: reduce)').matches
+	const gizmo = makeGizmo(camera, surface)
+	const handles = gizmo.getHelper()
+	scene.add(handles)
+
+	const mixer = new AnimationMixer(model)
+	let isPlaying = false
+	let isPaused = false
+	let isPosterOld = false
+	let drawnAt = 0
+	let frame = 0
+
+	const draw = (now: number) => {
+		frame = 0
+		mixer.update(Math.min(now - drawnAt, MAX_STEP_MS) / 1000)
+		drawnAt = now
+		orbit.update()
+		if (isPosterOld) {
+			isPosterOld = false
+			handles.visible = false
+			renderer.render(scene, camera)
+			events.onPoster(pictureOf(surface, container))
+			handles.visible = gizmo.object !== undefined
+		}
+		renderer.render(scene, camera)
+		if (isPlaying && !isPaused) drawSoon()
+	}
+	const drawSoon = () => {
+		frame ||= requestAnimationFrame(draw)
+	}
+
+	orbit.addEventListener('change', drawSoon)
+	gizmo.addEventListener('change', drawSoon)
+	gizmo.addEventListener('dragging-changed', ({ value: isDragging }) => {
+		orbit.enabled = !isDragging
+		if (!isDragging) events.onTransform(readModelTransform(placed))
+	})
+	surface.addEventListener('webglcontextlost', events.onLost)
+	container.append(surface)
+
+	return {
+		clipNames: clipNames(animations),
+		place(transform) {
+			applyModelTransform(placed, transform)
+			isPosterOld = true
+			drawSoon()
+		},
+		frame() {
+			orbit.target.copy(frameModel(camera, placed))
+			drawSoon()
+		},
+		play(index) {
+			mixer.stopAllAction()
+			const clip = animations[index]
+			isPlaying = clip !== undefined
+			if (clip) mixer.clipAction(clip).reset().play()
+			drawSoon()
+		},
+		pause(paused) {
+			isPaused = paused
+			drawSoon()
+		},
+		setGizmo(mode) {
+			if (mode === 'off') gizmo.detach()
+			else gizmo.attach(placed).setMode(mode)
+			drawSoon()
+		},
+		resize(pixelRatio) {
+			const width = Math.max(container.clientWidth, 1)
+			const height = Math.max(container.clientHeight, 1)
+			renderer.setPixelRatio(pixelRatio)
+			renderer.setSize(width, height)
+			camera.aspect = width / height
+			camera.updateProjectionMatrix()
+			// Its new size has emptied the surface.
+			cancelAnimationFrame(frame)
+			draw(performance.now())
+		},
+		close() {
+			cancelAnimationFrame(frame)
+			surface.removeEventListener('webglcontextlost', events.onLost)
+			surface.remove()
+			gizmo.dispose()
+			orbit.dispose()
+			renderer.dispose()
+			// With all that it holds, before the next one needs its place.
+			renderer.forceContextLoss()
+		},
+	}
+}
+
+function litScene(renderer: WebGLRenderer): Scene {
+	const scene = new Scene()
+	const room = new RoomEnvironment()
+	const environments = new PMREMGenerator(renderer)
+	scene.environment = environments.fromScene(room, 0.04).texture
+	scene.environmentIntensity = 0.6
+	environments.dispose()
+	room.dispose()
+	const sun = new DirectionalLight(0xffffff, 0.8)
+	sun.position.set(2, 4, 3)
+	return scene.add(new HemisphereLight(0xffffff, 0x404040, 0.5), sun)
+}
+
+/** Read in the same task in which it was drawn: later it is gone. */
+function pictureOf(surface: HTMLCanvasElement, { clientWidth, clientHeight }: HTMLElement): string {
+	const scale = Math.min(1, MAX_POSTER_PX / Math.max(clientWidth, clientHeight))
+	const picture = document.createElement('canvas')
+	picture.width = Math.max(1, Math.round(clientWidth * scale))
+	picture.height = Math.max(1, Math.round(clientHeight * scale))
+	const context = picture.getContext('2d')!
+	context.imageSmoothingQuality = 'high'
+	context.drawImage(surface, 0, 0, picture.width, picture.height)
+	return picture.toDataURL()
+}
