@@ -55,3 +55,9 @@ const IMAGE_TO_3D_TWINS: ModelByVendor = {
 /** The model that does from an image what this one does from a text. */
 export const imageTo3dModelFor = (modelId: string): string | undefined =>
 	modelId.includes('image-to-3d') ? modelId : IMAGE_TO_3D_TWINS[modelId]
+
+/** And the other way round. */
+export const textTo3dModelFor = (modelId: string): string | undefined =>
+	modelId.includes('text-to-3d')
+		? modelId
+		: Object.keys(IMAGE_TO_3D_TWINS).find((textModelId) => IMAGE_TO_3D_TWINS[textModelId] === modelId)

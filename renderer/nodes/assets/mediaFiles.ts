@@ -33,7 +33,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 })
 
 /** A failure is over. A generation under way goes on, and lands in its turn. */
-function settledData(node: CanvasNode): NodeData {
+export function settledData(node: CanvasNode): NodeData {
 	const { error, posterUrl, ...data }: NodeData = node.data ?? {}
 	const { jobId, ...settled }: NodeData = { ...data, status: 'completed' }
 	return isRunning(node) ? data : settled

@@ -1,2 +1,12 @@
+import type { SettingsTabId } from '../../app/windows/openSettings'
+
 /** Why something was not even tried. Its message says all there is to do about it. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+	constructor(
+		message: string,
+		/** Where the settings mend it. */
+		readonly tab?: SettingsTabId,
+	) {
+		super(message)
+	}
+}

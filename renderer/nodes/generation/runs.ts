@@ -16,7 +16,6 @@ import { nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
 import { isUnderWay, orderInNode, sentOrder } from './orderInNode'
-import { Refusal } from './Refusal'
 import { type GenerationResult, losesResults, resultData, resultOf, withFailure, withResults } from './results'
 import { takeResultShape } from './takeResultShape'
 import { watchJob } from './watchJob'
@@ -36,8 +35,8 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const generation = node && generationOf(kindOfNode(node))
 	if (!generation) return
 	const board = useCanvas.getState()
-	const refusal = generation.refusal(node, board)
-	if (refusal) throw new Refusal(refusal)
+	const refusal = await generation.refusal(node, board)
+	if (refusal) throw refusal
 	const { task, request, submit } = generation.order(node, board, written)
 	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
 	if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)

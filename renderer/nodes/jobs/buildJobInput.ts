@@ -125,6 +125,26 @@ function videoReferences(
 	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
 }
 
+export interface Model3dRequest {
+	prompt: string
+	format: 'glb' | 'obj' | 'fbx'
+	refImageUrl?: string
+	providerId?: string
+	model?: string
+}
+
+export function buildModel3dRequest(node: CanvasNode, board: Board, prompt = nodePrompt(node)): Model3dRequest {
+	const { providerId, modelId } = nodeModelRef(node)
+	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	return definedOnly({
+		prompt: styledPrompt,
+		format: (textOf(node.data?.format) ?? 'glb') as Model3dRequest['format'],
+		refImageUrl: images[0],
+		providerId,
+		model: modelId,
+	})
+}
+
 export function buildNGridRequest(node: CanvasNode, board: Board) {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)

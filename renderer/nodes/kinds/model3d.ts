@@ -1,5 +1,10 @@
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { Refusal } from '../generation/Refusal'
+import { modelOrder } from '../jobs/modelOrder'
+import { FormatChoices } from '../model3d/FormatChoices'
 import { Model3DNodeBody } from '../model3d/Model3DNodeBody'
-import { modelFiles } from '../model3d/modelFiles'
+import { formatOf, modelFiles, withModel } from '../model3d/modelFiles'
 import { ModelTools } from '../overlay/toolbar/ModelTools'
 import type { NodeKind } from './nodeKind'
 
@@ -9,7 +14,7 @@ export const model3d: NodeKind = {
 	canLookLikeImage: false,
 	Body: Model3DNodeBody,
 	Tools: ModelTools,
-	Choices: undefined,
+	Choices: FormatChoices,
 	capability: '3D',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.model3d',
 	skillModality: '3d',
@@ -19,7 +24,20 @@ export const model3d: NodeKind = {
 	presets: [],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
+	size: undefined,
 	files: modelFiles,
 	lends: [],
-	makes: undefined,
+	makes: {
+		jobType: 'threed_gen',
+		order: modelOrder,
+		refusal: async () => {
+			const { available } = await ipcClient.gen.threed.available.invoke()
+			return available ? undefined : new Refusal(translateStored('node.overlay.error.model3dVendor'), 'ai_providers')
+		},
+		place: (data, result) => ({ ...withModel(result), format: data.format ?? formatOf(result.assetUrls[0]) }),
+		replacesResults: true,
+		beside: 'model3d',
+		description: 'node.overlay.commandDesc.model3d',
+		failure: 'node.overlay.error.model3dGenFailed',
+	},
 }

@@ -3,6 +3,7 @@ import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability, NodeDat
 import type { ipcClient } from '../../app/ipcClient'
 import type { TextKey } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import type { Refusal } from '../generation/Refusal'
 import type { GenerationResult } from '../generation/results'
 import type { OutputPresets } from '../overlay/outputPresets'
 import type { AssetKind, Board } from '../references/upstreamAssets'
@@ -67,8 +68,8 @@ export interface Generation {
 	jobType: JobType
 	/** Asked with every change of the prompt: it sends nothing and never throws. Without a prompt the node's own counts. */
 	order(node: CanvasNode, board: Board, prompt?: string): Order
-	/** Why nothing can be ordered as the node is wired now. */
-	refusal(node: CanvasNode, board: Board): string | undefined
+	/** Why nothing can be ordered as things are. */
+	refusal(node: CanvasNode, board: Board): Refusal | undefined | Promise<Refusal | undefined>
 	/** Where the node keeps results. */
 	place(data: NodeData, result: GenerationResult): NodeData
 	/** New results take the place of those that the node had. */

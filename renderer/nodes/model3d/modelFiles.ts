@@ -1,7 +1,8 @@
 import type { NodeData } from '#shared'
 import { translateStored } from '../../app/locale'
+import { settledData } from '../assets/mediaFiles'
 import { acceptedTypeOf, uploadFileAsAsset } from '../assets/uploadFileAsAsset'
-import { isRunning } from '../generation/runs'
+import type { GenerationResult } from '../generation/results'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { withData } from '../nodeFields'
 
@@ -17,16 +18,15 @@ export const modelFiles: NodeFiles = {
 		const { assetUrl, fileId, sizeBytes } = await uploadFileAsAsset(file, mimeType)
 		return (node) => ({
 			description: translateStored('node.overlay.fileDesc.model3d', { name }),
-			...withData(node, {
-				...ofNewModel(assetUrl),
-				assetUrls: [assetUrl],
-				fileIds: [fileId],
-				modelName: name,
-				modelSize: `${(sizeBytes / 1_048_576).toFixed(2)} MB`,
-				format: formatOf(assetUrl),
-				// A generation under way goes on, and lands in its turn.
-				...(!isRunning(node) && { status: 'completed', jobId: undefined, error: undefined }),
-			}),
+			...withData(
+				{ data: settledData(node) },
+				{
+					...withModel({ assetUrls: [assetUrl], fileIds: [fileId] }),
+					modelName: name,
+					modelSize: `${(sizeBytes / 1_048_576).toFixed(2)} MB`,
+					format: formatOf(assetUrl),
+				},
+			),
 		})
 	},
 }
@@ -40,9 +40,11 @@ async function toShownFormat(file: File): Promise<File> {
 	}
 }
 
-/** The address of a model in a node's data, without what was known of the one before it. */
-export const ofNewModel = (modelUrl: string | undefined): NodeData => ({
-	modelUrl,
+/** A node's model, without what was known of the one before it. */
+export const withModel = ({ assetUrls, fileIds }: Pick<GenerationResult, 'assetUrls' | 'fileIds'>): NodeData => ({
+	assetUrls,
+	fileIds,
+	modelUrl: assetUrls[0],
 	posterUrl: undefined,
 	clipNames: undefined,
 	clipIndex: undefined,
@@ -50,4 +52,4 @@ export const ofNewModel = (modelUrl: string | undefined): NodeData => ({
 	modelSize: undefined,
 })
 
-const formatOf = (url: string) => /\.(obj|fbx)$/i.exec(url)?.[1]?.toLowerCase() ?? 'glb'
+export const formatOf = (url = ''): string => /\.(obj|fbx)$/i.exec(url)?.[1]?.toLowerCase() ?? 'glb'

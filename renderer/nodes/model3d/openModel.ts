@@ -5,18 +5,18 @@ import {
 	Group,
 	HemisphereLight,
 	PerspectiveCamera,
-	PMREMGenerator,
 	Scene,
 	Vector3,
 	WebGLRenderer,
 } from 'three'
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
-import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js'
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js'
+import { drawLoop } from './drawLoop'
 import { boxAround, frameModel } from './frameModel'
 import { clipNames } from './gltfFile'
 import { makeGizmo } from './makeGizmo'
 import { applyModelTransform, type ModelTransform, readModelTransform } from './modelTransform'
+import { studioLight } from './studioLight'
 
 export type GizmoMode = 'off' | 'rotate' | 'translate' | 'scale'
 
@@ -47,15 +47,13 @@ export interface OpenModel {
 
 /** A poster is stored with the board: no larger than it needs to be. */
 const MAX_POSTER_PX = 480
-/** A clip goes on from where it was when nothing was drawn for a while. */
-const MAX_STEP_MS = 100
 
 export async function openModel(file: ArrayBuffer, container: HTMLElement, events: ModelEvents): Promise<OpenModel> {
 	const { scene: model, animations } = await new GLTFLoader().parseAsync(file, '')
 	const renderer = new WebGLRenderer({ antialias: true, alpha: true })
 	renderer.toneMapping = ACESFilmicToneMapping
 	const surface = renderer.domElement
-	const scene = litScene(renderer)
+	const scene = litScene()
 	const camera = new PerspectiveCamera(45)
 
 	// Turned and scaled about its middle, wherever the file has it.
@@ -67,6 +65,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 
 	const orbit = new OrbitControls(camera, surface)
 	orbit.enableDamping = !matchMedia('(prefers-reduced-motion: reduce)').matches
+	orbit.dampingFactor = 0.15
 	const gizmo = makeGizmo(camera, surface)
 	const handles = gizmo.getHelper()
 	scene.add(handles)
@@ -75,27 +74,21 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 	let isPlaying = false
 	let isPaused = false
 	let isPosterOld = false
-	let drawnAt = 0
-	let frame = 0
-
-	const draw = (now: number) => {
-		frame = 0
-		mixer.update(Math.min(now - drawnAt, MAX_STEP_MS) / 1000)
-		drawnAt = now
-		orbit.update()
-		if (isPosterOld) {
-			isPosterOld = false
-			handles.visible = false
+	const { drawSoon, drawNow, stop } = drawLoop(
+		(passedMs) => {
+			mixer.update(passedMs / 1000)
+			orbit.update()
+			if (isPosterOld) {
+				isPosterOld = false
+				handles.visible = false
+				renderer.render(scene, camera)
+				events.onPoster(pictureOf(surface, container))
+				handles.visible = gizmo.object !== undefined
+			}
 			renderer.render(scene, camera)
-			events.onPoster(pictureOf(surface, container))
-			handles.visible = gizmo.object !== undefined
-		}
-		renderer.render(scene, camera)
-		if (isPlaying && !isPaused) drawSoon()
-	}
-	const drawSoon = () => {
-		frame ||= requestAnimationFrame(draw)
-	}
+		},
+		() => isPlaying && !isPaused,
+	)
 
 	orbit.addEventListener('change', drawSoon)
 	gizmo.addEventListener('change', drawSoon)
@@ -141,11 +134,10 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 			camera.aspect = width / height
 			camera.updateProjectionMatrix()
 			// Its new size has emptied the surface.
-			cancelAnimationFrame(frame)
-			draw(performance.now())
+			drawNow()
 		},
 		close() {
-			cancelAnimationFrame(frame)
+			stop()
 			surface.removeEventListener('webglcontextlost', events.onLost)
 			surface.remove()
 			gizmo.dispose()
@@ -157,14 +149,10 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 	}
 }
 
-function litScene(renderer: WebGLRenderer): Scene {
+function litScene(): Scene {
 	const scene = new Scene()
-	const room = new RoomEnvironment()
-	const environments = new PMREMGenerator(renderer)
-	scene.environment = environments.fromScene(room, 0.04).texture
+	scene.environment = studioLight()
 	scene.environmentIntensity = 0.6
-	environments.dispose()
-	room.dispose()
 	const sun = new DirectionalLight(0xffffff, 0.8)
 	sun.position.set(2, 4, 3)
 	return scene.add(new HemisphereLight(0xffffff, 0x404040, 0.5), sun)

@@ -31,6 +31,11 @@ export const DEFAULT_MAX_REF_IMAGES = 14
 /** They make pictures of words alone, whatever the model could do. */
 const WORDS_ONLY_VENDORS = new Set<string | undefined>(['openai', 'fal'])
 
+/** Whatever the model. */
+const TASK_REF_CAPS: Partial<Record<AiTask, number>> = { 'text-to-3d': 1, 'image-to-3d': 1 }
+
 /** How many reference images are sent to whoever makes the picture or film. */
 export const sentRefImages = ({ type, modelId = '' }: Runner, task: AiTask): number =>
-	task === 'text-to-image' && WORDS_ONLY_VENDORS.has(type) ? 0 : (maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES)
+	task === 'text-to-image' && WORDS_ONLY_VENDORS.has(type)
+		? 0
+		: (TASK_REF_CAPS[task] ?? maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES)

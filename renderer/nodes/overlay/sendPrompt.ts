@@ -54,7 +54,7 @@ function markWorking(nodeId: string, isWorking: boolean): void {
 
 function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	const error = errorText(thrown)
-	if (thrown instanceof Refusal) return { text: error, isError: true }
+	if (thrown instanceof Refusal) return { text: error, isError: true, tab: thrown.tab }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
 	return { text: withoutMark(text), isError: true, tab: tabForError(error) }

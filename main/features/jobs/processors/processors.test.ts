@@ -41,6 +41,8 @@ test.each([
 	const input = { prompt: 'A', model, providerId: 'fal', refImageUrl: assetUrl }
 	expect(await resolve(input)).toMatchObject({ modelId: expected })
 	expect(await resolve({ ...input, refImageUrl: '' })).toMatchObject({ modelId: model })
+	const wordsAgain = { ...input, model: expected, refImageUrl: '' }
+	expect(await resolve(wordsAgain)).toMatchObject({ modelId: expect.not.stringContaining('image-to-3d') })
 	const refImageUrl = expect.stringMatching(/^data:.*;base64,cmVm$/)
 	expect(await buildReq(input)).toEqual({ prompt: 'A', format: 'glb', refImageUrl })
 })

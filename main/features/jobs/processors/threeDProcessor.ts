@@ -1,4 +1,4 @@
-import { imageTo3dModelFor, type ThreeDRequest, threeDAdapterFor } from '#ai'
+import { imageTo3dModelFor, type ThreeDRequest, textTo3dModelFor, threeDAdapterFor } from '#ai'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { signGenerationRefs } from '../../assets/generationRefs'
 import { type JobInput, textOf } from '../jobInput'
@@ -16,11 +16,15 @@ export const threeDProcessor: JobProcessor<ThreeDRequest> = {
 	resolve: (input) => routed.resolve({ ...input, model: modelFor(input) }),
 }
 
-/** A model that reads texts only gives way to its twin for pictures, else to the one that the task's route names. */
+/**
+ * A model that reads texts only gives way to its twin for pictures, else to the one that the task's route names. So does
+ * one that reads pictures only: a node keeps the model of its last run, also when its picture is gone.
+ */
 function modelFor({ model, refImageUrl }: JobInput): string | undefined {
 	const chosen = textOf(model)
-	if (!chosen || !textOf(refImageUrl)) return chosen
-	return imageTo3dModelFor(chosen) ?? (chosen.includes('text-to-3d') ? undefined : chosen)
+	if (!chosen) return undefined
+	const [twinOf, other] = textOf(refImageUrl) ? [imageTo3dModelFor, 'text-to-3d'] : [textTo3dModelFor, 'image-to-3d']
+	return twinOf(chosen) ?? (chosen.includes(other) ? undefined : chosen)
 }
 
 async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promise<ThreeDRequest> {

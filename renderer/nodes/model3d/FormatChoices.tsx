@@ -1,0 +1,25 @@
+import { FileBox } from 'lucide-react'
+import { useLocale } from '../../app/locale'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import type { ChoicesProps } from '../kinds/nodeKind'
+import { textOf } from '../nodeFields'
+import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
+
+const FORMATS = ['glb', 'obj', 'fbx']
+
+/** The kind of file in which a model is asked for. */
+export function FormatChoices({ node, onDone }: ChoicesProps) {
+	const { t } = useLocale()
+	const format = textOf(node.data?.format) ?? 'glb'
+	return (
+		<ChoicePopover icon={<FileBox />} label={format.toUpperCase()} onDone={onDone}>
+			<ChoiceSection
+				title={t('node.overlay.model3d.section.format')}
+				values={FORMATS}
+				current={format}
+				show={(value) => value.toUpperCase()}
+				onPick={(value) => changeNodeData(node.id, { format: value })}
+			/>
+		</ChoicePopover>
+	)
+}

@@ -1,0 +1,61 @@
+import { CompressedCubeTexture, DataUtils, HalfFloatType, RGBAFormat, Vector3 } from 'three'
+
+/** Soft lamps around a model in a light room: where each is, how small and how bright. */
+const LAMPS = [
+	{ at: new Vector3(0.1, 1, 0.1).normalize(), sharpness: 40, brightness: 26 },
+	{ at: new Vector3(1, 0.5, 0.3).normalize(), sharpness: 70, brightness: 18 },
+	{ at: new Vector3(-0.8, 0.4, 0.9).normalize(), sharpness: 100, brightness: 20 },
+	{ at: new Vector3(-0.5, 0.3, -1).normalize(), sharpness: 60, brightness: 15 },
+]
+const CEILING = 0.8
+const FLOOR = 0.2
+
+/** Directions through the faces of a cube, in the order of its pictures. */
+const FACES: ((x: number, y: number) => Vector3)[] = [
+	(x, y) => new Vector3(1, -y, -x),
+	(x, y) => new Vector3(-1, -y, x),
+	(x, y) => new Vector3(x, 1, y),
+	(x, y) => new Vector3(x, -1, -y),
+	(x, y) => new Vector3(x, -y, 1),
+	(x, y) => new Vector3(-x, -y, -1),
+]
+/** From what a mirror shows to what a wall does, each half as large as the one before. */
+const SIZES = [64, 32, 16, 8]
+
+/**
+ * What shines on a model from all sides. Blurring a room for it takes seconds without a graphics card; lamps that are
+ * round and soft can be blurred by a formula.
+ */
+export function studioLight(): CompressedCubeTexture {
+	const faces = FACES.map((direction) => ({
+		width: SIZES[0]!,
+		height: SIZES[0]!,
+		mipmaps: SIZES.map((size, level) => {
+			const roughness = 1 - Math.sqrt(1 - level / (SIZES.length - 1))
+			const data = new Uint16Array(size * size * 4)
+			for (let pixel = 0; pixel < size * size; pixel++) {
+				const x = (2 * ((pixel % size) + 0.5)) / size - 1
+				const y = (2 * (Math.floor(pixel / size) + 0.5)) / size - 1
+				const light = DataUtils.toHalfFloat(lightFrom(direction(x, y).normalize(), roughness))
+				data.set([light, light, light, DataUtils.toHalfFloat(1)], pixel * 4)
+			}
+			return { data, width: size, height: size }
+		}),
+	}))
+	// The one kind of cube that brings its smaller pictures along. Plain pixels will do, though its types don't know.
+	const texture = new CompressedCubeTexture(faces as never, RGBAFormat as never, HalfFloatType)
+	texture.isPMREMTexture = true
+	texture.needsUpdate = true
+	return texture
+}
+
+/** As a surface of that roughness reflects it: its lamps are wider, and as much dimmer. */
+function lightFrom(direction: Vector3, roughness: number): number {
+	const blur = roughness ** 4 / (0.5 + 1.6 * roughness ** 4)
+	const height = direction.y * (1 - roughness / 3)
+	const walls = FLOOR + ((CEILING - FLOOR) * (height + 1)) / 2
+	return LAMPS.reduce((light, { at, sharpness, brightness }) => {
+		const blurred = sharpness / (1 + sharpness * blur)
+		return light + brightness * (blurred / sharpness) * Math.exp(blurred * (direction.dot(at) - 1))
+	}, walls)
+}
