@@ -127,6 +127,7 @@ function videoReferences(
 
 export interface Model3dRequest {
 	prompt: string
+	styleLine?: string
 	format: 'glb' | 'obj' | 'fbx'
 	refImageUrl?: string
 	providerId?: string
@@ -135,9 +136,10 @@ export interface Model3dRequest {
 
 export function buildModel3dRequest(node: CanvasNode, board: Board, prompt = nodePrompt(node)): Model3dRequest {
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styledPrompt, images } = styledRequest(node, board, prompt)
+	const { styleLine, images } = styleAndPictures(node, board)
 	return definedOnly({
-		prompt: styledPrompt,
+		prompt,
+		styleLine,
 		format: (textOf(node.data?.format) ?? 'glb') as Model3dRequest['format'],
 		refImageUrl: images[0],
 		providerId,

@@ -4,8 +4,8 @@ import type { CanvasNode, NodeData } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
 import { CLICK_TOLERANCE_PX, distance } from '../../canvas/pointer/followPointer'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
-import { setSelectedNodeIds } from '../../canvas/store'
-import { useDrawnView } from '../../canvas/view/drawnView'
+import { setSelectedNodeIds, useLive } from '../../canvas/store'
+import { isViewMoving, useDrawnView } from '../../canvas/view/drawnView'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
 import { IconButton } from '../../ui'
@@ -101,7 +101,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 	const [gizmo, setGizmo] = useState<GizmoMode>('off')
 	const [reframe, setReframe] = useState(0)
 	const transform = useMemo(() => sanitizeModelTransform(data.transform), [data.transform])
-	const zoom = useDrawnView((view) => (view.motion ? undefined : view.zoom))
+	const zoom = useDrawnView((view) => view.zoom)
 	// Found out by itself: nothing that people could take back.
 	const learn = (known: NodeData) =>
 		amendNode(id, (now) => (now.data?.modelUrl === url ? { ...now, ...withData(now, known) } : now))
@@ -120,6 +120,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 				onPoster={(posterUrl) => learn({ posterUrl })}
 				onTransform={(changed) => changeNodeData(id, { transform: changed })}
 				onLost={onClose}
+				isBusy={() => isViewMoving() || useLive.getState().drag !== undefined}
 			>
 				<Poster node={node} />
 			</Model3DViewer>

@@ -15,7 +15,7 @@ interface Model3DViewerProps extends Partial<ModelEvents> {
 	gizmo?: GizmoMode
 	/** With every higher number the whole model is brought into view. */
 	reframe?: number
-	/** How large it is shown, against its size in the document; nothing while that changes. */
+	/** How large it is shown, against its size in the document. */
 	zoom?: number
 	onClipNames?(names: string[]): void
 	/** Shown until the model is. */
@@ -27,7 +27,7 @@ const KEPT_EVENTS = ['pointerdown', 'click', 'dblclick', 'contextmenu', 'wheel',
 
 /** A model that can be turned, moved and scaled. */
 export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
-	const { clipIndex = 0, transform = IDENTITY_TRANSFORM, gizmo = 'off', reframe = 0, zoom } = props
+	const { clipIndex = 0, transform = IDENTITY_TRANSFORM, gizmo = 'off', reframe = 0, zoom = 1 } = props
 	const { t } = useLocale()
 	const container = useRef<HTMLDivElement>(null)
 	const [model, setModel] = useState<OpenModel>()
@@ -35,6 +35,7 @@ export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
 	const onPoster = useEffectEvent((pngUrl: string) => props.onPoster?.(pngUrl))
 	const onTransform = useEffectEvent((changed: ModelTransform) => props.onTransform?.(changed))
 	const onLost = useEffectEvent(() => props.onLost?.())
+	const isBusy = useEffectEvent(() => props.isBusy?.() ?? false)
 	const onClipNames = useEffectEvent((names: string[]) => props.onClipNames?.(names))
 
 	useEffect(() => {
@@ -43,7 +44,7 @@ export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
 		const open = async () => {
 			const [{ openModel }, file] = await Promise.all([import('./openModel'), fetchModelBytes(url)])
 			if (isGone || !container.current) return
-			opened = await openModel(file, container.current, { onPoster, onTransform, onLost })
+			opened = await openModel(file, container.current, { onPoster, onTransform, onLost, isBusy })
 			if (isGone) return opened.close()
 			if (opened.clipNames.length > 0) onClipNames(opened.clipNames)
 			setModel(opened)
@@ -57,19 +58,16 @@ export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
 		}
 	}, [url])
 
-	const [pixelRatio, setPixelRatio] = useState(1)
-	if (zoom !== undefined && zoom !== pixelRatio) setPixelRatio(zoom)
 	useEffect(() => {
 		if (!model || !container.current) return
-		const resize = () => model.resize(pixelRatio * (devicePixelRatio || 1))
+		const resize = () => model.resize(zoom * (devicePixelRatio || 1))
 		resize()
 		const observer = new ResizeObserver(resize)
 		observer.observe(container.current)
 		return () => observer.disconnect()
-	}, [model, pixelRatio])
+	}, [model, zoom])
 	useEffect(() => model?.place(transform), [model, transform])
 	useEffect(() => model?.play(clipIndex), [model, clipIndex])
-	useEffect(() => model?.pause(zoom === undefined), [model, zoom])
 	useEffect(() => model?.setGizmo(gizmo), [model, gizmo])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: every new number asks for it again
 	useEffect(() => model?.frame(), [model, reframe])

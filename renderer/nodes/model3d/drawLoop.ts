@@ -2,6 +2,7 @@
 const MAX_STEP_MS = 500
 /** Without a graphics card each picture takes long, and the whole window waits for it. */
 const SLOW_MS = 40
+const BUSY_MS = 150
 
 export interface DrawLoop {
 	drawSoon(): void
@@ -9,8 +10,15 @@ export interface DrawLoop {
 	stop(): void
 }
 
-/** Draws when it is asked to, and on and on while something moves by itself. */
-export function drawLoop(draw: (passedMs: number) => void, isMoving: () => boolean): DrawLoop {
+interface Motion {
+	/** Something moves by itself. */
+	isMoving(): boolean
+	/** The window has more to do than usual: what moves waits meanwhile. */
+	isBusy(): boolean
+}
+
+/** Draws when it is asked to, and on and on while something moves. */
+export function drawLoop(draw: (passedMs: number) => void, { isMoving, isBusy }: Motion): DrawLoop {
 	let drawnAt = 0
 	let frame = 0
 	let pause: ReturnType<typeof setTimeout> | undefined
@@ -34,8 +42,11 @@ export function drawLoop(draw: (passedMs: number) => void, isMoving: () => boole
 	/** A slow picture leaves the window twice the time that it took. */
 	const goOn = (now: number) => {
 		const tookMs = now - drawnAt
-		if (tookMs < SLOW_MS) step(now)
-		else pause = setTimeout(drawSoon, tookMs * 2)
+		if (tookMs < SLOW_MS && !isBusy()) step(now)
+		else wait(tookMs * 2)
+	}
+	const wait = (ms: number) => {
+		pause = setTimeout(() => (isBusy() ? wait(BUSY_MS) : drawSoon()), ms)
 	}
 	return { drawSoon, drawNow: () => step(performance.now()), stop }
 }

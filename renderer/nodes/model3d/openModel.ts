@@ -27,6 +27,8 @@ export interface ModelEvents {
 	onTransform(transform: ModelTransform): void
 	/** The browser keeps only so many of these open, and has closed this one for a newer one. */
 	onLost(): void
+	/** The window has more to do than usual: a clip waits meanwhile. */
+	isBusy(): boolean
 }
 
 /** A model on the screen. It is drawn only while something moves. */
@@ -37,8 +39,6 @@ export interface OpenModel {
 	frame(): void
 	/** A clip that doesn't exist leaves the model at rest. */
 	play(clip: number): void
-	/** A clip waits meanwhile. */
-	pause(isPaused: boolean): void
 	setGizmo(mode: GizmoMode): void
 	/** Fits the drawing to its container, with so many pixels for each of that. */
 	resize(pixelRatio: number): void
@@ -72,7 +72,6 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 
 	const mixer = new AnimationMixer(model)
 	let isPlaying = false
-	let isPaused = false
 	let isPosterOld = false
 	const { drawSoon, drawNow, stop } = drawLoop(
 		(passedMs) => {
@@ -87,7 +86,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 			}
 			renderer.render(scene, camera)
 		},
-		() => isPlaying && !isPaused,
+		{ isMoving: () => isPlaying, isBusy: events.isBusy },
 	)
 
 	orbit.addEventListener('change', drawSoon)
@@ -115,10 +114,6 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 			const clip = animations[index]
 			isPlaying = clip !== undefined
 			if (clip) mixer.clipAction(clip).reset().play()
-			drawSoon()
-		},
-		pause(paused) {
-			isPaused = paused
 			drawSoon()
 		},
 		setGizmo(mode) {
