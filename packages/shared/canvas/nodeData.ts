@@ -85,7 +85,11 @@ export type NodeData = {
 	/** Of each of the `fileIds`. */
 	kinds?: unknown
 	cloudKeys?: unknown
+	/** Where its file came from: "cloud" for one of the user's buckets. */
+	source?: unknown
+	/** Of a file in one of the user's buckets. Its address ends at `urlExpiresAt`, or never when that is null. */
 	storageKey?: unknown
+	storageMime?: unknown
 	storageConfigId?: unknown
 	urlExpiresAt?: unknown
 

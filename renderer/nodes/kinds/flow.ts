@@ -1,3 +1,4 @@
+import { AssetLibraryBody } from '../bodies/AssetLibraryBody'
 import { runFlowPrompt } from '../overlay/flowPrompt'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
@@ -31,6 +32,7 @@ export const library: NodeKind = {
 	...flow,
 	id: 'library',
 	types: ['asset_library'],
+	Body: AssetLibraryBody,
 	lends: [
 		['imageUrl', 'image'],
 		['imagePath', 'image'],

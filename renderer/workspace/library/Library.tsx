@@ -6,6 +6,7 @@ import { type TextKey, useLocale } from '../../app/locale'
 import { closeLibrary } from '../../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { FloatingPanel, IconButton, Input, Tab, TabList, TabPanel, Tabs } from '../../ui'
+import { CloudAssets } from '../cloud/CloudAssets'
 import { OwnStyles, StylePlaza } from './styleTabs'
 
 export interface LibraryTabProps {
@@ -35,6 +36,12 @@ const TABS: readonly LibraryTab[] = [
 		label: 'assetLibrary.tabs.mine',
 		searchPlaceholder: 'assetLibrary.search.placeholder.style',
 		Content: OwnStyles,
+	},
+	{
+		id: 'cloud',
+		label: 'assetLibrary.tabs.cloud',
+		searchPlaceholder: 'assetLibrary.search.placeholder.cloud',
+		Content: CloudAssets,
 	},
 ]
 

@@ -62,6 +62,9 @@ export const nodeBodies = {
 
 	'textToolbar.h1': ['一级标题', 'Heading 1'],
 	'textToolbar.h2': ['二级标题', 'Heading 2'],
+	'libraryBody.count': ['资产库 · {count} 项', 'Library · {count} items'],
+	'libraryBody.add': ['添加资产', 'Add asset'],
+
 	'textToolbar.h3': ['三级标题', 'Heading 3'],
 	'textToolbar.paragraph': ['正文', 'Paragraph'],
 	'textToolbar.bold': ['加粗', 'Bold'],

@@ -1,0 +1,55 @@
+import { type CanvasNode, errorText, mimeCategory, type NodeData } from '#shared'
+import { showToast } from '../../canvas/workspace/feedback'
+import { kindOfType } from '../kinds/nodeKinds'
+import { fillNode } from './nodeUploads'
+import { pickFiles } from './pickFile'
+import { uploadFileAsAsset } from './uploadFileAsAsset'
+
+interface LibraryEntry {
+	url: string
+	kind: string
+}
+
+export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[] {
+	if (!Array.isArray(fileIds)) return []
+	const kindAt = (index: number) => (Array.isArray(kinds) ? kinds[index] : undefined)
+	return fileIds.flatMap((url, index) =>
+		typeof url === 'string' && url ? [{ url, kind: String(kindAt(index) ?? 'image') }] : [],
+	)
+}
+
+/** Adds the files that someone chooses, in their order. One that can't be used keeps no other out. */
+export async function addToLibrary(nodeId: string): Promise<void> {
+	const files = await pickFiles('image/*,video/*,audio/*')
+	if (files.length === 0) return
+	const added: LibraryEntry[] = []
+	const problems: string[] = []
+	await fillNode(nodeId, async () => {
+		for (const file of files) {
+			try {
+				const { assetUrl, mimeType } = await uploadFileAsAsset(file)
+				added.push({ url: assetUrl, kind: mimeCategory(mimeType) })
+			} catch (error) {
+				problems.push(errorText(error))
+			}
+		}
+		if (added.length === 0) throw new Error(problems[0])
+		return (node) => withEntries(node, added)
+	})
+	if (added.length > 0 && problems[0]) showToast(problems[0], 'error')
+}
+
+/** The first of all is what the node lends to others. */
+function withEntries({ type, data = {} }: CanvasNode, added: readonly LibraryEntry[]): Partial<CanvasNode> {
+	const entries = [...libraryEntries(data), ...added]
+	const [first] = entries
+	const lendsAlready = kindOfType(type).lends.some(([key]) => data[key])
+	return {
+		data: {
+			...data,
+			fileIds: entries.map(({ url }) => url),
+			kinds: entries.map(({ kind }) => kind),
+			...(first && !lendsAlready && { [`${first.kind}Url`]: first.url }),
+		},
+	}
+}

@@ -1,0 +1,61 @@
+import { mimeCategory, type NodeData, newUuid, resolveMime, type StorageConfigView, type TransferEvent } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+
+export interface UploadedFile {
+	url: string
+	key: string
+	/** What the node keeps, so that the address can be renewed before it ends. */
+	source: NodeData
+}
+
+/** The user's bucket that takes the files of nodes: the default one, if it can be used. */
+export async function pickUploadStorage(): Promise<StorageConfigView | undefined> {
+	const configs = await ipcClient.storage.listConfigs.invoke().catch(() => [])
+	const usable = configs.filter(({ enabled, hasSecret }) => enabled && hasSecret)
+	return usable.find(({ isDefault }) => isDefault) ?? usable[0]
+}
+
+/** What the file is, by its type or its name: a bucket takes more than is stored on this computer. */
+export const mediaTypeOf = ({ name, type }: File): string | undefined => {
+	const mimeType = resolveMime(name, type)
+	return mimeCategory(mimeType) === 'doc' ? undefined : mimeType
+}
+
+/** Answers once the whole file is there. It lies in a folder of its own: no other file ever takes its place. */
+export async function uploadToBucket(localPath: string, configId: string): Promise<UploadedFile> {
+	const request = { configId, prefix: `uploads/${newUuid()}/`, paths: [localPath] }
+	const key = await uploadedKey(() => ipcClient.storage.upload.invoke(request))
+	const { urls, expiresAt } = await ipcClient.storage.signGetMany.invoke({ configId, keys: [key] })
+	const url = urls[key]
+	if (!url) throw new Error(translateStored('canvas.uploadFailed'))
+	return { url, key, source: { storageKey: key, storageConfigId: configId, urlExpiresAt: expiresAt } }
+}
+
+type Ending = Extract<TransferEvent, { kind: 'done' | 'error' | 'cancelled' }>
+
+/** An upload may have ended before the call that queued it answers. */
+async function uploadedKey(queue: () => ReturnType<typeof ipcClient.storage.upload.invoke>): Promise<string> {
+	const endings = new Map<string, Ending>()
+	let notice = () => {}
+	const stop = ipcClient.storage.transfers.subscribe((event) => {
+		if (event.kind !== 'done' && event.kind !== 'error' && event.kind !== 'cancelled') return
+		endings.set(event.uploadId, event)
+		notice()
+	})
+	try {
+		const { uploads, skipped } = await queue()
+		const [upload] = uploads
+		if (!upload) throw new Error(skipped[0]?.message ?? translateStored('canvas.uploadFailed'))
+		while (!endings.has(upload.uploadId)) {
+			await new Promise<void>((resolve) => {
+				notice = resolve
+			})
+		}
+		const ending = endings.get(upload.uploadId)!
+		if (ending.kind === 'done') return ending.key
+		throw new Error((ending.kind === 'error' && ending.message) || translateStored('canvas.uploadFailed'))
+	} finally {
+		stop()
+	}
+}

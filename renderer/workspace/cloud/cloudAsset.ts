@@ -1,0 +1,16 @@
+import type { BucketFile } from '#shared'
+
+/** A file of a bucket, as it is handed to the canvas. */
+export interface CloudAssetRef extends Pick<BucketFile, 'key' | 'name' | 'mime' | 'category' | 'url' | 'thumbUrl'> {
+	/** Empty for the default bucket. */
+	configId: string
+	/** When the address ends; null when it never does. */
+	urlExpiresAt: number | null
+}
+
+/** The way from the root to a folder. Without a label it is the root. */
+export function prefixBreadcrumbs(prefix: string): { label?: string; prefix: string }[] {
+	const segments = prefix.split('/').filter(Boolean)
+	const folders = segments.map((label, index) => ({ label, prefix: `${segments.slice(0, index + 1).join('/')}/` }))
+	return [{ prefix: '' }, ...folders]
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { errorText } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateReason, useLocale } from '../../app/locale'
+import { confirm } from '../../ui'
+
+const MOST_FILES_A_CALL = 200
+const MOST_DELETED_A_CALL = 1000
+
+export const inPieces = <Item>(items: readonly Item[], size: number): Item[][] =>
+	Array.from({ length: Math.ceil(items.length / size) }, (_, index) => items.slice(index * size, (index + 1) * size))
+
+interface Place {
+	configId: string | null
+	prefix: string
+}
+
+/** What can be done with the files of a folder. What went wrong stays until the next thing is done. */
+export function useBucketActions({ configId, prefix }: Place) {
+	const { t, locale } = useLocale()
+	const [problems, setProblems] = useState<string[]>([])
+	const [busy, setBusy] = useState(false)
+	const bucket = { configId: configId ?? undefined }
+
+	const attempt = async <Result>(run: () => Promise<Result>): Promise<Result | undefined> => {
+		setProblems([])
+		try {
+			return await run()
+		} catch (error) {
+			setProblems([errorText(error)])
+			return undefined
+		}
+	}
+	/** The buttons that change the bucket wait for its end. */
+	const change = async <Result>(run: () => Promise<Result>): Promise<Result | undefined> => {
+		setBusy(true)
+		const result = await attempt(run)
+		setBusy(false)
+		return result
+	}
+
+	const upload = (paths: readonly string[]) =>
+		change(async () => {
+			const refused: string[] = []
+			for (const piece of inPieces(paths, MOST_FILES_A_CALL)) {
+				const { skipped } = await ipcClient.storage.upload.invoke({ ...bucket, prefix, paths: piece })
+				refused.push(...skipped.map(({ message }) => message))
+			}
+			setProblems(refused)
+		})
+
+	return {
+		problems,
+		busy,
+		dismissProblems: () => setProblems([]),
+		async pickAndUpload() {
+			const texts = {
+				title: t('cloudTab.pick.title'),
+				media: t('cloudTab.pick.media'),
+				allFiles: t('cloudTab.pick.allFiles'),
+			}
+			const picked = await attempt(() => ipcClient.storage.pickFiles.invoke(texts))
+			if (picked && picked.paths.length > 0) await upload(picked.paths)
+		},
+		async uploadFiles(files: readonly File[]) {
+			const { fileUtils } = globalThis.pageBridge ?? {}
+			const paths = await Promise.all(files.map(async (file) => (await fileUtils?.getPathForFile(file)) ?? ''))
+			const known = paths.filter((path) => path !== '')
+			if (known.length > 0) await upload(known)
+		},
+		/** Answers which are gone; nothing when that was refused or failed. */
+		async remove(keys: readonly string[]): Promise<string[] | undefined> {
+			const title = t('cloudTab.confirm.delete', { count: keys.length })
+			if (keys.length === 0 || !(await confirm({ title, confirmLabel: t('canvas.delete'), danger: true }))) return
+			return await change(async () => {
+				const failed: { key: string; message: string }[] = []
+				for (const piece of inPieces(keys, MOST_DELETED_A_CALL)) {
+					const request = { ...bucket, keys: piece, recursive: true }
+					failed.push(...(await ipcClient.storage.remove.invoke(request)).failed)
+				}
+				const [first] = failed
+				if (first) {
+					setProblems([
+						t('cloudTab.alert.deleteFailed', { count: failed.length, message: translateReason(first.message, locale) }),
+					])
+				}
+				const left = new Set(failed.map(({ key }) => key))
+				return keys.filter((key) => !left.has(key))
+			})
+		},
+		download: (key: string, name: string) =>
+			attempt(() => ipcClient.storage.download.invoke({ ...bucket, key, name, title: t('cloudTab.saveTo') })),
+	}
+}

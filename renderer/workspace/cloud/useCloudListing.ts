@@ -1,0 +1,75 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { BucketListing } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { usePagedAnswer } from './usePagedAnswer'
+
+const STORAGE_PAGE_SIZE = 60
+
+const join = (before: BucketListing, next: BucketListing): BucketListing => ({
+	...next,
+	folders: [...before.folders, ...next.folders],
+	files: [...before.files, ...next.files],
+})
+
+/** One folder of one of the user's buckets; nothing is asked before it is enabled. */
+export function useCloudListing(enabled: boolean) {
+	const [configId, setShownId] = useState<string | null>(null)
+	// A new object lists the folder again.
+	const [folder, setFolder] = useState({ prefix: '' })
+	const { answer, loading, error, load, clear } = usePagedAnswer(join)
+	const askedId = useRef(configId)
+
+	const loadPage = useCallback(
+		async (prefix: string, before?: BucketListing) => {
+			const configId = askedId.current ?? undefined
+			const request = { configId, prefix, limit: STORAGE_PAGE_SIZE }
+			const page = await load((cursor) => ipcClient.storage.list.invoke({ ...request, cursor }), before)
+			if (!page) return
+			askedId.current = page.configId
+			setShownId(page.configId)
+		},
+		[load],
+	)
+	useEffect(() => {
+		if (enabled) void loadPage(folder.prefix)
+	}, [enabled, folder, loadPage])
+
+	const navigate = useCallback(
+		(prefix: string) => {
+			clear()
+			setFolder({ prefix })
+		},
+		[clear],
+	)
+	const setConfigId = useCallback(
+		(id: string) => {
+			askedId.current = id
+			setShownId(id)
+			navigate('')
+		},
+		[navigate],
+	)
+	const refresh = useCallback(() => setFolder(({ prefix }) => ({ prefix })), [])
+
+	const { folders = [], files = [], nextCursor = null } = answer ?? {}
+	return {
+		configId,
+		prefix: folder.prefix,
+		folders,
+		files,
+		loading: loading === 'first',
+		loadingMore: loading === 'more',
+		error,
+		cursor: nextCursor,
+		hasMore: nextCursor !== null,
+		stableUrls: answer?.stableUrls ?? false,
+		urlExpiresAt: answer?.urlExpiresAt ?? null,
+		isEmpty: !loading && answer !== undefined && folders.length + files.length === 0 && nextCursor === null,
+		setConfigId,
+		navigate,
+		loadMore: () => {
+			if (answer?.nextCursor && !loading) void loadPage(folder.prefix, answer)
+		},
+		refresh,
+	}
+}
