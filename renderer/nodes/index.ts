@@ -28,5 +28,6 @@ export function registerNodes(): void {
 	registerNodeBody('video_composite', VideoCompositeBody)
 }
 
+export { followExpiringUrls } from './assets/refreshExpiringUrls'
 export { followRuns } from './generation/runs'
 export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
-import { followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
+import { followExpiringUrls, followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
@@ -13,6 +13,7 @@ const openProviderSettings = () => openSettings('ai_providers')
 
 export function MainWindow() {
 	useEffect(followRuns, [])
+	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
 	return (
 		<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>

@@ -1,10 +1,11 @@
-import type { CanvasNode, ImportedAsset, NodeData } from '#shared'
+import type { CanvasNode, NodeData } from '#shared'
 import { translateStored } from '../../app/locale'
 import { mergeResultAssets, oneCell } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { textsOf } from '../nodeFields'
 import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
+import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket'
 
 export type UploadKind = 'image' | 'video' | 'audio'
 
@@ -13,24 +14,45 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 	accept: `${kind}/*`,
 	async load(file) {
 		const { name } = file
-		const mimeType = await acceptedTypeOf(file)
-		if (!mimeType?.startsWith(kind))
-			throw new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name }))
-		const asset = await uploadFileAsAsset(file, mimeType)
+		const { url, fileId, sizeBytes, source } = await storeFile(file, kind)
 		return (node) => ({
 			...(holds === 'many' && oneCell(node)),
 			description: translateStored(`node.overlay.fileDesc.${kind}`, { name }),
 			data: {
 				...settledData(node),
-				...(holds === 'many' ? laidFirst(node, kind, asset) : { fileId: asset.fileId }),
-				[`${kind}Url`]: asset.assetUrl,
-				[`${kind}FileId`]: asset.fileId,
+				...(holds === 'many' ? laidFirst(node, kind, { url, fileId }) : { fileId }),
+				...source,
+				[`${kind}Url`]: url,
+				[`${kind}FileId`]: fileId,
 				[`${kind}Name`]: name,
-				[`${kind}Size`]: `${(asset.sizeBytes / 1_048_576).toFixed(2)} MB`,
+				[`${kind}Size`]: `${(sizeBytes / 1_048_576).toFixed(2)} MB`,
 			},
 		})
 	},
 })
+
+interface StoredFile {
+	url: string
+	fileId: string
+	sizeBytes: number
+	source?: NodeData
+}
+
+/** In the user's own bucket, or else on this computer. */
+async function storeFile(file: File, kind: UploadKind): Promise<StoredFile> {
+	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name: file.name }))
+	const path = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
+	const bucket = path ? await pickUploadStorage() : undefined
+	if (path && bucket) {
+		if (!mediaTypeOf(file)?.startsWith(kind)) throw unsupported()
+		const { url, key, source } = await uploadToBucket(path, bucket.id)
+		return { url, fileId: key, sizeBytes: file.size, source }
+	}
+	const mimeType = await acceptedTypeOf(file)
+	if (!mimeType?.startsWith(kind)) throw unsupported()
+	const { assetUrl, ...asset } = await uploadFileAsAsset(file, mimeType)
+	return { url: assetUrl, ...asset }
+}
 
 /** A failure is over. A generation under way goes on, and lands in its turn. */
 export function settledData(node: CanvasNode): NodeData {
@@ -39,9 +61,9 @@ export function settledData(node: CanvasNode): NodeData {
 	return isRunning(node) ? data : settled
 }
 
-function laidFirst({ data = {} }: CanvasNode, kind: UploadKind, { assetUrl, fileId }: ImportedAsset): NodeData {
+function laidFirst({ data = {} }: CanvasNode, kind: UploadKind, { url, fileId }: Pick<StoredFile, 'url' | 'fileId'>): NodeData {
 	// Nodes of single results may have no lists.
 	const single = { assetUrls: [data[`${kind}Url`]], fileIds: [data[`${kind}FileId`]] }
 	const before = textsOf(data.assetUrls).length > 0 ? data : single
-	return { ...mergeResultAssets(before, { assetUrls: [assetUrl], fileIds: [fileId] }), expanded: false }
+	return { ...mergeResultAssets(before, { assetUrls: [url], fileIds: [fileId] }), expanded: false }
 }

@@ -1,8 +1,9 @@
 import { create } from 'zustand'
 import { type CanvasNode, errorText } from '#shared'
-import { nodeById, useView } from '../../canvas/store'
+import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 
 interface NodeUpload {
 	isBusy: boolean
@@ -18,7 +19,10 @@ export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads
 
 export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
 
-/** Loads a file for a node, and changes the node as it is by then. A failure is shown where the file was chosen. */
+/**
+ * Loads a file for a node, and changes the node as it is by then, or as soon as its canvas is open again. A failure is
+ * shown where the file was chosen.
+ */
 export async function fillNode(
 	nodeId: string,
 	load: () => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
@@ -26,8 +30,8 @@ export async function fillNode(
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load()
-		const node = nodeById(nodeId)
-		if (node) changeNode(nodeId, fill(node))
+		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
+		changeNode(nodeId, fill(node))
 		useUploads.setState({ [nodeId]: NO_UPLOAD })
 	} catch (problem) {
 		const error = errorText(problem)
@@ -35,3 +39,19 @@ export async function fillNode(
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}
 }
+
+/** What changes while canvases are switched would be saved nowhere. */
+const openNode = (nodeId: string): CanvasNode | undefined =>
+	useWorkspace.getState().isOpen ? nodeById(nodeId) : undefined
+
+/** Another canvas is open, or the node was deleted, which may be undone. */
+const nodeIsBack = (nodeId: string): Promise<CanvasNode> =>
+	new Promise((resolve) => {
+		const look = () => {
+			const node = openNode(nodeId)
+			if (!node) return
+			for (const stop of stops) stop()
+			resolve(node)
+		}
+		const stops = [useCanvas.subscribe(look), useWorkspace.subscribe(look)]
+	})

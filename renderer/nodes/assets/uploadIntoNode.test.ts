@@ -18,12 +18,14 @@ async function chooseFor(data: object, name: string, meanwhile = () => {}) {
 	const place = { x: 0, y: 0, width: 180, height: 320, layerId: '' }
 	setNodes([{ ...place, id: 'a', type: 'image', label: 'A', data: { aspectRatio: '1:1', ...data } }])
 	restartHistory()
+	useWorkspace.setState({ isOpen: true })
 	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
 		Object.defineProperty(this, 'files', { value: [new File([''], name)] })
 		this.dispatchEvent(new Event('change'))
 	})
 	const invoke = async (_: string, { args: [path] }: { args: [string[]] }) => {
 		if (path.at(-1) === 'acceptedMimeTypes') return ['image/png', 'video/mp4']
+		if (path.at(-1) === 'listConfigs') return []
 		meanwhile()
 		return { assetUrl: urls('new')[0], fileId: 'new', mimeType: 'image/png', sizeBytes: 1_572_864 }
 	}

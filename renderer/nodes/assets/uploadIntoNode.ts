@@ -5,6 +5,7 @@ import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
 import { fillNode } from './nodeUploads'
 import { pickFile } from './pickFile'
 import { acceptedTypeOf } from './uploadFileAsAsset'
+import { mediaTypeOf, pickUploadStorage } from './uploadToBucket'
 
 /** Puts a chosen file into a node that takes such files. */
 export async function uploadIntoNode(nodeId: string): Promise<void> {
@@ -22,7 +23,7 @@ export async function uploadAnything(nodeId: string): Promise<void> {
 	if (!file) return
 	const { name: label } = file
 	await fillNode(nodeId, async () => {
-		const mimeType = await acceptedTypeOf(file)
+		const mimeType = (await acceptedTypeOf(file)) ?? ((await pickUploadStorage()) && mediaTypeOf(file))
 		const taker = takers.find(({ accept }) => accepts(accept, label, mimeType))
 		if (!taker) throw new Error(translateStored('canvas.uploadUnsupported', { name: label }))
 		const fill = await taker.load(file)

@@ -41,6 +41,7 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 	const { configId, prefix, refresh, setConfigId } = listing
 	const [isWidened, setWidened] = useState(false)
 	const search = useCloudSearch({ enabled, configId, prefix: isWidened ? '' : prefix, query })
+	const isWhole = isWidened || prefix === ''
 	const shown = search.active ? search : listing
 	const { files } = shown
 	const bucket = useBucketActions({ configId, prefix })
@@ -170,7 +171,7 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 					scanned={search.scanned}
 					truncated={search.truncated}
 					scope={isWidened ? null : prefix}
-					onWidenScope={isWidened ? undefined : () => setWidened(true)}
+					onWidenScope={isWhole ? undefined : () => setWidened(true)}
 					onClear={onClearQuery}
 				/>
 			)}
@@ -186,7 +187,7 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 						icon={<SearchX />}
 						title={t('cloudTab.search.noMatch', { query: query.trim() })}
 						detail={
-							!search.truncated && t(isWidened ? 'cloudTab.search.bucketEmptyHint' : 'cloudTab.search.folderEmptyHint')
+							!search.truncated && t(isWhole ? 'cloudTab.search.bucketEmptyHint' : 'cloudTab.search.folderEmptyHint')
 						}
 						action={loadMoreButton}
 						className="h-full"

@@ -3,13 +3,16 @@ import { translateStored } from '../../app/locale'
 import { createNode } from '../../canvas/registry/nodeRegistry'
 import { findFreePlace } from '../../canvas/schemas/findFreeSlot'
 import { normalizeNode } from '../../canvas/schemas/normalizeNode'
-import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
+import { useCanvas } from '../../canvas/store'
+import { uncoverNode } from '../../canvas/view/camera'
 import { layerForNewNodes, viewCentre } from '../../canvas/workspace/actions/place'
 import { showToast } from '../../canvas/workspace/feedback'
 import { edit } from '../../canvas/workspace/steps'
 import type { CloudAssetRef } from './cloudAsset'
 
 const WIDTH = 220
+const GAP = 24
+const MOST_IN_A_ROW = 8
 
 /** The node that shows a file of a bucket, and lends it to others. */
 export function cloudAssetNode(asset: CloudAssetRef, place: Point, layerId: string): CanvasNode {
@@ -28,6 +31,8 @@ function cloudAssetData({ configId, key, mime, category, url, urlExpiresAt }: Cl
 		fileIds: isMedia ? [url] : [],
 		kinds: isMedia ? [category] : [],
 		...(isMedia && { [`${category}Url`]: url }),
+		// What is written at the picture is about it.
+		...(category === 'image' && { refFileIds: [url] }),
 		source: 'cloud',
 		...(configId && { storageConfigId: configId }),
 		storageKey: key,
@@ -36,14 +41,15 @@ function cloudAssetData({ configId, key, mime, category, url, urlExpiresAt }: Cl
 	}
 }
 
-/** Puts a file into the middle of the view, beside what lies there. The library stays open for the next one. */
+/** Puts a file into the middle of the view, or to the right of what lies there. The library stays open for the next one. */
 export function insertCloudAsset(asset: CloudAssetRef): void {
 	const { nodes } = useCanvas.getState()
 	const { x, y } = viewCentre()
 	const node = cloudAssetNode(asset, { x: 0, y: 0 }, layerForNewNodes())
 	const { width, height } = node
-	const place = findFreePlace({ x: x - width / 2, y: y - height / 2, width, height }, nodes)
-	edit({ nodes: [...nodes, { ...node, ...place }] })
-	setSelectedNodeIds([node.id])
+	const place = { x: x - width / 2, y: y - height / 2, width, height }
+	for (let tries = 0; tries < MOST_IN_A_ROW && findFreePlace(place, nodes).y !== place.y; tries++) place.x += width + GAP
+	edit({ nodes: [...nodes, { ...node, ...findFreePlace(place, nodes) }] })
+	uncoverNode(node.id)
 	showToast(translateStored('cloudTab.inserted', { name: asset.name }), 'success')
 }
