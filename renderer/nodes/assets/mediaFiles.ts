@@ -61,7 +61,11 @@ export function settledData(node: CanvasNode): NodeData {
 	return isRunning(node) ? data : settled
 }
 
-function laidFirst({ data = {} }: CanvasNode, kind: UploadKind, { url, fileId }: Pick<StoredFile, 'url' | 'fileId'>): NodeData {
+function laidFirst(
+	{ data = {} }: CanvasNode,
+	kind: UploadKind,
+	{ url, fileId }: Pick<StoredFile, 'url' | 'fileId'>,
+): NodeData {
 	// Nodes of single results may have no lists.
 	const single = { assetUrls: [data[`${kind}Url`]], fileIds: [data[`${kind}FileId`]] }
 	const before = textsOf(data.assetUrls).length > 0 ? data : single

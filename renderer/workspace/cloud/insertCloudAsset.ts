@@ -48,7 +48,8 @@ export function insertCloudAsset(asset: CloudAssetRef): void {
 	const node = cloudAssetNode(asset, { x: 0, y: 0 }, layerForNewNodes())
 	const { width, height } = node
 	const place = { x: x - width / 2, y: y - height / 2, width, height }
-	for (let tries = 0; tries < MOST_IN_A_ROW && findFreePlace(place, nodes).y !== place.y; tries++) place.x += width + GAP
+	for (let tries = 0; tries < MOST_IN_A_ROW && findFreePlace(place, nodes).y !== place.y; tries++)
+		place.x += width + GAP
 	edit({ nodes: [...nodes, { ...node, ...findFreePlace(place, nodes) }] })
 	uncoverNode(node.id)
 	showToast(translateStored('cloudTab.inserted', { name: asset.name }), 'success')
