@@ -15,9 +15,13 @@ export interface QuestionOptions extends MessageOptions {
 
 export interface FileFilter {
 	name: string
-	/** Without the dot. */
+	/** In small letters and without the dot; none: files of any name. */
 	extensions: string[]
 }
+
+/** Cameras write large letters, and some systems take them for others. */
+const patternsOf = ({ extensions }: FileFilter): string[] =>
+	extensions.length > 0 ? extensions.flatMap((ending) => [`*.${ending}`, `*.${ending.toUpperCase()}`]) : ['*']
 
 export interface OpenOptions {
 	title: string
@@ -66,7 +70,7 @@ function zenity(program: string): Dialogs {
 	}
 	const text = ({ title, message }: MessageOptions) => [`--title=${title}`, '--no-markup', `--text=${message}`]
 	const filters = (all: FileFilter[] = []) =>
-		all.map(({ name, extensions }) => `--file-filter=${name} | ${extensions.map((ending) => `*.${ending}`).join(' ')}`)
+		all.map((one) => `--file-filter=${one.name} | ${patternsOf(one).join(' ')}`)
 	return {
 		message: async (options) => void (await run('--info', ...text(options))),
 		error: async (options) => void (await run('--error', ...text(options))),
@@ -106,8 +110,7 @@ function zenity(program: string): Dialogs {
 
 function kdialog(program: string): Dialogs {
 	const run = (title: string, ...args: string[]) => runHelper(program, ['--title', title, ...args])
-	const filter = (all: FileFilter[] = []) =>
-		all.map(({ name, extensions }) => `${name} (${extensions.map((ending) => `*.${ending}`).join(' ')})`).join('\n')
+	const filter = (all: FileFilter[] = []) => all.map((one) => `${one.name} (${patternsOf(one).join(' ')})`).join('\n')
 	return {
 		message: async ({ title, message }) => void (await run(title, '--msgbox', message)),
 		error: async ({ title, message }) => void (await run(title, '--error', message)),
@@ -151,7 +154,8 @@ function appleScript(): Dialogs {
 			return (await run(script, title, message, ...buttons)).output.trim() === buttons[1] ? 1 : 0
 		},
 		open: async ({ title, folder, multiple, filters = [] }) => {
-			const types = filters.flatMap(({ extensions }) => extensions)
+			const isAnyFile = filters.some(({ extensions }) => extensions.length === 0)
+			const types = isAnyFile ? [] : filters.flatMap(({ extensions }) => extensions)
 			const ofType = types.length > 0 && !folder ? ' of type (items 2 thru -1 of argv)' : ''
 			const choose = `choose ${folder ? 'folder' : 'file'} with prompt (item 1 of argv)${ofType}${multiple ? ' with multiple selections allowed' : ''}`
 			const script = `set chosen to (${choose})\nif class of chosen is not list then set chosen to {chosen}\nset found to ""\nrepeat with one in chosen\nset found to found & POSIX path of one & linefeed\nend repeat\nreturn found`
@@ -178,8 +182,7 @@ function powerShell(): Dialogs {
 	}
 	const box = (buttons: string, icon: string) =>
 		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`
-	const filter = (all: FileFilter[] = []) =>
-		all.map(({ name, extensions }) => `${name}|${extensions.map((ending) => `*.${ending}`).join(';')}`).join('|')
+	const filter = (all: FileFilter[] = []) => all.map((one) => `${one.name}|${patternsOf(one).join(';')}`).join('|')
 	return {
 		message: async ({ title, message }) => void (await run(box('OK', 'Information'), title, message)),
 		error: async ({ title, message }) => void (await run(box('OK', 'Error'), title, message)),

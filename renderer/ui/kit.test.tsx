@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { LocaleProvider } from '../app/locale'
-import { Button, Combobox, confirm, FloatingPanel, IconButton, panelHasKeys, Select } from '.'
+import { Button, Combobox, confirm, FloatingPanel, IconButton, panelHasKeys, SavedInput, Select } from '.'
 import { ConfirmHost } from './ConfirmHost'
 import { TooltipHost } from './TooltipHost'
 
@@ -140,4 +140,23 @@ test('a tip shows after a rest, at once on the next button, and goes with Escape
 	fireEvent.keyDown(document.body, { key: 'Escape' })
 	expect(tip()).toBeUndefined()
 	vi.useRealTimers()
+})
+
+test('a field saves what was typed when it is left or disappears, once', () => {
+	const onSave = vi.fn()
+	const { unmount } = render(<SavedInput stored="old" onSave={onSave} />)
+	const field = screen.getByRole('textbox')
+	fireEvent.blur(field)
+	fireEvent.change(field, { target: { value: 'new' } })
+	fireEvent.blur(field)
+	expect(onSave.mock.calls).toEqual([['new']])
+	fireEvent.change(field, { target: { value: 'newer' } })
+	unmount()
+	expect(onSave.mock.calls).toEqual([['new'], ['newer']])
+
+	const left = render(<SavedInput stored="" onSave={onSave} />)
+	fireEvent.change(screen.getByRole('textbox'), { target: { value: 'last' } })
+	fireEvent.blur(screen.getByRole('textbox'))
+	left.unmount()
+	expect(onSave).toHaveBeenCalledTimes(3)
 })

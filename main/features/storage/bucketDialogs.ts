@@ -20,7 +20,7 @@ export async function pickUploadFiles({
 }: PickTexts = {}): Promise<{ paths: string[] }> {
 	const filters = [
 		{ name: media, extensions: MEDIA },
-		{ name: allFiles, extensions: ['*'] },
+		{ name: allFiles, extensions: [] },
 	]
 	return { paths: await dialogs().open({ title, multiple: true, filters }) }
 }
@@ -36,7 +36,7 @@ interface DownloadRequest {
 export async function downloadBucketObject({ configId, key, name, title = 'Save to' }: DownloadRequest) {
 	const { adapter, ctx } = await openStorage(configId)
 	const wholeKey = confineToRoot(ctx.rootPrefix, key)
-	const fileName = basename(name || key) || 'download'
+	const fileName = basename(name || key).replace(/[\\:*?"<>|]/g, '_') || 'download'
 	const path = await dialogs().save({ title, defaultPath: fileName })
 	if (!path) return { saved: false as const }
 	await loadToFile(await adapter.signGetUrl(wholeKey, { attachmentName: fileName, bypassCdn: true }), path)
