@@ -7,6 +7,8 @@ import { openBucket } from '../../../tests/app/buckets/openBucket'
 import { userDataDir } from '../../core/paths'
 
 const MIB = 1024 * 1024
+/** Sent in three parts by all. */
+const LARGE = 21 * MIB
 
 afterEach(() => void vi.useRealTimers())
 
@@ -15,7 +17,7 @@ test.each(STORAGE_KINDS)(
 	async (kind) => {
 		const { bucket, adapter } = await openBucket(kind)
 		const file = join(userDataDir, 'film.mp4')
-		const sizes = { 'a/empty.txt': 0, "a/猫 & 'co' (1)+%.png": 5, 'a/b/film.mp4': 21 * MIB }
+		const sizes = { 'a/empty.txt': 0, "a/猫 & 'co' (1)+%.png": 5, 'a/b/film.mp4': LARGE }
 		for (const [key, size] of Object.entries(sizes)) {
 			const bytes = randomBytes(size)
 			writeFileSync(file, bytes)
@@ -51,10 +53,10 @@ test.each(STORAGE_KINDS)(
 test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no parts in the bucket', async (kind) => {
 	const { bucket, adapter } = await openBucket(kind)
 	const film = join(userDataDir, 'film.mp4')
-	writeFileSync(film, Buffer.alloc(30 * MIB))
+	writeFileSync(film, Buffer.alloc(LARGE))
 
 	const given = new AbortController()
-	const onProgress = ({ loaded }: { loaded: number }) => loaded > 10 * MIB && given.abort()
+	const onProgress = ({ loaded }: { loaded: number }) => loaded > 4 * MIB && given.abort()
 	await expect(adapter.putFile(film, 'film.mp4', { signal: given.signal, onProgress })).rejects.toThrow('aborted')
 	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
 
@@ -67,7 +69,7 @@ test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no part
 	let breaks = 1
 	bucket.misbehave = (request) => (isSecondPart(request) && breaks-- > 0 ? { hangUp: true } : undefined)
 	await adapter.putFile(film, 'film.mp4')
-	expect(bucket.objects.get('film.mp4')!.bytes).toHaveLength(30 * MIB)
+	expect(bucket.objects.get('film.mp4')!.bytes).toHaveLength(LARGE)
 })
 
 test.each(STORAGE_KINDS)('%s: a bucket that takes the question and never answers is given up', async (kind) => {

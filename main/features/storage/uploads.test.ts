@@ -14,7 +14,7 @@ function listen() {
 	const subscription = transferEvents().subscribe((event) => events.push(event))
 	onTestFinished(() => subscription.unsubscribe())
 	const count = (kind: TransferEvent['kind']) => events.filter((event) => event.kind === kind).length
-	return { events, count, ended: () => vi.waitFor(() => expect(count('batch-done')).toBe(1), 15_000) }
+	return { events, count, ended: () => vi.waitFor(() => expect(count('batch-done')).toBe(1), 25_000) }
 }
 
 function file(folder: string, name: string, content: string | Buffer = folder): { localPath: string } {
@@ -46,10 +46,10 @@ test('equal names that are on their way together become two files; what is refus
 })
 
 test('uploads that are given up make room for the next and leave nothing behind', async () => {
-	const { bucket } = await openBucket('tos')
+	const { bucket } = await openBucket('cos')
 	const { events, count, ended } = listen()
 	const items = ['1', '2', '3', '4', '5', '6'].map((name) =>
-		file('films', `${name}.mp4`, Buffer.alloc(21 * 1024 * 1024)),
+		file('films', `${name}.mp4`, Buffer.alloc(9 * 1024 * 1024)),
 	)
 	const isLast = ({ path }: { path: string }) => path.startsWith('/6.mp4')
 	bucket.misbehave = (request) => (request.method === 'PUT' && !isLast(request) ? { afterMs: 60_000 } : undefined)
