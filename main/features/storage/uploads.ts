@@ -4,6 +4,7 @@ import { Subject } from 'rxjs'
 import {
 	confineToRoot,
 	errorText,
+	isSafeKey,
 	joinKey,
 	mimeForName,
 	newUuid,
@@ -49,19 +50,23 @@ interface UploadRequest {
 export async function enqueueUploads({ configId, prefix, items }: UploadRequest): Promise<QueuedUploads> {
 	const { ctx } = await openStorage(configId)
 	const batchId = newUuid()
+	const nameOf = ({ localPath, name = localPath }: (typeof items)[number]) => basename(name)
+	const checks = items.map((item) => checkUpload(item.localPath, joinKey(prefix, nameOf(item))))
+	const sizes = await Promise.allSettled(checks)
 	const queued: UploadItem[] = []
 	const skipped: QueuedUploads['skipped'] = []
-	for (const { localPath, name } of items) {
-		try {
-			const total = await sizeToUpload(localPath)
-			const place = freePlace(ctx.configId, prefix, basename(name ?? localPath))
-			confineToRoot(ctx.rootPrefix, place.key)
-			const item = { uploadId: newUuid(), batchId, configId: ctx.configId, localPath, total, ...place }
-			waiting.push(item)
-			queued.push(item)
-			events.next({ kind: 'queued', uploadId: item.uploadId, batchId, name: item.name, key: item.key, total })
-		} catch (error) {
-			skipped.push({ path: localPath, message: errorText(error) })
+	const taken = keysUnderWay(ctx.configId)
+	// Without a pause: an upload that ends meanwhile would start the first of them before their batch is known.
+	for (const [index, item] of items.entries()) {
+		const { localPath } = item
+		const size = sizes[index]!
+		if (size.status === 'rejected') skipped.push({ path: localPath, message: errorText(size.reason) })
+		else {
+			const place = freePlace(taken, prefix, nameOf(item))
+			const upload = { uploadId: newUuid(), batchId, configId: ctx.configId, localPath, total: size.value, ...place }
+			waiting.push(upload)
+			queued.push(upload)
+			events.next({ kind: 'queued', uploadId: upload.uploadId, batchId, total: upload.total, ...place })
 		}
 	}
 	if (queued.length > 0) batches.set(batchId, { ok: 0, failed: 0, remaining: queued.length })
@@ -70,22 +75,27 @@ export async function enqueueUploads({ configId, prefix, items }: UploadRequest)
 	return { batchId, uploads: queued.map(({ uploadId, name, key }) => ({ uploadId, name, key })), skipped }
 }
 
-async function sizeToUpload(path: string): Promise<number> {
+/** The file's size, if it can be uploaded. */
+async function checkUpload(path: string, key: string): Promise<number> {
 	if (!isAbsolute(path)) throw new Error(withDetail(reason('uploadPathRelative'), path))
 	const file = await lstat(path)
 	if (file.isSymbolicLink()) throw new Error(withDetail(reason('uploadIsLink'), path))
 	if (!file.isFile()) throw new Error(withDetail(reason('uploadNoFile'), path))
 	if (file.size > UPLOAD_MAX_BYTES) throw new Error(withDetail(reason('uploadTooLarge'), basename(path)))
+	if (!isSafeKey(key)) throw new Error(withDetail(reason('badObjectKey'), key))
 	return file.size
 }
 
+const keysUnderWay = (configId: string): Set<string> =>
+	new Set([...waiting, ...running.keys()].filter((item) => item.configId === configId).map(({ key }) => key))
+
 /** A file may replace an older one of its name, but never one that is on its way with it. */
-function freePlace(configId: string, prefix: string, name: string): { name: string; key: string } {
-	const underWay = [...waiting, ...running.keys()].filter((item) => item.configId === configId)
-	const taken = new Set(underWay.map(({ key }) => key))
+function freePlace(taken: Set<string>, prefix: string, name: string): { name: string; key: string } {
 	let free = name
 	for (let count = 2; taken.has(joinKey(prefix, free)); count++) free = uniqueName(name, new Set([name]), count)
-	return { name: free, key: joinKey(prefix, free) }
+	const key = joinKey(prefix, free)
+	taken.add(key)
+	return { name: free, key }
 }
 
 function startUploads(): void {
