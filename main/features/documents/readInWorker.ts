@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import { reason } from '#shared'
+import { reason, withDetail } from '#shared'
 import { appDir } from '../../core/appDir'
 import type { DocumentBytes } from './readDocument'
 
@@ -14,7 +14,9 @@ export async function readInWorker(document: DocumentBytes, signal?: AbortSignal
 	try {
 		return await new Promise<string>((resolve, reject) => {
 			worker.once('message', resolve)
-			worker.once('error', reject)
+			worker.once('error', (cause) =>
+				reject(new Error(withDetail(reason('documentUnreadable'), cause.message), { cause })),
+			)
 			worker.once('exit', () => reject(new Error(reason('documentUnreadable'))))
 			signal?.addEventListener('abort', () => reject(signal.reason), { once: true })
 			const minutes = LONGEST_MINUTES

@@ -9,6 +9,7 @@ import {
 	sceneId,
 	sceneShots,
 	shotId,
+	withShots,
 } from '#shared'
 import { withNumbersOf } from './shotNumbers'
 
@@ -88,4 +89,35 @@ function hasMedia(project: StoryboardProject, scene: ParsedScene, shot: ParsedSh
 	return SLOTS.map((slot) => frameKey(id, slot)).some(
 		(key) => project.storyboardFrames[key] || project.storyboardVariants[key]?.length,
 	)
+}
+
+interface NewShots {
+	sceneId: string
+	shots: ParsedShot[]
+	/** The script that they were made for; the newest if none is named. */
+	scriptId?: string
+}
+
+/**
+ * Puts a scene's new list where it belongs: people may still type into a scene when another script takes its place, and
+ * their page hears of that a moment later.
+ */
+export function changeShots(
+	project: StoryboardProject,
+	scripts: ScriptRecord[],
+	{ sceneId: id, shots, scriptId = project.scriptId }: NewShots,
+): Partial<StoryboardProject> {
+	const { earlierEdits, shotNumbers } = project
+	const textIn = (script?: ScriptRecord) => {
+		const scene = script?.result.scenes.find(({ index }) => sceneId(index) === id)
+		return scene && textOf(scene)
+	}
+	const meant = scripts.find((script) => script.id === scriptId)
+	const left = scriptId && textIn(meant) !== textIn(scripts[0]) ? earlierEdits[scriptId] : undefined
+	if (!scriptId || !left) return withShots(project, id, shots)
+	const changed = withShots({ shots: left.shots, shotNumbers }, id, shots)
+	return {
+		earlierEdits: { ...earlierEdits, [scriptId]: { ...left, shots: changed.shots } },
+		shotNumbers: changed.shotNumbers,
+	}
 }

@@ -1,7 +1,8 @@
 import * as z from 'zod'
-import { highestNumber, numberShots, type ParsedShot, type StoryboardProject } from '#shared'
+import type { ScriptRecord, StoryboardProject } from '#shared'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { ResegmentRequest } from '../scripts/requests'
+import { changeShots } from './openScript'
 import { projectsStore } from './store'
 
 const text = z.string()
@@ -18,10 +19,10 @@ const readPart = <Name extends Part>(name: Name) =>
 /** Changes one part of the project and answers the whole. */
 const changeProject = <Fields extends z.ZodRawShape>(
 	fields: Fields,
-	change: (input: Input<Fields>, project: StoryboardProject) => Partial<StoryboardProject>,
+	change: (input: Input<Fields>, project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
 ) =>
 	validatedProcedure(z.object({ ...fields, projectId: text }), (input) =>
-		projectsStore.update((project) => change(input as Input<Fields>, project)),
+		projectsStore.update((project, scripts) => change(input as Input<Fields>, project, scripts)),
 	)
 
 /** Changes one part of the project and answers that. */
@@ -34,16 +35,6 @@ const changePart = <Name extends Part, Fields extends z.ZodRawShape>(
 		const project = await projectsStore.update((project) => ({ [name]: change(project[name], input as Input<Fields>) }))
 		return project[name]
 	})
-
-/** The list comes whole; shots that are new in it get their numbers, if the page has given them none. */
-function withShots({ shots, shotNumbers }: StoryboardProject, sceneId: string, list: unknown) {
-	const highest = shotNumbers[sceneId] ?? 0
-	const numbered = Array.isArray(list) ? numberShots(list as ParsedShot[], highest) : []
-	return {
-		shots: { ...shots, [sceneId]: numbered },
-		shotNumbers: { ...shotNumbers, [sceneId]: highestNumber(numbered, highest) },
-	}
-}
 
 export const projectRouter = {
 	getActive: invokeProcedure(() => projectsStore.getActive()),
@@ -79,8 +70,10 @@ export const projectRouter = {
 	getShots: readPart('shots'),
 	/** The highest number that a shot of each scene has ever had: new ones go on from there. */
 	getShotNumbers: readPart('shotNumbers'),
-	setShots: changeProject({ sceneId: text, shots: z.unknown() }, ({ sceneId, shots }, project) =>
-		withShots(project, sceneId, shots),
+	setShots: changeProject(
+		{ sceneId: text, shots: z.unknown(), scriptId: text.optional() },
+		({ shots, ...scene }, project, scripts) =>
+			changeShots(project, scripts, { ...scene, shots: Array.isArray(shots) ? shots : [] }),
 	),
 	resegmentSceneShots: validatedProcedure(ResegmentRequest, async (request) => {
 		const { resegmentScene } = await import('../scripts/resegmentScene')

@@ -92,6 +92,17 @@ test('an app that ended between a new script and the project lays no old edits o
 	expect(await (await start()).shown()).toEqual([['EP01-S01-003 b']])
 })
 
+test('what people type while another script comes stays with its own scene', async () => {
+	const { project, call, parse, shown } = await start()
+	const { id: scriptId } = await parse([scene('Kitchen', 'a'), scene('Roof', 'b')])
+	await parse([scene('Kitchen', 'c'), scene('Cellar', 'd')])
+	for (const sceneId of ['S01', 'S02'])
+		await call(project.setShots, { sceneId, scriptId, shots: [{ ...shot('typed'), number: 1 }] })
+	expect(await shown()).toEqual([['EP01-S01-001 typed'], ['EP01-S02-002 d']])
+	await parse([scene('Kitchen', 'e'), scene('Roof', 'f')])
+	expect(await shown()).toEqual([['EP01-S01-001 typed'], ['EP01-S02-001 typed']])
+})
+
 test('files of earlier releases: shots are known by their place, and deleted ones with a picture count too', async () => {
 	const result = { title: 'Screenplay', scenes: [toScene(scene('Kitchen', 'a', 'b'), 0)] }
 	writeFileSync(scriptsFile, JSON.stringify([{ id: 's', createdAt: 1, updatedAt: 1, rawText: '', result }]))

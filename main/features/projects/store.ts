@@ -1,4 +1,4 @@
-import { DEFAULT_PROJECT_ID, type StoryboardProject } from '#shared'
+import { DEFAULT_PROJECT_ID, type ScriptRecord, type StoryboardProject } from '#shared'
 import { CachedJson } from '../../core/cachedJson'
 import { projectsFile } from '../../core/paths'
 import { scriptsStore } from '../scripts/store'
@@ -52,11 +52,13 @@ export class ProjectsStore {
 	}
 
 	/** One step: no other change comes between what `change` is given and what it answers. */
-	async update(change: (project: StoryboardProject) => Partial<StoryboardProject>): Promise<StoryboardProject> {
+	async update(
+		change: (project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
+	): Promise<StoryboardProject> {
 		const scripts = await scriptsStore.list()
 		return await this.#file.change((stored) => {
 			const project = openScript(stored, scripts)
-			return { ...project, ...change(project), id: DEFAULT_PROJECT_ID, updatedAt: Date.now() }
+			return { ...project, ...change(project, scripts), id: DEFAULT_PROJECT_ID, updatedAt: Date.now() }
 		})
 	}
 }

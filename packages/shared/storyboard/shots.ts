@@ -1,4 +1,4 @@
-import type { ParsedScene, ParsedShot, StoredShots } from './script'
+import type { ParsedScene, ParsedShot, StoredShots, StoryboardProject } from './script'
 import { movementLabel, shotTypeLabel } from './vocabularies'
 
 /** "S01" for the first scene. */
@@ -47,6 +47,23 @@ export function numberShots<Shot extends Pick<ParsedShot, 'number'>>(shots: Shot
 		return isItsOwn ? shot : { ...shot, number }
 	})
 	return numbered.some((shot, index) => shot !== shots[index]) ? numbered : shots
+}
+
+/**
+ * Puts a scene's new list in place of the old one. A page that changes its copy by this, and then sends the list as it is
+ * here, gives new shots the numbers that they will be kept under.
+ */
+export function withShots(
+	{ shots, shotNumbers }: Pick<StoryboardProject, 'shots' | 'shotNumbers'>,
+	sceneId: string,
+	list: ParsedShot[],
+): Pick<StoryboardProject, 'shots' | 'shotNumbers'> {
+	const highest = shotNumbers[sceneId]
+	const numbered = numberShots(list, highest)
+	return {
+		shots: { ...shots, [sceneId]: numbered },
+		shotNumbers: { ...shotNumbers, [sceneId]: highestNumber(numbered, highest) },
+	}
 }
 
 /** A scene's shots as they are now, each with its number: whoever changes the list hands these on. */
