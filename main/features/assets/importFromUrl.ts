@@ -1,12 +1,13 @@
 import type { ImportedAsset } from '#shared'
 import { BodyTooLargeError } from '../../core/readBodyCapped'
-import { sniffMimeType } from './assetBytes'
+import { findBucketObject } from '../storage/findBucketObject'
+import { resolveAssetBytes, sniffMimeType } from './assetBytes'
 import { DownloadError, type DownloadOptions, downloadPublic } from './downloadPublic'
 import { storeUploadedAsset } from './storeAsset'
 
 const IMPORT_LIMITS = { maxBytes: 10 * 1024 * 1024, timeoutMs: 30_000 }
 
-/** Makes an asset of a picture on the public web. */
+/** Makes an asset of a picture on the public web or in one of the user's buckets. */
 export async function importImageFromUrl(
 	{ url }: { url: string; name?: string },
 	options: Partial<DownloadOptions> = {},
@@ -15,7 +16,9 @@ export async function importImageFromUrl(
 	const shownUrl = url.slice(0, 80)
 	if (!/^https?:\/\//i.test(url)) throw new Error(`importFromUrl 只收 http(s) URL: ${shownUrl}`)
 	try {
-		const { bytes } = await downloadPublic(url, limits)
+		// Buckets may lie in the own network, and the address may have expired.
+		const isOwn = await findBucketObject(url)
+		const { bytes } = isOwn ? await resolveAssetBytes(url) : await downloadPublic(url, limits)
 		if (bytes.length === 0) throw new Error(`下载为空: ${shownUrl}`)
 		const mimeType = sniffMimeType(bytes)
 		if (!mimeType.startsWith('image/')) throw new Error(`非图片类型(${mimeType}): ${shownUrl}`)

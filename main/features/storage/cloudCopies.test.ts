@@ -5,6 +5,7 @@ import { startBucket } from '../../../tests/app/buckets/startBucket'
 import { storageFile } from '../../core/paths'
 import { resolveAssetBytes } from '../assets/assetBytes'
 import { signGenerationRefs } from '../assets/generationRefs'
+import { importImageFromUrl } from '../assets/importFromUrl'
 import { storeGeneratedAsset } from '../assets/storeAsset'
 import { upsertStorageConfig } from './store'
 
@@ -50,6 +51,16 @@ test('an asset is there at once when the bucket never answers, and stays when th
 	)
 	bucket.misbehave = () => ({ afterMs: 20_000 })
 	expect(readFileSync((await store('a patient one')).path, 'utf8')).toBe('a patient one')
+})
+
+test('a picture in the own bucket is taken in as an asset, also by an address that has expired', async () => {
+	const { bucket, adapter } = await openBucket('cos')
+	const picture = Buffer.from('\x89PNG and so on', 'latin1')
+	bucket.objects.set('cat.png', { bytes: picture, type: 'image/png' })
+	const url = (await adapter.signGetUrl('cat.png')).replace(/\?.*/, '?old')
+	const { assetUrl, path } = await importImageFromUrl({ url })
+	expect(assetUrl).toMatch(/^vellora-asset:.+\.png$/)
+	expect(readFileSync(path)).toEqual(picture)
 })
 
 test.each<[string, { cdnBase?: string }]>([
