@@ -11,6 +11,7 @@ import {
 	DialogFooter,
 	DialogTitle,
 	DialogTrigger,
+	FloatingPanel,
 	Input,
 	Menu,
 	MenuItem,
@@ -27,6 +28,7 @@ import {
 export function Floating() {
 	const [at, setAt] = useState<{ x: number; y: number }>()
 	const [answer, setAnswer] = useState<boolean>()
+	const [isPanelOpen, setPanelOpen] = useState(false)
 	const ask = async () =>
 		setAnswer(
 			await confirm({
@@ -49,6 +51,12 @@ export function Floating() {
 				>
 					<Items />
 				</Menu>
+				<Button onClick={() => setPanelOpen(!isPanelOpen)}>Panel</Button>
+				{isPanelOpen && (
+					<FloatingPanel label="Notes" onClose={() => setPanelOpen(false)} className="right-6 bottom-6 w-72 p-5">
+						People go on working beside it.
+					</FloatingPanel>
+				)}
 				<Popover>
 					<PopoverTrigger>
 						<Button>Popover</Button>

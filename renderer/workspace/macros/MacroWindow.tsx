@@ -76,7 +76,7 @@ export function MacroWindow() {
 			<header className="grid gap-3 border-b px-5 pt-4 pb-3.5">
 				<div className="flex items-center gap-2">
 					<h1 className="font-semibold text-xl tracking-tight">{t('macroTemplate.title')}</h1>
-					<Badge>{t('macroTemplate.badge')}</Badge>
+					<Badge className="max-sm:hidden">{t('macroTemplate.badge')}</Badge>
 					<Button
 						className="ml-auto"
 						data-tooltip={t('macroTemplate.import.tooltip')}
@@ -90,7 +90,7 @@ export function MacroWindow() {
 					</IconButton>
 				</div>
 				<div className="flex items-center gap-6">
-					<p className="text-pretty text-muted-foreground">{t('macroTemplate.subtitle')}</p>
+					<p className="text-pretty text-muted-foreground max-sm:hidden">{t('macroTemplate.subtitle')}</p>
 					<Input
 						icon={<Search />}
 						value={query}

@@ -77,7 +77,7 @@ const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: numb
 					'4K Cinematic Storyboard Composite Track',
 					'Composite 1 video track + 1 audio track | auto smart alignment',
 				],
-				[980, 90, 270, 140],
+				[980, 90, 320, 280],
 				['#6366f1', 'Layers'],
 				{ tracks: 2, renderStatus: 'Ready' },
 			),
