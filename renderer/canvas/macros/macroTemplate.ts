@@ -73,7 +73,13 @@ export const MACRO_CATEGORIES = [
 /** The template with all that its maker left out; nothing for what has no nodes. */
 export function readMacro(value: unknown): MacroTemplate | undefined {
 	const hasNodes = Array.isArray((value as { nodes?: unknown } | null | undefined)?.nodes)
-	return hasNodes ? MacroTemplate.safeParse(value).data : undefined
+	const template = hasNodes ? MacroTemplate.safeParse(value).data : undefined
+	if (!template) return undefined
+	const ids = new Set(template.nodes.map(({ tempId }) => tempId))
+	const edges = template.edges.filter(
+		({ sourceTempId, targetTempId }) => ids.has(sourceTempId) && ids.has(targetTempId),
+	)
+	return { ...template, edges }
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null

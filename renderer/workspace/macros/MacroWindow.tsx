@@ -62,7 +62,8 @@ export function MacroWindow() {
 			const brought = readMacro(parseJson(await file.text()))
 			if (!brought) throw new Error(t('macroTemplate.import.error.invalidJson'))
 			const now = Date.now()
-			const macro = { ...brought, id: `macro-imported-${now}`, builtIn: false, createdAt: now }
+			const name = brought.name || file.name.replace(/\.json$/i, '')
+			const macro = { ...brought, name, id: `macro-imported-${now}`, builtIn: false, createdAt: now }
 			saveOwnMacro(macro)
 			setFilter(ALL)
 			setQuery('')

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { create } from 'zustand'
 import { errorText } from '#shared'
 import { useLocale } from '../../app/locale'
@@ -46,12 +46,14 @@ function MacroForm({ groupId }: { groupId?: string }) {
 	const [name, setName] = useState(() => nodeById(groupId ?? '')?.label ?? '')
 	const { description, category, tags } = useFields()
 	const [error, setError] = useState<string>()
+	const nameField = useRef<HTMLInputElement>(null)
 	const { nodes = [], edges = [] } = preview ?? {}
 
 	const save = (event: FormEvent) => {
 		event.preventDefault()
 		if (!name.trim()) {
 			setError(t('saveMacro.error.nameRequired'))
+			nameField.current?.focus()
 			return
 		}
 		const tagList = tags.split(',').flatMap((tag) => tag.trim() || [])
@@ -97,6 +99,7 @@ function MacroForm({ groupId }: { groupId?: string }) {
 						}
 					>
 						<Input
+							ref={nameField}
 							autoFocus
 							value={name}
 							placeholder={t('saveMacro.name.placeholder')}
