@@ -3,7 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { seedream } from './vendors/imageVendors'
+import { agnesImages, seedream } from './vendors/imageVendors'
+import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
 
 const PROMPT = '.prompt-bar textarea'
@@ -76,3 +77,37 @@ test('a style joins what people write, word for word; one made of a picture lend
 		image: expect.stringMatching(/^data:image/),
 	})
 }, 120_000)
+
+test('a picture that is wired into a style is redrawn beside it, in its own shape, also far out', async () => {
+	const apiKey = 'key-1'
+	const draw = agnesImages({ apiKey })
+	const vendor = await startVendor((request) => ({ ...draw(request), afterMs: 2000 }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const imageUrl = `data:image/png;base64,${Buffer.from(PICTURE.png).toString('base64')}`
+	const style = { presetId: 'mine', styleName: 'Mine', positivePrompt: 'woodcut' }
+	settleUser(userData, {
+		nodes: [
+			picture('a', 0, { imageUrl }),
+			{ id: 's', type: 'style', label: 'Mine', x: 300, y: 0, width: 320, height: 300, data: style },
+		],
+		edges: [{ id: 'e', sourceId: 'a', targetId: 's' }],
+	})
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const agnes = { id: 'o', type: 'agnes', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	await call(page, 'providers.upsert', {
+		...agnes,
+		models: [{ modelId: 'agnes-image', caps: ['Image'], enabled: true }],
+	})
+
+	await press(page, '重绘')
+	await page.keyboard.down('Control')
+	for (let step = 0; step < 8; step++) await page.keyboard.press('-')
+	await page.keyboard.up('Control')
+	await page.waitForSelector('[data-node-id="s"] img', { hidden: true })
+	await page.waitForFunction(() => document.querySelectorAll('[data-node-id]').length === 3, { timeout: 20_000 })
+	expect(vendor.requests.map(({ body }) => body)).toMatchObject([
+		{ prompt: 'woodcut', size: '1152x864', extra_body: { image: expect.stringMatching(/^data:image/) } },
+	])
+})
