@@ -30,7 +30,8 @@ export interface ImageJobInput {
 export function buildImageJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): ImageJobInput {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styleLine, images } = styleAndPictures(node, board)
+	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
+	const images = unique([...pictures, ...stylePictures])
 	return definedOnly({
 		prompt,
 		styleLine,
@@ -74,7 +75,7 @@ export interface VideoJobInput {
 export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): VideoJobInput {
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styleLine, images } = styleAndPictures(node, board)
+	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
 	const ratio = textOf(data.aspectRatio) ?? '9:16'
 	return definedOnly({
 		prompt,
@@ -85,7 +86,7 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 		providerId,
 		model: modelId,
 		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
-		...videoReferences(node, board, images, modelId ?? ''),
+		...videoReferences(node, board, { pictures, stylePictures, modelId }),
 	})
 }
 
@@ -104,21 +105,23 @@ const FRAME_PAIR_MODELS = new Set<string | undefined>(['MiniMax-Hailuo-02'])
 function videoReferences(
 	node: CanvasNode,
 	board: Board,
-	images: string[],
-	modelId: string,
+	{ pictures, stylePictures, modelId = '' }: { pictures: string[]; stylePictures: string[]; modelId?: string },
 ): Pick<VideoJobInput, 'mode'> {
 	const { videoUrls, audioUrls, upstreamImageUrl } = collectUpstreamUrls(node.id, board)
-	const refAssetUrls = someOf(images.slice(0, maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES))
+	const someImages = (urls: string[]) => someOf(urls.slice(0, maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES))
 	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, maxRefVideosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, maxRefAudiosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	if (refVideoAssetUrls || refAudioAssetUrls) {
+		const refAssetUrls = someImages(unique([...pictures, ...stylePictures]))
 		return definedOnly({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
 	}
+	// Of pictures alone most vendors make the first and the last frame, which those of a style are not.
+	const refAssetUrls = someImages(pictures)
 	const lastImageAssetUrl = textOf(node.data?.lastAssetUrl)
 	const imageAssetUrl = upstreamImageUrl
 	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
 		return definedOnly({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
-	const [first, last, ...others] = images
+	const [first, last, ...others] = pictures
 	if (last && others.length === 0 && FRAME_PAIR_MODELS.has(runnerOf(node, 'image-to-video').modelId))
 		return definedOnly({ mode: 'flf' as const, imageAssetUrl: first, lastImageAssetUrl: last })
 	if (refAssetUrls) return definedOnly({ mode: 'i2v' as const, refAssetUrls })
@@ -136,12 +139,13 @@ export interface Model3dRequest {
 
 export function buildModel3dRequest(node: CanvasNode, board: Board, prompt = nodePrompt(node)): Model3dRequest {
 	const { providerId, modelId } = nodeModelRef(node)
-	const { styleLine, images } = styleAndPictures(node, board)
+	// The model takes the shape of the picture, which that of a style is not.
+	const { styleLine, pictures } = styleAndPictures(node, board)
 	return definedOnly({
 		prompt,
 		styleLine,
 		format: (textOf(node.data?.format) ?? 'glb') as Model3dRequest['format'],
-		refImageUrl: images[0],
+		refImageUrl: pictures[0],
 		providerId,
 		model: modelId,
 	})
@@ -173,11 +177,11 @@ export function buildStyleRequest({ id, data = {} }: CanvasNode, board: Board) {
 	}
 }
 
-/** The words of the node's style, and every picture to go by: its own, the wired ones, those of the style. */
+/** The words and the pictures of the node's style, and the pictures that it goes by itself: its own, then wired ones. */
 function styleAndPictures(node: CanvasNode, board: Board) {
 	const styles = collectStyleRefs(node.id, board)
-	const named = namedRefs(node.id, board, manualRefs(node)).images.map((image) => image.assetUrl)
-	return { styleLine: styleLineOf(styles), images: unique([...named, ...styleRefUrls(styles)]) }
+	const pictures = namedRefs(node.id, board, manualRefs(node)).images.map((image) => image.assetUrl)
+	return { styleLine: styleLineOf(styles), pictures, stylePictures: styleRefUrls(styles) }
 }
 
 const someOf = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined)

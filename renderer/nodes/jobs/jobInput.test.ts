@@ -19,15 +19,16 @@ const wired = (target: CanvasNode, ...sources: CanvasNode[]) => ({
 	edges: sources.map((source) => ({ id: `e${source.id}`, sourceId: source.id, targetId: target.id }) as CanvasEdge),
 })
 
+const style = node('s', 'style', {
+	positivePrompt: 'watercolor',
+	negativePrompt: 'photo',
+	coverAssetUrl: url('cover'),
+	useCoverAsRef: true,
+})
+
 describe('a picture', () => {
 	test('goes by its own references first, then the wired ones, each once, and by the style', () => {
 		const target = node('t', 'image', { prompt: 'a cat ', imageCount: 4, refFileIds: [url('a')], resolution: '2K' })
-		const style = node('s', 'style', {
-			positivePrompt: 'watercolor',
-			negativePrompt: 'photo',
-			coverAssetUrl: url('cover'),
-			useCoverAsRef: true,
-		})
 		expect(buildImageJobInput(target, wired(target, picture('b'), picture('a'), style))).toEqual({
 			prompt: 'a cat ',
 			styleLine: 'Style: watercolor. Avoid: photo.',
@@ -54,7 +55,7 @@ describe('a film', () => {
 	const last = { flf: true, lastAssetUrl: url('z') }
 	test.each([
 		{ data: {}, sources: [], sends: { mode: 't2v' } },
-		{ data: {}, sources: [picture('a')], sends: { mode: 'i2v', refAssetUrls: [url('a')] } },
+		{ data: {}, sources: [picture('a'), style], sends: { mode: 'i2v', refAssetUrls: [url('a')] } },
 		{
 			data: { model: 'MiniMax-Hailuo-02' },
 			sources: [picture('a'), picture('b')],
@@ -68,12 +69,16 @@ describe('a film', () => {
 		},
 		{
 			data: last,
-			sources: [film, picture('a')],
-			sends: { mode: 'mref', refAssetUrls: [url('a')], refVideoAssetUrls: ['vellora-asset://asset/film.mp4'] },
+			sources: [film, picture('a'), style],
+			sends: {
+				mode: 'mref',
+				refAssetUrls: [url('a'), url('cover')],
+				refVideoAssetUrls: ['vellora-asset://asset/film.mp4'],
+			},
 		},
 	])('$sends.mode', ({ data, sources, sends }) => {
 		const target = node('t', 'video', data)
-		const { prompt, durationSec, size, ratio, model, ...references } = buildVideoJobInput(
+		const { prompt, styleLine, durationSec, size, ratio, model, ...references } = buildVideoJobInput(
 			target,
 			wired(target, ...sources),
 		)
