@@ -29,6 +29,7 @@ export const onboardingFile = inUserData('onboarding.json')
 export const pluginKeysFile = inUserData('plugin-keys.json')
 /** The storyboard; not to be mixed up with the projects that hold canvases. */
 export const projectsFile = inUserData('projects.json')
+export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
 export const routesFile = inUserData('ai-routes.json')
 export const storageFile = inUserData('cloud-storage.json')

@@ -31,3 +31,4 @@ export function registerNodes(): void {
 export { followExpiringUrls } from './assets/refreshExpiringUrls'
 export { followRuns } from './generation/runs'
 export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'
+export { recoverDrafts } from './overlay/promptState'

@@ -1,8 +1,10 @@
+import { readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { press } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, processesOf, startApp } from './startApp'
 
 const FIELD = '.prompt-bar textarea'
 const isWriting = (page: Page) => page.waitForFunction((field) => document.activeElement?.matches(field), {}, FIELD)
@@ -41,4 +43,33 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await isWriting(page)
 	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
+})
+
+test('a prompt that is being written outlives the end of the computer', async () => {
+	const userData = newUserData()
+	settleUser(userData, {
+		nodes: [{ id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 180, height: 320, data: {} }],
+		edges: [],
+	})
+	const open = async () => {
+		const app = await startApp({ userData, env: SETTLED_ENV })
+		const page = await app.page()
+		await page.waitForSelector(OPEN_CANVAS)
+		await page.locator('[data-node-id="a"]').click()
+		await isWriting(page)
+		return { app, page }
+	}
+	const { app, page } = await open()
+	await page.keyboard.type('a lighthouse in the fog')
+	await vi.waitFor(
+		() => expect(readFileSync(join(userData, 'prompt-drafts.json'), 'utf8')).toContain('in the fog'),
+		5000,
+	)
+	// What the browser holds back until later is lost with it.
+	app.process.kill('SIGKILL')
+	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 15_000)
+	rmSync(join(userData, 'browser/Default/Local Storage'), { recursive: true, force: true })
+
+	const later = await open()
+	expect(await written(later.page)).toBe('a lighthouse in the fog')
 })

@@ -18,6 +18,7 @@ import {
 	setActiveCanvas,
 } from '../canvas-projects/store'
 import { boardFields } from './boardSchema'
+import { draftsRouter } from './drafts'
 import { boardIdSets, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -67,6 +68,8 @@ export const canvasRouter = {
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>
 		setActiveCanvas(input.projectId, input.canvasId),
 	),
+
+	drafts: draftsRouter,
 
 	manifest: {
 		get: invokeProcedure(getCanvasManifest),

@@ -1,6 +1,13 @@
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
-import { followExpiringUrls, followRuns, promptOnEnter, promptOnOpening, registerNodes } from '../../nodes'
+import {
+	followExpiringUrls,
+	followRuns,
+	promptOnEnter,
+	promptOnOpening,
+	recoverDrafts,
+	registerNodes,
+} from '../../nodes'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
@@ -15,6 +22,7 @@ export function MainWindow() {
 	useEffect(followRuns, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
+	useEffect(() => void recoverDrafts(), [])
 	return (
 		<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
 			<CanvasStudio />

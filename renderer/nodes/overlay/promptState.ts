@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { ipcClient } from '../../app/ipcClient'
 import { parseJson, readStored, writeStored } from '../../app/pageStorage'
 import type { SettingsTabId } from '../../app/windows/openSettings'
 
@@ -22,6 +23,8 @@ export interface PromptState {
 type Prompts = Record<string, PromptState | undefined>
 
 const DRAFTS_KEY = 'vellora:prompt-drafts'
+const WRITTEN_AT_KEY = 'vellora:prompt-drafts-at'
+const KEEP_DELAY_MS = 1000
 /** Nodes that are gone leave theirs behind. */
 const MAX_DRAFTS = 50
 
@@ -34,13 +37,36 @@ export const usePrompts = create<Prompts>()(() => {
 	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
 })
 
-let storedDrafts = draftsOf(usePrompts.getState())
+let stored = { at: Number(readStored(WRITTEN_AT_KEY)), drafts: draftsOf(usePrompts.getState()) }
+let isKeeping = false
 usePrompts.subscribe((prompts) => {
 	const drafts = draftsOf(prompts)
-	if (drafts === storedDrafts) return
-	storedDrafts = drafts
+	if (drafts === stored.drafts) return
+	stored = { at: Date.now(), drafts }
 	writeStored(DRAFTS_KEY, drafts)
+	writeStored(WRITTEN_AT_KEY, String(stored.at))
+	if (!isKeeping) setTimeout(keepDrafts, KEEP_DELAY_MS)
+	isKeeping = true
 })
+
+/** The browser writes its own copy some seconds later, which is too late when the whole computer ends. */
+async function keepDrafts(): Promise<void> {
+	isKeeping = false
+	try {
+		await ipcClient.canvas.drafts.keep.invoke({ at: stored.at, byNode: JSON.parse(stored.drafts) })
+	} catch {
+		// The browser's copy is left.
+	}
+}
+
+/** Takes in what the browser had no time to write before the last end. */
+export async function recoverDrafts(): Promise<void> {
+	const kept = await ipcClient.canvas.drafts.load.invoke().catch(() => null)
+	if (!kept || kept.at <= stored.at) return
+	for (const nodeId of Object.keys({ ...usePrompts.getState(), ...kept.byNode })) {
+		changePrompt(nodeId, { draft: kept.byNode[nodeId] })
+	}
+}
 
 function draftsOf(prompts: Prompts): string {
 	const written = Object.entries(prompts).flatMap(([id, { draft, sent } = {}]) => {
