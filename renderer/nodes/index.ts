@@ -1,7 +1,10 @@
 import { registerBuiltinUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
+import { showParsed } from '../storyboard/parseRun'
+import { ScriptNodeBody } from '../storyboard/ScriptNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
 import { VideoCompositeBody } from './composite/VideoCompositeBody'
+import { registerLanding } from './generation/runs'
 import { audio } from './kinds/audio'
 import { composer, flow, library } from './kinds/flow'
 import { image } from './kinds/image'
@@ -26,6 +29,8 @@ export function registerNodes(): void {
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)
+	registerNodeBody('script', ScriptNodeBody)
+	registerLanding('script', showParsed)
 }
 
 export { followExpiringUrls } from './assets/refreshExpiringUrls'

@@ -122,22 +122,25 @@ export interface SceneBreakdownRow {
 	dialog: string[]
 }
 
+type TimeLabel = (time: string) => string
+
+/** What every scene tells about itself; `colon` stands between who speaks and the words. */
+export function sceneFacts(scene: ParsedScene, timeLabel: TimeLabel, colon = ': ') {
+	const beatsOf = (kind: string) => scene.beats.filter((beat) => beat.kind === kind)
+	return {
+		id: sceneId(scene.index),
+		place: placeOf(scene),
+		time: timeLabel(scene.timeOfDay),
+		chars: scene.characters ?? [],
+		desc: scene.summary ?? '',
+		narration: beatsOf('narration')
+			.map(({ text }) => text)
+			.join(' '),
+		dialog: beatsOf('dialogue').map(({ character, text }) => (character ? character + colon + text : text)),
+	}
+}
+
 export const buildSceneBreakdown = (
 	script: Script,
-	timeLabel = (time: string) => TIME_OF_DAY_LABELS[time] ?? time,
-): SceneBreakdownRow[] =>
-	(script?.scenes ?? []).map((scene) => {
-		const beatsOf = (kind: string) => scene.beats.filter((beat) => beat.kind === kind)
-		return {
-			...scene.extras,
-			id: sceneId(scene.index),
-			place: placeOf(scene),
-			time: timeLabel(scene.timeOfDay),
-			chars: scene.characters ?? [],
-			desc: scene.summary ?? '',
-			narration: beatsOf('narration')
-				.map(({ text }) => text)
-				.join(' '),
-			dialog: beatsOf('dialogue').map(({ character, text }) => (character ? `${character}: ${text}` : text)),
-		}
-	})
+	timeLabel: TimeLabel = (time) => TIME_OF_DAY_LABELS[time] ?? time,
+): SceneBreakdownRow[] => (script?.scenes ?? []).map((scene) => ({ ...scene.extras, ...sceneFacts(scene, timeLabel) }))

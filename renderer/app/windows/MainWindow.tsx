@@ -1,3 +1,4 @@
+import { QueryClientProvider } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
 import {
@@ -12,6 +13,7 @@ import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
 import { OnboardingGate } from '../onboarding'
+import { mainQueryClient } from './mainQueryClient'
 import { openSettings } from './openSettings'
 
 registerNodes()
@@ -24,11 +26,13 @@ export function MainWindow() {
 	useEffect(promptOnEnter, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (
-		<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
-			<CanvasStudio />
-			<Library />
-			<SaveStyleDialog />
-			<SaveMacroDialog />
-		</OnboardingGate>
+		<QueryClientProvider client={mainQueryClient}>
+			<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
+				<CanvasStudio />
+				<Library />
+				<SaveStyleDialog />
+				<SaveMacroDialog />
+			</OnboardingGate>
+		</QueryClientProvider>
 	)
 }

@@ -104,6 +104,12 @@ export async function cancelRun(nodeId: string): Promise<void> {
 export const dismissFailure = (nodeId: string): void =>
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { status: 'completed', error: undefined }) }))
 
+type Landing = (nodeId: string) => void
+const landings = new Map<string, Landing>()
+
+/** For types whose jobs make no media: what is to happen once one has ended well. */
+export const registerLanding = (type: string, landing: Landing): void => void landings.set(type, landing)
+
 /** The job of a running node; none has the name of no job. */
 const jobIdOf = ({ data }: CanvasNode): string => textOf(data?.jobId) ?? ''
 
@@ -162,7 +168,11 @@ function land(node: CanvasNode, job: JobRecord): void {
 	const ofThisJob = (change: (node: CanvasNode) => CanvasNode) =>
 		amendNode(node.id, (now) => (now.data?.jobId === job.id ? change(now) : now))
 
-	if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
+	const landing = landings.get(node.type)
+	if (landing) {
+		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'idle' }) }))
+		landing(node.id)
+	} else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (kindOfType(node.type) === kind) {
 		if (losesResults(node)) {
 			// Undo brings back what these replace, and the run stays ended.

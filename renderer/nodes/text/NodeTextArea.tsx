@@ -7,23 +7,27 @@ import { nodeText, withText } from './nodeText'
 interface NodeTextAreaProps extends Omit<ComponentProps<'textarea'>, 'ref'> {
 	node: CanvasNode
 	ref?: RefObject<HTMLTextAreaElement | null>
+	/** Which of the node's texts it is; the one that the node shows unless told otherwise. */
+	read?(node: CanvasNode): string
+	write?(node: CanvasNode, text: string): Partial<CanvasNode>
 	/** The typing has ended, by leaving the field or because it is gone. What this changes belongs to the same step. */
 	onLeave?(): void
 }
 
 /** Writes into a node as someone types; all of it is one undo step. */
-export function NodeTextArea({ node, ref, onLeave, ...rest }: NodeTextAreaProps) {
+export function NodeTextArea(props: NodeTextAreaProps) {
+	const { node, ref, read = nodeText, write = withText, onLeave, ...rest } = props
 	const own = useRef<HTMLTextAreaElement>(null)
 	const area = ref ?? own
-	const [initial] = useState(() => nodeText(node))
+	const [initial] = useState(() => read(node))
 	const isChanged = useRef(false)
-	const text = nodeText(node)
+	const text = read(node)
 
 	// The field keeps a text of its own: filled by React it would lose its caret, and half-composed Chinese words.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: a changed text is the reason to look
 	useLayoutEffect(() => {
 		const latest = nodeById(node.id)
-		if (area.current && latest && area.current.value !== nodeText(latest)) area.current.value = nodeText(latest)
+		if (area.current && latest && area.current.value !== read(latest)) area.current.value = read(latest)
 	}, [node.id, text])
 
 	const leave = () => {
@@ -45,7 +49,7 @@ export function NodeTextArea({ node, ref, onLeave, ...rest }: NodeTextAreaProps)
 			onChange={({ target }) => {
 				const latest = nodeById(node.id)
 				if (!latest) return
-				updateNode(node.id, withText(latest, target.value))
+				updateNode(node.id, write(latest, target.value))
 				isChanged.current = true
 			}}
 			onBlur={({ target }) => {

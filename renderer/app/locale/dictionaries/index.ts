@@ -27,6 +27,7 @@ import { providers } from './providers'
 import { publishNode } from './publishNode'
 import { quickAdd } from './quickAdd'
 import { records } from './records'
+import { scriptNode } from './scriptNode'
 import { settings } from './settings'
 import { shortcuts } from './shortcuts'
 import { shotDetail } from './shotDetail'
@@ -80,6 +81,7 @@ export const texts = {
 	...agent,
 	...agentChat,
 	...storyboard,
+	...scriptNode,
 	...shotDetail,
 	...shotGenerator,
 	...projectAssets,

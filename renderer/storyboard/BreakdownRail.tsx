@@ -1,0 +1,140 @@
+import { ChevronDown, ChevronRight } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { cn, type OutlineTreeItem } from '#shared'
+import { useLocale } from '../app/locale'
+import { Badge, Button, IconButton } from '../ui'
+import type { SceneRecord } from './sceneRecords'
+import type { ShownChapter } from './useShownChapter'
+
+interface BreakdownRailProps {
+	/** Those of the shown chapter. */
+	records: readonly SceneRecord[]
+	roots: readonly OutlineTreeItem[]
+	flat: boolean
+	activeScene: string | undefined
+	chapter: ShownChapter
+	onPickScene(id: string): void
+}
+
+/** The way to each scene, and from chapter to chapter where there are any. */
+export function BreakdownRail({ records, roots, flat, activeScene, chapter, onPickScene }: BreakdownRailProps) {
+	const { t } = useLocale()
+	const { bound, shown, stale } = chapter
+	const scenes = records.map((record) => (
+		<SceneButton key={record.id} record={record} isActive={record.id === activeScene} onPick={onPickScene} />
+	))
+	const titleOf = (index: number) => roots[index]?.title || t('storyboard.chapterFallback', { n: index + 1 })
+	return (
+		<nav className="w-42 shrink-0 space-y-1 overflow-y-auto pr-1">
+			{flat ? (
+				scenes
+			) : bound >= 0 ? (
+				<>
+					<div className="flex items-center gap-1">
+						<h3 className="min-w-0 flex-1 truncate font-semibold">{roots[bound]?.title || t('rail.thisChapter')}</h3>
+						<UnbindButton onClick={chapter.unbind} />
+					</div>
+					{scenes}
+				</>
+			) : (
+				<>
+					{stale !== undefined && (
+						<div className="space-y-1.5 rounded-md bg-warning/18 p-2 text-warning-ink text-xs">
+							<p>{t('rail.stale', { title: stale })}</p>
+							<UnbindButton onClick={chapter.unbind} />
+						</div>
+					)}
+					<Chapters roots={roots} titleOf={titleOf} shown={shown} chapter={chapter}>
+						{scenes}
+					</Chapters>
+				</>
+			)}
+		</nav>
+	)
+}
+
+function UnbindButton({ onClick }: { onClick(): void }) {
+	const { t } = useLocale()
+	return (
+		<Button size="sm" data-tooltip={t('rail.unbindHint')} onClick={onClick}>
+			{t('rail.unbind')}
+		</Button>
+	)
+}
+
+interface ChaptersProps {
+	roots: readonly OutlineTreeItem[]
+	titleOf(index: number): string
+	shown: number
+	chapter: ShownChapter
+	/** The scenes of the shown chapter. */
+	children: React.ReactNode
+}
+
+function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
+	const { t } = useLocale()
+	const [collapsed, setCollapsed] = useState<readonly number[]>([])
+	useEffect(() => setCollapsed((known) => known.filter((index) => index < roots.length)), [roots.length])
+	return roots.map(({ key }, index) => {
+		const isCollapsed = collapsed.includes(index)
+		const isShown = index === shown
+		const toggle = () =>
+			setCollapsed(isCollapsed ? collapsed.filter((other) => other !== index) : [...collapsed, index])
+		return (
+			<div key={key} className="space-y-1">
+				<div className="flex items-center">
+					<IconButton size="sm" label={t(isCollapsed ? 'rail.expand' : 'rail.collapse')} onClick={toggle}>
+						{isCollapsed ? <ChevronRight /> : <ChevronDown />}
+					</IconButton>
+					<button
+						type="button"
+						aria-current={isShown}
+						data-tooltip={t('rail.switchChapter')}
+						onClick={() => chapter.pick(index)}
+						className="min-w-0 flex-1 truncate rounded-sm px-1 py-0.5 text-left hover:bg-accent aria-[current=true]:font-semibold"
+					>
+						{titleOf(index)}
+					</button>
+					{isShown && (
+						<Button size="sm" look="quiet" data-tooltip={t('rail.bindHint')} onClick={chapter.bind}>
+							{t('rail.bind')}
+						</Button>
+					)}
+				</div>
+				{isShown && !isCollapsed && children}
+			</div>
+		)
+	})
+}
+
+interface SceneButtonProps {
+	record: SceneRecord
+	isActive: boolean
+	onPick(id: string): void
+}
+
+function SceneButton({ record: { id, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
+	const { t } = useLocale()
+	return (
+		<button
+			type="button"
+			aria-current={isActive}
+			onClick={() => onPick(id)}
+			className={cn(
+				'flex h-7 w-full items-center gap-1.5 rounded-md px-2 text-left text-xs hover:bg-accent',
+				isActive && 'bg-primary/15 text-primary-ink hover:bg-primary/20',
+			)}
+		>
+			<span className="font-medium tabular-nums">{id}</span>
+			<span className="min-w-0 flex-1 truncate" title={place || heading}>
+				{place || heading}
+			</span>
+			{time && (
+				<span title={t('breakdown.sceneTime')}>
+					<Badge>{time}</Badge>
+				</span>
+			)}
+			<span className="text-muted-foreground tabular-nums">{shots.length}</span>
+		</button>
+	)
+}

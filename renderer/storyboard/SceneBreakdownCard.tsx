@@ -1,0 +1,72 @@
+import { memo, useState } from 'react'
+import { cn, secToRuntime, shotsRuntime } from '#shared'
+import { useLocale } from '../app/locale'
+import { Badge, Button } from '../ui'
+import { changeStoryNode } from './changeStoryNode'
+import { SceneInfoCard } from './SceneInfoCard'
+import { ShotText } from './ShotText'
+import { SCENE_FIELDS } from './sceneFields'
+import { hasAnyFieldValue, type SceneRecord } from './sceneRecords'
+
+interface SceneBreakdownCardProps {
+	nodeId: string
+	record: SceneRecord
+	isActive: boolean
+}
+
+/** One scene; the active one shows its shots. */
+export const SceneBreakdownCard = memo(function SceneBreakdownCard({
+	nodeId,
+	record,
+	isActive,
+}: SceneBreakdownCardProps) {
+	const { t } = useLocale()
+	const [isInfoOpen, setInfoOpen] = useState(false)
+	const { id, place, heading, time, chars, shots } = record
+	return (
+		<section
+			data-active={isActive || undefined}
+			className={cn(
+				'rounded-lg border p-2.5 [contain-intrinsic-size:auto_54px] [content-visibility:auto]',
+				isActive && 'border-primary/50',
+			)}
+		>
+			<div className="flex items-center gap-2">
+				<button
+					type="button"
+					aria-expanded={isActive}
+					onClick={() => changeStoryNode(nodeId, { activeScene: id })}
+					className="flex min-w-0 flex-1 items-center gap-2 text-left"
+				>
+					<span className="font-semibold tabular-nums">{id}</span>
+					<span className="min-w-0 truncate font-medium">{place || heading}</span>
+					{time && <Badge>{time}</Badge>}
+					<span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">
+						{t('breakdown.shots', { count: shots.length, runtime: secToRuntime(shotsRuntime(shots)) })}
+					</span>
+				</button>
+				{hasAnyFieldValue(record, SCENE_FIELDS) && (
+					<Button size="sm" look="quiet" aria-expanded={isInfoOpen} onClick={() => setInfoOpen(!isInfoOpen)}>
+						{t('breakdown.sceneInfo')}
+					</Button>
+				)}
+			</div>
+			{chars.length > 0 && (
+				<div className="mt-1.5 flex flex-wrap gap-1">
+					{[...new Set(chars)].map((name) => (
+						<Badge key={name}>{name}</Badge>
+					))}
+				</div>
+			)}
+			{isInfoOpen && <SceneInfoCard record={record} fields={SCENE_FIELDS} />}
+			{isActive && (
+				<div className="mt-2.5 space-y-2">
+					{shots.map((shot, index) => (
+						<ShotText key={shot.number} shot={shot} index={index} />
+					))}
+					{shots.length === 0 && <p className="text-muted-foreground">{t('breakdown.noShots')}</p>}
+				</div>
+			)}
+		</section>
+	)
+})

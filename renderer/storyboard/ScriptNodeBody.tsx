@@ -1,0 +1,18 @@
+import { lazy, Suspense } from 'react'
+import type { NodeBodyProps } from '../canvas/registry/nodeUi'
+import { Spinner } from '../ui'
+
+const StoryboardBoard = lazy(() => import('./StoryboardBoard'))
+
+/** The storyboard loads when the first one is seen. */
+export const ScriptNodeBody = (props: NodeBodyProps) => (
+	<Suspense
+		fallback={
+			<div className="grid h-full place-items-center">
+				<Spinner />
+			</div>
+		}
+	>
+		<StoryboardBoard {...props} />
+	</Suspense>
+)

@@ -1,0 +1,90 @@
+import { useMemo } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../app/locale'
+import { useCanvas } from '../canvas/store'
+import { isRunning } from '../nodes/generation/runs'
+import { textOf, withData } from '../nodes/nodeFields'
+import { sourceNodes } from '../nodes/references/upstreamAssets'
+import { NodeTextArea } from '../nodes/text/NodeTextArea'
+import { Alert, Button, Checkbox, ErrorLine } from '../ui'
+import { fieldClass } from '../ui/Input'
+import { ParseModelChoice } from './ParseModelChoice'
+import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
+import type { StageProps } from './StoryboardBoard'
+import { buildParsePayload, collectScriptSources, type ParsePlan } from './scriptSources'
+
+/** Agents put a screenplay into `text`. */
+const readScript = ({ data }: CanvasNode): string => textOf(data?.rawText) ?? textOf(data?.text) ?? ''
+const writeScript = (node: CanvasNode, rawText: string) => withData(node, { rawText, text: undefined })
+
+/** Where a screenplay comes from, and the button that has it read. */
+export function ScriptParsePanel({ node, storyboard }: StageProps) {
+	const { t } = useLocale()
+	const wired = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
+	const sources = useMemo(() => collectScriptSources(wired), [wired])
+	const plan = buildParsePayload(readScript(node).trim(), sources)
+	const { append: chosen } = usePanelState(node.id)
+	const shots = storyboard.records.reduce((sum, record) => sum + record.shots.length, 0)
+	const append = shots > 0 && (chosen ?? true)
+	const isBusy = isRunning(node)
+	const scopeTitle = textOf(node.data?.scopeTitle)
+	return (
+		<div className="flex h-full flex-col gap-2.5">
+			{shots > 0 && (
+				<p className="text-muted-foreground text-xs">
+					{t('parsePanel.existing', { shots }) + t(append ? 'parsePanel.willAppend' : 'parsePanel.willReplace')}
+				</p>
+			)}
+			{scopeTitle && <Alert className="font-normal text-xs">{t('parsePanel.scoped', { title: scopeTitle })}</Alert>}
+			<NodeTextArea
+				node={node}
+				read={readScript}
+				write={writeScript}
+				aria-label={t('parsePanel.script')}
+				placeholder={t('parsePanel.placeholder')}
+				className={`${fieldClass} min-h-24 flex-1 resize-none px-2.5 py-2 text-base`}
+			/>
+			<PlanNote nodeId={node.id} plan={plan} />
+			<div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
+				<Button
+					look="primary"
+					busy={isBusy}
+					disabled={!isBusy && !plan.payload}
+					onClick={() => void parseInNode(node.id, plan, append)}
+				>
+					{t(isBusy ? 'parsePanel.parsing' : append ? 'parsePanel.append' : 'parsePanel.parse')}
+				</Button>
+				{isBusy && (
+					<Button look="quiet" onClick={() => void cancelParse(node.id)}>
+						{t('common.cancel')}
+					</Button>
+				)}
+				<ParseModelChoice nodeId={node.id} />
+				{storyboard.isRefetching && <span className="text-muted-foreground text-xs">{t('parsePanel.waiting')}</span>}
+			</div>
+			{shots > 0 && (
+				<div data-tooltip={t('parsePanel.asNewSeasonHint')} className="w-fit">
+					<Checkbox checked={append} onChange={(checked) => setPanelState(node.id, { append: checked })}>
+						{t('parsePanel.asNewSeason')}
+					</Checkbox>
+				</div>
+			)}
+			{node.data?.status === 'failed' && <ErrorLine boxed>{textOf(node.data.error) ?? ''}</ErrorLine>}
+		</div>
+	)
+}
+
+/** What is parsed of all that is there. */
+function PlanNote({ nodeId, plan: { willParse, ignored } }: { nodeId: string; plan: ParsePlan }) {
+	const { t } = useLocale()
+	const { images } = usePanelState(nodeId)
+	if (!willParse) return null
+	return (
+		<p className="text-muted-foreground text-xs">
+			{t('parsePanel.willParse', { source: willParse })}{' '}
+			{ignored.length > 0 && `${t('parsePanel.notUsed', { sources: ignored.join(', ') })} `}
+			{images && t(images.skipped > 0 ? 'parsePanel.imagesSkipped' : 'parsePanel.images', { ...images })}
+		</p>
+	)
+}

@@ -1,0 +1,124 @@
+import { Maximize2, Minimize2 } from 'lucide-react'
+import { type ComponentType, useState } from 'react'
+import type { CanvasNode } from '#shared'
+import { type TextKey, useLocale } from '../app/locale'
+import type { NodeBodyProps } from '../canvas/registry/nodeUi'
+import { KeepEvents } from '../nodes/bodies/KeepEvents'
+import { isRunning, useRunProgress } from '../nodes/generation/runs'
+import {
+	Button,
+	Dialog,
+	DialogContent,
+	DialogTitle,
+	ErrorLine,
+	IconButton,
+	Progress,
+	Tab,
+	TabList,
+	TabPanel,
+	Tabs,
+} from '../ui'
+import { BreakdownStage } from './BreakdownStage'
+import { changeStoryNode } from './changeStoryNode'
+import { ScriptParsePanel } from './ScriptParsePanel'
+import { type Storyboard, useStoryboard } from './useStoryboard'
+
+export interface StageProps {
+	node: CanvasNode
+	storyboard: Storyboard
+}
+
+type StageKey = 'script' | 'breakdown'
+
+export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: ComponentType<StageProps> }[] = [
+	{ key: 'script', label: 'scriptNode.stage.script', Content: ScriptParsePanel },
+	{ key: 'breakdown', label: 'scriptNode.stage.breakdown', Content: BreakdownStage },
+]
+
+/** A screenplay on its way to a film, in the node or above the whole window. */
+export default function StoryboardBoard({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const [isFullscreen, setFullscreen] = useState(false)
+	if (!isFullscreen) return <Stages node={node} isFullscreen={false} onToggleFullscreen={() => setFullscreen(true)} />
+	const leave = () => setFullscreen(false)
+	return (
+		<>
+			<p className="grid h-full place-items-center text-center text-muted-foreground">{t('scriptNode.isFullscreen')}</p>
+			<Dialog open onOpenChange={leave}>
+				<DialogContent
+					showCloseButton={false}
+					aria-describedby={undefined}
+					className="h-[86vh] w-[min(1200px,94vw)] max-w-none overflow-hidden sm:max-w-none"
+				>
+					<DialogTitle className="sr-only">{node.label}</DialogTitle>
+					<Stages node={node} isFullscreen onToggleFullscreen={leave} />
+				</DialogContent>
+			</Dialog>
+		</>
+	)
+}
+
+interface StagesProps {
+	node: CanvasNode
+	isFullscreen: boolean
+	onToggleFullscreen(): void
+}
+
+function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
+	const { t } = useLocale()
+	const storyboard = useStoryboard()
+	const progress = useRunProgress(node.id)
+	const { records, error, reload } = storyboard
+	const shots = records.reduce((sum, record) => sum + record.shots.length, 0)
+	const stage = STORYBOARD_STAGES.find(({ key }) => key === node.data?.stage) ?? STORYBOARD_STAGES[0]!
+	return (
+		<div className="flex h-full flex-col gap-2.5 text-sm">
+			<div className="flex items-center gap-2">
+				<div className="min-w-0 flex-1 truncate font-semibold">
+					{t('scriptNode.summary', { scenes: records.length, shots })}
+				</div>
+				<KeepEvents>
+					<IconButton
+						size="sm"
+						label={t(isFullscreen ? 'scriptNode.exitFullscreen' : 'scriptNode.fullscreen')}
+						shortcut={isFullscreen ? 'Esc' : undefined}
+						onClick={onToggleFullscreen}
+					>
+						{isFullscreen ? <Minimize2 /> : <Maximize2 />}
+					</IconButton>
+				</KeepEvents>
+			</div>
+			{isRunning(node) && <Progress label={t('parsePanel.progress')} value={progress || undefined} />}
+			<KeepEvents className="flex min-h-0 flex-1 flex-col">
+				<Tabs
+					value={stage.key}
+					onChange={(key) => changeStoryNode(node.id, { stage: key })}
+					className="flex min-h-0 flex-1 flex-col gap-2.5"
+				>
+					<TabList>
+						{STORYBOARD_STAGES.map(({ key, label }) => (
+							<Tab key={key} value={key}>
+								{t(label)}
+							</Tab>
+						))}
+					</TabList>
+					{error && (
+						<ErrorLine
+							boxed
+							action={
+								<Button size="sm" onClick={reload}>
+									{t('canvas.node.body.error.retry')}
+								</Button>
+							}
+						>
+							{error.message}
+						</ErrorLine>
+					)}
+					<TabPanel value={stage.key} className="min-h-0 flex-1">
+						<stage.Content node={node} storyboard={storyboard} />
+					</TabPanel>
+				</Tabs>
+			</KeepEvents>
+		</div>
+	)
+}

@@ -1,0 +1,113 @@
+import { DEFAULT_PROJECT_ID, type ScriptRecord } from '#shared'
+import { ipcClient } from '../app/ipcClient'
+import { unlessEdited } from './unlessEdited'
+
+interface Extras {
+	enabled?: boolean
+}
+interface InProject {
+	projectId: string
+}
+interface Procedure<Input, Answer> {
+	invoke(input: Input): Promise<Answer>
+}
+
+/** Something that is read from the main process and kept. */
+function queryEntry<Params, Answer>(name: string, fetch: (params: Params) => Promise<Answer>) {
+	const queryKey = (params: Params) => [name, params]
+	return {
+		queryKey,
+		queryOptions: (params: Params, extras?: Extras) => ({
+			queryKey: queryKey(params),
+			queryFn: () => fetch(params),
+			...extras,
+		}),
+	}
+}
+
+function mutationEntry<Input, Answer>(name: string, { invoke }: Procedure<Input, Answer>) {
+	return {
+		queryKey: () => [name],
+		mutationOptions: <More extends object>(extras?: More) => ({
+			mutationFn: (input: Input) => invoke(input),
+			...extras,
+		}),
+	}
+}
+
+const projectPart = <Answer>(name: string, { invoke }: Procedure<InProject, Answer>) =>
+	queryEntry(`project.${name}`, ({ projectId }: InProject) => invoke({ projectId }))
+
+export interface ScriptView extends ScriptRecord {
+	status: 'ready' | 'parsing'
+	title: string | null
+}
+
+const toScriptView = (record: ScriptRecord | null): ScriptView | null =>
+	record && {
+		...record,
+		status: record.result?.scenes?.length > 0 ? 'ready' : 'parsing',
+		title: record.result?.title ?? null,
+	}
+
+const { scripts, project, jobs } = ipcClient
+
+/** What the storyboard reads and changes in the main process, each under the name that its answers are kept by. */
+export const queryCatalog = {
+	script: {
+		get: queryEntry('script.get', async (id: string) => toScriptView(await scripts.get.invoke(id))),
+		latestForProject: queryEntry('script.latestForProject', async ({ projectId }: InProject) =>
+			toScriptView(await scripts.latestForProject.invoke({ projectId })),
+		),
+		listForProject: queryEntry('script.listForProject', async ({ projectId }: InProject) =>
+			(await scripts.listForProject.invoke({ projectId })).map((record) => toScriptView(record)!),
+		),
+	},
+	project: {
+		get: queryEntry('project.get', ({ id }: { id: string }) => project.get.invoke({ id })),
+		saveScriptDoc: mutationEntry('project.saveScriptDoc', project.saveScriptDoc),
+		getCharacterColors: projectPart('getCharacterColors', project.getCharacterColors),
+		setCharacterColor: mutationEntry('project.setCharacterColor', project.setCharacterColor),
+		getParserSchema: projectPart('getParserSchema', project.getParserSchema),
+		setParserSchema: mutationEntry('project.setParserSchema', project.setParserSchema),
+		getScenePromptTags: projectPart('getScenePromptTags', project.getScenePromptTags),
+		setScenePromptTags: mutationEntry('project.setScenePromptTags', project.setScenePromptTags),
+		getSceneFieldRoutes: projectPart('getSceneFieldRoutes', project.getSceneFieldRoutes),
+		setSceneFieldRoutes: mutationEntry('project.setSceneFieldRoutes', project.setSceneFieldRoutes),
+		getShots: queryEntry('project.getShots', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getShots.invoke({ projectId })),
+		),
+		getShotNumbers: projectPart('getShotNumbers', project.getShotNumbers),
+		setShots: mutationEntry('project.setShots', project.setShots),
+		getStoryboardFrames: projectPart('getStoryboardFrames', project.getStoryboardFrames),
+		setStoryboardFrame: mutationEntry('project.setStoryboardFrame', project.setStoryboardFrame),
+		setStoryboardFrames: mutationEntry('project.setStoryboardFrames', project.setStoryboardFrames),
+		getStoryboardVariants: projectPart('getStoryboardVariants', project.getStoryboardVariants),
+		addStoryboardVariants: mutationEntry('project.addStoryboardVariants', project.addStoryboardVariants),
+		removeStoryboardVariant: mutationEntry('project.removeStoryboardVariant', project.removeStoryboardVariant),
+		reorderStoryboardSlots: mutationEntry('project.reorderStoryboardSlots', project.reorderStoryboardSlots),
+		getAssets: projectPart('getAssets', project.getAssets),
+		setAsset: mutationEntry('project.setAsset', project.setAsset),
+		setAssets: mutationEntry('project.setAssets', project.setAssets),
+		removeAsset: mutationEntry('project.removeAsset', project.removeAsset),
+		resegmentSceneShots: mutationEntry('project.resegmentSceneShots', project.resegmentSceneShots),
+	},
+	projectAsset: {
+		list: queryEntry('projectAsset.list', async ({ projectId }: InProject) =>
+			Object.values(await project.getAssets.invoke({ projectId })),
+		),
+		get: queryEntry(
+			'projectAsset.get',
+			async ({ projectId = DEFAULT_PROJECT_ID, id }: Partial<InProject> & { id: string }) =>
+				(await project.getAssets.invoke({ projectId }))[id] ?? null,
+		),
+	},
+	job: {
+		listShotVideos: queryEntry('job.listShotVideos', ({ projectId }: InProject) =>
+			jobs.listShotVideos.invoke({ projectId }),
+		),
+		listShotImages: queryEntry('job.listShotImages', ({ projectId }: InProject) =>
+			jobs.listShotImages.invoke({ projectId }),
+		),
+	},
+}

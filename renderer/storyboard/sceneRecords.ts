@@ -1,0 +1,51 @@
+import { type ParsedScene, type ParsedScript, type ParsedShot, type StoredShots, sceneFacts, sceneShots } from '#shared'
+import type { SceneFieldDef } from './sceneFields'
+
+/** By scene and field: what people have put in place of what was parsed. */
+export type SceneFieldRoutes = Readonly<Record<string, Record<string, unknown[]> | undefined>>
+
+/** A scene as the breakdown shows it; extra fields have their own keys. */
+export interface SceneRecord extends ReturnType<typeof sceneFacts> {
+	[field: string]: unknown
+	epIndex: number
+	heading: string
+	/** What the screenplay says; scripts of earlier releases don't hold it. */
+	text?: string
+	shots: ParsedShot[]
+}
+
+export const buildSceneRecords = (
+	script: ParsedScript | null | undefined,
+	stored: StoredShots,
+	routes: SceneFieldRoutes,
+	timeLabel: (time: string) => string,
+): SceneRecord[] =>
+	(script?.scenes ?? []).map((scene) => {
+		const facts = sceneFacts(scene, timeLabel, '：')
+		const shots = stored[facts.id]
+		const before = built.get(scene)
+		const inputs = [shots, routes[facts.id], facts.time]
+		if (before?.inputs.every((input, index) => input === inputs[index])) return before.record
+		const record = {
+			...scene.extras,
+			...routes[facts.id],
+			...facts,
+			epIndex: scene.epIndex ?? 0,
+			heading: scene.heading,
+			text: scene.text,
+			shots: sceneShots(scene, stored),
+		}
+		built.set(scene, { inputs, record })
+		return record
+	})
+
+/** The same record as long as nothing in it has changed: a change of one scene draws no other one anew. */
+const built = new WeakMap<ParsedScene, { inputs: unknown[]; record: SceneRecord }>()
+
+export function hasFieldValue(record: SceneRecord, { key }: Pick<SceneFieldDef, 'key'>): boolean {
+	const value = record[key]
+	return value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && value.length === 0)
+}
+
+export const hasAnyFieldValue = (record: SceneRecord, fields: SceneFieldDef[]): boolean =>
+	fields.some((field) => !field.hidden && hasFieldValue(record, field))

@@ -1,0 +1,30 @@
+/** Lists that the main process has not answered for yet, and how many were ever sent. */
+let unanswered = 0
+let sent = 0
+const waiting = new Set<() => void>()
+
+/** Reads once all edits have been answered, and again when one was made meanwhile: no old answer covers a new edit. */
+export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise<Answer> {
+	for (;;) {
+		if (unanswered > 0) await new Promise<void>((resolve) => waiting.add(resolve))
+		const before = sent
+		const answer = await read()
+		if (sent === before) return answer
+	}
+}
+
+/** Whether it was the last edit that was waited for. */
+export async function sendEdit(send: () => Promise<unknown>): Promise<boolean> {
+	unanswered++
+	sent++
+	try {
+		await send()
+	} finally {
+		unanswered--
+		if (unanswered === 0) {
+			for (const go of waiting) go()
+			waiting.clear()
+		}
+	}
+	return unanswered === 0
+}

@@ -1,0 +1,45 @@
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { buildOutlineTree, buildScriptOutline, DEFAULT_PROJECT_ID, TIME_OF_DAY_LABELS } from '#shared'
+import { type TextKey, useLocale } from '../app/locale'
+import { queryCatalog } from './queryCatalog'
+import { buildSceneRecords } from './sceneRecords'
+
+const PROJECT = { projectId: DEFAULT_PROJECT_ID }
+const NONE = {}
+
+/** The newest script with all that people have made of it: every script node shows the same. */
+export function useStoryboard() {
+	const { t, locale } = useLocale()
+	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(PROJECT))
+	const shots = useQuery(queryCatalog.project.getShots.queryOptions(PROJECT))
+	const routes = useQuery(queryCatalog.project.getSceneFieldRoutes.queryOptions(PROJECT))
+	const numbers = useQuery(queryCatalog.project.getShotNumbers.queryOptions(PROJECT))
+	const queries = [script, shots, routes, numbers]
+
+	const result = script.data?.result
+	const stored = shots.data ?? NONE
+	const fieldRoutes = routes.data ?? NONE
+	// biome-ignore lint/correctness/useExhaustiveDependencies: `t` follows the language
+	const records = useMemo(() => {
+		const timeLabel = (time: string) =>
+			TIME_OF_DAY_LABELS[time] ? t(`timeOfDay.${time}` as TextKey) : (TIME_OF_DAY_LABELS[time] ?? time)
+		return buildSceneRecords(result, stored, fieldRoutes, timeLabel)
+	}, [result, stored, fieldRoutes, locale])
+	// A chapter without a title is named where it is shown, in the language of the moment.
+	const roots = useMemo(
+		() => buildOutlineTree(buildScriptOutline(result, stored), result?.outline, () => ''),
+		[result, stored],
+	)
+	return {
+		records,
+		roots,
+		/** Without chapters: each root is a scene. */
+		flat: roots.length > 0 && roots.every(({ scene }) => scene !== null),
+		isLoading: queries.some(({ isLoading }) => isLoading),
+		isRefetching: script.isRefetching,
+		error: queries.find(({ error }) => error)?.error,
+		reload: () => queries.forEach((query) => void query.refetch()),
+	}
+}
+export type Storyboard = ReturnType<typeof useStoryboard>

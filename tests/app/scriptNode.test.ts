@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { chatCompletions } from './vendors/chatCompletions'
+import { readScene } from './vendors/sceneReader'
+import { startVendor } from './vendors/startVendor'
+
+const screenplay = `内景 灯塔 - 夜
+林晚推开门，风灌了进来。
+她点亮了灯。
+
+外景 码头 - 日
+陈默在等船。`
+
+const layer = { id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }
+const place = { layerId: 'main', width: 280, height: 180 }
+const board = {
+	nodes: [
+		{ ...place, id: 'text', type: 'prompt', label: '剧本', x: 40, y: 140, data: { text: screenplay, mode: 'display' } },
+		{ ...place, id: 'script', type: 'script', label: '分镜板', x: 400, y: 60, width: 760, height: 560, data: {} },
+	],
+	edges: [{ id: 'edge', sourceId: 'text', targetId: 'script' }],
+	layers: [layer],
+}
+
+test('a wired screenplay becomes scenes and shots with one press; what went wrong is said where it was asked for', async () => {
+	const vendor = await startVendor(chatCompletions({ apiKey: 'key-1', reply: readScene }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const provider = { id: 'p', type: 'custom', apiHost: `${vendor.url}/v1`, models: [{ modelId: 'm', caps: ['Text'] }] }
+	await call(page, 'providers.upsert', { ...provider, apiKey: 'wrong' })
+	await call(page, 'routes.set', { task: 'text', providerId: 'p', modelId: 'm' })
+
+	await press(page, '智能解析')
+	await sees(page, 'Incorrect API key provided.')
+	await call(page, 'providers.upsert', { ...provider, apiKey: 'key-1' })
+	await press(page, '智能解析')
+	await sees(page, '2 场 / 2 镜')
+	await sees(page, '林晚推开门，风灌了进来。')
+	expect(await page.$$('[data-node-id="script"] section')).toHaveLength(2)
+})
