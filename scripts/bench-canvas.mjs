@@ -25,6 +25,8 @@ const STEPS = 60
 const ROUNDS = 3
 /** Until the view rests and what that brings is drawn. */
 const REST_MS = 200
+/** Two runs of the same thing differ by as much. */
+const NOISE = 1.5
 const CENTRE = { x: 800, y: 500 }
 /** What a tenth of zoom takes. */
 const WHEEL_DELTA = { ours: 100, reference: 76 }
@@ -68,6 +70,16 @@ export async function benchCanvas({
 				rows.push({ what: `${what}, ${board}`, ours: ours[what], ...references, budget })
 			}
 		}
+		const folderOf = (files) =>
+			measureScrolling(browser, `${server.resolvedUrls.local[0]}bench/index.html?files=${files}`)
+		const small = await folderOf(60)
+		rows.push({
+			what: 'scroll a folder of 5000 files, beside one of 60',
+			ours: await folderOf(5000),
+			reference: small,
+			wholeReference: small,
+			budget: small * NOISE,
+		})
 		return rows
 	} finally {
 		await browser.close()
@@ -131,6 +143,22 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 		zoom: percentile95(zooming),
 		'drag one node': percentile95(dragging),
 	}
+}
+
+async function measureScrolling(browser, address) {
+	const page = await browser.newPage()
+	const frames = []
+	for (let round = 0; round < ROUNDS; round++) {
+		await page.goto(address)
+		await page.waitForSelector('li img')
+		await page.mouse.move(CENTRE.x, CENTRE.y)
+		await sleep(300)
+		// To and fro, as the small folder has an end.
+		const wheel = (step) => page.mouse.wheel({ deltaY: step % 20 < 10 ? 100 : -100 })
+		frames.push(...(await busyFrames(page, wheel)))
+	}
+	await page.close()
+	return percentile95(frames)
 }
 
 /** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */

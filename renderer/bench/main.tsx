@@ -1,12 +1,13 @@
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import '../app/styles.css'
+import { Folder } from './Folder'
 import { mediaBoard } from './mediaBoard'
 import { OurBoard } from './OurBoard'
 import { ReferenceBoard } from './ReferenceBoard'
 import { seededBoard } from './seededBoard'
 
-// ?draw=reference&whole&nodes=2000&dark, or ?media in place of the nodes
+// ?draw=reference&whole&nodes=2000&dark, or in place of the nodes ?media or ?files=5000
 const wanted = new URLSearchParams(location.search)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
@@ -22,4 +23,6 @@ function Opening() {
 	}, [])
 	return <Board board={board} isWhole={wanted.has('whole')} />
 }
-createRoot(document.getElementById('root')!).render(<Opening />)
+createRoot(document.getElementById('root')!).render(
+	wanted.has('files') ? <Folder count={Number(wanted.get('files'))} /> : <Opening />,
+)

@@ -8,6 +8,7 @@ const screen = (load: () => Promise<ComponentType>) => lazy(async () => ({ defau
 
 /** The screen of each secondary window. A role is offered to people from the day it has its line here. */
 const roleScreens: Partial<Record<string, ComponentType>> = {
+	assetlibrary: screen(async () => (await import('../../workspace/library/LibraryWindow')).LibraryWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
 }

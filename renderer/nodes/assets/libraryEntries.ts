@@ -5,7 +5,7 @@ import { fillNode } from './nodeUploads'
 import { pickFiles } from './pickFile'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
 
-interface LibraryEntry {
+export interface LibraryEntry {
 	url: string
 	kind: string
 }

@@ -39,7 +39,7 @@ interface StoredFile {
 }
 
 /** In the user's own bucket, or else on this computer. */
-async function storeFile(file: File, kind: UploadKind): Promise<StoredFile> {
+export async function storeFile(file: File, kind: UploadKind): Promise<StoredFile> {
 	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name: file.name }))
 	const path = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	const bucket = path ? await pickUploadStorage() : undefined

@@ -2,6 +2,8 @@ import { translateStored } from '../../app/locale'
 import { nodeById } from '../../canvas/store'
 import { takeResultShape } from '../generation/takeResultShape'
 import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
+import { withData } from '../nodeFields'
+import { storeFile, type UploadKind } from './mediaFiles'
 import { fillNode } from './nodeUploads'
 import { pickFile } from './pickFile'
 import { acceptedTypeOf } from './uploadFileAsAsset'
@@ -31,6 +33,23 @@ export async function uploadAnything(nodeId: string): Promise<void> {
 	})
 	await takeResultShape(nodeId)
 }
+
+/** Puts a chosen file in the place of the one that an upload node holds. */
+export async function replaceUpload(nodeId: string): Promise<void> {
+	const file = await pickFile('image/*,video/*,audio/*')
+	if (!file) return
+	const { name: fileName } = file
+	await fillNode(nodeId, async () => {
+		const kind = mediaTypeOf(file)?.split('/')[0] as UploadKind | undefined
+		if (!kind) throw new Error(translateStored('canvas.uploadUnsupported', { name: fileName }))
+		const { url, source } = await storeFile(file, kind)
+		const cloudKeys = source && [source.storageKey]
+		return (node) => withData(node, { ...NO_SOURCE, ...source, fileIds: [url], kinds: [kind], cloudKeys, fileName })
+	})
+}
+
+/** Takes away what was kept of a file that is gone. */
+const NO_SOURCE = { storageKey: undefined, storageConfigId: undefined, urlExpiresAt: undefined }
 
 /** Reads a picker's list as the picker does. */
 const accepts = (accept: string, name: string, mimeType = ''): boolean =>

@@ -1,4 +1,4 @@
-import { AudioLines, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
@@ -6,8 +6,8 @@ import { ErrorLine, Spinner } from '../../ui'
 import { addToLibrary, libraryEntries } from '../assets/libraryEntries'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from './KeepEvents'
+import { LibraryEntryView } from './LibraryEntryView'
 import { RunNotice } from './RunStates'
-import { StoredPicture } from './StoredPicture'
 
 const COLUMNS = 3
 const PADDING_PX = 24
@@ -21,28 +21,15 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 	const cellWidth = (node.width - PADDING_PX) / (isSingle ? 1 : COLUMNS)
 	return (
 		<div className="absolute inset-0 flex flex-col gap-2 p-3">
-			<div className="flex items-baseline gap-2">
-				<span className="min-w-0 flex-1 truncate font-medium">{node.label}</span>
-				<span className="shrink-0 text-muted-foreground text-xs">
-					{t('libraryBody.count', { count: entries.length })}
-				</span>
-			</div>
+			<span className="text-muted-foreground text-xs">{t('libraryBody.count', { count: entries.length })}</span>
 			<div className={cn('grid min-h-0 flex-1 gap-1 overflow-hidden', isSingle ? '' : 'grid-cols-3 content-start')}>
-				{entries.map(({ url, kind }, index) => (
+				{entries.map((entry, index) => (
 					<div
 						// One file may be there twice.
-						key={`${index} ${url}`}
+						key={`${index} ${entry.url}`}
 						className={cn('min-h-0 overflow-hidden rounded-md bg-muted', !isSingle && 'aspect-square')}
 					>
-						{kind === 'image' ? (
-							<StoredPicture url={url} width={cellWidth} height={cellWidth} alt={node.label} />
-						) : kind === 'video' ? (
-							<video src={url} muted playsInline preload="metadata" className="size-full object-cover" />
-						) : (
-							<span className="grid size-full place-items-center text-muted-foreground">
-								<AudioLines aria-hidden className="size-6" />
-							</span>
-						)}
+						<LibraryEntryView entry={entry} width={cellWidth} height={cellWidth} alt={node.label} />
 					</div>
 				))}
 			</div>

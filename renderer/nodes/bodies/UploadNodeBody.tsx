@@ -2,23 +2,71 @@ import { Upload } from 'lucide-react'
 import { useLocale } from '../../app/locale'
 import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { Button, ErrorLine } from '../../ui'
+import { libraryEntries } from '../assets/libraryEntries'
 import { useNodeUpload } from '../assets/nodeUploads'
-import { uploadAnything } from '../assets/uploadIntoNode'
+import { replaceUpload, uploadAnything } from '../assets/uploadIntoNode'
+import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
+import { LibraryEntryView } from './LibraryEntryView'
 
-/** Takes a file, and becomes the node that shows it. */
-export function UploadNodeBody({ node: { id } }: NodeBodyProps) {
+const COLUMNS = 3
+
+/** Takes a file, and becomes the node that shows it. Those of templates may hold files already. */
+export function UploadNodeBody({ node }: NodeBodyProps) {
+	const { id, width, height, data = {} } = node
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(id)
-	return (
-		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<KeepEvents>
-				<Button busy={isBusy} onClick={() => void uploadAnything(id)}>
-					{!isBusy && <Upload />}
-					{t(isBusy ? 'canvas.uploading' : 'canvas.upload')}
-				</Button>
+	const entries = libraryEntries(data)
+	const [first, ...others] = entries
+	const name = textOf(data.fileName) ?? node.label
+	if (!first) {
+		return (
+			<div className="flex h-full flex-col items-center justify-center gap-2.5">
+				<KeepEvents>
+					<Button busy={isBusy} onClick={() => void uploadAnything(id)}>
+						{!isBusy && <Upload />}
+						{t(isBusy ? 'canvas.uploading' : 'canvas.upload')}
+					</Button>
+				</KeepEvents>
+				{error && <ErrorLine>{error}</ErrorLine>}
+			</div>
+		)
+	}
+	if (others.length > 0) {
+		const side = width / COLUMNS
+		return (
+			<div className="absolute inset-0 grid grid-cols-3 content-start gap-1 overflow-hidden p-1">
+				{entries.map((entry, index) => (
+					<div key={`${index} ${entry.url}`} className="aspect-square overflow-hidden rounded-md bg-muted">
+						<LibraryEntryView entry={entry} width={side} height={side} alt={`${name} ${index + 1}`} />
+					</div>
+				))}
+			</div>
+		)
+	}
+	if (first.kind === 'audio') {
+		return (
+			<KeepEvents className="grid h-full place-items-center p-2">
+				{/* biome-ignore lint/a11y/useMediaCaption: the user's own sound has none */}
+				<audio src={first.url} controls aria-label={name} className="w-full" />
 			</KeepEvents>
-			{error && <ErrorLine>{error}</ErrorLine>}
+		)
+	}
+	return (
+		<div className="group absolute inset-0">
+			{first.kind === 'video' ? (
+				<video src={first.url} muted loop playsInline autoPlay aria-label={name} className="size-full object-cover" />
+			) : (
+				<LibraryEntryView entry={first} width={width} height={height} alt={name} />
+			)}
+			<div className="absolute inset-0 flex flex-col items-center justify-center gap-2 bg-black/55 opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100">
+				<KeepEvents>
+					<Button busy={isBusy} onClick={() => void replaceUpload(id)} className="bg-popover">
+						{t('uploadBody.replace')}
+					</Button>
+				</KeepEvents>
+				{error && <ErrorLine className="rounded-md bg-popover p-2">{error}</ErrorLine>}
+			</div>
 		</div>
 	)
 }

@@ -1,8 +1,10 @@
-import type { LibraryTabProps } from '../library/Library'
+import { use } from 'react'
+import type { LibraryTabProps } from '../library/LibraryTabs'
+import { LibraryHost } from '../library/libraryHost'
 import { CloudStorageBrowser } from './CloudStorageBrowser'
-import { insertCloudAsset } from './insertCloudAsset'
 
 /** The library's tab of the user's own buckets. */
-export const CloudAssets = ({ isShown, query, onClearQuery }: LibraryTabProps) => (
-	<CloudStorageBrowser visible={isShown} query={query} onClearQuery={onClearQuery} onInsertAsset={insertCloudAsset} />
-)
+export function CloudAssets({ isShown, query, onClearQuery }: LibraryTabProps) {
+	const { insertAsset } = use(LibraryHost)
+	return <CloudStorageBrowser visible={isShown} query={query} onClearQuery={onClearQuery} onInsertAsset={insertAsset} />
+}

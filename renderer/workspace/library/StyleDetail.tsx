@@ -1,9 +1,8 @@
 import { Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { use, useState } from 'react'
 import { errorText, type StylePreset } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
-import { applyStylePreset } from '../../canvas/workspace/actions/applyStyle'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import {
 	Button,
@@ -15,6 +14,7 @@ import {
 	DialogTitle,
 	ErrorLine,
 } from '../../ui'
+import { LibraryHost } from './libraryHost'
 import { styleCategoryLabel } from './styleTexts'
 import { loadStyles } from './useStyles'
 
@@ -26,6 +26,7 @@ interface StyleDetailProps {
 /** All that a style says, before it is applied. */
 export function StyleDetail({ style, onClose }: StyleDetailProps) {
 	const { t, locale } = useLocale()
+	const { applyStyle } = use(LibraryHost)
 	const [error, setError] = useState<string>()
 	const { id, name, nameEn, description, category, coverAssetUrl, positivePrompt, negativePrompt, builtin } = style
 	const otherName = nameEn && nameEn !== name && nameEn
@@ -68,7 +69,7 @@ export function StyleDetail({ style, onClose }: StyleDetailProps) {
 							{t('canvas.delete')}
 						</Button>
 					)}
-					<Button look="primary" onClick={() => applyStylePreset(style)}>
+					<Button look="primary" onClick={() => applyStyle(style)}>
 						{t('assetLibrary.apply.toCanvas')}
 					</Button>
 				</DialogFooter>

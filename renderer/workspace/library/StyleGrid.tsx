@@ -1,12 +1,12 @@
 import { Info } from 'lucide-react'
-import { type DragEvent, useState } from 'react'
+import { type DragEvent, use, useState } from 'react'
 import type { StylePreset } from '#shared'
 import { type Locale, useLocale } from '../../app/locale'
 import { STYLE_DRAG_MIME } from '../../canvas/pointer/surfaceHandlers'
 import { encodeStyleDrag } from '../../canvas/styles/stylePreset'
-import { applyStylePreset } from '../../canvas/workspace/actions/applyStyle'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import { Badge, IconButton } from '../../ui'
+import { LibraryHost } from './libraryHost'
 import { StyleDetail } from './StyleDetail'
 import { styleCategoryLabel, styleIn } from './styleTexts'
 
@@ -42,6 +42,7 @@ interface StyleCardProps {
 /** Gives its style to the canvas on a click, and by being dragged there. */
 function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 	const { t } = useLocale()
+	const { applyStyle } = use(LibraryHost)
 	const { id, name, nameEn, coverAssetUrl, category, builtin } = style
 	const drag = (event: DragEvent) => {
 		event.dataTransfer.setData(STYLE_DRAG_MIME, encodeStyleDrag(style))
@@ -54,7 +55,7 @@ function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 				type="button"
 				draggable
 				onDragStart={drag}
-				onClick={() => applyStylePreset(style)}
+				onClick={() => applyStyle(style)}
 				className="block w-full rounded-lg text-left"
 			>
 				<span className="relative block aspect-4/3 overflow-hidden rounded-lg border">

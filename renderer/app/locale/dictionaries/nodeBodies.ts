@@ -62,6 +62,7 @@ export const nodeBodies = {
 
 	'textToolbar.h1': ['一级标题', 'Heading 1'],
 	'textToolbar.h2': ['二级标题', 'Heading 2'],
+	'uploadBody.replace': ['替换', 'Replace'],
 	'libraryBody.count': ['资产库 · {count} 项', 'Library · {count} items'],
 	'libraryBody.add': ['添加资产', 'Add asset'],
 

@@ -1,0 +1,22 @@
+import { AudioLines } from 'lucide-react'
+import type { LibraryEntry } from '../assets/libraryEntries'
+import { StoredPicture } from './StoredPicture'
+
+interface LibraryEntryViewProps {
+	entry: LibraryEntry
+	width: number
+	height: number
+	alt: string
+}
+
+/** One of several files that a node holds, as a still. */
+export function LibraryEntryView({ entry: { url, kind }, width, height, alt }: LibraryEntryViewProps) {
+	if (kind === 'image') return <StoredPicture url={url} width={width} height={height} alt={alt} />
+	if (kind === 'video')
+		return <video src={url} muted playsInline preload="metadata" aria-label={alt} className="size-full object-cover" />
+	return (
+		<span className="grid size-full place-items-center text-muted-foreground">
+			<AudioLines aria-label={alt} className="size-6" />
+		</span>
+	)
+}

@@ -1,0 +1,104 @@
+import { Search, X } from 'lucide-react'
+import type { ComponentType, ReactNode } from 'react'
+import { create } from 'zustand'
+import { type TextKey, useLocale } from '../../app/locale'
+import { IconButton, Input, Tab, TabList, TabPanel, Tabs } from '../../ui'
+import { CloudAssets } from '../cloud/CloudAssets'
+import { OwnStyles, StylePlaza } from './styleTabs'
+
+export interface LibraryTabProps {
+	isShown: boolean
+	/** What people search for; nothing while the tab is hidden. */
+	query: string
+	onClearQuery(): void
+}
+
+interface LibraryTab {
+	id: string
+	label: TextKey
+	searchPlaceholder: TextKey
+	/** Stays as people left it while another tab is shown. */
+	Content: ComponentType<LibraryTabProps>
+}
+
+const TABS: readonly LibraryTab[] = [
+	{
+		id: 'plaza',
+		label: 'assetLibrary.tabs.plaza',
+		searchPlaceholder: 'assetLibrary.search.placeholder.style',
+		Content: StylePlaza,
+	},
+	{
+		id: 'mine',
+		label: 'assetLibrary.tabs.mine',
+		searchPlaceholder: 'assetLibrary.search.placeholder.style',
+		Content: OwnStyles,
+	},
+	{
+		id: 'cloud',
+		label: 'assetLibrary.tabs.cloud',
+		searchPlaceholder: 'assetLibrary.search.placeholder.cloud',
+		Content: CloudAssets,
+	},
+]
+
+/** Outlives the panel: people find it as they left it. */
+const useLibraryView = create(() => ({ tabId: TABS[0]!.id, query: '' }))
+const search = (query: string) => useLibraryView.setState({ query })
+
+interface LibraryTabsProps {
+	onClose(): void
+	/** Before the button that closes it. */
+	controls?: ReactNode
+}
+
+/** All that can be put on the canvas, a tab for each kind of it. */
+export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
+	const { t } = useLocale()
+	const { tabId, query } = useLibraryView()
+	const shown = TABS.find(({ id }) => id === tabId) ?? TABS[0]!
+	return (
+		<Tabs
+			value={shown.id}
+			onChange={(tabId) => useLibraryView.setState({ tabId, query: '' })}
+			className="flex min-h-0 flex-1 flex-col"
+		>
+			<div className="flex items-center gap-2 border-b p-3">
+				<TabList aria-label={t('node.overlay.library.label')}>
+					{TABS.map(({ id, label }) => (
+						<Tab key={id} value={id}>
+							{t(label)}
+						</Tab>
+					))}
+				</TabList>
+				<Input
+					autoFocus
+					icon={<Search />}
+					value={query}
+					placeholder={t(shown.searchPlaceholder)}
+					aria-label={t(shown.searchPlaceholder)}
+					// What was searched for last time gives way to what is typed now.
+					onFocus={(event) => event.target.select()}
+					onChange={(event) => search(event.target.value)}
+					action={
+						query && (
+							<IconButton size="sm" label={t('assetLibrary.resetSearch')} onClick={() => search('')}>
+								<X />
+							</IconButton>
+						)
+					}
+					className="ml-auto max-w-80"
+				/>
+				{controls}
+				<IconButton label={t('assetLibrary.close')} onClick={onClose}>
+					<X />
+				</IconButton>
+			</div>
+			{TABS.map(({ id, Content }) => (
+				<TabPanel key={id} value={id} forceMount className="min-h-0 flex-1 data-[state=inactive]:hidden">
+					<Content isShown={id === shown.id} query={id === shown.id ? query : ''} onClearQuery={() => search('')} />
+				</TabPanel>
+			))}
+		</Tabs>
+	)
+}

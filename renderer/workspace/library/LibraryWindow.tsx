@@ -1,0 +1,54 @@
+import { type ComponentProps, useEffect, useMemo } from 'react'
+import { type CanvasNode, DEFAULT_LAYER_ID, newNodeId, type Point } from '#shared'
+import { useLocale } from '../../app/locale'
+import { closeOnEscape, closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { useSharedBoard } from '../../app/windows/useSharedBoard'
+import { createNode } from '../../canvas/registry/nodeRegistry'
+import { normalizeNode } from '../../canvas/schemas/normalizeNode'
+import { styleNodeData } from '../../canvas/styles/stylePreset'
+import { toast } from '../../ui'
+import { cloudAssetNode } from '../cloud/insertCloudAsset'
+import { LibraryTabs } from './LibraryTabs'
+import { LibraryHost } from './libraryHost'
+
+const FIRST_PLACE_PX = 200
+const STEP_PX = 24
+
+/** The library in a window of its own: what people pick there goes to the open canvas. */
+export function LibraryWindow() {
+	const { t } = useLocale()
+	const { commit } = useSharedBoard()
+	useEffect(() => {
+		document.title = `Vellora · ${t('node.overlay.library.label')}`
+	}, [t])
+	useEffect(closeOnEscape, [])
+
+	const host = useMemo((): ComponentProps<typeof LibraryHost>['value'] => {
+		const add = async (name: string, make: (place: Point, layerId: string) => CanvasNode) => {
+			const isSaved = await commit((board) => {
+				const { nodes, layers } = board
+				const at = FIRST_PLACE_PX + STEP_PX * nodes.length
+				const layer = layers.find(({ visible }) => visible) ?? layers[0]
+				return { ...board, nodes: [...nodes, make({ x: at, y: at }, layer?.id ?? DEFAULT_LAYER_ID)] }
+			})
+			if (isSaved) toast(t('cloudTab.inserted', { name }), 'success')
+		}
+		return {
+			insertAsset: (asset) => void add(asset.name, (place, layerId) => cloudAssetNode(asset, place, layerId)),
+			applyStyle: (style) =>
+				void add(style.name, (place, layerId) => {
+					const node = createNode('style', newNodeId(), place)
+					const description = style.description || node.description
+					const data = { ...node.data, ...styleNodeData(style) }
+					return normalizeNode({ ...node, label: style.name, description, layerId, data })
+				}),
+		}
+	}, [commit, t])
+	return (
+		<LibraryHost value={host}>
+			<main className="flex h-full flex-col">
+				<LibraryTabs onClose={closeRoleWindow} />
+			</main>
+		</LibraryHost>
+	)
+}
