@@ -45,6 +45,7 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 	const shown = search.active ? search : listing
 	const { files } = shown
 	const bucket = useBucketActions({ configId, prefix })
+	const { dismissProblems } = bucket
 	const { transfers, active, cancel, clearFinished } = useTransfers(refresh)
 
 	const [selected, setSelected] = useState(NONE)
@@ -58,7 +59,8 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 	useEffect(() => {
 		setSelected(NONE)
 		setPreviewedKey(undefined)
-	}, [configId, prefix, query])
+		dismissProblems()
+	}, [configId, prefix, query, dismissProblems])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: so is the scope of a search in it
 	useEffect(() => setWidened(false), [configId, prefix, isBlank])
 	const [firstUsable] = usable
@@ -159,7 +161,7 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 				onRefresh={refreshAll}
 				onDelete={() => void remove([...selected])}
 			/>
-			<Problems texts={bucket.problems} onDismiss={bucket.dismissProblems} />
+			<Problems texts={bucket.problems} onDismiss={dismissProblems} />
 			{shown.error && (
 				<div className="px-4 pb-2">
 					<ErrorLine boxed>{shown.error}</ErrorLine>

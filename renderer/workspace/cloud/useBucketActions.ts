@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateReason, useLocale } from '../../app/locale'
@@ -52,7 +52,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 	return {
 		problems,
 		busy,
-		dismissProblems: () => setProblems([]),
+		dismissProblems: useCallback(() => setProblems([]), []),
 		async pickAndUpload() {
 			const texts = {
 				title: t('cloudTab.pick.title'),
