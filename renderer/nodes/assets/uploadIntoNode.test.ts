@@ -63,3 +63,16 @@ test('a film is no picture, which is said even when the node is no longer select
 	expect(dataOf('a')).toEqual({ aspectRatio: '1:1' })
 	expect(useWorkspace.getState().toast?.message).toMatch(/"film.mp4" can't be used/)
 })
+
+test('a file that is there while another canvas is open waits for its node', async () => {
+	let node = nodeById('a')
+	const chosen = chooseFor({}, 'new.png', () => {
+		node = nodeById('a')
+		setNodes([])
+	})
+	await vi.waitFor(() => expect(nodeById('a')).toBeUndefined())
+	await new Promise((resolve) => setTimeout(resolve))
+	setNodes([node!])
+	await chosen
+	expect(dataOf('a')).toMatchObject({ imageUrl: urls('new')[0] })
+})
