@@ -5,6 +5,7 @@ import {
 	Frame,
 	Group,
 	Image,
+	Images,
 	type LucideIcon,
 	Scissors,
 	Send,
@@ -36,7 +37,10 @@ const NODES: Entry[] = [
 	['script', 'quickAdd.script', Clapperboard],
 	['group', 'quickAdd.group', Group],
 ]
-const ASSETS: Entry[] = [['upload', 'quickAdd.upload', UploadCloud]]
+const ASSETS: Entry[] = [
+	['asset_library', 'quickAdd.assetLibrary', Images],
+	['upload', 'quickAdd.upload', UploadCloud],
+]
 
 /** Adds nodes where it was called, and puts the selected ones into containers. */
 export function QuickAddMenu(props: QuickAddMenuProps) {

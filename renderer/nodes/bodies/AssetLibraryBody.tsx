@@ -8,6 +8,8 @@ import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
 import { RunNotice } from './RunStates'
+import { SoundPlayer } from './SoundPlayer'
+import { VideoPlayer } from './VideoPlayer'
 
 const COLUMNS = 3
 const PADDING_PX = 24
@@ -29,7 +31,13 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 						key={`${index} ${entry.url}`}
 						className={cn('min-h-0 overflow-hidden rounded-md bg-muted', !isSingle && 'aspect-square')}
 					>
-						<LibraryEntryView entry={entry} width={cellWidth} height={cellWidth} alt={node.label} />
+						{isSingle && entry.kind === 'video' ? (
+							<VideoPlayer url={entry.url} width={cellWidth} label={node.label} />
+						) : isSingle && entry.kind === 'audio' ? (
+							<SoundPlayer url={entry.url} label={node.label} />
+						) : (
+							<LibraryEntryView entry={entry} width={cellWidth} height={cellWidth} alt={node.label} />
+						)}
 					</div>
 				))}
 			</div>

@@ -8,6 +8,7 @@ import { replaceUpload, uploadAnything } from '../assets/uploadIntoNode'
 import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
+import { SoundPlayer } from './SoundPlayer'
 
 const COLUMNS = 3
 
@@ -44,14 +45,7 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 			</div>
 		)
 	}
-	if (first.kind === 'audio') {
-		return (
-			<KeepEvents className="grid h-full place-items-center p-2">
-				{/* biome-ignore lint/a11y/useMediaCaption: the user's own sound has none */}
-				<audio src={first.url} controls aria-label={name} className="w-full" />
-			</KeepEvents>
-		)
-	}
+	if (first.kind === 'audio') return <SoundPlayer url={first.url} label={name} />
 	return (
 		<div className="group absolute inset-0">
 			{first.kind === 'video' ? (

@@ -31,7 +31,7 @@ const NONE: ReadonlySet<string> = new Set()
 /** The user's own buckets: a folder at a time, or what a search finds. */
 export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInsertAsset }: CloudStorageBrowserProps) {
 	const { t } = useLocale()
-	const { configs, loading: areConfigsLoading } = useStorageConfigs()
+	const { configs, loading: areConfigsLoading, error: configsError } = useStorageConfigs()
 	const usable = configs.filter(({ enabled, hasSecret }) => enabled && hasSecret)
 	const wasShown = useRef(false)
 	wasShown.current ||= visible
@@ -99,6 +99,13 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 		search.refresh()
 	}
 
+	if (usable.length === 0 && configsError) {
+		return (
+			<div className="p-4">
+				<ErrorLine boxed>{configsError}</ErrorLine>
+			</div>
+		)
+	}
 	if (!areConfigsLoading && usable.length === 0) {
 		return (
 			<EmptyState

@@ -4,12 +4,25 @@ import { ipcClient } from '../../app/ipcClient'
 import { usePagedAnswer } from './usePagedAnswer'
 
 const STORAGE_PAGE_SIZE = 60
+const LARGEST_PAGE = 200
 
 const join = (before: BucketListing, next: BucketListing): BucketListing => ({
 	...next,
 	folders: [...before.folders, ...next.folders],
 	files: [...before.files, ...next.files],
 })
+
+type Ask = (cursor: string | null, limit: number) => Promise<BucketListing>
+
+const countOf = ({ folders, files }: BucketListing): number => folders.length + files.length
+
+/** As much as was on the screen before, so that nobody is thrown back to the top. */
+async function askAgain(ask: Ask, shownCount: number): Promise<BucketListing> {
+	let listing = await ask(null, Math.min(Math.max(shownCount, STORAGE_PAGE_SIZE), LARGEST_PAGE))
+	while (listing.nextCursor !== null && countOf(listing) < shownCount)
+		listing = join(listing, await ask(listing.nextCursor, LARGEST_PAGE))
+	return listing
+}
 
 /** One folder of one of the user's buckets; nothing is asked before it is enabled. */
 export function useCloudListing(enabled: boolean) {
@@ -18,12 +31,17 @@ export function useCloudListing(enabled: boolean) {
 	const [folder, setFolder] = useState({ prefix: '' })
 	const { answer, loading, error, load, clear } = usePagedAnswer(join)
 	const askedId = useRef(configId)
+	const shownCount = useRef(0)
+	shownCount.current = answer ? countOf(answer) : 0
 
 	const loadPage = useCallback(
 		async (prefix: string, before?: BucketListing) => {
 			const configId = askedId.current ?? undefined
-			const request = { configId, prefix, limit: STORAGE_PAGE_SIZE }
-			const page = await load((cursor) => ipcClient.storage.list.invoke({ ...request, cursor }), before)
+			const ask: Ask = (cursor, limit) => ipcClient.storage.list.invoke({ configId, prefix, cursor, limit })
+			const page = await load(
+				(cursor) => (before ? ask(cursor, STORAGE_PAGE_SIZE) : askAgain(ask, shownCount.current)),
+				before,
+			)
 			if (!page) return
 			askedId.current = page.configId
 			setShownId(page.configId)
