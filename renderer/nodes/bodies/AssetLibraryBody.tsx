@@ -22,7 +22,7 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 	const isSingle = entries.length === 1
 	const cellWidth = (node.width - PADDING_PX) / (isSingle ? 1 : COLUMNS)
 	return (
-		<div className="absolute inset-0 flex flex-col gap-2 p-3">
+		<div className="absolute inset-0 flex flex-col gap-2 bg-card p-3 text-card-foreground">
 			<span className="text-muted-foreground text-xs">{t('libraryBody.count', { count: entries.length })}</span>
 			<div className={cn('grid min-h-0 flex-1 gap-1 overflow-hidden', isSingle ? '' : 'grid-cols-3 content-start')}>
 				{entries.map((entry, index) => (
