@@ -8,6 +8,7 @@ import {
 	CardContent,
 	CardHeader,
 	CardTitle,
+	GridInSight,
 	ListRow,
 	SideTab,
 	SideTabHeading,
@@ -17,6 +18,8 @@ import {
 	TabPanel,
 	Tabs,
 } from '..'
+
+const SHOTS = Array.from({ length: 5000 }, (_, index) => String(index + 1))
 
 const Tile = ({ children }: { children: string }) => (
 	<span className="flex size-8 items-center justify-center rounded-md bg-[#0b7356] font-semibold text-white text-xs">
@@ -79,6 +82,17 @@ export function Panels() {
 					<SideTab value="appearance" icon={<Palette />} label="Appearance" />
 				</TabList>
 			</Tabs>
+			<GridInSight
+				label="5,000 shots"
+				items={SHOTS}
+				keyOf={(shot) => shot}
+				minColumnWidth={72}
+				rowHeight={() => 40}
+				gap={8}
+				className="h-40"
+			>
+				{(shot) => <div className="grid h-full place-items-center rounded-md bg-muted tabular-nums">{shot}</div>}
+			</GridInSight>
 		</>
 	)
 }
