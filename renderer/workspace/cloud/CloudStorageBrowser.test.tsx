@@ -1,0 +1,54 @@
+// @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { BucketFile, StorageConfigView } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { LocaleProvider } from '../../app/locale'
+import { CloudStorageBrowser } from './CloudStorageBrowser'
+
+const config = { id: 'c', kind: 'tos', name: 'Films', enabled: true, hasSecret: true } as StorageConfigView
+const end = { nextCursor: null, stableUrls: true, urlExpiresAt: null }
+const file: BucketFile = {
+	...{ key: 'a/cat.png', name: 'cat.png', size: 1, lastModified: '', etag: '' },
+	...{ mime: 'image/png', category: 'image', url: '', thumbUrl: null },
+}
+
+beforeEach(() => {
+	class Observer {
+		observe() {}
+		disconnect() {}
+	}
+	vi.stubGlobal('ResizeObserver', Observer)
+	vi.stubGlobal('IntersectionObserver', Observer)
+	localStorage.setItem('vellora:locale', 'en-US')
+})
+
+const show = (query: string) =>
+	render(
+		<LocaleProvider>
+			<CloudStorageBrowser visible query={query} onClearQuery={() => {}} />
+		</LocaleProvider>,
+	)
+
+test('a search that stopped early without a match can go on', async () => {
+	const cursors: unknown[] = []
+	answerPages({
+		storage: {
+			listConfigs: () => [config],
+			list: ({ prefix = '' }) => ({ configId: 'c', prefix, folders: [], files: [], ...end }),
+			search({ prefix = '', query, cursor }) {
+				cursors.push(cursor)
+				const answer = { configId: 'c', prefix, query, scanned: 20_000, ...end }
+				return cursor
+					? { ...answer, files: [file], truncated: false }
+					: { ...answer, files: [], truncated: true, nextCursor: 'next' }
+			},
+		},
+	})
+	show('cat')
+	const wait = { timeout: 10_000 }
+	fireEvent.click(await screen.findByRole('button', { name: 'Continue searching' }, wait))
+	expect(await screen.findByText('Scanned 40,000 objects', {}, wait)).toBeTruthy()
+	expect(screen.getByRole('status').textContent).toBe('Found 1 results in Root and sub-folders')
+	expect(cursors.slice(-2)).toEqual([null, 'next'])
+})
