@@ -44,10 +44,11 @@ const CARD_ICONS: Record<string, LucideIcon> = {
 export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 	const { locale } = useLocale()
 	const { imageUrl, videoUrl, posterUrl } = (node.data ?? {}) as Record<string, string | undefined>
-	if (imageUrl || videoUrl) {
-		const picture = imageUrl || posterUrl
+	const picture = imageUrl || posterUrl
+	if (picture || videoUrl) {
 		return (
-			<div className="node-box node-media">
+			// Around the picture of a model one sees through to its card.
+			<div className={imageUrl || videoUrl ? 'node-box node-media' : 'node-box node-media bg-card!'}>
 				{picture ? (
 					<img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} />
 				) : (

@@ -108,7 +108,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 
 	return (
 		// The model keeps its clicks from the canvas, but its node can be worked on.
-		<div className="relative size-full" onClickCapture={() => setSelectedNodeIds([id])}>
+		<div className="group relative size-full" onClickCapture={() => setSelectedNodeIds([id])}>
 			<Model3DViewer
 				url={url}
 				clipIndex={Number(data.clipIndex ?? 0)}
@@ -124,7 +124,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 			>
 				<Poster node={node} />
 			</Model3DViewer>
-			<KeepEvents className="surface-floating absolute top-2 left-2 flex rounded-lg p-0.5">
+			<KeepEvents className="surface-floating absolute top-2 left-2 flex rounded-lg p-0.5 group-has-[[role=alert]]:hidden">
 				{GIZMOS.map(([mode, label, Icon]) => (
 					<IconButton
 						key={mode}

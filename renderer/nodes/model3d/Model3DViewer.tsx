@@ -84,7 +84,9 @@ export function Model3DViewer({ url, children, ...props }: Model3DViewerProps) {
 		<>
 			<div ref={container} className="absolute inset-0 cursor-grab active:cursor-grabbing" />
 			{error !== undefined ? (
-				<ErrorLine className="p-3 text-xs">{error || t('canvas.model3dFailed')}</ErrorLine>
+				<ErrorLine className="absolute inset-0 m-auto h-fit p-4 text-xs">
+					{error || t('canvas.model3dFailed')}
+				</ErrorLine>
 			) : (
 				!model && children
 			)}

@@ -34,10 +34,17 @@ export const modelFiles: NodeFiles = {
 async function toShownFormat(file: File): Promise<File> {
 	const { name } = file
 	try {
+		if (/\.gltf$/i.test(name) && !isWhole(await file.text())) throw new Error('Its shapes lie in another file')
 		return await (await import('./convertModelToGlb')).convertModelToGlb(file)
 	} catch (cause) {
 		throw new Error(translateStored('node.overlay.model3d.upload.unreadable', { name }), { cause })
 	}
+}
+
+/** A text file may keep its shapes in others, which stay behind. */
+function isWhole(gltf: string): boolean {
+	const { buffers = [] }: { buffers?: { uri?: string }[] } = JSON.parse(gltf)
+	return buffers.every(({ uri }) => uri?.startsWith('data:'))
 }
 
 /** A node's model, without what was known of the one before it. */

@@ -11,6 +11,8 @@ import {
 } from 'three'
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js'
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js'
+import { errorText } from '#shared'
+import { translateStored } from '../../app/locale'
 import { drawLoop } from './drawLoop'
 import { boxAround, frameModel } from './frameModel'
 import { clipNames } from './gltfFile'
@@ -49,7 +51,9 @@ export interface OpenModel {
 const MAX_POSTER_PX = 480
 
 export async function openModel(file: ArrayBuffer, container: HTMLElement, events: ModelEvents): Promise<OpenModel> {
-	const { scene: model, animations } = await new GLTFLoader().parseAsync(file, '')
+	const { scene: model, animations } = await new GLTFLoader().parseAsync(file, '').catch((cause) => {
+		throw new Error(translateStored('canvas.model3dUnreadable', { error: errorText(cause) }), { cause })
+	})
 	const renderer = new WebGLRenderer({ antialias: true, alpha: true })
 	renderer.toneMapping = ACESFilmicToneMapping
 	const surface = renderer.domElement
