@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -16,7 +16,7 @@ const BOARDS = {
 	'300 nodes': 'nodes=300',
 	'2000 nodes': 'nodes=2000',
 	'5000 nodes': 'nodes=5000',
-	'300 pictures, 40 films, 40 sounds': 'media',
+	'300 pictures, 40 films, 40 sounds, 10 models': 'media',
 }
 const PICTURES = 300
 const OPENING_MS = 300
@@ -88,7 +88,7 @@ export async function benchCanvas({
 	}
 }
 
-/** Pictures as wide as the copies that nodes show, a film and a song. */
+/** Pictures as wide as the copies that nodes show, a film, a song and a model that moves. */
 async function makeMedia(folder) {
 	await mkdir(folder)
 	const size = { width: 320, height: 213 }
@@ -104,6 +104,7 @@ async function makeMedia(folder) {
 	await promisify(execFile)('ffmpeg', [...film, join(folder, 'film.mp4')])
 	const song = ['-f', 'lavfi', '-i', 'anoisesrc=duration=180', '-ac', '2']
 	await promisify(execFile)('ffmpeg', [...song, join(folder, 'sound.mp3')])
+	await copyFile(join(root, 'tests/app/models/card.gltf'), join(folder, 'card.gltf'))
 }
 
 /** Each board is opened anew for every gesture. */
@@ -117,6 +118,7 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 		await page.mouse.move(CENTRE.x, CENTRE.y)
 		await sleep(300)
 		opening.push(await page.evaluate(() => globalThis.openedInMs))
+		if (await page.evaluate(() => globalThis.openModel?.())) await page.waitForSelector(`${nodeSelector} canvas`)
 	}
 	const drag = async (from, toward) => {
 		await page.mouse.move(from.x, from.y)

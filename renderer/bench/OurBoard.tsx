@@ -1,13 +1,29 @@
 import { useEffect, useState } from 'react'
 import { LocaleProvider } from '../app/locale'
-import { setBoard, setCamera, setToolMode, updateNode } from '../canvas/store'
+import { setBoard, setCamera, setSelectedNodeIds, setToolMode, updateNode, useCamera, useCanvas } from '../canvas/store'
 import { CanvasViewport } from '../canvas/view/CanvasViewport'
 import { followRuns, registerNodes } from '../nodes'
 import type { SeededBoard } from './seededBoard'
 import { standInBridge } from './standInBridge'
 
 const nothing = () => {}
-Object.assign(globalThis, { useSelectTool: () => setToolMode('select') })
+
+/** Opens one model that is in view, and tells whether there was one. A click also brings the view onto it, which is taken back. */
+function openModel(): boolean {
+	const view = useCamera.getState()
+	for (const { id, type } of useCanvas.getState().nodes) {
+		const poster = type === 'model3d' && document.querySelector<HTMLElement>(`[data-node-id="${id}"] button`)
+		if (!poster) continue
+		poster.click()
+		setTimeout(() => {
+			setSelectedNodeIds([])
+			setCamera(view)
+		})
+		return true
+	}
+	return false
+}
+Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openModel })
 
 export function OurBoard({ board }: { board: SeededBoard }) {
 	useState(() => {
