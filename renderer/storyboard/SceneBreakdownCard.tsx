@@ -4,7 +4,8 @@ import { useLocale } from '../app/locale'
 import { Badge, Button } from '../ui'
 import { changeStoryNode } from './changeStoryNode'
 import { SceneInfoCard } from './SceneInfoCard'
-import { ShotText } from './ShotText'
+import { SceneTools } from './SceneTools'
+import { ShotBreakdownCard } from './ShotBreakdownCard'
 import { SCENE_FIELDS } from './sceneFields'
 import { hasAnyFieldValue, type SceneRecord } from './sceneRecords'
 
@@ -62,9 +63,10 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 			{isActive && (
 				<div className="mt-2.5 space-y-2">
 					{shots.map((shot, index) => (
-						<ShotText key={shot.number} shot={shot} index={index} />
+						<ShotBreakdownCard key={shot.number} scene={id} shot={shot} index={index} count={shots.length} />
 					))}
 					{shots.length === 0 && <p className="text-muted-foreground">{t('breakdown.noShots')}</p>}
+					<SceneTools record={record} />
 				</div>
 			)}
 		</section>

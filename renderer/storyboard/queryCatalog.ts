@@ -77,7 +77,9 @@ export const queryCatalog = {
 		getShots: queryEntry('project.getShots', ({ projectId }: InProject) =>
 			unlessEdited(() => project.getShots.invoke({ projectId })),
 		),
-		getShotNumbers: projectPart('getShotNumbers', project.getShotNumbers),
+		getShotNumbers: queryEntry('project.getShotNumbers', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getShotNumbers.invoke({ projectId })),
+		),
 		setShots: mutationEntry('project.setShots', project.setShots),
 		getStoryboardFrames: projectPart('getStoryboardFrames', project.getStoryboardFrames),
 		setStoryboardFrame: mutationEntry('project.setStoryboardFrame', project.setStoryboardFrame),

@@ -1,7 +1,9 @@
-/** Lists that the main process has not answered for yet, and how many were ever sent. */
+/** Edits that the main process has not answered for yet, and how many were ever sent. */
 let unanswered = 0
 let sent = 0
 const waiting = new Set<() => void>()
+
+export const hasOpenEdits = (): boolean => unanswered > 0
 
 /** Reads once all edits have been answered, and again when one was made meanwhile: no old answer covers a new edit. */
 export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise<Answer> {
@@ -13,8 +15,7 @@ export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise
 	}
 }
 
-/** Whether it was the last edit that was waited for. */
-export async function sendEdit(send: () => Promise<unknown>): Promise<boolean> {
+export async function sendEdit(send: () => Promise<unknown>): Promise<void> {
 	unanswered++
 	sent++
 	try {
@@ -22,9 +23,8 @@ export async function sendEdit(send: () => Promise<unknown>): Promise<boolean> {
 	} finally {
 		unanswered--
 		if (unanswered === 0) {
-			for (const go of waiting) go()
+			for (const goOn of waiting) goOn()
 			waiting.clear()
 		}
 	}
-	return unanswered === 0
 }

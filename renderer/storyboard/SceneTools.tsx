@@ -1,0 +1,36 @@
+import { Plus } from 'lucide-react'
+import { translateReason, useLocale } from '../app/locale'
+import { Button, ErrorLine, Input } from '../ui'
+import { resegmentScene, setDivision, useDivision } from './resegmentScene'
+import type { SceneRecord } from './sceneRecords'
+import { changeShots } from './shotEdits'
+import { insertBlankShotAfter } from './shotLists'
+
+/** Below a scene's shots: one more, or all of them anew. */
+export function SceneTools({ record }: { record: SceneRecord }) {
+	const { t, locale } = useLocale()
+	const { isRunning, error, wishes = '' } = useDivision(record.id)
+	return (
+		<div className="space-y-2">
+			<div className="flex items-center gap-2">
+				<Button onClick={() => changeShots(record.id, (shots) => insertBlankShotAfter(shots, shots.length - 1))}>
+					<Plus />
+					{t('breakdown.addShot')}
+				</Button>
+				<Input
+					aria-label={t('breakdown.wishes')}
+					placeholder={t('breakdown.wishes')}
+					value={wishes}
+					onChange={({ target }) => setDivision(record.id, { wishes: target.value })}
+					className="min-w-0 flex-1"
+				/>
+				<Button busy={isRunning} onClick={() => void resegmentScene(record, wishes)}>
+					{t(isRunning ? 'breakdown.segmenting' : 'breakdown.resegment')}
+				</Button>
+			</div>
+			{error && (
+				<ErrorLine boxed>{t('breakdown.resegmentFailed', { reason: translateReason(error, locale) })}</ErrorLine>
+			)}
+		</div>
+	)
+}

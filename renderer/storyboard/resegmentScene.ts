@@ -1,0 +1,50 @@
+import { create } from 'zustand'
+import { DEFAULT_PROJECT_ID, errorText, reason } from '#shared'
+import { ipcClient } from '../app/ipcClient'
+import type { SceneRecord } from './sceneRecords'
+import { applyShots, shownScriptId } from './shotEdits'
+
+interface Division {
+	isRunning?: boolean
+	error?: string
+	/** What the person asks for. */
+	wishes?: string
+}
+
+/** By scene, also while none is on screen. */
+const useDivisions = create<Partial<Record<string, Division>>>()(() => ({}))
+const NONE: Division = {}
+export const useDivision = (scene: string): Division => useDivisions((divisions) => divisions[scene] ?? NONE)
+
+export const setDivision = (scene: string, changes: Division): void =>
+	useDivisions.setState((divisions) => ({ [scene]: { ...divisions[scene], ...changes } }))
+
+/** Scripts of earlier releases don't hold the text of their scenes: what is known of it stands for that. */
+const sceneTextOf = ({ text, desc, narration, dialog, shots }: SceneRecord): string =>
+	text ??
+	[desc, narration, ...dialog, ...shots.map((shot) => shot.desc)]
+		.map((line) => line?.trim())
+		.filter(Boolean)
+		.join('\n')
+
+/** Has a scene divided into shots anew. */
+export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<void> {
+	const { id, place, heading } = record
+	const scriptId = shownScriptId()
+	setDivision(id, { isRunning: true, error: undefined })
+	let error: string | undefined
+	try {
+		const { shots } = await ipcClient.project.resegmentSceneShots.invoke({
+			projectId: DEFAULT_PROJECT_ID,
+			sceneId: id,
+			sceneHeading: place || heading || id,
+			sceneText: sceneTextOf(record),
+			...(wishes.trim() && { prompt: wishes.trim() }),
+		})
+		if (shots.length > 0) await applyShots(id, shots, scriptId)
+		else error = reason('noShots')
+	} catch (failure) {
+		error = errorText(failure)
+	}
+	setDivision(id, { isRunning: false, error })
+}

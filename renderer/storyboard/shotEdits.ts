@@ -1,0 +1,51 @@
+import { DEFAULT_PROJECT_ID, errorText, type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
+import { ipcClient } from '../app/ipcClient'
+import { mainQueryClient } from '../app/windows/mainQueryClient'
+import { showToast } from '../canvas/workspace/feedback'
+import { queryCatalog } from './queryCatalog'
+import { hasOpenEdits, sendEdit } from './unlessEdited'
+
+const PROJECT = { projectId: DEFAULT_PROJECT_ID }
+const { getShots, getShotNumbers } = queryCatalog.project
+const scriptQuery = queryCatalog.script.latestForProject.queryOptions(PROJECT)
+const shotsQuery = getShots.queryOptions(PROJECT)
+const numbersQuery = getShotNumbers.queryOptions(PROJECT)
+
+const shownScript = () =>
+	mainQueryClient.getQueryData<Awaited<ReturnType<typeof scriptQuery.queryFn>>>(scriptQuery.queryKey)
+const shownShots = () =>
+	mainQueryClient.getQueryData<Awaited<ReturnType<typeof shotsQuery.queryFn>>>(shotsQuery.queryKey) ?? {}
+
+export const shownScriptId = (): string | undefined => shownScript()?.id
+
+/**
+ * Changes a scene's shots as they are at this moment. Each list is sent at once, as it is shown; what the main process
+ * has made of them is read after the last one.
+ */
+export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[]): void {
+	const parsed = shownScript()?.result.scenes.find(({ index }) => sceneId(index) === scene)
+	if (!parsed) return
+	const shots = sceneShots(parsed, shownShots())
+	const changed = change(shots)
+	if (changed !== shots) void applyShots(scene, changed)
+}
+
+/** `scriptId` is that of the script that the list was made for. */
+export async function applyShots(scene: string, list: ParsedShot[], scriptId = shownScriptId()): Promise<void> {
+	let shots = list
+	if (scriptId === shownScriptId()) {
+		const shotNumbers =
+			mainQueryClient.getQueryData<Awaited<ReturnType<typeof numbersQuery.queryFn>>>(numbersQuery.queryKey) ?? {}
+		const after = withShots({ shots: shownShots() as Record<string, ParsedShot[]>, shotNumbers }, scene, list)
+		mainQueryClient.setQueryData(shotsQuery.queryKey, after.shots)
+		mainQueryClient.setQueryData(numbersQuery.queryKey, after.shotNumbers)
+		shots = after.shots[scene]!
+	}
+	try {
+		await sendEdit(() => ipcClient.project.setShots.invoke({ ...PROJECT, sceneId: scene, shots, scriptId }))
+	} catch (error) {
+		showToast(errorText(error), 'error')
+	}
+	if (hasOpenEdits()) return
+	for (const { queryKey } of [shotsQuery, numbersQuery]) void mainQueryClient.invalidateQueries({ queryKey })
+}
