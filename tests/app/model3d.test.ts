@@ -12,6 +12,8 @@ import { startVendor } from './vendors/startVendor'
 
 const MODEL = { id: 'model', type: 'model3d', label: 'Toy', x: 0, y: 0, width: 320, height: 320, data: {} }
 const NODE = '[data-node-id="model"]'
+/** Without a graphics card each picture of a model takes a while. */
+const DRAWN_BY_PROCESSOR_MS = 120_000
 
 async function openBoard(userData: string): Promise<Page> {
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
@@ -19,52 +21,56 @@ async function openBoard(userData: string): Promise<Page> {
 	return page
 }
 
-test('an own model shows its colours and moves; it is turned and scaled, not the canvas, and undo takes that back', async () => {
-	const userData = newUserData()
-	settleUser(userData, { nodes: [MODEL], edges: [] })
-	const page = await openBoard(userData)
-	await page.locator(NODE).click()
-	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '导入模型')])
-	await chooser.accept([join(import.meta.dirname, 'models/box.fbx')])
-	await page.locator('::-p-text(GLB 已就绪，点击预览)').click()
+test(
+	'an own model shows its colours and moves; it is turned and scaled, not the canvas, and undo takes that back',
+	async () => {
+		const userData = newUserData()
+		settleUser(userData, { nodes: [MODEL], edges: [] })
+		const page = await openBoard(userData)
+		await page.locator(NODE).click()
+		const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '导入模型')])
+		await chooser.accept([join(import.meta.dirname, 'models/box.fbx')])
+		await page.locator('::-p-text(GLB 已就绪，点击预览)').click()
 
-	const surface = (await page.waitForSelector(`${NODE} canvas`))!
-	const look = async () => Buffer.from(await surface.screenshot())
-	const changes = (before: Buffer) => vi.waitFor(async () => expect(before.equals(await look())).toBe(false), 10_000)
-	const becomes = (before: Buffer) => vi.waitFor(async () => expect(before.equals(await look())).toBe(true), 10_000)
-	await changes(await look())
-	const { channels } = await sharp(await look()).stats()
-	const [red = 0, , blue = 0] = channels.map(({ mean }) => mean)
-	expect(red - blue).toBeGreaterThan(30)
+		const surface = (await page.waitForSelector(`${NODE} canvas`))!
+		const look = async () => Buffer.from(await surface.screenshot())
+		const changes = (before: Buffer) => vi.waitFor(async () => expect(before.equals(await look())).toBe(false), 10_000)
+		const becomes = (before: Buffer) => vi.waitFor(async () => expect(before.equals(await look())).toBe(true), 10_000)
+		await changes(await look())
+		const { channels } = await sharp(await look()).stats()
+		const [red = 0, , blue = 0] = channels.map(({ mean }) => mean)
+		expect(red - blue).toBeGreaterThan(30)
 
-	await press(page, '动画', 'combobox')
-	await press(page, '静止姿势', 'option')
-	const { x, y, width, height } = (await surface.boundingBox())!
-	const pull = async (wayX: number, wayY: number) => {
-		await page.mouse.move(x + width / 2, y + height / 2)
-		await page.mouse.down()
-		await page.mouse.move(x + width / 2 + wayX, y + height / 2 + wayY, { steps: 5 })
-		await page.mouse.up()
+		await press(page, '动画', 'combobox')
+		await press(page, '静止姿势', 'option')
+		const { x, y, width, height } = (await surface.boundingBox())!
+		const pull = async (wayX: number, wayY: number) => {
+			await page.mouse.move(x + width / 2, y + height / 2)
+			await page.mouse.down()
+			await page.mouse.move(x + width / 2 + wayX, y + height / 2 + wayY, { steps: 5 })
+			await page.mouse.up()
+			await page.mouse.move(x + width / 2, y - 5)
+		}
+		await press(page, '缩放模型')
 		await page.mouse.move(x + width / 2, y - 5)
-	}
-	await press(page, '缩放模型')
-	await page.mouse.move(x + width / 2, y - 5)
-	const atRest = await look()
-	await becomes(atRest)
-	await pull(40, -40)
-	await changes(atRest)
-	await page.keyboard.down('Control')
-	await page.keyboard.press('z')
-	await page.keyboard.up('Control')
-	await becomes(atRest)
+		const atRest = await look()
+		await becomes(atRest)
+		await pull(40, -40)
+		await changes(atRest)
+		await page.keyboard.down('Control')
+		await page.keyboard.press('z')
+		await page.keyboard.up('Control')
+		await becomes(atRest)
 
-	await press(page, '缩放模型')
-	await pull(100, 0)
-	await changes(atRest)
-	await page.mouse.move(x + width / 2, y + height / 2)
-	await page.mouse.wheel({ deltaY: 300 })
-	expect(await surface.boundingBox()).toEqual({ x, y, width, height })
-})
+		await press(page, '缩放模型')
+		await pull(100, 0)
+		await changes(atRest)
+		await page.mouse.move(x + width / 2, y + height / 2)
+		await page.mouse.wheel({ deltaY: 300 })
+		expect(await surface.boundingBox()).toEqual({ x, y, width, height })
+	},
+	DRAWN_BY_PROCESSOR_MS,
+)
 
 test('a wired picture becomes a model, which fills its node and stands beside it', async () => {
 	const apiKey = 'key-1'
