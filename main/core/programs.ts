@@ -19,7 +19,7 @@ let appEnded: Error | undefined
 
 /**
  * Starts a program in a process group of its own. The whole group ends when the signal fires, and together with the
- * app: a program may have started others.
+ * app, however that ends: a program may have started others.
  */
 export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
 	const { signal, patienceMs = 0, ...rest } = options
@@ -29,6 +29,7 @@ export function startProgram(program: string, args: string[], options: StartOpti
 	for (const part of [child, ...child.stdio]) part?.on('error', () => {})
 	const end = () => endGroup(child, patienceMs)
 	running.set(child, end)
+	endWithKilledApp(child)
 	signal?.addEventListener('abort', end)
 	for (const event of ['exit', 'error']) {
 		child.once(event, () => {
@@ -88,6 +89,18 @@ function endGroup(child: ChildProcess, patienceMs: number): void {
 		// What it has started may not have listened.
 		kill()
 	})
+}
+
+/** A killed app can end nothing itself: a shell waits for its pipe to break, and ends the group then. */
+function endWithKilledApp(child: ChildProcess): void {
+	if (child.pid === undefined || process.platform === 'win32') return
+	const script = 'read -r _; kill -KILL "-$1"'
+	const watcher = spawn('sh', ['-c', script, 'sh', `${child.pid}`], {
+		detached: true,
+		stdio: ['pipe', 'ignore', 'ignore'],
+	})
+	for (const part of [watcher, watcher.stdin]) part.on('error', () => {})
+	child.once('exit', () => watcher.kill('SIGKILL'))
 }
 
 function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {

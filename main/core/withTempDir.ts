@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
@@ -8,10 +8,28 @@ const tempRoot = (): string => (tmpdir() === '/tmp' && existsSync('/var/tmp') ? 
 
 /** Runs the task with a new folder that is gone afterwards, whatever the task does. */
 export async function withTempDir<Result>(prefix: string, task: (folder: string) => Promise<Result>): Promise<Result> {
-	const folder = await mkdtemp(join(tempRoot(), prefix))
+	await removeLeftovers(prefix)
+	const folder = await mkdtemp(join(tempRoot(), `${prefix}${process.pid}-`))
 	try {
 		return await task(folder)
 	} finally {
-		await rm(folder, { recursive: true, force: true }).catch(() => {})
+		await remove(folder)
+	}
+}
+
+const remove = (folder: string) => rm(folder, { recursive: true, force: true }).catch(() => {})
+
+/** An app that was killed has left its folders, and half a film takes gigabytes. */
+async function removeLeftovers(prefix: string): Promise<void> {
+	const names = await readdir(tempRoot()).catch(() => [])
+	const isLeft = (name: string) => name.startsWith(prefix) && hasEnded(Number.parseInt(name.slice(prefix.length), 10))
+	await Promise.all(names.filter(isLeft).map((name) => remove(join(tempRoot(), name))))
+}
+
+function hasEnded(pid: number): boolean {
+	try {
+		return pid > 0 && !process.kill(pid, 0)
+	} catch (error) {
+		return (error as NodeJS.ErrnoException).code === 'ESRCH'
 	}
 }

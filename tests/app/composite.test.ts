@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
-import { makeClip } from '../clips'
+import { expect, test, vi } from 'vitest'
+import { ffmpegsOn, makeClip } from '../clips'
 import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
@@ -52,4 +52,17 @@ test('three clips become one film of the chosen shape, once, also while people l
 	expect(await film.jsonValue()).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await press(page, '适应视图 (Shift+1)')
 	await sees(page, '成品中缺少 Video4')
+})
+
+test('ffmpeg ends with the app, also when that is killed', async () => {
+	const userData = newUserData()
+	const isUsed = ({ id }: { id: string }) => id === 'rain' || id === 'film'
+	settleUser(userData, { nodes: board.nodes.filter(isUsed), edges: board.edges.slice(0, 1) })
+	mkdirSync(join(userData, 'assets'))
+	makeClip(join(userData, 'assets/rain.mp4'), { size: '64x36', fps: 1, seconds: 7200 })
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	await press(await app.page(), '连成影片')
+	await vi.waitFor(() => expect(ffmpegsOn(userData)).toHaveLength(1), 10_000)
+	app.process.kill('SIGKILL')
+	await vi.waitFor(() => expect(ffmpegsOn(userData)).toEqual([]), 10_000)
 })

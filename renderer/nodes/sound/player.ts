@@ -1,5 +1,7 @@
 import { create } from 'zustand'
+import { translateStored } from '../../app/locale'
 import { useCanvas } from '../../canvas/store'
+import { showToast } from '../../canvas/workspace/feedback'
 
 interface Player {
 	url?: string
@@ -31,8 +33,15 @@ function load(url: string): HTMLAudioElement {
 
 export function togglePlaying(url: string): void {
 	const sound = load(url)
-	if (sound.paused) void sound.play().catch(() => {})
+	if (sound.paused) void sound.play().catch(() => sound.error && giveUp(sound))
 	else sound.pause()
+}
+
+/** The file is gone, or isn't a sound at all. The next press loads it anew. */
+function giveUp(sound: HTMLAudioElement): void {
+	sound.pause()
+	if (audio === sound) audio = undefined
+	showToast(translateStored('audio.unplayable'), 'error')
 }
 
 export function seek(url: string, positionSec: number): void {

@@ -30,6 +30,10 @@ export const audioNode = {
 	'audio.voice.3': ['旁白大叔', 'Narrator uncle'],
 	'audio.voice.4': ['AI 音乐', 'AI music'],
 	'audio.pause': ['暂停', 'Pause'],
+	'audio.unplayable': [
+		'无法播放：文件已丢失，或不是音频',
+		"This can't be played: the file is missing, or isn't a sound",
+	],
 	'audio.progress': ['播放进度', 'Progress'],
 	'audio.playbackSpeed': ['播放速度 {speed}×', 'Playback speed {speed}×'],
 	'audio.save': ['保存音频', 'Save audio'],
