@@ -98,7 +98,7 @@ interface NoticesProps {
 function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
 	const { t, locale } = useLocale()
 	return (
-		<KeepEvents className="grid gap-1.5">
+		<KeepEvents className="grid grid-cols-1 gap-1.5">
 			{ffmpeg?.available === false && (
 				<ErrorLine boxed>{t('composite.noFfmpeg') + (ffmpeg.installHint || t('composite.installFfmpeg'))}</ErrorLine>
 			)}

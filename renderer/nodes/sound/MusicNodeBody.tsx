@@ -24,7 +24,11 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				</Button>
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
-			{status === 'failed' && <ErrorLine>{textOf(error) ?? t('video.generateFailed')}</ErrorLine>}
+			{status === 'failed' && (
+				<ErrorLine className="max-h-1/2 shrink-0 overflow-y-auto">
+					{textOf(error) ?? t('video.generateFailed')}
+				</ErrorLine>
+			)}
 		</KeepEvents>
 	)
 }

@@ -62,9 +62,11 @@ export function StyleNodeBody({ node }: NodeBodyProps) {
 					<Palette />
 				</IconButton>
 			</KeepEvents>
-			<div className="absolute inset-x-0 bottom-0 grid gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
+			<div className="absolute inset-x-0 bottom-0 flex max-h-full flex-col gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
 				{status === 'failed' && (
-					<ErrorLine className="rounded-md bg-popover p-2">{textOf(error) ?? t('video.generateFailed')}</ErrorLine>
+					<ErrorLine className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
+						{textOf(error) ?? t('video.generateFailed')}
+					</ErrorLine>
 				)}
 				<div className="flex min-h-[30px] items-center gap-2">
 					<span className="min-w-0 flex-1 truncate font-semibold text-base text-white">{name}</span>
