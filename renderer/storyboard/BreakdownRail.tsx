@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { cn, type OutlineTreeItem } from '#shared'
 import { useLocale } from '../app/locale'
 import { Badge, Button, IconButton } from '../ui'
+import { LazyRow } from './LazyRow'
 import type { SceneRecord } from './sceneRecords'
 import type { ShownChapter } from './useShownChapter'
 
@@ -16,12 +17,16 @@ interface BreakdownRailProps {
 	onPickScene(id: string): void
 }
 
+const BUTTON_HEIGHT = 28
+
 /** The way to each scene, and from chapter to chapter where there are any. */
 export function BreakdownRail({ records, roots, flat, activeScene, chapter, onPickScene }: BreakdownRailProps) {
 	const { t } = useLocale()
 	const { bound, shown, stale } = chapter
 	const scenes = records.map((record) => (
-		<SceneButton key={record.id} record={record} isActive={record.id === activeScene} onPick={onPickScene} />
+		<LazyRow key={record.id} height={BUTTON_HEIGHT}>
+			<SceneButton record={record} isActive={record.id === activeScene} onPick={onPickScene} />
+		</LazyRow>
 	))
 	const titleOf = (index: number) => roots[index]?.title || t('storyboard.chapterFallback', { n: index + 1 })
 	return (

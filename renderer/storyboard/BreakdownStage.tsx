@@ -5,10 +5,13 @@ import { textOf } from '../nodes/nodeFields'
 import { Button, EmptyState, Spinner } from '../ui'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
+import { LazyRow } from './LazyRow'
 import { flattenOutlineRows } from './outlineRows'
 import { SceneBreakdownCard } from './SceneBreakdownCard'
 import type { StageProps } from './StoryboardBoard'
 import { useShownChapter } from './useShownChapter'
+
+const CARD_HEIGHT = 68
 
 /** The scenes of the shown chapter; the active one with its shots. */
 export function BreakdownStage({ node, storyboard }: StageProps) {
@@ -54,7 +57,9 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 			<div ref={list} className="min-w-0 flex-1 space-y-1.5 overflow-y-auto pr-1">
 				{rows.map(({ key, record, title }) =>
 					record ? (
-						<SceneBreakdownCard key={key} nodeId={node.id} record={record} isActive={record.id === activeScene} />
+						<LazyRow key={key} height={CARD_HEIGHT} eager={record.id === activeScene}>
+							<SceneBreakdownCard nodeId={node.id} record={record} isActive={record.id === activeScene} />
+						</LazyRow>
 					) : (
 						<h3 key={key} className="pt-2 font-semibold text-muted-foreground text-xs">
 							{title}

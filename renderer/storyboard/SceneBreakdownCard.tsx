@@ -27,10 +27,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 	return (
 		<section
 			data-active={isActive || undefined}
-			className={cn(
-				'rounded-lg border p-2.5 [contain-intrinsic-size:auto_54px] [content-visibility:auto]',
-				isActive && 'border-primary/50',
-			)}
+			className={cn('rounded-lg border p-2.5', isActive && 'border-primary/50')}
 		>
 			<div className="flex items-center gap-2">
 				<button

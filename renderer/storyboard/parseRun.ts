@@ -45,6 +45,8 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 			append,
 		})
 		amendNode(nodeId, (node) => ({ ...node, ...withData(node, { scriptId }) }))
+		// Another canvas may be open by now, with a node that shows the same script.
+		void mainQueryClient.invalidateQueries()
 	})
 }
 

@@ -1,4 +1,12 @@
-import { type ParsedScene, type ParsedScript, type ParsedShot, type StoredShots, sceneFacts, sceneShots } from '#shared'
+import {
+	type ParsedScene,
+	type ParsedScript,
+	type ParsedShot,
+	type StoredShots,
+	sceneFacts,
+	sceneId,
+	sceneShots,
+} from '#shared'
 import type { SceneFieldDef } from './sceneFields'
 
 /** By scene and field: what people have put in place of what was parsed. */
@@ -21,15 +29,14 @@ export const buildSceneRecords = (
 	timeLabel: (time: string) => string,
 ): SceneRecord[] =>
 	(script?.scenes ?? []).map((scene) => {
-		const facts = sceneFacts(scene, timeLabel, '：')
-		const shots = stored[facts.id]
+		const id = sceneId(scene.index)
 		const before = built.get(scene)
-		const inputs = [shots, routes[facts.id], facts.time]
+		const inputs = [stored[id], routes[id], timeLabel(scene.timeOfDay)]
 		if (before?.inputs.every((input, index) => input === inputs[index])) return before.record
 		const record = {
 			...scene.extras,
-			...routes[facts.id],
-			...facts,
+			...routes[id],
+			...sceneFacts(scene, timeLabel, '：'),
 			epIndex: scene.epIndex ?? 0,
 			heading: scene.heading,
 			text: scene.text,

@@ -42,8 +42,8 @@ test('a wired screenplay becomes scenes and shots with one press; what went wron
 	await call(page, 'providers.upsert', { ...provider, apiKey: 'key-1' })
 	await press(page, '智能解析')
 	await sees(page, '2 场 / 2 镜')
-	await sees(page, '林晚推开门，风灌了进来。')
-	expect(await page.$$('[data-node-id="script"] section')).toHaveLength(2)
+	const picture = await page.waitForSelector('[data-node-id="script"] section textarea[aria-label="画面"]')
+	expect(await picture!.evaluate((field) => (field as HTMLTextAreaElement).value)).toBe('林晚推开门，风灌了进来。')
 })
 
 test('what is typed into a shot is kept, whatever is pressed next; each shot keeps its number', async () => {
