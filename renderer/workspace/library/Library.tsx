@@ -1,12 +1,14 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
-import { useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { create } from 'zustand'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { closeLibrary } from '../../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { FloatingPanel, IconButton } from '../../ui'
-import { LibraryTabs } from './LibraryTabs'
+
+/** Read when somebody opens it: a start has no use for it. */
+const LibraryTabs = lazy(() => import('./LibraryTabs').then((library) => ({ default: library.LibraryTabs })))
 
 /** Outlives the panel: people find it as they left it. */
 const usePanel = create(() => ({ isFullscreen: false }))
@@ -33,17 +35,19 @@ function LibraryPanel() {
 				isDragging && 'pointer-events-none opacity-25',
 			)}
 		>
-			<LibraryTabs
-				onClose={closeLibrary}
-				controls={
-					<IconButton
-						label={t(`assetLibrary.fullscreen.tooltip.${isFullscreen ? 'exit' : 'enter'}`)}
-						onClick={() => usePanel.setState({ isFullscreen: !isFullscreen })}
-					>
-						{isFullscreen ? <Minimize2 /> : <Maximize2 />}
-					</IconButton>
-				}
-			/>
+			<Suspense>
+				<LibraryTabs
+					onClose={closeLibrary}
+					controls={
+						<IconButton
+							label={t(`assetLibrary.fullscreen.tooltip.${isFullscreen ? 'exit' : 'enter'}`)}
+							onClick={() => usePanel.setState({ isFullscreen: !isFullscreen })}
+						>
+							{isFullscreen ? <Minimize2 /> : <Maximize2 />}
+						</IconButton>
+					}
+				/>
+			</Suspense>
 		</FloatingPanel>
 	)
 }
