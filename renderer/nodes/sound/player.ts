@@ -39,8 +39,10 @@ export function togglePlaying(url: string): void {
 
 /** The file is gone, or isn't a sound at all. The next press loads it anew. */
 function giveUp(sound: HTMLAudioElement): void {
-	sound.pause()
-	if (audio === sound) audio = undefined
+	if (audio === sound) {
+		audio = undefined
+		usePlayer.setState({ isPlaying: false })
+	}
 	showToast(translateStored('audio.unplayable'), 'error')
 }
 
