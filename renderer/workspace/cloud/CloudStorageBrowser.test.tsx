@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { BucketFile, StorageConfigView } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -12,6 +12,14 @@ const file: BucketFile = {
 	...{ key: 'a/cat.png', name: 'cat.png', size: 1, lastModified: '', etag: '' },
 	...{ mime: 'image/png', category: 'image', url: '', thumbUrl: null },
 }
+
+const uploads = vi.hoisted(() => ({ end: () => {} }))
+vi.mock('./useTransfers', () => ({
+	useTransfers(onBatchEnd: () => void) {
+		uploads.end = onBatchEnd
+		return { transfers: [], active: 0 }
+	},
+}))
 
 beforeEach(() => {
 	class Observer {
@@ -51,4 +59,29 @@ test('a search that stopped early without a match can go on', async () => {
 	expect(await screen.findByText('Scanned 40,000 objects', {}, wait)).toBeTruthy()
 	expect(screen.getByRole('status').textContent).toBe('Found 1 results in Root and sub-folders')
 	expect(cursors.slice(-2)).toEqual([null, 'next'])
+})
+
+test('a search finds what was still on its way when it began', async () => {
+	const files: BucketFile[] = []
+	answerPages({
+		storage: {
+			listConfigs: () => [config],
+			list: ({ prefix = '' }) => ({ configId: 'c', prefix, folders: [], files, ...end }),
+			search: ({ prefix = '', query }) => ({
+				configId: 'c',
+				prefix,
+				query,
+				scanned: 1,
+				files,
+				truncated: false,
+				...end,
+			}),
+		},
+	})
+	show('cat')
+	const wait = { timeout: 10_000 }
+	await screen.findByText('No files match “cat”', {}, wait)
+	files.push(file)
+	act(() => uploads.end())
+	await vi.waitFor(() => expect(screen.getByRole('status').textContent).toMatch(/^Found 1 results/), wait)
 })

@@ -46,7 +46,11 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 	const { files } = shown
 	const bucket = useBucketActions({ configId, prefix })
 	const { dismissProblems } = bucket
-	const { transfers, active, cancel, clearFinished } = useTransfers(refresh)
+	const refreshAll = () => {
+		refresh()
+		search.refresh()
+	}
+	const { transfers, active, cancel, clearFinished } = useTransfers(refreshAll)
 
 	const [selected, setSelected] = useState(NONE)
 	const [previewedKey, setPreviewedKey] = useState<string>()
@@ -93,10 +97,6 @@ export function CloudStorageBrowser({ visible, query = '', onClearQuery, onInser
 		setPreviewedKey(undefined)
 		search.forget(gone)
 		refresh()
-	}
-	const refreshAll = () => {
-		refresh()
-		search.refresh()
 	}
 
 	if (usable.length === 0 && configsError) {

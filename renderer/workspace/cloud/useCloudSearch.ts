@@ -27,9 +27,15 @@ export function useCloudSearch({ enabled, configId, prefix, query }: CloudSearch
 	const { answer, loading, error, load, clear, amend } = usePagedAnswer(join)
 
 	const loadPage = useCallback(
-		(before?: BucketSearchResult) => {
+		(before?: BucketSearchResult, leastScanned = 0) => {
 			const request = { configId: configId ?? undefined, prefix, query: typed }
-			return load((cursor) => ipcClient.storage.search.invoke({ ...request, cursor }), before)
+			const ask = (cursor: string | null) => ipcClient.storage.search.invoke({ ...request, cursor })
+			return load(async (cursor) => {
+				let result = await ask(cursor)
+				while (result.nextCursor !== null && result.scanned < leastScanned)
+					result = join(result, await ask(result.nextCursor))
+				return result
+			}, before)
 		},
 		[load, configId, prefix, typed],
 	)
@@ -55,8 +61,9 @@ export function useCloudSearch({ enabled, configId, prefix, query }: CloudSearch
 		loadMore: () => {
 			if (answer?.nextCursor && !loading) void loadPage(answer)
 		},
+		/** Searches again as far as before, so that nobody is thrown back to the top. */
 		refresh: () => {
-			if (active) void loadPage()
+			if (active) void loadPage(undefined, scanned)
 		},
 		/** They are deleted. */
 		forget: (keys: readonly string[]) => {
