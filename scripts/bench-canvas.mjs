@@ -132,8 +132,7 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 		await load()
 		panning.push(...(await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })))
 		await load()
-		const wheel = (step) => page.mouse.wheel({ deltaY: step <= 20 || step > 40 ? wheelDelta : -wheelDelta })
-		zooming.push(...(await busyFrames(page, wheel)))
+		zooming.push(...(await workDuring(page, () => turnWheel(page, wheelDelta))))
 		await load()
 		await page.evaluate(() => globalThis.useSelectTool?.())
 		dragging.push(...(await drag(await spotOnNode(page, nodeSelector), { x: 4, y: 3 })))
@@ -166,13 +165,39 @@ async function measureScrolling(browser, address) {
 /** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */
 const percentile95 = (frames) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * ROUNDS)]
 
+/**
+ * Out, in and out again, a notch a frame. Sent from here they would come so slowly on a busy machine that the view rests
+ * in between.
+ */
+const turnWheel = (page, wheelDelta) =>
+	page.evaluate(
+		async (delta, { x, y }, steps) => {
+			const place = { clientX: x, clientY: y, bubbles: true, cancelable: true, view: window }
+			const target = document.elementFromPoint(x, y)
+			for (let step = 1; step <= steps; step++) {
+				const deltaY = step <= steps / 3 || step > (steps * 2) / 3 ? delta : -delta
+				target.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY }))
+				await new Promise(requestAnimationFrame)
+			}
+		},
+		wheelDelta,
+		CENTRE,
+		STEPS,
+	)
+
 /** Gives one input a frame and answers how long the page worked in each. */
-async function busyFrames(page, act) {
+const busyFrames = (page, act) =>
+	workDuring(page, async () => {
+		// The page answers an input with its next frame.
+		for (let step = 1; step <= STEPS; step++) await act(step)
+	})
+
+/** How long the page worked in each frame of a gesture, and of the rest after it. */
+async function workDuring(page, gesture) {
 	await page.tracing.start({
 		categories: ['-*', 'devtools.timeline', 'disabled-by-default-devtools.timeline.frame'],
 	})
-	// The page answers an input with its next frame.
-	for (let step = 1; step <= STEPS; step++) await act(step)
+	await gesture()
 	await sleep(REST_MS)
 	const { traceEvents } = JSON.parse(new TextDecoder().decode(await page.tracing.stop()))
 	return workByFrame(traceEvents)
