@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { ffmpegsOn, makeClip } from '../clips'
 import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, processesOf, startApp } from './startApp'
 
 const CLIPS = {
 	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440 },
@@ -12,7 +12,8 @@ const CLIPS = {
 	gate: { size: '1280x720', fps: 25, seconds: 3, tone: 880 },
 }
 
-const FILMS = '[data-node-id] video'
+/** Not the small ones in the composite itself. */
+const FILMS = '[data-node-id]:not([data-node-id=film]) video'
 const box = { x: 0, width: 320, height: 180 }
 const board = {
 	nodes: [
@@ -39,7 +40,9 @@ test('three clips become one film of the chosen shape, once, also while people l
 	await sees(page, '连接中…')
 	await press(page, '抓手平移模式 (Space)')
 	await page.mouse.move(600, 20)
+	// From afar nothing of the node is left that could show or do anything.
 	while (await page.$('::-p-text(连接中…)')) await page.mouse.wheel({ deltaY: 100 })
+	await press(page, '适应视图 (Shift+1)')
 	const film = await page.waitForFunction(
 		(films) => {
 			const film = document.querySelectorAll<HTMLVideoElement>(films)[4]
@@ -50,7 +53,6 @@ test('three clips become one film of the chosen shape, once, also while people l
 	)
 	expect(await page.$$(FILMS)).toHaveLength(5)
 	expect(await film.jsonValue()).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
-	await press(page, '适应视图 (Shift+1)')
 	await sees(page, '成品中缺少 Video4')
 })
 
@@ -64,5 +66,5 @@ test('ffmpeg ends with the app, also when that is killed', async () => {
 	await press(await app.page(), '连成影片')
 	await vi.waitFor(() => expect(ffmpegsOn(userData)).toHaveLength(1), 10_000)
 	app.process.kill('SIGKILL')
-	await vi.waitFor(() => expect(ffmpegsOn(userData)).toEqual([]), 10_000)
+	await vi.waitFor(() => expect([...ffmpegsOn(userData), ...processesOf(userData)]).toEqual([]), 10_000)
 })
