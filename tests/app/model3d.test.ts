@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -53,8 +54,12 @@ test(
 		}
 		await press(page, '缩放模型')
 		await page.mouse.move(x + width / 2, y - 5)
-		const atRest = await look()
-		await becomes(atRest)
+		const atRest = await vi.waitFor(async () => {
+			const seen = await look()
+			await wait(300)
+			expect(seen.equals(await look())).toBe(true)
+			return seen
+		}, 10_000)
 		await pull(40, -40)
 		await changes(atRest)
 		await page.keyboard.down('Control')
