@@ -23,6 +23,7 @@ import { authService } from './features/auth/authService'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
+import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
 import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
@@ -69,6 +70,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
 	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
+	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 ]
 

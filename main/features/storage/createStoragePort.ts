@@ -48,6 +48,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			throw new Error('This bucket does not have CI (Data Processing) enabled, cannot generate video poster')
 		},
 		putFile: async (path, key, options) => ({ key, ...(await sendFile(service, path, key, options)) }),
+		abortUpload: (key, uploadId) => answered(service.abortParts(key, uploadId)),
 		async deleteObjects(keys) {
 			const result: Awaited<ReturnType<StoragePort['deleteObjects']>> = { deleted: [], failed: [] }
 			for (let start = 0; start < keys.length; start += STORAGE_BATCH) {

@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises'
+import { errorText } from '#shared'
 import { sendPiece } from './sendPiece'
 import { type BucketService, PART_BYTES, type SentPart } from './services/bucketService'
 import type { PutOptions } from './storagePort'
@@ -88,7 +89,7 @@ class Upload {
 			failure.abort()
 			await Promise.allSettled(lanes)
 			await service.abortParts(key, uploadId).catch((reason) => {
-				console.error(`[storage] the parts of ${key} stay in the bucket:`, reason)
+				console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(reason)}`)
 			})
 			throw error
 		}

@@ -62,6 +62,8 @@ export interface StoragePort {
 	signThumbUrl(key: string, options?: { w?: number; h?: number; expiresIn?: number }): Promise<string>
 	signPosterUrl(key: string, options?: { atMs?: number; w?: number; expiresIn?: number }): Promise<string>
 	putFile(path: string, key: string, options?: PutOptions): Promise<{ key: string; size: number; etag: string }>
+	/** Removes the parts of an upload that nobody goes on with. */
+	abortUpload(key: string, uploadId: string): Promise<unknown>
 	deleteObjects(keys: string[]): Promise<{ deleted: string[]; failed: { key: string; message: string }[] }>
 	/** The key ends in "/". */
 	createFolder(key: string): Promise<void>

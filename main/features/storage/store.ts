@@ -3,6 +3,7 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { storageFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
 import { createStoragePort } from './createStoragePort'
+import { notingOpenUploads } from './openUploads'
 import { BUCKET_SERVICES } from './services'
 import {
 	applyStorageConfigInput,
@@ -94,7 +95,7 @@ export async function openStorage(configId?: string): Promise<OpenStorage> {
 	if (!config.bucket) throw new StorageConfigError('INCOMPLETE', reason('noBucket', { name }))
 	const ctx = contextOf(config)
 	try {
-		return { ctx, adapter: createStoragePort(ctx, await BUCKET_SERVICES[kind](ctx)) }
+		return { ctx, adapter: createStoragePort(ctx, notingOpenUploads(await BUCKET_SERVICES[kind](ctx), config.id)) }
 	} catch (error) {
 		const message = withDetail(reason('storageInvalid', { name }), errorText(error))
 		throw new StorageConfigError('INCOMPLETE', message, { cause: error })

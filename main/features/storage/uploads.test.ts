@@ -4,7 +4,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { TransferEvent } from '#shared'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
 import { assetsDir, storageFile, userDataDir } from '../../core/paths'
+import { abortLeftUploads } from './abortLeftUploads'
 import { uploadLocalAssets } from './localAssets'
+import { openUploads } from './openUploads'
 import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
 
 beforeEach(() => rmSync(storageFile, { force: true }))
@@ -60,6 +62,18 @@ test('uploads that are given up make room for the next and leave nothing behind'
 	expect([count('cancelled'), count('done')]).toEqual([5, 1])
 	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId, ok: 1, failed: 5 })
 	expect([[...bucket.objects.keys()], bucket.uploads.size]).toEqual([['6.mp4'], 0])
+})
+
+test('parts that an upload had to leave in the bucket are removed by a later start', async () => {
+	const { bucket, adapter } = await openBucket('tos')
+	bucket.misbehave = ({ path }) => (path.includes('uploadId') ? { status: 403 } : undefined)
+	const { localPath } = file('films', 'left.mp4', Buffer.alloc(21 * 1024 * 1024))
+	await expect(adapter.putFile(localPath, 'left.mp4')).rejects.toThrow('403')
+	await abortLeftUploads()
+	expect(bucket.uploads.size).toBe(1)
+	bucket.misbehave = () => undefined
+	await abortLeftUploads()
+	expect([bucket.uploads.size, await openUploads()]).toEqual([0, []])
 })
 
 test('assets of this computer replace no other file of the folder, but themselves', async () => {

@@ -46,7 +46,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const showsAll = kind.references === 'all'
 	const manualUrls = manualRefs(node)
 	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
-	const task = generationOf(kind)?.order(node, { nodes, edges }).task ?? 'text'
+	const order = generationOf(kind)?.order(node, { nodes, edges }, text)
+	const task = order?.task ?? 'text'
 	const cap = useRunners((runners) => sentRefImages(runnerOf(node, task, runners), task))
 	const mentionable = useMemo(() => {
 		if (!kind.references) return []
@@ -145,7 +146,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 				<PromptControls
 					node={node}
 					text={text}
-					board={{ nodes, edges }}
+					order={order}
 					onSend={() => send(text)}
 					onReplaceText={replaceText}
 					onDone={focusField}

@@ -4,13 +4,12 @@ import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
-import type { CostRequest } from '../kinds/nodeKind'
-import { generationOf, kindOfNode } from '../kinds/nodeKinds'
+import type { CostRequest, Order } from '../kinds/nodeKind'
+import { kindOfNode } from '../kinds/nodeKinds'
 import { nodeModelRef, parseModelKey } from '../models'
 import { nodeSkills } from '../nodeFields'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
-import type { Board } from '../references/upstreamAssets'
 import { usePrompts } from './promptState'
 import { translatePrompt } from './sendPrompt'
 import { useCostEstimate } from './useCostEstimate'
@@ -18,7 +17,8 @@ import { useCostEstimate } from './useCostEstimate'
 interface PromptControlsProps {
 	node: CanvasNode
 	text: string
-	board: Board
+	/** What sending the text now would order. */
+	order?: Order
 	onSend(): void
 	onReplaceText(text: string): void
 	/** The keyboard goes back to the prompt. */
@@ -26,11 +26,10 @@ interface PromptControlsProps {
 }
 
 /** The lower line of the prompt bar: with what it is made, what that costs, and go. */
-export function PromptControls({ node, text, board, onSend, onReplaceText, onDone }: PromptControlsProps) {
+export function PromptControls({ node, text, order, onSend, onReplaceText, onDone }: PromptControlsProps) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
-	const order = generationOf(kind)?.order(node, board, text)
 	const isWritten = text.trim() !== ''
 	const isBusy = isSending || isRunning(node)
 

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { errorText } from '#shared'
+import { errorText, reason, withDetail } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateReason, useLocale } from '../../app/locale'
 import { confirm } from '../../ui'
@@ -39,9 +39,8 @@ export function useBucketActions({ configId, prefix }: Place) {
 		return result
 	}
 
-	const upload = (paths: readonly string[]) =>
+	const upload = (paths: readonly string[], refused: string[] = []) =>
 		change(async () => {
-			const refused: string[] = []
 			for (const piece of inPieces(paths, MOST_FILES_A_CALL)) {
 				const { skipped } = await ipcClient.storage.upload.invoke({ ...bucket, prefix, paths: piece })
 				refused.push(...skipped.map(({ message }) => message))
@@ -65,8 +64,12 @@ export function useBucketActions({ configId, prefix }: Place) {
 		async uploadFiles(files: readonly File[]) {
 			const { fileUtils } = globalThis.pageBridge ?? {}
 			const paths = await Promise.all(files.map(async (file) => (await fileUtils?.getPathForFile(file)) ?? ''))
-			const known = paths.filter((path) => path !== '')
-			if (known.length > 0) await upload(known)
+			// What is dragged from a web page or out of an archive lies in no folder.
+			const pathless = files.filter((_, index) => paths[index] === '')
+			await upload(
+				paths.filter((path) => path !== ''),
+				pathless.map(({ name }) => withDetail(reason('uploadNoFile'), name)),
+			)
 		},
 		/** Answers which are gone; nothing when that was refused or failed. */
 		async remove(keys: readonly string[]): Promise<string[] | undefined> {

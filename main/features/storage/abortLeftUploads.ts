@@ -1,0 +1,19 @@
+import { errorText } from '#shared'
+import { forgetUpload, openUploads } from './openUploads'
+import { openStorage } from './store'
+
+/** By then a bucket that still refuses has lost them, or is out of reach for good. */
+const TRIED_FOR_MS = 7 * 24 * 60 * 60 * 1000
+
+/** Removes the parts that earlier runs left. Those of a bucket that doesn't answer wait for the next start. */
+export async function abortLeftUploads(): Promise<void> {
+	for (const { configId, key, uploadId, begunAt } of await openUploads()) {
+		try {
+			const { adapter } = await openStorage(configId)
+			await adapter.abortUpload(key, uploadId)
+		} catch (error) {
+			if (Date.now() - begunAt > TRIED_FOR_MS) await forgetUpload(uploadId)
+			console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(error)}`)
+		}
+	}
+}

@@ -1,0 +1,38 @@
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { openUploadsFile } from '../../core/paths'
+import type { BucketService } from './services/bucketService'
+
+/** An upload in parts that has begun: until it ends, its parts are paid for, though nobody sees them. */
+export interface OpenUpload {
+	configId: string
+	key: string
+	uploadId: string
+	begunAt: number
+}
+
+const changeOpenUploads = (change: (uploads: OpenUpload[]) => OpenUpload[]): Promise<void> =>
+	changeJsonList(openUploadsFile, (stored, write) => write(change(stored as OpenUpload[])))
+
+export const openUploads = async (): Promise<OpenUpload[]> => (await readJsonList(openUploadsFile)) as OpenUpload[]
+
+export const forgetUpload = (ended: string) =>
+	changeOpenUploads((uploads) => uploads.filter(({ uploadId }) => uploadId !== ended))
+
+/** Notes each upload in parts until it has ended, so that a later start finds what a killed app left in the bucket. */
+export const notingOpenUploads = (service: BucketService, configId: string): BucketService => ({
+	...service,
+	async beginParts(key, contentType) {
+		const uploadId = await service.beginParts(key, contentType)
+		await changeOpenUploads((uploads) => [...uploads, { configId, key, uploadId, begunAt: Date.now() }])
+		return uploadId
+	},
+	async completeParts(key, uploadId, parts) {
+		const etag = await service.completeParts(key, uploadId, parts)
+		await forgetUpload(uploadId)
+		return etag
+	},
+	async abortParts(key, uploadId) {
+		await service.abortParts(key, uploadId)
+		await forgetUpload(uploadId)
+	},
+})
