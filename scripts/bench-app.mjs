@@ -142,16 +142,16 @@ async function benchCalls() {
 		for (let round = 0; round < 12; round++) {
 			const board = { nodes: Array.from({ length: 2000 }, (_, id) => node(id)), edges: [], layers }
 			const start = performance.now()
-			// As another window does it: it hears of the change and reads the board again.
+			// As another window does it: it hears of the change and reads the board again. This one shows another canvas.
 			const heard = new Promise((resolve) => channels.on('canvas:changed', resolve))
 			await channels.invoke('ipc:invoke', {
 				payload: 'invoke',
-				args: [['canvas', 'save'], [{ ...board, canvasId: 'default-canvas', savedBy: 'bench' }]],
+				args: [['canvas', 'save'], [{ ...board, canvasId: 'other-canvas', savedBy: 'bench' }]],
 			})
 			await heard
 			await channels.invoke('ipc:invoke', {
 				payload: 'invoke',
-				args: [['canvas', 'load'], [{ canvasId: 'default-canvas' }]],
+				args: [['canvas', 'load'], [{ canvasId: 'other-canvas' }]],
 			})
 			times.push(performance.now() - start)
 		}

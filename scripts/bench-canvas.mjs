@@ -20,6 +20,8 @@ const BOARDS = {
 }
 const PICTURES = 300
 const OPENING_MS = 300
+/** Half of what a screen of 120 frames a second leaves for each: none of these is ever late. */
+const NEVER_LATE_MS = 4
 /** A stroke of a hand; together they are enough that no single garbage collection decides a figure. */
 const STEPS = 60
 const ROUNDS = 3
@@ -34,7 +36,8 @@ const WHEEL_DELTA = { ours: 100, reference: 76 }
 /**
  * Opens seeded boards and pans, zooms and drags on them. Answers milliseconds, ours beside those of the same board drawn
  * by `@xyflow/react`: until the board stands, then of script, style and layout a frame, at the 95th percentile. The
- * reference can draw what is visible or all nodes at once; we allow ourselves half of what its quicker way takes.
+ * reference can draw what is visible or all nodes at once; we allow ourselves half of what its quicker way takes,
+ * and in any case what no screen waits for.
  */
 export async function benchCanvas({
 	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
@@ -65,7 +68,8 @@ export async function benchCanvas({
 			const reference = await measureBoard(browser, drawn, '.react-flow__node', WHEEL_DELTA.reference)
 			const whole = await measureBoard(browser, `${drawn}&whole`, '.react-flow__node', WHEEL_DELTA.reference)
 			for (const what of Object.keys(ours)) {
-				const budget = what === 'open' ? OPENING_MS : Math.min(reference[what], whole[what]) / 2
+				const budget =
+					what === 'open' ? OPENING_MS : Math.max(NEVER_LATE_MS, Math.min(reference[what], whole[what]) / 2)
 				const references = { reference: reference[what], wholeReference: whole[what] }
 				rows.push({ what: `${what}, ${board}`, ours: ours[what], ...references, budget })
 			}

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { decodeFrame, encodeFrame, type Farewell, type PageFrame, type ShellFrame } from './wire'
+import { decodeFrame, encodeFrame, type Farewell, joinPieces, type PageFrame, type ShellFrame, sendFrame } from './wire'
 
 /** The document that sent a frame. */
 export interface Sender {
@@ -50,8 +50,10 @@ export class Documents {
 			const id = pageId ? (query.get('documentId') ?? '') : `stranger ${Math.random()}`
 			const url = pageId ? (query.get('url') ?? '') : (request.headers.origin ?? '')
 			const connected = this.connect(id, pageId ?? 0, url, webSocket)
-			webSocket.on('message', (data: Buffer, isBinary) => {
-				this.receive(connected, isBinary ? data : data.toString('utf8'), data.length)
+			const join = joinPieces()
+			webSocket.on('message', (message: Buffer, isBinary) => {
+				const data = isBinary ? message : join(message.toString('utf8'))
+				if (data !== undefined) this.receive(connected, data, data.length)
 			})
 			webSocket.on('error', () => {})
 			webSocket.on('close', () => this.hasGone(id, connected))
@@ -85,7 +87,9 @@ export class Documents {
 	push(pageIds: number[], channel: string, payload: unknown): void {
 		const data = encodeFrame({ kind: 'event', channel, payload })
 		for (const pageId of pageIds) {
-			for (const { sender, socket } of this.connected.values()) if (sender.pageId === pageId) socket?.send(data)
+			for (const { sender, socket } of this.connected.values()) {
+				if (sender.pageId === pageId && socket) sendFrame(socket, data)
+			}
 		}
 	}
 
@@ -96,7 +100,9 @@ export class Documents {
 
 	private connect(id: string, pageId: number, url: string, socket: WebSocket | undefined): Connected {
 		const gone = new AbortController()
-		const answer = (frame: ShellFrame) => socket?.send(encodeFrame(frame))
+		const answer = (frame: ShellFrame) => {
+			if (socket) sendFrame(socket, encodeFrame(frame))
+		}
 		const push = (channel: string, payload: unknown) => answer({ kind: 'event', channel, payload })
 		const sender: Sender = { pageId, url, gone: gone.signal, push }
 		const connected: Connected = { sender, answer, socket, seen: 0, end: () => gone.abort() }

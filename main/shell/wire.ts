@@ -24,6 +24,44 @@ export interface Farewell {
 	frames: { text?: string; base64?: string }[]
 }
 
+/** A browser takes a board of a megabyte in pieces three times as fast as whole. */
+const PIECE_LENGTH = 65_536
+/** Marks of pieces. Whole texts are JSON and begin with a brace. */
+const [MORE, LAST] = ['+', '.']
+
+/** Sends a frame, a long text in pieces that `joinPieces` puts together again. */
+export function sendFrame(
+	socket: { send(data: string | Uint8Array<ArrayBuffer>): void },
+	data: string | Uint8Array<ArrayBuffer>,
+): void {
+	if (typeof data !== 'string' || data.length <= PIECE_LENGTH) {
+		socket.send(data)
+		return
+	}
+	for (let start = 0, end: number; start < data.length; start = end) {
+		end = start + PIECE_LENGTH
+		// A character of two halves stays whole: the browser would replace both.
+		if (isFirstHalf(data.charCodeAt(end - 1))) end++
+		socket.send((end < data.length ? MORE : LAST) + data.slice(start, end))
+	}
+}
+
+const isFirstHalf = (code: number) => code >= 0xd800 && code < 0xdc00
+
+/** Takes what arrives on one connection, and answers each whole text with its last piece. */
+export function joinPieces(): (message: string) => string | undefined {
+	let pieces: string[] = []
+	return (message) => {
+		const [mark] = message
+		if (mark !== MORE && mark !== LAST) return message
+		pieces.push(message.slice(1))
+		if (mark === MORE) return undefined
+		const whole = pieces.join('')
+		pieces = []
+		return whole
+	}
+}
+
 const BYTES_KEY = '\u0000bytes'
 
 export function encodeFrame(frame: PageFrame | ShellFrame): string | Uint8Array<ArrayBuffer> {

@@ -1,10 +1,8 @@
 import { useEffect, useState } from 'react'
-import { LocaleProvider } from '../app/locale'
 import { setBoard, setCamera, setSelectedNodeIds, setToolMode, updateNode, useCamera, useCanvas } from '../canvas/store'
 import { CanvasViewport } from '../canvas/view/CanvasViewport'
 import { followRuns, registerNodes } from '../nodes'
 import type { SeededBoard } from './seededBoard'
-import { standInBridge } from './standInBridge'
 
 const nothing = () => {}
 
@@ -27,7 +25,6 @@ Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openMode
 
 export function OurBoard({ board }: { board: SeededBoard }) {
 	useState(() => {
-		globalThis.pageBridge = standInBridge()
 		registerNodes()
 		setBoard(board)
 		setToolMode('pan')
@@ -35,18 +32,16 @@ export function OurBoard({ board }: { board: SeededBoard }) {
 	})
 	useEffect(followRuns, [])
 	return (
-		<LocaleProvider>
-			<CanvasViewport
-				onUpdateNodePosition={(id, x, y) => updateNode(id, { x, y })}
-				onNodeDragEnd={nothing}
-				onUpdateNodeSize={updateNode}
-				onUpdateNode={updateNode}
-				onDeleteNode={nothing}
-				onDuplicateNode={nothing}
-				onAddEdge={nothing}
-				onUpdateEdge={nothing}
-				onQuickAddNode={nothing}
-			/>
-		</LocaleProvider>
+		<CanvasViewport
+			onUpdateNodePosition={(id, x, y) => updateNode(id, { x, y })}
+			onNodeDragEnd={nothing}
+			onUpdateNodeSize={updateNode}
+			onUpdateNode={updateNode}
+			onDeleteNode={nothing}
+			onDuplicateNode={nothing}
+			onAddEdge={nothing}
+			onUpdateEdge={nothing}
+			onQuickAddNode={nothing}
+		/>
 	)
 }

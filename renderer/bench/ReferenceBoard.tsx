@@ -11,7 +11,9 @@ import {
 } from '@xyflow/react'
 import { memo, useEffect, useState } from 'react'
 import '@xyflow/react/dist/style.css'
+import { create } from 'zustand'
 import type { CanvasNode } from '#shared'
+import { Model3DViewer } from '../nodes/model3d/Model3DViewer'
 import type { SeededBoard } from './seededBoard'
 
 type Scene = Node<{ node: CanvasNode }>
@@ -28,6 +30,19 @@ const SceneNode = memo(function SceneNode({ data: { node }, selected }: NodeProp
 })
 const nodeTypes = { scene: SceneNode }
 
+const useOpenModel = create<{ openId?: string }>(() => ({}))
+
+/** Opens the first model that is in view, as on our board. */
+function openModel(board: SeededBoard): boolean {
+	const isInView = ({ id }: CanvasNode) => {
+		const box = document.querySelector(`.react-flow__node[data-id="${id}"]`)?.getBoundingClientRect()
+		return box && box.right > 0 && box.left < innerWidth && box.bottom > 0 && box.top < innerHeight
+	}
+	const openId = board.nodes.find((node) => node.type === 'model3d' && isInView(node))?.id
+	useOpenModel.setState({ openId })
+	return openId !== undefined
+}
+
 /** Ours has more in them, but they follow the node alike. */
 const Bars = () => (
 	<>
@@ -40,12 +55,14 @@ const Bars = () => (
 	</>
 )
 
-function SceneBody({ node: { label, description, data } }: { node: CanvasNode }) {
-	const { imageUrl, videoUrl, audioUrl, text, jobId } = (data ?? {}) as Record<string, string | undefined>
+function SceneBody({ node: { id, label, description, data } }: { node: CanvasNode }) {
+	const { imageUrl, videoUrl, audioUrl, modelUrl, text, jobId } = (data ?? {}) as Record<string, string | undefined>
+	const isOpen = useOpenModel(({ openId }) => openId === id)
 	if (imageUrl) return <img src={imageUrl} alt="" draggable={false} className="size-full object-cover" />
 	if (videoUrl) return <video src={videoUrl} preload="metadata" muted className="size-full object-contain" />
 	// biome-ignore lint/a11y/useMediaCaption: nobody listens
 	if (audioUrl) return <audio src={audioUrl} preload="metadata" controls className="w-full" />
+	if (modelUrl && isOpen) return <Model3DViewer url={modelUrl} />
 	if (jobId) return <Running />
 	return (
 		<>
@@ -66,6 +83,7 @@ function Running() {
 
 /** The same board drawn by a widely used library, as a measure that shares the machine's mood. */
 export function ReferenceBoard({ board, isWhole }: { board: SeededBoard; isWhole: boolean }) {
+	useEffect(() => void Object.assign(globalThis, { openModel: () => openModel(board) }), [board])
 	const [nodes, , onNodesChange] = useNodesState<Scene>(
 		board.nodes.map((node) => ({
 			id: node.id,

@@ -1,4 +1,12 @@
-import { decodeFrame, encodeFrame, type Farewell, type PageFrame, type ShellFrame } from '../wire'
+import {
+	decodeFrame,
+	encodeFrame,
+	type Farewell,
+	joinPieces,
+	type PageFrame,
+	type ShellFrame,
+	sendFrame,
+} from '../wire'
 import type { SchemeServer } from './servedAddress'
 
 export type Direction = 'invoke' | 'send' | 'sendSync' | 'event'
@@ -48,10 +56,13 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 	const socket = new WebSocket(address)
 	socket.binaryType = 'arraybuffer'
 	socket.onopen = () => {
-		for (const { data } of unseen) socket.send(data)
+		for (const { data } of unseen) sendFrame(socket, data)
 	}
-	socket.onmessage = ({ data }) =>
-		receive(decodeFrame<ShellFrame>(typeof data === 'string' ? data : new Uint8Array(data)))
+	const join = joinPieces()
+	socket.onmessage = ({ data }) => {
+		const whole = typeof data === 'string' ? join(data) : new Uint8Array(data)
+		if (whole !== undefined) receive(decodeFrame<ShellFrame>(whole))
+	}
 	socket.onclose = () => {
 		for (const { reject } of waiting.values()) reject(new Error('The connection to the app has ended'))
 		waiting.clear()
@@ -95,7 +106,7 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 			return
 		}
 		unseen.push({ n, data })
-		if (socket.readyState === WebSocket.OPEN) socket.send(data)
+		if (socket.readyState === WebSocket.OPEN) sendFrame(socket, data)
 	}
 
 	const receive = (frame: ShellFrame) => {
