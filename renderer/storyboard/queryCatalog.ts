@@ -81,10 +81,14 @@ export const queryCatalog = {
 			unlessEdited(() => project.getShotNumbers.invoke({ projectId })),
 		),
 		setShots: mutationEntry('project.setShots', project.setShots),
-		getStoryboardFrames: projectPart('getStoryboardFrames', project.getStoryboardFrames),
+		getStoryboardFrames: queryEntry('project.getStoryboardFrames', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getStoryboardFrames.invoke({ projectId })),
+		),
 		setStoryboardFrame: mutationEntry('project.setStoryboardFrame', project.setStoryboardFrame),
 		setStoryboardFrames: mutationEntry('project.setStoryboardFrames', project.setStoryboardFrames),
-		getStoryboardVariants: projectPart('getStoryboardVariants', project.getStoryboardVariants),
+		getStoryboardVariants: queryEntry('project.getStoryboardVariants', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getStoryboardVariants.invoke({ projectId })),
+		),
 		addStoryboardVariants: mutationEntry('project.addStoryboardVariants', project.addStoryboardVariants),
 		removeStoryboardVariant: mutationEntry('project.removeStoryboardVariant', project.removeStoryboardVariant),
 		reorderStoryboardSlots: mutationEntry('project.reorderStoryboardSlots', project.reorderStoryboardSlots),
@@ -110,6 +114,9 @@ export const queryCatalog = {
 		),
 		listShotImages: queryEntry('job.listShotImages', ({ projectId }: InProject) =>
 			jobs.listShotImages.invoke({ projectId }),
+		),
+		listShotFilms: queryEntry('job.listShotFilms', ({ projectId }: InProject) =>
+			jobs.listShotFilms.invoke({ projectId }),
 		),
 	},
 }

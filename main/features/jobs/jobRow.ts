@@ -39,6 +39,9 @@ const COLUMNS: Record<keyof JobRecord, Column> = {
 
 const FIELDS = Object.entries(COLUMNS) as [keyof JobRecord, Column][]
 
+/** Condition of the jobs that belong to a shot. */
+export const IS_OF_SHOT = "json_extract(input, '$.shotId') <> ''"
+
 export const JOBS_SCHEMA = `
 CREATE TABLE IF NOT EXISTS jobs (${FIELDS.map(([, { name, type }]) => `${name} ${type}`).join(', ')});
 CREATE INDEX IF NOT EXISTS idx_jobs_status ON jobs(status);
@@ -46,6 +49,7 @@ CREATE INDEX IF NOT EXISTS idx_jobs_created_at ON jobs(created_at DESC);
 CREATE INDEX IF NOT EXISTS idx_jobs_node_id ON jobs(node_id);
 CREATE INDEX IF NOT EXISTS idx_jobs_vendor_task ON jobs(vendor_task_id);
 CREATE INDEX IF NOT EXISTS idx_jobs_provider_id ON jobs(provider_id);
+CREATE INDEX IF NOT EXISTS idx_jobs_of_shots ON jobs(type, created_at DESC) WHERE ${IS_OF_SHOT};
 `
 
 export const WRITE_JOB = `INSERT OR REPLACE INTO jobs (${FIELDS.map(([, { name }]) => name).join(', ')}) VALUES (${FIELDS.map(() => '?').join(', ')})`

@@ -1,11 +1,12 @@
-import type { JobListFilter, JobRecord, JobStats } from '#shared'
+import type { JobListFilter, JobRecord, JobStats, JobStatus } from '#shared'
 import { jobsDbFile } from '../../core/paths'
 import { conditionsOf } from './jobConditions'
-import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
+import { IS_OF_SHOT, type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 import { readJobStats } from './jobStats'
 import { JobsConnection, type Prepare } from './jobsConnection'
 
 const DEFAULT_LIMIT = 50
+const MOST_OF_SHOTS = 500
 
 /** Every job, one row each. Each operation runs whole: none comes between another one's reading and writing. */
 export class JobStore {
@@ -77,6 +78,12 @@ export class JobStore {
 	async listByShot(shotId: string, type?: string): Promise<JobRecord[]> {
 		const isOfShot = "status = 'completed' AND json_extract(input, '$.shotId') = ? AND type = coalesce(?, type)"
 		return this.#select(`WHERE ${isOfShot} ORDER BY created_at DESC`, shotId, type ?? null)
+	}
+
+	/** What was asked for the shots of storyboards, newest first; pages ask for it every few seconds. */
+	async listOfShots(type: string, status?: JobStatus): Promise<JobRecord[]> {
+		const isMeant = `type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT}`
+		return this.#select(`WHERE ${isMeant} ORDER BY created_at DESC LIMIT ${MOST_OF_SHOTS}`, type, status ?? null)
 	}
 
 	async stats(): Promise<JobStats> {

@@ -53,3 +53,22 @@ test('an image composed of others is a job with its price', async () => {
 		result: image,
 	})
 })
+
+test('other jobs never crowd out those of shots, whose films are listed as long as they are being made too', async () => {
+	const job = { progress: 0, attempts: 0, result: { assetUrl: 'film' } }
+	const films = [
+		{ ...job, id: 'done', type: 'video_gen', status: 'completed', input: { shotId: 's1' }, createdAt: 100 },
+		{ ...job, id: 'open', type: 'video_gen', status: 'active', result: {}, input: { shotId: 's1' }, createdAt: 101 },
+	] as const
+	const others = Array.from({ length: 501 }, (_, index) => ({
+		...({ ...job, id: `other ${index}`, type: 'video_gen', status: 'completed' } as const),
+		...{ input: {}, createdAt: 200 + index },
+	}))
+	await jobStore.importJobs([...films, ...others])
+	const project: [{ projectId: string }] = [{ projectId: 'any' }]
+	expect(await jobsRouter.listShotVideos.handle(project, context)).toMatchObject([{ shotId: 's1', assetUrl: 'film' }])
+	expect(await jobsRouter.listShotFilms.handle(project, context)).toMatchObject([
+		{ jobId: 'open', status: 'active' },
+		{ jobId: 'done', status: 'completed', assetUrl: 'film' },
+	])
+})

@@ -7,7 +7,7 @@ import { resolveRoute } from '../ai/routes'
 import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
-import { toShotMedia } from './shotMedia'
+import { toShotFilm, toShotMedia } from './shotMedia'
 
 const text = z.string()
 const texts = z.array(text)
@@ -75,10 +75,9 @@ const succeeded = { success: true }
 
 /** Of every project: pages know their own shots by id. */
 const listShotMedia = (type: 'image_gen' | 'video_gen') =>
-	validatedProcedure(z.object({ projectId: text }), async () => {
-		const { rows } = await jobStore.list({ status: 'completed', limit: 500 })
-		return rows.filter((job) => job.type === type).flatMap((job) => toShotMedia(job) ?? [])
-	})
+	validatedProcedure(z.object({ projectId: text }), async () =>
+		(await jobStore.listOfShots(type, 'completed')).flatMap((job) => toShotMedia(job) ?? []),
+	)
 
 export const jobsRouter = {
 	enqueue: validatedProcedure(Generation, ({ type, jobId, nodeId, shotId, projectId, ...input }) =>
@@ -123,4 +122,8 @@ export const jobsRouter = {
 	}),
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
+	/** Those under way and those that failed too: nobody pays twice for what is still being made. */
+	listShotFilms: validatedProcedure(z.object({ projectId: text }), async () =>
+		(await jobStore.listOfShots('video_gen')).map(toShotFilm),
+	),
 }

@@ -15,3 +15,21 @@ export function toShotMedia({ input, result, createdAt }: JobRecord): ShotMedia 
 	if (typeof shotId !== 'string' || !shotId || typeof assetUrl !== 'string' || !assetUrl) return undefined
 	return { shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt }
 }
+
+/** A film that was asked for a shot: how far it is, or what has become of it. */
+export interface ShotFilm extends Pick<JobRecord, 'status' | 'progress' | 'error' | 'createdAt' | 'finishedAt'> {
+	jobId: string
+	shotId: string
+	assetUrl?: string
+}
+
+export const toShotFilm = (job: JobRecord): ShotFilm => ({
+	jobId: job.id,
+	shotId: String(job.input.shotId),
+	status: job.status,
+	progress: job.progress,
+	error: job.error,
+	assetUrl: toShotMedia(job)?.assetUrl,
+	createdAt: job.createdAt,
+	finishedAt: job.finishedAt,
+})

@@ -85,10 +85,21 @@ export const projectRouter = {
 		...frames,
 		[key]: value,
 	})),
-	setStoryboardFrames: changePart(
-		'storyboardFrames',
-		{ entries: z.array(z.object({ key: text, value: text })) },
-		(frames, { entries }) => ({ ...frames, ...Object.fromEntries(entries.map(({ key, value }) => [key, value])) }),
+	/** Pictures and their candidates move together: both change in one step. */
+	setStoryboardFrames: validatedProcedure(
+		z.object({
+			projectId: text,
+			entries: z.array(z.object({ key: text, value: text })),
+			variants: z.record(text, texts).optional(),
+		}),
+		async ({ entries, variants }) => {
+			const frames = Object.fromEntries(entries.map(({ key, value }) => [key, value]))
+			const project = await projectsStore.update(({ storyboardFrames, storyboardVariants }) => ({
+				storyboardFrames: { ...storyboardFrames, ...frames },
+				storyboardVariants: { ...storyboardVariants, ...variants },
+			}))
+			return project.storyboardFrames
+		},
 	),
 
 	getStoryboardVariants: readPart('storyboardVariants'),

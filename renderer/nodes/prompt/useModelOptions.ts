@@ -6,6 +6,8 @@ export interface ModelOption extends ModelRef {
 	key: ModelKey
 	providerName: string
 	label: string
+	/** How many reference pictures the settings say it takes; nothing where they don't. */
+	maxRefImages: number | null
 }
 
 interface ModelOptions {
@@ -49,4 +51,5 @@ const toOptions = ({ id, name, models }: ProviderView): ModelOption[] =>
 		providerName: name,
 		modelId: model.modelId,
 		label: model.name || model.modelId,
+		maxRefImages: model.maxRefImages ?? null,
 	}))

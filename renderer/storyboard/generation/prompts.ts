@@ -1,0 +1,41 @@
+import type { ShotRecord } from '#shared'
+import { translateStored } from '../../app/locale'
+
+/** What people can ask for at once. */
+export const CANDIDATE_COUNTS = [1, 2, 4]
+
+export const randomSeed = (): number => Math.floor(Math.random() * 2 ** 31)
+
+export const joinPromptParts = (parts: readonly (string | null | undefined)[]): string =>
+	parts
+		.map((part) => part?.trim())
+		.filter(Boolean)
+		.join(', ')
+
+/** "@Lin" is a name to people and a riddle to models; the longest name is looked for first. */
+export const stripMentions = (text: string, names: readonly string[]): string =>
+	names
+		.filter(Boolean)
+		.sort((a, b) => b.length - a.length)
+		.reduce((stripped, name) => stripped.replaceAll(`@${name}`, name), text)
+
+export const imageLabel = (index: number): string =>
+	index === 0 ? translateStored('storyboard.first') : translateStored('storyboard.imageIndex', { n: index + 1 })
+
+type Described = Pick<ShotRecord, 'desc' | 'lens' | 'shotType' | 'movement'>
+
+/** What a shot's picture is asked for with, until somebody writes something else. */
+export const imagePromptSeed = ({ desc, lens, shotType }: Described, index: number): string =>
+	`${imageLabel(index)} · ${joinPromptParts([desc, lens, shotType])}`
+
+export const videoPromptSeed = ({ desc, lens, shotType, movement }: Described): string =>
+	joinPromptParts([[shotType, lens, movement].filter(Boolean).join(' · '), desc])
+
+const USUAL_SECONDS = 5
+
+/** "1:30", "2.6s"; what says nothing is as long as most shots. */
+export function parseDurationSec(runtime: string): number {
+	const [, minutes, seconds] = /^(\d+):(\d{1,2})$/.exec(runtime) ?? []
+	const total = minutes ? Number(minutes) * 60 + Number(seconds) : Math.round(Number(/\d+(\.\d+)?/.exec(runtime)?.[0]))
+	return total > 0 ? total : USUAL_SECONDS
+}

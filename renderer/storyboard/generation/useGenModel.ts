@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react'
+import type { AiTask, ModelCapability } from '#shared'
+import { type RailKind, readRailModel, writeRailModel } from './railModel'
+import { isSameModel, type ModelCandidate, useModelCandidates } from './useModelCandidates'
+
+const NEEDS: Record<RailKind, [ModelCapability, AiTask]> = {
+	image: ['Image', 'text-to-image'],
+	video: ['Video', 'text-to-video'],
+}
+
+/** Who makes the pictures or films of shots: the model that was chosen for them, else that of the route. */
+export function useGenModel(kind: RailKind) {
+	const { candidates, configuredRoute } = useModelCandidates(...NEEDS[kind])
+	const [remembered, setRemembered] = useState(() => readRailModel(kind))
+	useEffect(() => setRemembered(readRailModel(kind)), [kind])
+
+	const find = (model: Parameters<typeof isSameModel>[0]) =>
+		candidates.find((candidate) => isSameModel(candidate, model))
+	const chosen = remembered ? find(remembered) : undefined
+	const model = chosen ?? find(configuredRoute)
+	const choose = (choice: ModelCandidate | null) => {
+		writeRailModel(kind, choice)
+		setRemembered(choice)
+	}
+	return {
+		candidates,
+		configuredRoute,
+		model,
+		overridden: chosen !== undefined,
+		/** The route names a model that nobody offers. */
+		staleLabel: model ? undefined : configuredRoute?.modelId,
+		choose,
+	}
+}
