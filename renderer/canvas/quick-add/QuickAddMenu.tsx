@@ -16,8 +16,9 @@ import {
 } from 'lucide-react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
-import { formatShortcut } from '../shortcuts/accelerator'
 import type { QuickAddMenuProps } from '../view/callbacks'
+import { useKeyOf } from '../workspace/commandKeys'
+import type { CommandName } from '../workspace/commands'
 
 const WIDTH_PX = 240
 const HEIGHT_PX = 440
@@ -73,26 +74,27 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 const within = (position: number, end: number): number => Math.max(EDGE_PX, Math.min(position, end - EDGE_PX))
 
 /** Short enough to stand beside its entry. */
-const hint = (accelerator: string): string => formatShortcut(accelerator).replace('Shift+', '⇧')
+const useHint = (command: CommandName): string => useKeyOf(command).replace('Shift+', '⇧')
 
 function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup }: QuickAddMenuProps) {
 	const { t } = useLocale()
+	const hints = { group: useHint('WRAP_GROUP'), frame: useHint('WRAP_FRAME'), ungroup: useHint('UNGROUP') }
 	if (selectedNodeIds.length === 0 || !(onWrapGroup || onWrapFrame || onUngroup)) return null
 	return (
 		<>
 			<MenuLabel>{t('quickAdd.title')}</MenuLabel>
 			{onWrapGroup && (
-				<MenuItem icon={<Group />} shortcut={hint('Ctrl+G')} onSelect={onWrapGroup}>
+				<MenuItem icon={<Group />} shortcut={hints.group} onSelect={onWrapGroup}>
 					{t('quickAdd.wrapGroup')}
 				</MenuItem>
 			)}
 			{onWrapFrame && (
-				<MenuItem icon={<Frame />} shortcut={hint('Ctrl+Shift+G')} onSelect={onWrapFrame}>
+				<MenuItem icon={<Frame />} shortcut={hints.frame} onSelect={onWrapFrame}>
 					{t('quickAdd.wrapFrame')}
 				</MenuItem>
 			)}
 			{onUngroup && (
-				<MenuItem icon={<Ungroup />} shortcut={hint('Ctrl+Alt+G')} onSelect={onUngroup}>
+				<MenuItem icon={<Ungroup />} shortcut={hints.ungroup} onSelect={onUngroup}>
 					{t('quickAdd.ungroup')}
 				</MenuItem>
 			)}

@@ -1,75 +1,41 @@
 import {
 	Blocks,
-	Bot,
 	Hand,
 	Images,
-	Keyboard,
-	Layers,
 	type LucideIcon,
 	Map as MapIcon,
 	Maximize,
 	MousePointer2,
-	Puzzle,
-	ReceiptText,
 	Redo2,
 	Settings,
-	Share2,
 	Trash2,
 	Undo2,
 	Workflow,
 } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
-import { IconButton, ToolbarDivider } from '../../ui'
+import { IconButton, type IconButtonProps, ToolbarDivider } from '../../ui'
 import { useHistoryStatus } from '../history/historyStatus'
-import { setToolMode, type ToolMode, useCanvas } from '../store'
+import { useCanvas } from '../store'
+import { redo, undo } from '../workspace/actions/undo'
+import { useKeyOf } from '../workspace/commandKeys'
+import { COMMANDS, type CommandName } from '../workspace/commands'
+import { useWorkspace } from '../workspace/useWorkspace'
 import { ZoomButtons } from './ZoomButtons'
 
-/** What the buttons do. A button without a handler is not shown: it arrives together with what it opens. */
-export interface CanvasToolbarProps {
-	onUndo(): void
-	onRedo(): void
-	onFitView(): void
-	onAutoLayout(): void
-	onClearCanvas(): void
-	showMinimap: boolean
-	onToggleMinimap(): void
-	onToggleLayers?(): void
-	onToggleMacroLibrary?(): void
-	onToggleAssetLibrary?(): void
-	onTogglePlugins?(): void
-	onToggleShortcuts?(): void
-	onToggleExport?(): void
-	onToggleAgent?(): void
-	isAgentOpen?: boolean
-	onToggleRecords?(): void
-	onToggleSettings?(): void
-}
+type Tool = [command: CommandName, label: TextKey, Icon: LucideIcon]
 
-type Tool = [label: TextKey, Icon: LucideIcon, onClick: (() => void) | undefined, isOn?: boolean]
-
-const MODES: [mode: ToolMode, label: TextKey, Icon: LucideIcon][] = [
-	['select', 'toolbar.select.tooltip', MousePointer2],
-	['pan', 'toolbar.pan.tooltip', Hand],
+const TOOLS: Tool[] = [
+	['AUTO_LAYOUT', 'toolbar.autoLayout.tooltip', Workflow],
+	['OPEN_MACROS', 'toolbar.macros.tooltip', Blocks],
+	['TOGGLE_LIBRARY', 'toolbar.assets.tooltip', Images],
+	['OPEN_SETTINGS', 'toolbar.settings.tooltip', Settings],
 ]
 
-export function CanvasToolbar(props: CanvasToolbarProps) {
-	const { t } = useLocale()
+export function CanvasToolbar() {
 	const toolMode = useCanvas((canvas) => canvas.toolMode)
+	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
 	const { canUndo, canRedo } = useHistoryStatus()
-	const tools: Tool[] = [
-		[`toolbar.minimap.${props.showMinimap ? 'hide' : 'show'}`, MapIcon, props.onToggleMinimap, props.showMinimap],
-		['toolbar.layers.tooltip', Layers, props.onToggleLayers],
-		['toolbar.autoLayout.tooltip', Workflow, props.onAutoLayout],
-		['toolbar.macros.tooltip', Blocks, props.onToggleMacroLibrary],
-		['toolbar.assets.tooltip', Images, props.onToggleAssetLibrary],
-		['toolbar.plugins.tooltip', Puzzle, props.onTogglePlugins],
-		['toolbar.shortcuts.tooltip', Keyboard, props.onToggleShortcuts],
-		['toolbar.export.tooltip', Share2, props.onToggleExport],
-		['toolbar.agent.tooltip', Bot, props.onToggleAgent, props.isAgentOpen],
-		['toolbar.records.tooltip', ReceiptText, props.onToggleRecords],
-		['toolbar.settings.tooltip', Settings, props.onToggleSettings],
-	]
 	return (
 		<div
 			role="toolbar"
@@ -77,40 +43,37 @@ export function CanvasToolbar(props: CanvasToolbarProps) {
 			onMouseDown={keepKeysOnCanvas}
 			className="surface-floating -translate-x-1/2 fixed bottom-5 left-1/2 z-30 flex items-center gap-1 rounded-2xl p-1.5"
 		>
-			{MODES.map(([mode, label, Icon]) => (
-				<IconButton key={mode} label={t(label)} pressed={toolMode === mode} onClick={() => setToolMode(mode)}>
-					<Icon />
-				</IconButton>
-			))}
+			<ToolButton tool={['SET_MODE_SELECT', 'toolbar.select.tooltip', MousePointer2]} pressed={toolMode === 'select'} />
+			<ToolButton tool={['PAN_MODE', 'toolbar.pan.tooltip', Hand]} pressed={toolMode === 'pan'} />
 			<ToolbarDivider className="h-5" />
-			<IconButton label={t('toolbar.undo.tooltip')} disabled={!canUndo} onClick={props.onUndo}>
-				<Undo2 />
-			</IconButton>
-			<IconButton label={t('toolbar.redo.tooltip')} disabled={!canRedo} onClick={props.onRedo}>
-				<Redo2 />
-			</IconButton>
+			{/* Whoever looks at these buttons needs no words for what they did. */}
+			<ToolButton tool={['UNDO', 'toolbar.undo.tooltip', Undo2]} disabled={!canUndo} onClick={undo} />
+			<ToolButton tool={['REDO', 'toolbar.redo.tooltip', Redo2]} disabled={!canRedo} onClick={redo} />
 			<ToolbarDivider className="h-5" />
 			<ZoomButtons />
-			<IconButton label={t('toolbar.fit.tooltip')} onClick={props.onFitView}>
-				<Maximize />
-			</IconButton>
+			<ToolButton tool={['FIT_VIEW', 'toolbar.fit.tooltip', Maximize]} />
 			<ToolbarDivider className="h-5" />
-			{tools.map(
-				([label, Icon, onClick, isOn]) =>
-					onClick && (
-						<IconButton key={label} label={t(label)} pressed={isOn} onClick={onClick}>
-							<Icon />
-						</IconButton>
-					),
-			)}
-			<IconButton
-				label={t('toolbar.clear.tooltip')}
-				onClick={props.onClearCanvas}
+			<ToolButton
+				tool={['TOGGLE_MINIMAP', `toolbar.minimap.${isMinimapShown ? 'hide' : 'show'}`, MapIcon]}
+				pressed={isMinimapShown}
+			/>
+			{TOOLS.map((tool) => (
+				<ToolButton key={tool[0]} tool={tool} />
+			))}
+			<ToolButton
+				tool={['CLEAR_CANVAS', 'toolbar.clear.tooltip', Trash2]}
 				className="enabled:hover:bg-destructive/15 enabled:hover:text-destructive-ink"
-			>
-				<Trash2 />
-			</IconButton>
+			/>
 		</div>
+	)
+}
+
+function ToolButton({ tool: [command, label, Icon], ...rest }: { tool: Tool } & Omit<IconButtonProps, 'label'>) {
+	const { t } = useLocale()
+	return (
+		<IconButton label={t(label, { key: useKeyOf(command) })} onClick={COMMANDS[command].run} {...rest}>
+			<Icon />
+		</IconButton>
 	)
 }
 

@@ -1,9 +1,9 @@
 import { Minus, Plus } from 'lucide-react'
 import { useLocale } from '../../app/locale'
 import { Button, IconButton, Tooltip } from '../../ui'
-import { useCamera, useCanvas, zoomTo } from '../store'
-
-const STEP = 0.1
+import { useCamera, useCanvas } from '../store'
+import { useKeyOf } from '../workspace/commandKeys'
+import { COMMANDS } from '../workspace/commands'
 
 /** They work with the pan tool only. */
 export function ZoomButtons() {
@@ -11,22 +11,31 @@ export function ZoomButtons() {
 	const zoom = useCamera((view) => view.zoom)
 	const isOff = useCanvas((canvas) => canvas.toolMode !== 'pan')
 	const offLabel = isOff && t('toolbar.zoom.disabled.tooltip')
+	const keys = { out: useKeyOf('ZOOM_OUT'), in: useKeyOf('ZOOM_IN'), reset: useKeyOf('RESET_ZOOM') }
 	return (
 		<>
-			<IconButton label={offLabel || t('toolbar.zoomOut.tooltip')} disabled={isOff} onClick={() => zoomTo(zoom - STEP)}>
+			<IconButton
+				label={offLabel || t('toolbar.zoomOut.tooltip', { key: keys.out })}
+				disabled={isOff}
+				onClick={COMMANDS.ZOOM_OUT.run}
+			>
 				<Minus />
 			</IconButton>
-			<Tooltip text={offLabel || t('toolbar.zoom.reset.tooltip')}>
+			<Tooltip text={offLabel || t('toolbar.zoom.reset.tooltip', { key: keys.reset })}>
 				<Button
 					look="quiet"
 					disabled={isOff}
 					className="w-12 px-0 text-muted-foreground tabular-nums"
-					onClick={() => zoomTo(1)}
+					onClick={COMMANDS.RESET_ZOOM.run}
 				>
 					{Math.round(zoom * 100)}%
 				</Button>
 			</Tooltip>
-			<IconButton label={offLabel || t('toolbar.zoomIn.tooltip')} disabled={isOff} onClick={() => zoomTo(zoom + STEP)}>
+			<IconButton
+				label={offLabel || t('toolbar.zoomIn.tooltip', { key: keys.in })}
+				disabled={isOff}
+				onClick={COMMANDS.ZOOM_IN.run}
+			>
 				<Plus />
 			</IconButton>
 		</>

@@ -1,5 +1,4 @@
 import { useLocale } from '../../app/locale'
-import { openSettings } from '../../app/windows/openSettings'
 import { Spinner } from '../../ui'
 import { Minimap } from '../minimap/Minimap'
 import { CanvasSwitcher } from '../switcher/CanvasSwitcher'
@@ -8,23 +7,19 @@ import { CanvasToolbar } from '../toolbar/CanvasToolbar'
 import { CanvasViewport } from '../view/CanvasViewport'
 import { quickAddNode } from './actions/addNodes'
 import { dropStylePreset } from './actions/applyStyle'
-import { arrangeInsideSelected, arrangeNodes } from './actions/arrangeNodes'
-import { changeEdge, changeNode, clearCanvas, deleteNode } from './actions/changeBoard'
+import { arrangeInsideSelected } from './actions/arrangeNodes'
+import { changeEdge, changeNode, deleteNode } from './actions/changeBoard'
 import { connectNodes } from './actions/connectNodes'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
 import { endDrag, moveNode, resizeNode } from './actions/moveNodes'
-import { fitViewAndSay } from './actions/moveView'
-import { openMacroLibrary, saveGroupAsMacro, toggleLibrary } from './actions/openPanels'
-import { redo, undo } from './actions/undo'
+import { saveGroupAsMacro, toggleLibrary } from './actions/openPanels'
 import { EmptyCanvas } from './EmptyCanvas'
 import { useWorkspaceSound } from './feedback'
 import { useDocumentLife } from './useDocumentLife'
 import { useWorkspace } from './useWorkspace'
 import { usePluginAccess, useWorkspaceEvents } from './useWorkspaceEvents'
 import { WorkspaceToast } from './WorkspaceToast'
-
-const toggleMinimap = () => useWorkspace.setState(({ isMinimapShown }) => ({ isMinimapShown: !isMinimapShown }))
 
 /** The main window: the active canvas with everything that works on it. */
 export function CanvasStudio() {
@@ -41,18 +36,7 @@ export function CanvasStudio() {
 		<>
 			<CanvasSwitcher {...canvases} />
 			<div className="contents" inert={!isOpen}>
-				<CanvasToolbar
-					onUndo={undo}
-					onRedo={redo}
-					onFitView={fitViewAndSay}
-					onAutoLayout={arrangeNodes}
-					onClearCanvas={clearCanvas}
-					showMinimap={isMinimapShown}
-					onToggleMinimap={toggleMinimap}
-					onToggleMacroLibrary={openMacroLibrary}
-					onToggleAssetLibrary={toggleLibrary}
-					onToggleSettings={() => openSettings()}
-				/>
+				<CanvasToolbar />
 				<CanvasViewport
 					onUpdateNodePosition={moveNode}
 					onNodeDragEnd={endDrag}

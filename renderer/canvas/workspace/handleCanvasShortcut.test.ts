@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type CanvasNode, DEFAULT_LAYERS } from '#shared'
 import { setBoard, setSelectedNodeIds, setToolMode, useCamera, useCanvas } from '../store'
+import { followCommandKeys, recordKeys, resetKeys } from './commandKeys'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
 import { restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
@@ -68,4 +69,24 @@ test('only a Mac redoes with Shift', () => {
 	vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel')
 	expect(press('z', { metaKey: true, shiftKey: true })).toBe(true)
 	expect(count()).toBe(1)
+})
+
+test('a recorded key counts at once, in other windows too, and the old one is free', () => {
+	recordKeys({ DELETE_SELECTED: 'Ctrl+Shift+1', UNDO: 'Backspace' })
+	expect(press('Delete')).toBe(false)
+	press('!', { code: 'Digit1', ctrlKey: true, shiftKey: true })
+	expect(count()).toBe(1)
+	press('Backspace')
+	expect(count()).toBe(2)
+
+	const stop = followCommandKeys()
+	localStorage.setItem('vellora:shortcuts', JSON.stringify({ DELETE_SELECTED: 'X', UNDO: 7 }))
+	window.dispatchEvent(new StorageEvent('storage', { key: 'vellora:shortcuts' }))
+	setSelectedNodeIds(['a'])
+	press('x')
+	expect(count()).toBe(1)
+	press('z', { ctrlKey: true })
+	expect(count()).toBe(2)
+	stop()
+	resetKeys()
 })

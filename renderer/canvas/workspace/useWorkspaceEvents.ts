@@ -7,6 +7,7 @@ import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
 import { showNode } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
+import { followCommandKeys } from './commandKeys'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
 import { useWorkspace } from './useWorkspace'
 
@@ -28,6 +29,7 @@ export function useWorkspaceEvents(): void {
 		window.addEventListener('vellora:canvas-redo', redoAndSay, { signal })
 		const stops = [
 			() => listening.abort(),
+			followCommandKeys(),
 			useCanvas.subscribe(dropStaleSelection),
 			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),

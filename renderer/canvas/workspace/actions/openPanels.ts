@@ -11,6 +11,9 @@ export const closeLibrary = (): void => useWorkspace.setState({ library: undefin
 
 export const toggleLibrary = (): void => useWorkspace.setState(({ library }) => ({ library: library ? undefined : {} }))
 
+export const toggleMinimap = (): void =>
+	useWorkspace.setState(({ isMinimapShown }) => ({ isMinimapShown: !isMinimapShown }))
+
 export const saveAsStyle = (nodeId: string): void => useWorkspace.setState({ styleSourceId: nodeId })
 
 export const closeStyleDialog = (): void => useWorkspace.setState({ styleSourceId: undefined })

@@ -1,0 +1,52 @@
+import { openSettings } from '../../app/windows/openSettings'
+import { setToolMode } from '../store'
+import { arrangeNodes } from './actions/arrangeNodes'
+import { clearCanvas, deleteSelection } from './actions/changeBoard'
+import { ungroupSelected, wrapSelected } from './actions/containers'
+import { duplicateSelection } from './actions/duplicateNodes'
+import { fitViewAndSay, resetZoom, zoomBy } from './actions/moveView'
+import { openMacroLibrary, saveSelectionAsMacro, toggleLibrary, toggleMinimap } from './actions/openPanels'
+import { openQuickAddAtCentre } from './actions/openQuickAdd'
+import { redoAndSay, undoAndSay } from './actions/undo'
+import { canvasHasKeys } from './keyOwner'
+
+export interface Command {
+	/** Its key until people record another one; empty for none. */
+	key: string
+	/** Whether a press of its key means it, and not what has the keyboard at that moment. */
+	when(press: KeyboardEvent): boolean
+	run(): void
+}
+
+const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvasHasKeys, run })
+
+/**
+ * What people can have done in the canvas window, by whatever they use for it: keys, the toolbar, menus and the command
+ * palette. They name a command and read the rest here; `useKeyOf` tells the key in force.
+ */
+export const COMMANDS = {
+	UNDO: onCanvas('Ctrl+Z', undoAndSay),
+	REDO: onCanvas('Ctrl+Y', redoAndSay),
+	DELETE_SELECTED: onCanvas('Delete', deleteSelection),
+	DUPLICATE_NODE: onCanvas('Ctrl+D', duplicateSelection),
+	WRAP_GROUP: onCanvas('Ctrl+G', () => wrapSelected('group')),
+	WRAP_FRAME: onCanvas('Ctrl+Shift+G', () => wrapSelected('frame')),
+	UNGROUP: onCanvas('Ctrl+Alt+G', ungroupSelected),
+	ZOOM_IN: onCanvas('Ctrl+=', () => zoomBy(1)),
+	ZOOM_OUT: onCanvas('Ctrl+-', () => zoomBy(-1)),
+	RESET_ZOOM: onCanvas('Ctrl+0', resetZoom),
+	FIT_VIEW: onCanvas('Shift+1', fitViewAndSay),
+	PAN_MODE: onCanvas('Space', () => setToolMode('pan')),
+	SET_MODE_SELECT: onCanvas('V', () => setToolMode('select')),
+	SET_MODE_CONNECT: onCanvas('C', () => setToolMode('connect')),
+	QUICK_ADD_NODE: onCanvas('N', openQuickAddAtCentre),
+	AUTO_LAYOUT: onCanvas('', arrangeNodes),
+	CLEAR_CANVAS: onCanvas('', () => void clearCanvas()),
+	TOGGLE_MINIMAP: onCanvas('', toggleMinimap),
+	TOGGLE_LIBRARY: onCanvas('', toggleLibrary),
+	SAVE_MACRO: onCanvas('', saveSelectionAsMacro),
+	OPEN_MACROS: onCanvas('', openMacroLibrary),
+	OPEN_SETTINGS: onCanvas('', () => openSettings()),
+} satisfies Record<string, Command>
+
+export type CommandName = keyof typeof COMMANDS

@@ -1,0 +1,19 @@
+import { panelHasKeys } from '../../ui'
+import { keyEventToAccelerator } from '../shortcuts/accelerator'
+
+const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+/** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
+const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
+
+const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target instanceof Element ? target : undefined)
+
+/** No text field, menu, dialog or panel wants the press. */
+export function canvasHasKeys(press: KeyboardEvent): boolean {
+	const target = targetOf(press)
+	// A field in which nothing was written yet leaves the canvas all keys that don't write.
+	const isBlankField = target?.matches('[data-canvas-keys]') === true
+	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
+	const pressed = keyEventToAccelerator(press)
+	if (isBlankField && pressed.length === 1) return false
+	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
+}
