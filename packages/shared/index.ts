@@ -1,4 +1,7 @@
 export * from './account'
+export type * from './agent/agentEvent'
+export * from './agent/chatFold'
+export type * from './agent/chatItem'
 export * from './canvas/absoluteRects'
 export type * from './canvas/board'
 export * from './canvas/ids'

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { type AmbientScene, useSound } from '../../app/sound'
 import { ChoiceTile } from '../window/ChoiceTile'
-import { Disclosure } from './Disclosure'
+import { Disclosure } from '../window/Disclosure'
 
 const AMBIENT_CHOICES: [scene: AmbientScene, label: TextKey, Icon: LucideIcon][] = [
 	['none', 'sound.ambient.none', VolumeX],

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { type SoundEvent, useSound } from '../../app/sound'
 import { IconButton, Switch } from '../../ui'
-import { Disclosure } from './Disclosure'
+import { Disclosure } from '../window/Disclosure'
 
 const SOUND_EVENT_ROWS: [event: SoundEvent, label: TextKey][] = [
 	['connect', 'sound.events.connect'],

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 
 interface DisclosureProps {
 	title: string
-	note: string
+	note?: string
 	isOpen: boolean
 	onToggle(isOpen: boolean): void
 	children: ReactNode
@@ -15,7 +15,7 @@ export const Disclosure = ({ title, note, isOpen, onToggle, children }: Disclosu
 		<summary className="flex cursor-default list-none items-center gap-6 px-4 py-3 transition hover:bg-accent/50">
 			<span className="grid flex-1 gap-0.5">
 				<span className="font-medium">{title}</span>
-				<span className="text-muted-foreground text-xs">{note}</span>
+				{note && <span className="text-muted-foreground text-xs">{note}</span>}
 			</span>
 			<ChevronDown aria-hidden className="text-muted-foreground transition group-open:rotate-180" />
 		</summary>
