@@ -20,6 +20,8 @@ function queryEntry<Params, Answer>(name: string, fetch: (params: Params) => Pro
 		queryOptions: (params: Params, extras?: Extras) => ({
 			queryKey: queryKey(params),
 			queryFn: () => fetch(params),
+			// What was generated lands in the page's copy, also while no storyboard has been on screen for long.
+			gcTime: Number.POSITIVE_INFINITY,
 			...extras,
 		}),
 	}
@@ -92,7 +94,9 @@ export const queryCatalog = {
 		addStoryboardVariants: mutationEntry('project.addStoryboardVariants', project.addStoryboardVariants),
 		removeStoryboardVariant: mutationEntry('project.removeStoryboardVariant', project.removeStoryboardVariant),
 		reorderStoryboardSlots: mutationEntry('project.reorderStoryboardSlots', project.reorderStoryboardSlots),
-		getAssets: projectPart('getAssets', project.getAssets),
+		getAssets: queryEntry('project.getAssets', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getAssets.invoke({ projectId })),
+		),
 		setAsset: mutationEntry('project.setAsset', project.setAsset),
 		setAssets: mutationEntry('project.setAssets', project.setAssets),
 		removeAsset: mutationEntry('project.removeAsset', project.removeAsset),

@@ -1,9 +1,8 @@
-import { DEFAULT_PROJECT_ID, errorText, type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
+import { DEFAULT_PROJECT_ID, type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
 import { ipcClient } from '../app/ipcClient'
 import { mainQueryClient } from '../app/windows/mainQueryClient'
-import { showToast } from '../canvas/workspace/feedback'
 import { queryCatalog } from './queryCatalog'
-import { hasOpenEdits, sendEdit } from './unlessEdited'
+import { storeEdit } from './storeEdit'
 
 const PROJECT = { projectId: DEFAULT_PROJECT_ID }
 const { getShots, getShotNumbers } = queryCatalog.project
@@ -41,11 +40,7 @@ export async function applyShots(scene: string, list: ParsedShot[], scriptId = s
 		mainQueryClient.setQueryData(numbersQuery.queryKey, after.shotNumbers)
 		shots = after.shots[scene]!
 	}
-	try {
-		await sendEdit(() => ipcClient.project.setShots.invoke({ ...PROJECT, sceneId: scene, shots, scriptId }))
-	} catch (error) {
-		showToast(errorText(error), 'error')
-	}
-	if (hasOpenEdits()) return
-	for (const { queryKey } of [shotsQuery, numbersQuery]) void mainQueryClient.invalidateQueries({ queryKey })
+	await storeEdit([shotsQuery.queryKey, numbersQuery.queryKey], () =>
+		ipcClient.project.setShots.invoke({ ...PROJECT, sceneId: scene, shots, scriptId }),
+	)
 }

@@ -19,24 +19,38 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
 	showCloseButton?: boolean
 }
 
+type AutoFocus = ComponentProps<typeof Primitive.Content>['onOpenAutoFocus']
+
+/** The keyboard goes back to where it was also if no DialogTrigger has opened the dialog. */
+export function useFocusReturn(onOpenAutoFocus?: AutoFocus) {
+	const before = useRef<Element>(null)
+	return {
+		onOpenAutoFocus: (event: Event) => {
+			before.current = document.activeElement
+			onOpenAutoFocus?.(event)
+		},
+		onCloseAutoFocus: (event: Event) => {
+			event.preventDefault()
+			if (before.current instanceof HTMLElement) before.current.focus()
+		},
+	}
+}
+
 /** Put a DialogTitle inside: it names the dialog. */
 export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
 	const { t } = useLocale()
-	const before = useRef<Element>(null)
+	const focusReturn = useFocusReturn(rest.onOpenAutoFocus)
 	return (
 		<Primitive.Portal data-slot="dialog-portal">
 			<Primitive.Overlay className={overlayClass} />
 			<Primitive.Content
 				data-slot="dialog-content"
 				{...rest}
-				onOpenAutoFocus={(event) => {
-					before.current = document.activeElement
-					rest.onOpenAutoFocus?.(event)
-				}}
-				// The keyboard goes back also where no DialogTrigger has opened it.
-				onCloseAutoFocus={(event) => {
-					event.preventDefault()
-					if (before.current instanceof HTMLElement) before.current.focus()
+				{...focusReturn}
+				onEscapeKeyDown={(event) => {
+					// It closes something smaller in here.
+					if ((event.target as Element).closest('[data-takes-escape]')) event.preventDefault()
+					rest.onEscapeKeyDown?.(event)
 				}}
 				className={cn(dialogClass, className)}
 			>

@@ -19,6 +19,7 @@ export {
 export { EmptyState } from './EmptyState'
 export { Field } from './Field'
 export { FloatingPanel, panelHasKeys } from './FloatingPanel'
+export { FullView } from './FullView'
 export { GridInSight } from './GridInSight'
 export { IconButton, type IconButtonProps } from './IconButton'
 export { Input, type InputProps, TextArea } from './Input'

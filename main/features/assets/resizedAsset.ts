@@ -1,7 +1,7 @@
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
+import { tasksInTurn } from '#shared'
 import { assetThumbsDir } from '../../core/paths'
-import { tasksInTurn } from '../../core/tasksInTurn'
 
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82

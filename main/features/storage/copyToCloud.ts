@@ -1,6 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { errorText } from '#shared'
-import { tasksInTurn } from '../../core/tasksInTurn'
+import { errorText, tasksInTurn } from '#shared'
 import { uploadThroughIndex } from './assetIndex'
 import { copyStorageConfigId } from './store'
 

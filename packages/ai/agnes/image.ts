@@ -43,7 +43,8 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 			const body = {
 				model,
 				prompt: request.prompt,
-				size: SIZES[request.ratio?.trim() ?? ''] ?? SIZES['1:1'],
+				// Reference sheets are asked for by a size that the vendor doesn't have.
+				size: SIZES[request.ratio?.trim() ?? ''] ?? SIZES[request.chosenRatio ?? ''] ?? SIZES['1:1'],
 				extra_body: { response_format: 'b64_json', image: imageReferences(request) },
 			}
 			const images = await Promise.all(Array.from({ length: imageCount(request) }, () => generateOne(body)))

@@ -1,4 +1,5 @@
-import type { DragEvent, MouseEvent, PointerEvent } from 'react'
+import type { DragEvent, MouseEvent, PointerEvent, SyntheticEvent } from 'react'
+import { mapValues } from '#shared'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
@@ -19,7 +20,9 @@ let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
 let hasDragged = false
 
 /** One set of handlers for the whole board. Views stop the events that they take for themselves. */
-export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
+export const surfaceHandlers = (callbacks: CanvasCallbacks) => onlyFromSurface(boardHandlers(callbacks))
+
+const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
 		const isLeft = event.button === 0
 		const node = nodeAt(event)
@@ -85,6 +88,12 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => ({
 		callbacks.onDropStylePreset?.(preset, x, y)
 	},
 })
+
+/** React also hands on what happens in the dialogs and menus of nodes, which lie elsewhere in the page. */
+const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>>(handlers: Handlers) =>
+	mapValues(handlers, (handle) => (event: SyntheticEvent) => {
+		if (event.currentTarget.contains(event.target as Node)) handle(event as never)
+	})
 
 const hits = (event: Event, selector: string): boolean =>
 	event.target instanceof Element && event.target.closest(selector) !== null

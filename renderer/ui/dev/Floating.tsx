@@ -12,6 +12,7 @@ import {
 	DialogTitle,
 	DialogTrigger,
 	FloatingPanel,
+	FullView,
 	Input,
 	Menu,
 	MenuItem,
@@ -25,10 +26,15 @@ import {
 	toast,
 } from '..'
 
+const SUNSET = `data:image/svg+xml,${encodeURIComponent(
+	'<svg xmlns="http://www.w3.org/2000/svg" width="1600" height="900"><rect width="1600" height="900" fill="coral"/></svg>',
+)}`
+
 export function Floating() {
 	const [at, setAt] = useState<{ x: number; y: number }>()
 	const [answer, setAnswer] = useState<boolean>()
 	const [isPanelOpen, setPanelOpen] = useState(false)
+	const [isFullViewOpen, setFullViewOpen] = useState(false)
 	const ask = async () =>
 		setAnswer(
 			await confirm({
@@ -56,6 +62,12 @@ export function Floating() {
 					<FloatingPanel label="Notes" onClose={() => setPanelOpen(false)} className="right-6 bottom-6 w-72 p-5">
 						People go on working beside it.
 					</FloatingPanel>
+				)}
+				<Button onClick={() => setFullViewOpen(true)}>Full view</Button>
+				{isFullViewOpen && (
+					<FullView label="Sunset" onClose={() => setFullViewOpen(false)}>
+						<img src={SUNSET} alt="" />
+					</FullView>
 				)}
 				<Popover>
 					<PopoverTrigger>

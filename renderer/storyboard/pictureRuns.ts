@@ -1,0 +1,76 @@
+import { create } from 'zustand'
+import { errorText } from '#shared'
+import { makePicture, type PictureRequest } from './makePicture'
+
+/**
+ * Pictures on their way to the place that they were asked for: a slot of a shot (its frame key) or of an entity. They
+ * belong to the place, not to what is on screen, and go with it when it moves.
+ */
+interface PictureRun {
+	isRunning: boolean
+	/** Why some of them, or all, could not be made. */
+	error?: string
+	made: string[]
+}
+
+export interface PictureOrder {
+	count: number
+	request: PictureRequest
+	/** Called for each picture as it comes, with the place as it is by then. */
+	keep(place: string, url: string, isFirst: boolean): void
+}
+
+const useRuns = create<Readonly<Record<string, PictureRun | undefined>>>()(() => ({}))
+const NONE: PictureRun = { isRunning: false, made: [] }
+
+export const usePictureRun = (place: string): PictureRun => useRuns((runs) => runs[place] ?? NONE)
+
+interface Target {
+	/** Nothing once the place is gone: the pictures then stay among the jobs. */
+	place: string | undefined
+	/** Why some could not be made, if any. */
+	outcome: Promise<string | undefined>
+}
+
+const underWay = new Set<Target>()
+
+/** Answers why some could not be made, if any. Where some are being made already, these are waited for instead. */
+export function makePictures(place: string, order: PictureOrder): Promise<string | undefined> {
+	const running = [...underWay].find((target) => target.place === place)
+	if (running) return running.outcome
+	useRuns.setState({ [place]: { isRunning: true, made: [] } })
+	const target: Target = { place, outcome: Promise.resolve(undefined) }
+	underWay.add(target)
+	target.outcome = run(target, order)
+	return target.outcome
+}
+
+async function run(target: Target, { count, request, keep }: PictureOrder): Promise<string | undefined> {
+	const change = (place: string, changes: Partial<PictureRun>) =>
+		useRuns.setState((runs) => ({ [place]: { ...NONE, ...runs[place], ...changes } }))
+	const pictures = Array.from({ length: count }, async () => {
+		const url = await makePicture(request)
+		if (target.place === undefined) return
+		const { made } = useRuns.getState()[target.place] ?? NONE
+		change(target.place, { made: [...made, url] })
+		keep(target.place, url, made.length === 0)
+	})
+	const failed = (await Promise.allSettled(pictures)).find((outcome) => outcome.status === 'rejected')
+	const error = failed && errorText(failed.reason)
+	underWay.delete(target)
+	if (target.place !== undefined) change(target.place, { isRunning: false, error })
+	return error
+}
+
+/** By their old places; one without a new place is gone. */
+export function movePictureRuns(moves: ReadonlyMap<string, string | undefined>): void {
+	for (const target of underWay) {
+		if (target.place !== undefined && moves.has(target.place)) target.place = moves.get(target.place)
+	}
+	useRuns.setState((before) => {
+		const after = { ...before }
+		for (const place of moves.keys()) delete after[place]
+		for (const [from, to] of moves) if (to !== undefined) after[to] = before[from]
+		return after
+	}, true)
+}

@@ -1,0 +1,24 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { errorText } from '#shared'
+import { mainQueryClient } from '../app/windows/mainQueryClient'
+import { showToast } from '../canvas/workspace/feedback'
+import { hasOpenEdits, sendEdit } from './unlessEdited'
+
+/** What edits have changed since the main process was read last. */
+const changed = new Map<string, QueryKey>()
+
+/**
+ * Sends what the page shows already. What the main process has made of it is read once the last of all edits has been
+ * answered.
+ */
+export async function storeEdit(queryKeys: QueryKey[], send: () => Promise<unknown>): Promise<void> {
+	for (const queryKey of queryKeys) changed.set(JSON.stringify(queryKey), queryKey)
+	try {
+		await sendEdit(send)
+	} catch (error) {
+		showToast(errorText(error), 'error')
+	}
+	if (hasOpenEdits()) return
+	for (const queryKey of changed.values()) void mainQueryClient.invalidateQueries({ queryKey })
+	changed.clear()
+}

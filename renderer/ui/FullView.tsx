@@ -1,0 +1,33 @@
+import { Dialog } from 'radix-ui'
+import type { ReactNode } from 'react'
+import { useLocale } from '../app/locale'
+import { useFocusReturn } from './Dialog'
+
+interface FullViewProps {
+	/** The accessible name. */
+	label: string
+	onClose(): void
+	/** One picture or film. */
+	children: ReactNode
+}
+
+/** A picture or a film at its own size over the whole window. A click anywhere closes it, but for a film's own controls. */
+export function FullView({ label, onClose, children }: FullViewProps) {
+	const { t } = useLocale()
+	return (
+		<Dialog.Root open onOpenChange={onClose}>
+			<Dialog.Portal>
+				<Dialog.Content
+					{...useFocusReturn()}
+					aria-describedby={undefined}
+					onClick={({ target }) => target instanceof HTMLVideoElement || onClose()}
+					className="fixed inset-0 z-50 grid animate-fade-in cursor-zoom-out place-items-center bg-black/85 outline-none [&>:is(img,video)]:max-h-[92vh] [&>:is(img,video)]:max-w-[92vw]"
+				>
+					<Dialog.Title className="sr-only">{label}</Dialog.Title>
+					{children}
+					<Dialog.Close className="sr-only">{t('common.close')}</Dialog.Close>
+				</Dialog.Content>
+			</Dialog.Portal>
+		</Dialog.Root>
+	)
+}
