@@ -9,6 +9,7 @@ import {
 	recoverDrafts,
 	registerNodes,
 } from '../../nodes'
+import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
@@ -28,7 +29,9 @@ export function MainWindow() {
 	return (
 		<QueryClientProvider client={mainQueryClient}>
 			<OnboardingGate openProviderSettings={openProviderSettings} onSeeded={promptOnOpening}>
-				<CanvasStudio />
+				<StoryboardProduction>
+					<CanvasStudio />
+				</StoryboardProduction>
 				<Library />
 				<SaveStyleDialog />
 				<SaveMacroDialog />

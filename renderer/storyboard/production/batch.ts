@@ -1,0 +1,115 @@
+import { create } from 'zustand'
+import { DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { type Frames, firstFrame } from '../frameSlots'
+import { makePictures } from '../pictureRuns'
+import type { StoryboardRatio } from '../ratio'
+import { isUnderWay, openFilms, orderFilm, readFilms } from './films'
+import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
+import { adoptFrame, changeMedia, readMedia } from './shotMedia'
+
+interface Batch {
+	isPending: boolean
+	/** Why it was not sent, or not all of it. */
+	error?: string
+}
+
+/** The films of many shots on their way, whether the dialog that has asked for them is open or not. */
+export const useBatch = create<Batch>()(() => ({ isPending: false }))
+
+export interface BatchSettings {
+	ratio: StoryboardRatio
+	/** Of the first frames. */
+	resolution: string
+	audio: boolean
+}
+
+export const promptOfShot = ({ desc, id }: Pick<ShotRecord, 'desc' | 'id'>): string => desc.trim() || id
+
+/** The shots to be filmed: those that have a first frame, and those that need one. */
+export function planShotVideos(
+	shots: readonly ShotRecord[],
+	skipExisting: boolean,
+	frames: Frames,
+	films: readonly ShotFilm[],
+): { ready: ShotRecord[]; frameless: ShotRecord[] } {
+	const open = openFilms(films)
+	const wanted = shots.filter(({ id }) => {
+		const film = open.get(id)
+		return !(film && isUnderWay(film)) && !(skipExisting && frames[frameKey(id, FILM_SLOT)])
+	})
+	const isReady = ({ id }: ShotRecord) => firstFrame(id, frames) !== null
+	return { ready: wanted.filter(isReady), frameless: wanted.filter((shot) => !isReady(shot)) }
+}
+
+/**
+ * Films shots, each from its first frame, which is made where it is missing. Answers whether all that was asked for is on
+ * its way; `useBatch` holds what keeps the rest.
+ */
+export async function filmShots(
+	shots: readonly ShotRecord[],
+	skipExisting: boolean,
+	settings: BatchSettings,
+): Promise<boolean> {
+	if (useBatch.getState().isPending) return false
+	useBatch.setState({ isPending: true, error: undefined })
+	let isSent = false
+	let error: string | undefined
+	try {
+		const films = await readFilms()
+		// One that is just done isn't among the shown ones yet.
+		await changeMedia((media) => filmChanges(films, new Set(shots.map(({ id }) => id)), media))
+		const { ready, frameless } = planShotVideos(shots, skipExisting, (await readMedia()).frames, films)
+		isSent = ready.length + frameless.length > 0
+		// Nobody pays for first frames that can't be filmed.
+		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
+		const outcomes = await Promise.allSettled([
+			...ready.map((shot) => filmShot(shot, settings)),
+			filmWithNewFrames(frameless, settings),
+		])
+		const failure = outcomes.find((outcome) => outcome.status === 'rejected')
+		if (failure) throw failure.reason
+	} catch (failure) {
+		error = errorText(failure)
+	}
+	useBatch.setState({ isPending: false, error })
+	return isSent && error === undefined
+}
+
+const FRAMES_AT_ONCE = 3
+
+/** Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. */
+async function filmWithNewFrames(shots: readonly ShotRecord[], settings: BatchSettings): Promise<void> {
+	const inTurn = tasksInTurn(FRAMES_AT_ONCE)
+	const refused: { shot: ShotRecord; error: string }[] = []
+	await Promise.all(
+		shots.map(async (shot) => {
+			const error = await inTurn(() => makeFirstFrame(shot, settings))
+			if (error === undefined) await filmShot(shot, settings)
+			else refused.push({ shot, error })
+		}),
+	)
+	if (refused.length > 0 && refused.length === shots.length) throw new Error(refused[0]!.error)
+	await Promise.all(refused.map(({ shot }) => filmShot(shot, settings)))
+}
+
+/** Answers why there is none. */
+const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings): Promise<string | undefined> =>
+	makePictures(frameKey(shot.id, 0), {
+		count: 1,
+		request: {
+			prompt: promptOfShot(shot),
+			ratio,
+			resolution,
+			shotId: shot.id,
+			imgIdx: 0,
+			projectId: DEFAULT_PROJECT_ID,
+		},
+		keep: (place, url) => void adoptFrame(place, url),
+	})
+
+async function filmShot(shot: ShotRecord, { ratio, audio }: BatchSettings): Promise<void> {
+	const image = firstFrame(shot.id, (await readMedia()).frames)
+	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
+	await orderFilm({ shotId: shot.id, prompt: promptOfShot(shot), ratio, audio, ...source })
+}

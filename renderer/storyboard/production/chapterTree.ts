@@ -1,0 +1,53 @@
+import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
+import { translateStored } from '../../app/locale'
+import { firstFrame } from '../frameSlots'
+import type { DecoratedShot } from './decorateShots'
+import { isUnderWay } from './films'
+import { FILM_SLOT } from './finishedMedia'
+
+export interface ChapterShot {
+	shotId: string
+	/** Within its chapter, from 1. */
+	index: number
+	label: string
+	hasFirstFrame: boolean
+	hasVideo: boolean
+	/** Its film is being made. */
+	isFilming: boolean
+}
+
+/** An episode, or a scene where there is only one. */
+export interface ChapterGroup {
+	chapterKey: string
+	chapterLabel: string
+	shots: ChapterShot[]
+}
+
+export const hasMultipleEpisodes = (shots: readonly Pick<ShotRecord, 'epIndex'>[]): boolean =>
+	new Set(shots.map(({ epIndex }) => epIndex)).size > 1
+
+export function buildChapterTree(
+	shots: readonly DecoratedShot[],
+	outline: readonly OutlineEpisode[],
+	byEpisode: boolean,
+): ChapterGroup[] {
+	const groups = new Map<string, ChapterGroup>()
+	for (const shot of shots) {
+		const { id, scene, epIndex, place, desc, frames, film } = shot
+		const title = outline.find(({ index }) => index === epIndex)?.title
+		const [chapterKey, chapterLabel] = byEpisode
+			? [`ep${epIndex}`, title || translateStored('storyboard.chapterFallback', { n: epIndex + 1 })]
+			: [scene, place || scene]
+		const group = groups.get(chapterKey) ?? { chapterKey, chapterLabel, shots: [] }
+		groups.set(chapterKey, group)
+		group.shots.push({
+			shotId: id,
+			index: group.shots.length + 1,
+			label: desc.trim() ? desc : id,
+			hasFirstFrame: firstFrame(id, frames) !== null,
+			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
+			isFilming: film !== undefined && isUnderWay(film),
+		})
+	}
+	return [...groups.values()]
+}

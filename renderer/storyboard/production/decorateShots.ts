@@ -1,0 +1,80 @@
+import { frameKey, type ShotRecord } from '#shared'
+import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
+import type { ShotStatus } from '../shotStatus'
+import { isUnderWay, openFilms } from './films'
+import { FILM_SLOT, type ShotFilm } from './finishedMedia'
+import { chosenAt } from './shotMedia'
+
+/** A shot with what has been made for it. */
+export interface DecoratedShot extends ShotRecord {
+	/** Its own pictures and its film, by frame key. */
+	frames: Frames
+	/** The film that is being made, or why the last one failed. */
+	film?: ShotFilm
+}
+
+const NO_FRAMES: Frames = {}
+
+/** By shot, without what was cleared. */
+export function framesByShot(frames: Frames): Readonly<Record<string, Frames>> {
+	const groups: Record<string, Record<string, string>> = {}
+	for (const [key, url] of Object.entries(frames)) {
+		if (!url) continue
+		const shotId = key.slice(0, key.lastIndexOf(':'))
+		groups[shotId] ??= {}
+		groups[shotId][key] = url
+	}
+	return groups
+}
+
+interface ReviewState {
+	reviewStatus?: unknown
+	hasVideo: boolean
+	hasImage: boolean
+}
+
+export function shotReviewStatus({ reviewStatus, hasVideo, hasImage }: ReviewState): ShotStatus {
+	if (reviewStatus === 'approved' || reviewStatus === 'changes') return reviewStatus
+	return hasVideo ? 'filmed' : hasImage ? 'drawn' : 'pending'
+}
+
+export const variantList = (count: number) => ({
+	variants: Array.from({ length: Math.max(0, count) }, (_, index) => `${index + 1}`),
+	active: count > 0 ? '1' : '',
+})
+
+const decorated = new WeakMap<ShotRecord, DecoratedShot>()
+
+/** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
+export function decorateShots(
+	shots: readonly ShotRecord[],
+	frames: Readonly<Record<string, Frames>>,
+	films: readonly ShotFilm[],
+): DecoratedShot[] {
+	const open = openFilms(films)
+	return shots.map((shot) => {
+		const own = frames[shot.id] ?? NO_FRAMES
+		const filmKey = frameKey(shot.id, FILM_SLOT)
+		const last = open.get(shot.id)
+		// Nobody minds an old failure beside a film that was chosen since.
+		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
+		const film = isOver ? undefined : last
+		const before = decorated.get(shot)
+		if (before && before.frames === own && before.film === film) return before
+		const images = Object.keys(own).filter((key) => isImageKey(key)).length
+		const made = shotReviewStatus({
+			reviewStatus: shot.parsed.extras?.reviewStatus,
+			hasVideo: own[filmKey] !== undefined,
+			hasImage: images > 0,
+		})
+		const status = film && isUnderWay(film) ? (film.status === 'queued' ? 'queued' : 'rendering') : made
+		const row = { ...shot, status, ...variantList(images), frames: own, film }
+		decorated.set(shot, row)
+		return row
+	})
+}
+
+function isImageKey(key: string): boolean {
+	const slot = Number(key.slice(key.lastIndexOf(':') + 1))
+	return slot >= 0 && slot < FRAME_SLOT_COUNT
+}

@@ -1,0 +1,72 @@
+import { useQuery } from '@tanstack/react-query'
+import { DEFAULT_PROJECT_ID, definedOnly } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { mainQueryClient } from '../../app/windows/mainQueryClient'
+import { queryCatalog } from '../queryCatalog'
+import { ratioImageSize, type StoryboardRatio } from '../ratio'
+import { FILM_SLOT, type ShotFilm } from './finishedMedia'
+
+export const filmsQuery = queryCatalog.job.listShotFilms.queryOptions({ projectId: DEFAULT_PROJECT_ID })
+
+export const readFilms = (): Promise<ShotFilm[]> => mainQueryClient.fetchQuery({ ...filmsQuery, staleTime: 0 })
+
+export const isUnderWay = ({ status }: Pick<ShotFilm, 'status'>): boolean => status === 'queued' || status === 'active'
+
+/** By shot, of films that come newest first: the one that is being made, else the newest one if it has failed. */
+export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotFilm> {
+	const open = new Map<string, ShotFilm>()
+	for (const film of films) {
+		const newer = open.get(film.shotId)
+		if (!newer || (isUnderWay(film) && !isUnderWay(newer))) open.set(film.shotId, film)
+	}
+	for (const [shotId, { status }] of open) if (status === 'completed') open.delete(shotId)
+	return open
+}
+
+/** The film that is being made for a shot, or why the last one failed. */
+export const useShotFilm = (shotId: string): ShotFilm | undefined =>
+	useQuery({ ...filmsQuery, select: (films) => openFilms(films).get(shotId) }).data
+
+type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
+
+export interface FilmOrder
+	extends Pick<
+		JobRequest,
+		'prompt' | 'audio' | 'durationSec' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model'
+	> {
+	shotId: string
+	mode: 't2v' | 'i2v' | 'flf'
+	ratio: StoryboardRatio
+}
+
+const beingOrdered = new Set<string>()
+
+/**
+ * Has a shot filmed, unless it is being filmed already. What failed is tried again where the same is asked for: its
+ * vendor may still have what was paid for.
+ */
+export async function orderFilm(order: FilmOrder): Promise<void> {
+	const { shotId, ratio } = order
+	if (beingOrdered.has(shotId)) return
+	beingOrdered.add(shotId)
+	try {
+		const last = openFilms(await readFilms()).get(shotId)
+		if (last && isUnderWay(last)) return
+		const request = definedOnly({
+			...order,
+			size: ratioImageSize(ratio),
+			chosenRatio: ratio,
+			imgIdx: FILM_SLOT,
+			projectId: DEFAULT_PROJECT_ID,
+		})
+		const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
+		if (failed && isSameRequest(failed.input, request)) await ipcClient.jobs.retry.invoke(failed.id)
+		else await ipcClient.jobs.enqueue.invoke({ type: 'video_gen', ...request })
+		await mainQueryClient.invalidateQueries({ queryKey: filmsQuery.queryKey })
+	} finally {
+		beingOrdered.delete(shotId)
+	}
+}
+
+const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
+	Object.keys({ ...a, ...b }).every((name) => a[name] === b[name])

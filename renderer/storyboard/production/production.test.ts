@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ShotRecord } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { mainQueryClient } from '../../app/windows/mainQueryClient'
+import { makePictures } from '../pictureRuns'
+import { filmShots, useBatch } from './batch'
+import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { adoptFrame, changeMedia, readMedia, removeVariantAt } from './shotMedia'
+import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
+
+type Films = Partial<ShotFilm>[]
+
+/** The main process with what it keeps, and what it was asked for. */
+function startMain(frames: Record<string, string> = {}) {
+	const kept = { frames, variants: {} as Record<string, string[]> }
+	const films: Films = []
+	const filmed: string[] = []
+	const pages = answerPages({
+		project: {
+			getStoryboardFrames: () => kept.frames,
+			getStoryboardVariants: () => kept.variants,
+			setStoryboardFrames({ entries, variants }) {
+				kept.frames = { ...kept.frames, ...Object.fromEntries(entries.map(({ key, value }) => [key, value])) }
+				kept.variants = { ...kept.variants, ...variants }
+				return kept.frames
+			},
+		},
+		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
+		jobs: {
+			listShotFilms: () => films as ShotFilm[],
+			enqueue(job) {
+				filmed.push(`${job.shotId} ${job.mode} ${job.imageAssetUrl ?? ''}`.trim())
+				films.unshift({ shotId: job.shotId, jobId: `${filmed.length}`, status: 'queued' })
+				return { jobId: `${filmed.length}` }
+			},
+		},
+	})
+	return { ...pages, kept, films, filmed }
+}
+
+beforeEach(() => mainQueryClient.clear())
+afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
+
+const shot = (id: string): ShotRecord => ({ id, desc: `What ${id} shows` }) as ShotRecord
+const settings = { ratio: '9:16', resolution: '1K', audio: true } as const
+
+test('finished films join their shot once, and the newest takes the place; removed pictures stay away', () => {
+	const film = (shotId: string, assetUrl?: string) => ({ shotId, assetUrl }) as ShotFilm
+	const shots = new Set(['a', 'b'])
+	const media = { frames: { 'a:-1': 'old', 'b:-1': 'new', 'a:0': '' }, variants: { 'b:-1': ['new'] } }
+	const films = [film('a'), film('a', 'newest'), film('a', 'old'), film('b', 'new'), film('b', 'late'), film('c', 'x')]
+	const changes = filmChanges(films, shots, media)
+	expect(changes).toEqual({
+		frames: { 'a:-1': 'newest' },
+		variants: { 'a:-1': ['old', 'newest'], 'b:-1': ['new', 'late'] },
+	})
+	const taken = { frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
+	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {} })
+
+	const picture = (shotId: string, imgIdx: number | null, assetUrl: string) => ({
+		...{ shotId, imgIdx, assetUrl },
+		createdAt: 0,
+	})
+	const pictures = [picture('a', 0, 'removed'), picture('a', 1, '2'), picture('a', 1, '1'), picture('b', null, 'x')]
+	expect(pictureChanges(pictures, shots, media).frames).toEqual({ 'a:1': '2' })
+})
+
+test('candidates, picks and pictures still being made move with their slot, and go with it', async () => {
+	const main = startMain({ 'a:0': 'A', 'a:1': 'B', 'a:2': 'C' })
+	await readMedia()
+	await adoptFrame('a:1', 'B2')
+	toggleRefSel('a', 2, 3)
+	toggleRefSel('a', 1, 3)
+	let finish = () => {}
+	const made = new Promise<void>((resolve) => (finish = resolve))
+	main.answer({
+		ai: {
+			generateImage: async () => {
+				await made
+				return { assetUrl: 'late' } as never
+			},
+		},
+	})
+	const request = { prompt: 'x', ratio: '9:16' }
+	const making = makePictures('a:2', { count: 1, request, keep: (place, url) => void adoptFrame(place, url) })
+
+	reorderImageSlotFor('a', 2, 0)
+	removeImageSlotFor('a', 1)
+	expect(useShotSlots.getState().refSelByShot.a).toEqual([0, 1])
+	finish()
+	await making
+	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:0': 'late', 'a:1': 'B2', 'a:2': '' }))
+	expect(main.kept.variants).toEqual({ 'a:0': ['C', 'late'], 'a:1': ['B', 'B2'], 'a:2': [] })
+
+	await removeVariantAt('a:0', 'late')
+	await removeVariantAt('a:0', 'C')
+	expect(main.kept.frames['a:0']).toBe('')
+})
+
+test('a batch makes only the first frames that are missing, and films no shot twice', async () => {
+	const main = startMain({ 'own:0': 'chosen' })
+	let [running, most] = [0, 0]
+	main.answer({
+		ai: {
+			async generateImage({ shotId }) {
+				most = Math.max(most, ++running)
+				await new Promise((resolve) => setTimeout(resolve, 5))
+				running--
+				if (shotId === 's2') throw new Error('Too many requests')
+				return { assetUrl: `${shotId}.png` } as never
+			},
+		},
+	})
+	const shots = ['own', 's1', 's2', 's3', 's4', 's5'].map(shot)
+	expect(await filmShots(shots, true, settings)).toBe(true)
+	expect(most).toBe(3)
+	expect(main.filmed.toSorted()).toEqual([
+		'own i2v chosen',
+		's1 i2v s1.png',
+		's2 t2v',
+		's3 i2v s3.png',
+		's4 i2v s4.png',
+		's5 i2v s5.png',
+	])
+	expect(await filmShots(shots, false, settings)).toBe(false)
+	// Done a moment ago: the page has not heard of it yet.
+	Object.assign(main.films[0]!, { status: 'completed', assetUrl: 'film.mp4' })
+	expect(await filmShots(shots, true, settings)).toBe(false)
+	expect(main.filmed).toHaveLength(6)
+})
+
+test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
+	const main = startMain({ 'own:0': 'chosen' })
+	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
+	expect(await filmShots(['own', 's1', 's2'].map(shot), true, settings)).toBe(false)
+	expect(main.filmed).toEqual(['own i2v chosen'])
+	expect(useBatch.getState()).toEqual({ isPending: false, error: 'Incorrect API key' })
+
+	main.answer({ routes: { resolve: () => Promise.reject(new Error('No provider')) } })
+	await filmShots([shot('s3')], true, settings)
+	expect(useBatch.getState().error).toBe('No provider')
+})
+
+test('a film that failed is tried again where the same is asked for', async () => {
+	const main = startMain({ 'a:0': 'A' })
+	const retried: string[] = []
+	await filmShots([shot('a')], true, settings)
+	const input = { prompt: 'What a shows', audio: true, imageAssetUrl: 'A', shotId: 'a', mode: 'i2v', ratio: '9:16' }
+	const rest = { size: '720x1280', chosenRatio: '9:16', imgIdx: -1, projectId: 'default' }
+	main.films[0]!.status = 'failed'
+	main.answer({
+		jobs: {
+			get: (id) => ({ id, input: { ...input, ...rest } }) as never,
+			retry: (id) => ({ success: retried.push(id) > 0 }),
+		},
+	})
+	await filmShots([shot('a')], true, settings)
+	await filmShots([shot('a')], true, { ...settings, audio: false })
+	expect(retried).toEqual(['1'])
+	expect(main.filmed).toHaveLength(2)
+})
+
+test('what lands before anything was read is laid over what is stored', async () => {
+	const main = startMain({ 'a:0': 'A' })
+	await changeMedia(({ frames }) => ({ frames: { 'a:1': `after ${frames['a:0']}` } }))
+	expect(main.kept.frames).toEqual({ 'a:0': 'A', 'a:1': 'after A' })
+})

@@ -1,0 +1,87 @@
+import { frameKey } from '#shared'
+import { filmShots, promptOfShot } from './batch'
+import { orderFilm } from './films'
+import { adoptFrame } from './shotMedia'
+import type { ProductionInput } from './useShotProduction'
+
+export interface VideoOptions {
+	aspectRatio?: string
+	/** Of the first frames. */
+	resolution?: string
+	audio?: boolean
+}
+
+interface SceneToBuild {
+	sceneId?: string
+	onlyShotIds?: string[]
+}
+
+interface Keyframe {
+	sceneId?: string
+	shotIds?: string[]
+	keyframeIndex?: number
+	fileId?: string
+}
+
+type Latest = () => Pick<ProductionInput, 'hasProject' | 'source' | 'ratio'>
+
+/** What films shots, in the page and in plugins. */
+export function productionActions(latest: Latest) {
+	/** Answers whether all of it is on its way. */
+	async function confirmChapterVideos(
+		shotIds: readonly string[],
+		skipExisting: boolean,
+		{ aspectRatio, resolution = '1K', audio = true }: VideoOptions = {},
+	): Promise<boolean> {
+		const { hasProject, source, ratio } = latest()
+		if (!hasProject) return false
+		const wanted = aspectRatio === '9:16' || aspectRatio === '16:9' ? aspectRatio : ratio
+		const shots = source.filter(({ id }) => shotIds.includes(id))
+		return await filmShots(shots, skipExisting, { ratio: wanted, resolution, audio })
+	}
+
+	async function onBuildScene(sceneId: string, onlyShotIds: readonly string[] = []): Promise<void> {
+		const { source } = latest()
+		const named = source.filter(({ id }) => onlyShotIds.includes(id))
+		const shots = named.length > 0 ? named : source.filter(({ scene }) => scene === sceneId)
+		if (shots.length > 0)
+			await confirmChapterVideos(
+				shots.map(({ id }) => id),
+				true,
+			)
+	}
+
+	/** Films the first of the shots from another picture. */
+	async function onOverrideKeyframe(
+		_sceneId: string,
+		shotIds: readonly string[],
+		_index: number,
+		imageAssetUrl: string,
+	) {
+		const { hasProject, source, ratio } = latest()
+		const shot = source.find(({ id }) => id === shotIds[0])
+		if (!hasProject || !shot) return
+		void adoptFrame(frameKey(shot.id, 0), imageAssetUrl)
+		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: promptOfShot(shot), ratio, imageAssetUrl })
+	}
+
+	const build = async ({ sceneId, onlyShotIds }: SceneToBuild) => {
+		if (sceneId) await onBuildScene(sceneId, onlyShotIds)
+	}
+	const override = async ({ sceneId, shotIds, keyframeIndex = 0, fileId }: Keyframe) => {
+		if (sceneId && shotIds && fileId) await onOverrideKeyframe(sceneId, shotIds, keyframeIndex, fileId)
+	}
+	/** The same in the form in which plugins know it. */
+	const continuityOf = (isBuilding: boolean) => ({
+		state: { data: undefined, isPending: false },
+		build: asMutation(build, isBuilding),
+		override: asMutation(override, false),
+	})
+	return { confirmChapterVideos, onBuildScene, onOverrideKeyframe, continuityOf }
+}
+
+const asMutation = <Input>(mutateAsync: (input: Input) => Promise<void>, isPending: boolean) => ({
+	isPending,
+	mutate: (input: Input) => void mutateAsync(input),
+	mutateAsync,
+})

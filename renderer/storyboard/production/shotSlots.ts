@@ -1,0 +1,100 @@
+import { create } from 'zustand'
+import { frameKey } from '#shared'
+import { FRAME_SLOT_COUNT, frameSlots, removeSlotWrites, reorderSlotWrites, type SlotWrite } from '../frameSlots'
+import { movePictureRuns } from '../pictureRuns'
+import { capList, toggleCapped } from '../references'
+import { changeMedia, shownMedia } from './shotMedia'
+
+interface ShotSlots {
+	/** How many slots a shot shows at least. */
+	extraSlots: Readonly<Record<string, number | undefined>>
+	/** The slots whose pictures the next one is made after, in the order in which they were picked. */
+	refSelByShot: Readonly<Record<string, number[] | undefined>>
+	/** How many the chosen picture model takes, as far as its settings say. */
+	currentRefCap: number | null
+}
+
+/** How people have laid out the slots of each shot, as long as the page is open. */
+export const useShotSlots = create<ShotSlots>()(() => ({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
+
+const setMinimum = (shotId: string, minimum: number): void =>
+	useShotSlots.setState(({ extraSlots }) => ({ extraSlots: { ...extraSlots, [shotId]: minimum } }))
+
+const setPicks = (shotId: string, change: (picks: number[]) => number[]): void =>
+	useShotSlots.setState(({ refSelByShot }) => ({
+		refSelByShot: { ...refSelByShot, [shotId]: change(refSelByShot[shotId] ?? []) },
+	}))
+
+const slotsOf = (shotId: string) => {
+	const frames = shownMedia()?.frames ?? {}
+	const minimum = useShotSlots.getState().extraSlots[shotId] ?? 0
+	return { frames, minimum, places: frameSlots(shotId, frames, minimum).map(({ index }) => index) }
+}
+
+export function addImageSlot(shotId: string): void {
+	const { places } = slotsOf(shotId)
+	if (places.length < FRAME_SLOT_COUNT) setMinimum(shotId, places.length + 1)
+}
+
+export function removeImageSlotFor(shotId: string, slot: number): void {
+	const { frames, minimum, places } = slotsOf(shotId)
+	const { writes, newExtra } = removeSlotWrites(shotId, frames, minimum, slot)
+	if (newExtra === places.length) return
+	rearrange(shotId, places, places.toSpliced(slot, 1), writes)
+	setMinimum(shotId, newExtra)
+}
+
+export function reorderImageSlotFor(shotId: string, from: number, to: number): void {
+	const { frames, minimum, places } = slotsOf(shotId)
+	if (from === to || !(from in places) || !(to in places)) return
+	const { writes } = reorderSlotWrites(shotId, frames, minimum, from, to)
+	rearrange(shotId, places, places.toSpliced(from, 1).toSpliced(to, 0, from), writes)
+	setMinimum(shotId, places.length)
+}
+
+/** Everything goes with its slot. `order` has the old places in their new order. */
+function rearrange(shotId: string, places: number[], order: number[], writes: SlotWrite[]): void {
+	const keyOf = (place: number) => frameKey(shotId, place)
+	const newPlace = (place: number) => (order.includes(place) ? order.indexOf(place) : undefined)
+	void changeMedia(({ frames, variants }) => ({
+		frames: {
+			// What was asked for a place before belongs to another one now.
+			...Object.fromEntries(places.map((place) => [keyOf(place), frames[keyOf(place)] ?? ''])),
+			...Object.fromEntries(writes.map(({ key, fileId }) => [key, fileId ?? ''])),
+		},
+		variants: Object.fromEntries(
+			places.map((place) => [keyOf(place), variants[keyOf(order[place] ?? FRAME_SLOT_COUNT)] ?? []]),
+		),
+	}))
+	setPicks(shotId, (picks) => picks.flatMap((place) => newPlace(place) ?? []))
+	movePictureRuns(
+		new Map(
+			places.map((place) => {
+				const next = newPlace(place)
+				return [keyOf(place), next === undefined ? undefined : keyOf(next)]
+			}),
+		),
+	)
+}
+
+/** Takes a slot's picture as a reference for the next one, or no longer. Picks whose picture is gone don't count. */
+export const toggleRefSel = (shotId: string, slot: number, cap: number): void =>
+	setPicks(shotId, (picks) => {
+		const { frames } = slotsOf(shotId)
+		return toggleCapped(
+			picks.filter((place) => frames[frameKey(shotId, place)]),
+			slot,
+			cap,
+		)
+	})
+
+export function setCurrentRefCap(cap: number | null): void {
+	useShotSlots.setState(({ refSelByShot }) => ({
+		currentRefCap: cap,
+		...(cap !== null && {
+			refSelByShot: Object.fromEntries(
+				Object.entries(refSelByShot).map(([shotId, picks = []]) => [shotId, capList(picks, cap)]),
+			),
+		}),
+	}))
+}
