@@ -45,11 +45,15 @@ export interface LaunchOptions {
 	extraArgs: string[]
 }
 
-export interface Chromium {
+/** A browser that takes commands. */
+export interface DrivenBrowser {
 	cdp: CdpConnection
 	process: ChildProcess
 	/** Rejects once the browser has ended or could not be started. */
 	ended: Promise<never>
+}
+
+export interface Chromium extends DrivenBrowser {
 	/** Has the running browser open one more app window. */
 	openWindow(startUrl: string): Promise<void>
 }
@@ -66,18 +70,18 @@ export class BrowserEnded extends Error {
 const HAND_OVER_MS = 15_000
 
 /** What a browser offers on any page and an app's window must not: to translate it, to remember its fields. */
-const PREFERENCES = {
+export const PREFERENCES = {
 	translate: { enabled: false },
 	credentials_enable_service: false,
 	autofill: { profile_enabled: false, credit_card_enabled: false },
 }
 
-function prepareProfile(profileDir: string): void {
+export function prepareProfile(profileDir: string, preferences: object = PREFERENCES): void {
 	removeForeignLock(join(profileDir, 'SingletonLock'))
 	const file = join(profileDir, 'Default', 'Preferences')
 	if (isJson(file)) return
 	mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
-	writeFileSync(file, JSON.stringify(PREFERENCES))
+	writeFileSync(file, JSON.stringify(preferences))
 }
 
 /** A file that a full disk or a power cut has left half-written is none: the browser would complain of it to the user. */
@@ -116,7 +120,7 @@ const UNWANTED_FEATURES = [
 const NOWHERE = 'http://127.0.0.1:9'
 
 /** A browser asks its maker for the time, updates and accounts at each start; nobody has agreed to that here. */
-const SILENCE = [
+export const SILENCE = [
 	'--disable-background-networking',
 	'--disable-component-update',
 	'--disable-sync',
@@ -126,20 +130,22 @@ const SILENCE = [
 	`--gaia-url=${NOWHERE}`,
 ]
 
+/** What every browser of ours begins with. */
+export const profileArgs = (profileDir: string): string[] => [
+	`--user-data-dir=${profileDir}`,
+	'--no-first-run',
+	'--no-default-browser-check',
+	// Root does without the sandbox; the other keeps away the bar that warns of it.
+	...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+]
+
 export function launchChromium(options: LaunchOptions): Chromium {
 	const program = findChromium()
 	prepareProfile(options.profileDir)
-	const shared = [
-		`--user-data-dir=${options.profileDir}`,
-		'--no-first-run',
-		'--no-default-browser-check',
-		// Keeps away the bar that warns of our host rules, and of the sandbox that root does without.
-		'--test-type',
-		...(isRoot ? ['--no-sandbox'] : []),
-	]
+	// Keeps away the bar that warns of our host rules.
+	const shared = [...profileArgs(options.profileDir), '--test-type']
 	const args = [
 		...shared,
-		'--remote-debugging-pipe',
 		`--host-resolver-rules=${options.hostRules}`,
 		...SILENCE,
 		'--disable-quic',
@@ -152,19 +158,32 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		`--app=${options.startUrl}`,
 		...(options.headless ? ['--headless=new'] : []),
 	]
+	return {
+		...startDriven(program, args),
+		openWindow: (startUrl) => handOver(program, [...shared, `--app=${startUrl}`]),
+	}
+}
+
+export function startDriven(program: string, args: string[]): DrivenBrowser {
 	// A process group of its own: Ctrl+C in the terminal reaches the app alone, which then closes the pages in order.
-	const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true })
+	const child = spawn(program, ['--remote-debugging-pipe', ...args], {
+		stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+		detached: true,
+	})
 	const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable]
 	const ended = new Promise<never>((_, reject) => {
 		child.once('error', reject)
 		child.once('exit', (code, signal) => reject(new BrowserEnded(code, signal)))
 	})
-	return {
-		cdp: new CdpConnection(toBrowser, fromBrowser),
-		process: child,
-		ended,
-		openWindow: (startUrl) => handOver(program, [...shared, `--app=${startUrl}`]),
-	}
+	return { cdp: new CdpConnection(toBrowser, fromBrowser), process: child, ended }
+}
+
+/** It closes its pages first; killed, it would lose what it has not written yet. */
+export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Promise<void> {
+	cdp.send('Browser.close').catch(() => {})
+	const killing = setTimeout(() => process.kill('SIGKILL'), 3_000)
+	await ended.catch(() => {})
+	clearTimeout(killing)
 }
 
 /** A second process on the same profile passes its arguments to the browser that runs, and ends. */

@@ -5,10 +5,11 @@ import { systemIsDark } from './appearance'
 import { type AppServer, startAppServer } from './appServer'
 import type { ChannelAllowlist } from './bridge/channels'
 import type { CdpEvent } from './cdp'
-import { BrowserEnded, type Chromium, hasDisplay, launchChromium } from './chromium'
+import { BrowserEnded, type Chromium, closeBrowser, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
 import { type InstanceLock, takeInstanceLock } from './instanceLock'
 import { preparePage } from './preparePage'
+import { Profiles } from './profiles/profiles'
 import type { SchemeHandler } from './schemes'
 import { AppWindow, type WindowOptions } from './window'
 
@@ -53,6 +54,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
 	readonly isHeadless = !hasDisplay()
 	isDark = false
+	/** For accounts at other people's sites. */
+	readonly profiles: Profiles
 	private isEnding = false
 	private readonly tickets = new Map<string, number>()
 	private lastWindowId = 0
@@ -66,6 +69,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 		private readonly server: AppServer,
 	) {
 		super()
+		this.profiles = new Profiles(join(options.userDataDir, 'profiles'), {
+			isHeadless: this.isHeadless,
+			args: this.debuggingArgs().map(() => '--remote-debugging-port=0'),
+		})
 	}
 
 	/** Undefined: another instance runs on this data folder and has taken the command line. */
@@ -133,15 +140,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 	}
 
-	/** Ends the browser and gives the lock back. Nothing of the app is left behind. */
+	/** Ends the browsers and gives the lock back. Nothing of the app is left behind. */
 	async end(): Promise<void> {
 		const chromium = await this.chromium?.catch(() => undefined)
-		if (chromium) {
-			chromium.cdp.send('Browser.close').catch(() => {})
-			const killing = setTimeout(() => chromium.process.kill('SIGKILL'), 3_000)
-			await chromium.ended.catch(() => {})
-			clearTimeout(killing)
-		}
+		await Promise.all([chromium && closeBrowser(chromium), this.profiles.end()])
 		this.server.close()
 		this.lock.release()
 	}
@@ -170,7 +172,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			size,
 			gpu: this.options.gpu,
 			hostRules: this.server.hostRules,
-			extraArgs: this.options.args.filter((arg) => arg.startsWith('--remote-debugging-port=')),
+			extraArgs: this.debuggingArgs(),
 		})
 		chromium.ended.catch((error) => this.browserHasEnded(error))
 		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
@@ -181,6 +183,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 		])
 		await Promise.race([chromium.ended, prepared])
 		return chromium
+	}
+
+	private debuggingArgs(): string[] {
+		return this.options.args.filter((arg) => arg.startsWith('--remote-debugging-port='))
 	}
 
 	private browserHasEnded(how: unknown): void {

@@ -1,0 +1,66 @@
+import { readlinkSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import { runHelper } from '../runHelper'
+
+/** Asks a browser to end as its user would. Only its main process hears of it, so that it can write what it holds. */
+export function closeGently(pid: number): void {
+	if (process.platform === 'win32') void runHelper('taskkill', ['/pid', String(pid)]).catch(() => {})
+	else signal(pid, 'SIGINT')
+}
+
+const PATIENCE_MS = 10_000
+
+/** A killed app has left a sign-in window, or a browser that is just ending: nobody else can open the profile. */
+export async function endLeftover(profileDir: string): Promise<void> {
+	const pid = await leftoverOf(profileDir)
+	if (pid === undefined) return
+	closeGently(pid)
+	for (let waited = 0; waited < PATIENCE_MS; waited += 100) {
+		await pause(100)
+		if (!signal(pid, 0)) return
+	}
+	signal(pid, 'SIGKILL')
+}
+
+async function leftoverOf(profileDir: string): Promise<number | undefined> {
+	if (process.platform === 'win32') return undefined
+	const pid = Number(/-(\d+)$/.exec(linkTarget(join(profileDir, 'SingletonLock')))?.[1])
+	// After a power cut the number may be that of any program.
+	if (!pid || !signal(pid, 0)) return undefined
+	const { output } = await runHelper('ps', ['-ww', '-o', 'args=', '-p', String(pid)])
+	return output.includes(`--user-data-dir=${profileDir}`) ? pid : undefined
+}
+
+function linkTarget(path: string): string {
+	try {
+		return readlinkSync(path)
+	} catch {
+		return ''
+	}
+}
+
+/** False when there is no such process. */
+function signal(pid: number, name: NodeJS.Signals | 0): boolean {
+	try {
+		return process.kill(pid, name)
+	} catch {
+		return false
+	}
+}
+
+const WINDOWS_OF = `
+ObjC.import('CoreGraphics')
+const shown = ObjC.deepUnwrap(ObjC.castRefToObject($.CGWindowListCopyWindowInfo($.kCGWindowListOptionAll, 0)))
+const isWindow = (window, pid) =>
+	window.kCGWindowOwnerPID === pid && window.kCGWindowLayer === 0 && window.kCGWindowBounds.Height > 100
+function run([pid]) {
+	return shown.some((window) => isWindow(window, Number(pid)))
+}`
+
+/** Has a program a window, minimised or not? Only a Mac is asked. */
+export async function hasWindow(pid: number): Promise<boolean> {
+	const { code, output } = await runHelper('osascript', ['-l', 'JavaScript', '-e', WINDOWS_OF, String(pid)])
+	// Who can't tell leaves the window to its user.
+	return code !== 0 || output.trim() === 'true'
+}

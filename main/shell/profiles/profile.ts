@@ -1,0 +1,147 @@
+import { rm } from 'node:fs/promises'
+import { endLeftover } from './processes'
+import { ProfileBrowser } from './profileBrowser'
+import { fetchWithCookies } from './profileFetch'
+import { openSignInWindow, type SignInWindow } from './signInWindow'
+import { type Purpose, type Sight, Turns } from './turns'
+import type { DrivenPage, PageSize, WebPage } from './webPage'
+
+/** A browser of its own for one account: its cookies and whatever sites store are kept apart from all others. */
+export interface Profile {
+	/** Shows an ordinary browser window. Resolves when the person has closed it. */
+	signIn(url: string, size: PageSize): Promise<void>
+	/** An empty window that people see and the app works in; there can be several. */
+	open(size: PageSize): Promise<WebPage>
+	/** The page that nobody sees; there is one. Closed, it stays as it is for whoever needs it next. */
+	hidden(): Promise<WebPage>
+	/** Sends the profile's cookies and the name of its browser along. */
+	fetch(url: string, init?: RequestInit): Promise<Response>
+	/** Ends whatever runs there, and forgets everything. */
+	clear(): Promise<void>
+}
+
+export interface ProfileOptions {
+	profileDir: string
+	isHeadless: boolean
+	args: string[]
+}
+
+/** How long a browser stays that nobody needs. A hidden one takes 400 MB, and is often needed again soon. */
+const IDLE_MS = { hidden: 120_000, visible: 3_000 }
+
+/** Elsewhere the browser takes no word for it that stands in its file. */
+const READS_PREFERENCES = process.platform === 'linux'
+
+export class BrowserProfile implements Profile {
+	private readonly turns = new Turns()
+	private browser: Promise<ProfileBrowser> | undefined
+	private page: DrivenPage | undefined
+	private signInWindow: SignInWindow | undefined
+	private idle: NodeJS.Timeout | undefined
+	private hasEnded = false
+
+	constructor(private readonly options: ProfileOptions) {}
+
+	signIn(url: string, size: PageSize): Promise<void> {
+		return this.inTurn('alone', async () => {
+			if (!READS_PREFERENCES) await (await this.browserIn('hidden')).keepSessions()
+			await this.closeBrowser()
+			await endLeftover(this.options.profileDir)
+			this.signInWindow = openSignInWindow({ ...this.options, url, size })
+			await this.signInWindow.closed
+			this.signInWindow = undefined
+		})
+	}
+
+	async open(size: PageSize): Promise<WebPage> {
+		const { page, end } = await this.takePage('window', (browser) => browser.newPage(size))
+		void page.closed.then(end)
+		return page
+	}
+
+	async hidden(): Promise<WebPage> {
+		const { page, end } = await this.takePage('page', async (browser) => {
+			if (this.page?.hasFailed) await this.page.end()
+			if (!this.page || this.page.isClosed) this.page = await browser.newPage()
+			return this.page
+		})
+		page.close = async () => end()
+		return page
+	}
+
+	fetch(url: string, init?: RequestInit): Promise<Response> {
+		return fetchWithCookies(
+			(work) => this.inTurn('cookies', async (sight) => work(await this.browserIn(sight!))),
+			url,
+			init,
+		)
+	}
+
+	async clear(): Promise<void> {
+		this.signInWindow?.close()
+		// Whoever is at work there fails, and leaves.
+		await this.closeBrowser()
+		await this.inTurn('alone', async () => {
+			await this.closeBrowser()
+			await endLeftover(this.options.profileDir)
+			await rm(this.options.profileDir, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
+		})
+	}
+
+	/** With the app. What its browsers were told is written before they go. */
+	async end(): Promise<void> {
+		this.hasEnded = true
+		this.signInWindow?.close()
+		await Promise.allSettled([this.signInWindow?.closed, this.closeBrowser()])
+	}
+
+	private async takePage(
+		purpose: Purpose,
+		find: (browser: ProfileBrowser) => Promise<DrivenPage>,
+	): Promise<{ page: DrivenPage; end(): void }> {
+		const turn = await this.turns.take(purpose)
+		const end = () => this.leave(turn)
+		try {
+			return { page: await find(await this.browserIn(turn.sight!)), end }
+		} catch (error) {
+			end()
+			throw error
+		}
+	}
+
+	private async inTurn<Result>(purpose: Purpose, work: (sight?: Sight) => Promise<Result>): Promise<Result> {
+		const turn = await this.turns.take(purpose)
+		try {
+			return await work(turn.sight)
+		} finally {
+			this.leave(turn)
+		}
+	}
+
+	private leave(turn: { sight?: Sight; end(): void }): void {
+		turn.end()
+		clearTimeout(this.idle)
+		const close = () => this.turns.isFree && void this.closeBrowser()
+		this.idle = setTimeout(close, IDLE_MS[turn.sight ?? 'hidden'])
+		this.idle.unref()
+	}
+
+	/** The browser that runs, or a new one: two can't have the profile open. */
+	private browserIn(sight: Sight): Promise<ProfileBrowser> {
+		const before = this.browser
+		this.browser = (async () => {
+			const running = await before?.catch(() => undefined)
+			if (this.hasEnded) throw new Error('The app is closing')
+			if (running?.sight === sight && !running.hasEnded) return running
+			await running?.close()
+			await endLeftover(this.options.profileDir)
+			return await ProfileBrowser.start({ ...this.options, sight })
+		})()
+		return this.browser
+	}
+
+	private async closeBrowser(): Promise<void> {
+		const running = await this.browser?.catch(() => undefined)
+		await running?.close()
+	}
+}

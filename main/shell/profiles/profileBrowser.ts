@@ -1,0 +1,139 @@
+import type { CdpEvent } from '../cdp'
+import {
+	closeBrowser,
+	type DrivenBrowser,
+	findChromium,
+	PREFERENCES,
+	prepareProfile,
+	profileArgs,
+	SILENCE,
+	startDriven,
+} from '../chromium'
+import type { Sight } from './turns'
+import { DrivenPage, type PageSize } from './webPage'
+
+/** The browser begins with what it had open at its end, cookies included. */
+const RESTORE_ALL = 1
+
+export const PROFILE_PREFERENCES = {
+	...PREFERENCES,
+	// The sites speak Chinese to those who prefer it, and who works in them looks for Chinese labels.
+	intl: { accept_languages: 'zh-CN,zh,en-US,en' },
+	// Else whoever is signed in without an end date is forgotten with the last window.
+	session: { restore_on_startup: RESTORE_ALL },
+}
+
+/** One start without the system's keyring would delete all cookies that were encrypted with it. */
+export const PROFILE_ARGS = ['--password-store=basic', '--hide-crash-restore-bubble']
+
+const HIDDEN_SIZE = { width: 1280, height: 900 }
+
+interface BrowserOptions {
+	profileDir: string
+	sight: Sight
+	/** There is no display: nobody sees the visible ones either. */
+	isHeadless: boolean
+	args: string[]
+}
+
+const HINTS = ['fullVersionList', 'platformVersion', 'architecture', 'model', 'bitness', 'wow64', 'formFactors']
+
+/** What the browser tells of itself besides its name. Another name alone would empty it. */
+async function readHints(page: DrivenPage): Promise<unknown> {
+	await page.load('chrome://version', 10_000)
+	return await page.run(`navigator.userAgentData.getHighEntropyValues(${JSON.stringify(HINTS)})`, 10_000)
+}
+
+interface TargetInfo {
+	targetId: string
+	type: string
+	openerId?: string
+}
+
+/** The browser of a profile while the app works in it. */
+export class ProfileBrowser {
+	hasEnded = false
+	private readonly pages = new Map<string, DrivenPage>()
+
+	private constructor(
+		readonly sight: Sight,
+		private readonly browser: DrivenBrowser,
+	) {
+		browser.ended.catch(() => {
+			this.hasEnded = true
+			for (const page of this.pages.values()) page.hasClosed()
+			this.pages.clear()
+		})
+		browser.cdp.listen(undefined, (event) => this.hear(event))
+	}
+
+	static async start({ profileDir, sight, isHeadless, args }: BrowserOptions): Promise<ProfileBrowser> {
+		prepareProfile(profileDir, PROFILE_PREFERENCES)
+		const isHidden = sight === 'hidden'
+		const driven = startDriven(findChromium(), [
+			...profileArgs(profileDir),
+			...SILENCE,
+			...PROFILE_ARGS,
+			...args,
+			'--no-startup-window',
+			...(isHidden ? ['--mute-audio'] : []),
+			...(isHidden || isHeadless ? ['--headless=new', `--window-size=${HIDDEN_SIZE.width},${HIDDEN_SIZE.height}`] : []),
+		])
+		const browser = new ProfileBrowser(sight, driven)
+		await Promise.race([driven.ended, driven.cdp.send('Target.setDiscoverTargets', { discover: true })])
+		return browser
+	}
+
+	/** An empty page; a visible one has a window of its own. */
+	async newPage({ width, height }: PageSize = HIDDEN_SIZE): Promise<DrivenPage> {
+		const { cdp } = this.browser
+		const target = { url: 'about:blank', newWindow: true, width, height }
+		const { targetId } = await cdp.send<{ targetId: string }>('Target.createTarget', target)
+		const { sessionId } = await cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
+		const page = new DrivenPage(cdp, targetId, sessionId)
+		this.pages.set(targetId, page)
+		await page.prepare()
+		const { userAgent, isHeadless } = await this.identity()
+		if (isHeadless)
+			await page.call('Emulation.setUserAgentOverride', { userAgent, userAgentMetadata: await readHints(page) })
+		return page
+	}
+
+	/** The name by which sites know the browser: people see the same one. */
+	async identity(): Promise<{ userAgent: string; isHeadless: boolean }> {
+		const { userAgent } = await this.call<{ userAgent: string }>('Browser.getVersion')
+		return {
+			userAgent: userAgent.replace('HeadlessChrome', 'Chrome'),
+			isHeadless: userAgent.includes('HeadlessChrome'),
+		}
+	}
+
+	/** Who is signed in without an end date stays so when the last window closes. */
+	async keepSessions(): Promise<void> {
+		const page = await this.newPage()
+		await page.load('chrome://settings', 10_000)
+		await page.run(`chrome.settingsPrivate.setPref('session.restore_on_startup', ${RESTORE_ALL})`, 10_000)
+		await page.end()
+	}
+
+	call<Result = unknown>(method: string, params?: object): Promise<Result> {
+		return this.browser.cdp.send<Result>(method, params)
+	}
+
+	async close(): Promise<void> {
+		if (!this.hasEnded) await closeBrowser(this.browser)
+	}
+
+	private hear({ method, params }: CdpEvent): void {
+		const { cdp } = this.browser
+		if (method === 'Target.targetCrashed') this.pages.get(params.targetId)?.hasCrashed()
+		if (method === 'Target.targetDestroyed') {
+			this.pages.get(params.targetId)?.hasClosed()
+			this.pages.delete(params.targetId)
+		}
+		if (method !== 'Target.targetCreated' || this.sight !== 'hidden') return
+		const { targetId, type, openerId } = params.targetInfo as TargetInfo
+		// Nobody would ever see it, or close it.
+		if (type === 'page' && openerId) cdp.send('Target.closeTarget', { targetId }).catch(() => {})
+	}
+}
