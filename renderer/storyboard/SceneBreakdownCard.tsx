@@ -56,7 +56,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 					))}
 				</div>
 			)}
-			{isInfoOpen && <SceneInfoCard record={record} fields={SCENE_FIELDS} />}
+			{isInfoOpen && <SceneInfoCard nodeId={nodeId} record={record} fields={SCENE_FIELDS} />}
 			{isActive && (
 				<div className="mt-2.5 space-y-2">
 					{shots.map((shot, index) => (

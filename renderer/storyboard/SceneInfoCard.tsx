@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react'
+import type { ComponentType } from 'react'
 import { type TextKey, useLocale } from '../app/locale'
 import { Badge, Chip } from '../ui'
+import { canRoute, routeValue } from './routeValue'
 import type { SceneFieldDef } from './sceneFields'
 import { hasFieldValue, type SceneRecord } from './sceneRecords'
 
@@ -12,14 +13,13 @@ const SCENE_FIELD_GROUPS: { label: TextKey; keys: string[] }[] = [
 const GROUPED = new Set(SCENE_FIELD_GROUPS.flatMap(({ keys }) => keys))
 
 interface SceneInfoCardProps {
+	nodeId: string
 	record: SceneRecord
 	fields: SceneFieldDef[]
-	/** Sends a value to where the field's values go. */
-	onRoute?(field: SceneFieldDef, values: unknown[]): void
 }
 
 /** What is known of a scene, by theme. */
-export function SceneInfoCard({ record, fields, onRoute }: SceneInfoCardProps) {
+export function SceneInfoCard({ nodeId, record, fields }: SceneInfoCardProps) {
 	const { t } = useLocale()
 	const shown = fields.filter((field) => !field.hidden && hasFieldValue(record, field))
 	const groups = [
@@ -39,7 +39,7 @@ export function SceneInfoCard({ record, fields, onRoute }: SceneInfoCardProps) {
 							key={field.key}
 							field={field}
 							value={record[field.key]}
-							onRoute={onRoute && ((value) => field.routeTo && onRoute(field, [value]))}
+							onRoute={canRoute(field) ? (value) => routeValue({ nodeId, scene: record.id, field, value }) : undefined}
 						/>
 					))}
 				</div>
@@ -51,27 +51,16 @@ export function SceneInfoCard({ record, fields, onRoute }: SceneInfoCardProps) {
 interface SceneFieldRowProps {
 	field: SceneFieldDef
 	value: unknown
-	onRoute?(value: unknown): void
+	/** Sends a value to where the field's values go. */
+	onRoute?(value: string): void
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value])
 
-const DISPLAYS: Record<SceneFieldDef['display'], (props: SceneFieldRowProps) => ReactNode> = {
+const DISPLAYS: Record<SceneFieldDef['display'], ComponentType<SceneFieldRowProps>> = {
 	text: ({ value }) => String(value),
 	quote: ({ value }) => <i>「{String(value)}」</i>,
-	chips: ({ value, onRoute }) => (
-		<div className="flex flex-wrap gap-1">
-			{[...new Set(listOf(value).map(String))].map((chip) =>
-				onRoute ? (
-					<Chip key={chip} size="sm" pressed={false} onClick={() => onRoute(chip)}>
-						{chip}
-					</Chip>
-				) : (
-					<Badge key={chip}>{chip}</Badge>
-				),
-			)}
-		</div>
-	),
+	chips: Chips,
 	dialog: ({ value }) =>
 		listOf(value).map((line, index) => (
 			<p key={index} className="border-l-2 pl-2">
@@ -80,15 +69,41 @@ const DISPLAYS: Record<SceneFieldDef['display'], (props: SceneFieldRowProps) => 
 		)),
 }
 
+function Chips({ field: { routeTo }, value, onRoute }: SceneFieldRowProps) {
+	const { t } = useLocale()
+	return (
+		<div className="flex flex-wrap gap-1">
+			{[...new Set(listOf(value).map(String))].map((chip) =>
+				onRoute ? (
+					<Chip
+						key={chip}
+						size="sm"
+						pressed={false}
+						tooltip={t('breakdown.sendTo', { target: t(`routeTarget.${routeTo}` as TextKey) })}
+						onClick={() => onRoute(chip)}
+					>
+						{chip}
+					</Chip>
+				) : (
+					<Badge key={chip}>{chip}</Badge>
+				),
+			)}
+		</div>
+	)
+}
+
 function SceneFieldRow(props: SceneFieldRowProps) {
 	const { label, display, color, icon: Icon } = props.field
+	const Display = DISPLAYS[display]
 	return (
 		<div className="flex gap-2">
 			<span className="flex w-24 shrink-0 items-center gap-1 self-start text-muted-foreground text-xs leading-5">
 				<Icon className="size-3.5" style={{ color }} />
 				{label}
 			</span>
-			<div className="min-w-0 flex-1">{DISPLAYS[display](props)}</div>
+			<div className="min-w-0 flex-1">
+				<Display {...props} />
+			</div>
 		</div>
 	)
 }

@@ -20,6 +20,7 @@ import {
 } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
+import { AssetsPane } from './entities/AssetsPane'
 import { ScriptParsePanel } from './ScriptParsePanel'
 import { type Storyboard, useStoryboard } from './useStoryboard'
 
@@ -28,11 +29,16 @@ export interface StageProps {
 	storyboard: Storyboard
 }
 
-type StageKey = 'script' | 'breakdown'
+type StageKey = 'script' | 'breakdown' | 'assets'
 
 export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: ComponentType<StageProps> }[] = [
 	{ key: 'script', label: 'scriptNode.stage.script', Content: ScriptParsePanel },
 	{ key: 'breakdown', label: 'scriptNode.stage.breakdown', Content: BreakdownStage },
+	{
+		key: 'assets',
+		label: 'scriptNode.stage.assets',
+		Content: ({ storyboard: { scenes } }) => <AssetsPane scenes={scenes} />,
+	},
 ]
 
 /** A screenplay on its way to a film, in the node or above the whole window. */

@@ -32,6 +32,8 @@ export function useStoryboard() {
 		[result, stored],
 	)
 	return {
+		/** As they were parsed; none before there is a script. */
+		scenes: result?.scenes,
 		records,
 		roots,
 		/** Without chapters: each root is a scene. */

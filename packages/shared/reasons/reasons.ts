@@ -13,6 +13,7 @@ export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
 	noModel: 'No route/model for task "{task}" on provider "{provider}"',
 	noImageModel: 'No image model configured for provider "{provider}"',
+	noProviderForCover: '⚠️ No AI provider configured — add an API key in the Providers tab and retry',
 	providerGone: 'Provider "{provider}" not found',
 	noKey:
 		'Provider "{provider}" has no API key — fill one in before pulling models (some endpoints allow anonymous listing, most do not)',

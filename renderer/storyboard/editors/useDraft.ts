@@ -1,6 +1,7 @@
 import { type FocusEvent, useEffect, useRef, useState } from 'react'
 
-const CLICK_MS = 300
+/** What is pressed stays in its place for so long. */
+export const CLICK_MS = 300
 
 const textOf = (value: unknown): string => JSON.stringify(value) ?? ''
 

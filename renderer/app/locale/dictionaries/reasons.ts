@@ -6,6 +6,7 @@ const chinese: Record<ReasonName, string> = {
 	noProvider: '尚未配置服务商，请先在设置中添加',
 	noModel: '服务商「{provider}」没有适合此任务的模型，请在 设置 → 路由 中指定',
 	noImageModel: '服务商「{provider}」没有图像模型',
+	noProviderForCover: '⚠️ 尚未配置 AI 服务商，请在 设置 → AI 服务商 中填写 API Key 后重试',
 	providerGone: '找不到服务商「{provider}」，它可能已被删除',
 	noKey: '服务商「{provider}」还没有 API Key，请先在设置中填写',
 	noAccount: '「{provider}」还没有登录过账号，请在设置中登录后重试',

@@ -8,6 +8,7 @@ export const scriptNode = {
 	],
 	'scriptNode.stage.script': ['① 解析', '① Parse'],
 	'scriptNode.stage.breakdown': ['② 分镜', '② Breakdown'],
+	'scriptNode.stage.assets': ['③ 资产', '③ Assets'],
 
 	'scriptNode.source.typed': ['输入框中的文字', 'textarea text'],
 	'scriptNode.source.doc': ['文档「{name}」', 'doc «{name}»'],
@@ -70,6 +71,9 @@ export const scriptNode = {
 	'breakdown.sceneInfo': ['场景信息', 'Scene info'],
 	'breakdown.sceneTime': ['场景时间', 'Scene time'],
 	'breakdown.noShots': ['未分镜 · 重新分镜或手动新增', 'No shots yet · re-segment or add shots by hand'],
+	'breakdown.sendTo': ['点击送入「{target}」', 'Click to send to {target}'],
+	'routeTarget.characters': ['角色', 'Characters'],
+	'routeTarget.assets': ['资产', 'Assets'],
 	'breakdown.group.scene': ['场景', 'Scene'],
 	'breakdown.group.people': ['人物', 'People'],
 	'breakdown.group.media': ['视听元素', 'Audio-visual'],

@@ -1,0 +1,114 @@
+import { Drama, Sparkles } from 'lucide-react'
+import { useMemo } from 'react'
+import type { ParsedScene } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
+import { LazyRow } from '../LazyRow'
+import { makeCovers, useCoverRun } from './coverRun'
+import { EntityCard } from './EntityCard'
+import { EntityDetail } from './EntityDetail'
+import { EntityList } from './EntityList'
+import { openEntity, useOpenEntity } from './openEntity'
+import { countAwaitingCover, groupEntitiesByCategory, type ProjectEntity } from './projectEntities'
+import { useProjectAssets } from './useProjectAssets'
+
+const CARD_WIDTH = 140
+const CARD_HEIGHT = 134
+
+/** Whom and what the screenplay names: each with its cover, its description and its pictures. */
+export function AssetsPane({ scenes }: { scenes: readonly ParsedScene[] | undefined }) {
+	const { t } = useLocale()
+	const { assets, isLoading, error, reload } = useProjectAssets(scenes)
+	const groups = useMemo(() => groupEntitiesByCategory(assets), [assets])
+	const openId = useOpenEntity(({ id }) => id)
+	const selected = assets.find(({ id }) => id === openId)
+
+	if (isLoading) {
+		return (
+			<p className="flex h-full items-center justify-center gap-2 text-muted-foreground">
+				<Spinner />
+				{t('assets.loading')}
+			</p>
+		)
+	}
+	if (error) {
+		return (
+			<ErrorLine
+				boxed
+				action={
+					<Button size="sm" onClick={reload}>
+						{t('canvas.node.body.error.retry')}
+					</Button>
+				}
+			>
+				{error.message}
+			</ErrorLine>
+		)
+	}
+	if (assets.length === 0) {
+		return (
+			<EmptyState
+				icon={<Drama />}
+				title={t('assetsPane.title')}
+				detail={t('assetsPane.empty', { stage: t('scriptNode.stage.script') })}
+			/>
+		)
+	}
+	return (
+		<div className="flex h-full gap-3">
+			<EntityList groups={groups} selectedId={selected?.id} onSelect={openEntity} />
+			{selected ? (
+				<EntityDetail key={selected.id} entity={selected} onBack={() => openEntity(undefined)} />
+			) : (
+				<div className="flex min-w-0 flex-1 flex-col gap-2">
+					<CoverBar entities={assets} />
+					<div
+						className="grid min-h-0 flex-1 content-start gap-2 overflow-y-auto pr-1"
+						style={{ gridTemplateColumns: `repeat(auto-fill, minmax(${CARD_WIDTH}px, 1fr))` }}
+					>
+						{groups.flatMap(({ category, items }) => [
+							<h3 key={category} className="col-span-full font-semibold text-muted-foreground text-xs not-first:pt-1.5">
+								{t(`entityCategory.${category}`)} · {items.length}
+							</h3>,
+							...items.map((entity) => (
+								<LazyRow key={entity.id} height={CARD_HEIGHT}>
+									<EntityCard entity={entity} onSelect={openEntity} />
+								</LazyRow>
+							)),
+						])}
+					</div>
+				</div>
+			)}
+		</div>
+	)
+}
+
+/** How many covers are missing, and the button that has them made. */
+function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
+	const { t } = useLocale()
+	const { busy, done, total, error } = useCoverRun()
+	const awaiting = countAwaitingCover(entities)
+	const state =
+		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(busy ? 'canvas.generating' : 'assetsPane.allCovered')
+	return (
+		<>
+			<div className="flex items-center gap-2">
+				<span className="min-w-0 flex-1 truncate text-muted-foreground tabular-nums">
+					{state}
+					{busy && ` · ${done}/${total}`}
+				</span>
+				<Button
+					look="primary"
+					busy={busy}
+					disabled={awaiting === 0 && !busy}
+					data-tooltip={t('assetsPane.coverHint')}
+					onClick={() => void makeCovers()}
+				>
+					{!busy && <Sparkles />}
+					{t(busy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
+				</Button>
+			</div>
+			{error && <ErrorLine boxed>{error}</ErrorLine>}
+		</>
+	)
+}

@@ -1,0 +1,76 @@
+import { Maximize2 } from 'lucide-react'
+import { useState } from 'react'
+import { cn } from '#shared'
+import { type TextKey, useLocale } from '../../app/locale'
+import { FullView, IconButton, Spinner } from '../../ui'
+import { FrameImage } from '../FrameImage'
+import type { ProjectEntity } from './projectEntities'
+
+const STATUS_KEYS: Partial<Record<string, TextKey>> = {
+	pending: 'assets.notGenerated',
+	generating: 'assets.generating',
+	generated: 'assets.generated',
+	failed: 'assets.failed',
+}
+
+/** Plugins may have statuses of their own. */
+export function CoverStatus({ status }: { status: string }) {
+	const { t } = useLocale()
+	const key = STATUS_KEYS[status]
+	return key ? t(key) : status
+}
+
+interface CoverFrameProps {
+	entity: ProjectEntity
+	width: number
+	className?: string
+}
+
+/** An entity's cover, or how far it is. */
+export function CoverFrame({ entity, width, className }: CoverFrameProps) {
+	const { category, cover, status, name } = entity
+	return (
+		<div
+			className={cn(
+				'relative grid w-full place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs',
+				category === 'scene' ? 'aspect-video' : 'aspect-3/2',
+				className,
+			)}
+		>
+			{cover ? (
+				<FrameImage key={cover} url={cover} width={width} alt={name} />
+			) : (
+				<span className="flex items-center gap-1.5">
+					{status === 'generating' && <Spinner />}
+					<CoverStatus status={status} />
+				</span>
+			)}
+		</div>
+	)
+}
+
+/** Shows a picture over the whole window. It appears when its `group/cover` is hovered. */
+export function ZoomButton({ url, className }: { url: string; className?: string }) {
+	const { t } = useLocale()
+	const [isOpen, setOpen] = useState(false)
+	return (
+		<>
+			<IconButton
+				size="sm"
+				label={t('storyboard.viewLargeOriginal')}
+				onClick={() => setOpen(true)}
+				className={cn(
+					'absolute top-1 right-1 bg-black/55 text-white opacity-0 not-disabled:hover:bg-black/75 not-disabled:hover:text-white focus-visible:opacity-100 group-hover/cover:opacity-100',
+					className,
+				)}
+			>
+				<Maximize2 />
+			</IconButton>
+			{isOpen && (
+				<FullView label={t('storyboard.viewLarge')} onClose={() => setOpen(false)}>
+					<img src={url} alt={t('storyboard.original')} draggable={false} />
+				</FullView>
+			)}
+		</>
+	)
+}

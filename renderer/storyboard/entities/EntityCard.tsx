@@ -1,0 +1,42 @@
+import { memo } from 'react'
+import { translateReason, useLocale } from '../../app/locale'
+import { CoverFrame, CoverStatus, ZoomButton } from './CoverFrame'
+import type { ProjectEntity } from './projectEntities'
+
+interface EntityCardProps {
+	entity: ProjectEntity
+	onSelect(id: string): void
+}
+
+export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityCardProps) {
+	const { t, locale } = useLocale()
+	const { id, name, description, cover, status, lastError, mentions, presentInLatestParse } = entity
+	const failure = status === 'failed' && lastError ? translateReason(lastError, locale) : undefined
+	return (
+		<div className="group/cover relative">
+			<button
+				type="button"
+				onClick={() => onSelect(id)}
+				className="block w-full rounded-lg border p-1.5 text-left transition hover:bg-accent"
+			>
+				<CoverFrame entity={entity} width={200} />
+				<span className="mt-1.5 flex items-center gap-1.5 px-0.5 font-medium">
+					{description && (
+						<span data-tooltip={t('assets.hasDraftedSettings')} className="size-1.5 shrink-0 rounded-full bg-primary" />
+					)}
+					<span className="truncate">{name}</span>
+				</span>
+				<span className="block truncate px-0.5 text-muted-foreground text-xs">
+					<CoverStatus status={status} /> · {mentions.length} {t('assets.mentions')}
+					{presentInLatestParse === false && ` · ${t('assets.absentThisRun')}`}
+				</span>
+				{failure && (
+					<span data-tooltip={failure} className="block truncate px-0.5 text-destructive-ink text-xs">
+						{failure}
+					</span>
+				)}
+			</button>
+			{cover && <ZoomButton url={cover} className="top-2.5 right-2.5" />}
+		</div>
+	)
+})

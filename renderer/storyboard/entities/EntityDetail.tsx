@@ -1,0 +1,72 @@
+import { ArrowLeft } from 'lucide-react'
+import { useLocale } from '../../app/locale'
+import { Button, ErrorLine } from '../../ui'
+import { DraftText } from '../editors/DraftText'
+import { CoverFrame, ZoomButton } from './CoverFrame'
+import { EntityPropertiesEditor } from './EntityPropertiesEditor'
+import type { ProjectEntity } from './projectEntities'
+import { SlotGallery } from './SlotGallery'
+import { patchEntity } from './storedEntities'
+
+interface EntityDetailProps {
+	entity: ProjectEntity
+	onBack(): void
+}
+
+/** All about one entity: what people write about it, and its pictures. */
+export function EntityDetail({ entity, onBack }: EntityDetailProps) {
+	const { t } = useLocale()
+	const { id, name, category, description } = entity
+	return (
+		<div data-scroller className="relative min-w-0 flex-1 space-y-3 overflow-y-auto pr-1">
+			<div className="flex items-center gap-2">
+				<Button size="sm" look="quiet" onClick={onBack}>
+					<ArrowLeft />
+					{t('assets.backToAssets')}
+				</Button>
+				<span className="text-muted-foreground text-xs uppercase">
+					{t('assetsPane.title')} · {t(`entityCategory.${category}`)}
+				</span>
+			</div>
+			<h2 className="select-text font-semibold text-lg">{name}</h2>
+			<div className="flex flex-wrap gap-4">
+				<EntityCover entity={entity} />
+				<div className="min-w-60 flex-1 space-y-3">
+					<section className="space-y-1">
+						<h3 className="font-medium text-muted-foreground text-xs">{t('assets.description')}</h3>
+						<DraftText
+							lines
+							aria-label={t('assets.description')}
+							placeholder={t('assets.descriptionHint')}
+							stored={description ?? ''}
+							onSave={(text) => patchEntity(id, { description: text || null })}
+							className="min-h-16"
+						/>
+					</section>
+					<EntityPropertiesEditor entity={entity} />
+				</div>
+			</div>
+			<SlotGallery entity={entity} />
+		</div>
+	)
+}
+
+function EntityCover({ entity }: { entity: ProjectEntity }) {
+	const { t } = useLocale()
+	const { id, cover, status, lastError } = entity
+	return (
+		<div className="w-40 shrink-0 space-y-1.5">
+			<div className="group/cover relative">
+				<CoverFrame entity={entity} width={160} />
+				{cover && <ZoomButton url={cover} />}
+			</div>
+			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
+			{status === 'failed' && lastError && <ErrorLine className="text-xs">{lastError}</ErrorLine>}
+			{cover && (
+				<Button size="sm" className="w-full" onClick={() => patchEntity(id, { cover: null, status: 'pending' })}>
+					{t('assets.clearCover')}
+				</Button>
+			)}
+		</div>
+	)
+}

@@ -1,0 +1,150 @@
+import { Sparkles, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { parseModelKey } from '../../nodes/models'
+import { ModelPicker } from '../../nodes/prompt/ModelPicker'
+import { Button, Chip, ErrorLine, IconButton, Select, TextArea } from '../../ui'
+import { usePictureRun } from '../pictureRuns'
+import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
+import type { ProjectEntity } from './projectEntities'
+import { SlotThumb } from './SlotThumb'
+import {
+	makeSlotPictures,
+	removeSlotPicture,
+	SLOT_CANDIDATE_COUNTS,
+	slotPlace,
+	useSlotLabel,
+	useSlotModel,
+} from './slotPictures'
+import { patchEntity } from './storedEntities'
+
+interface SlotDetailModalProps {
+	entity: ProjectEntity
+	slots: EntitySlot[]
+	initialSlotKey: string
+	onClose(): void
+}
+
+/** Makes pictures for a slot, and shows those that it has. */
+export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: SlotDetailModalProps) {
+	const { t } = useLocale()
+	const labelOf = useSlotLabel()
+	const [slotKey, setSlotKey] = useState(initialSlotKey)
+	const slot = slots.find(({ key }) => key === slotKey) ?? slots[0]!
+	const [prompt, setPrompt] = useState(() => defaultSlotPrompt(slot, entity))
+	const [count, setCount] = useState(1)
+	const { model, choose } = useSlotModel()
+	const { isRunning, error } = usePictureRun(slotPlace(entity.id, slotKey))
+	const isSheet = isSheetSlot(slotKey)
+	const panel = useRef<HTMLDivElement>(null)
+	useEffect(() => {
+		const scroller = panel.current?.closest('[data-scroller]')
+		// `scrollIntoView` would move the canvas as well.
+		if (panel.current && scroller) scroller.scrollTop = panel.current.offsetTop
+	}, [])
+
+	const pickSlot = (key: string) => {
+		setSlotKey(key)
+		setPrompt(defaultSlotPrompt(slots.find((other) => other.key === key)!, entity))
+	}
+	return (
+		<div ref={panel} className="space-y-3 rounded-lg border p-3">
+			<div className="flex items-center gap-2">
+				<h4 className="flex-1 font-semibold">
+					{t(slotKey === initialSlotKey ? 'slotPanel.generateTitle' : 'slotPanel.manageTitle')}
+				</h4>
+				<Select
+					label={t('slotPanel.target')}
+					value={slotKey}
+					options={slots.map((other) => ({ value: other.key, label: labelOf(other) }))}
+					onChange={pickSlot}
+					className="w-44"
+				/>
+				<IconButton size="sm" label={t('common.close')} onClick={onClose}>
+					<X />
+				</IconButton>
+			</div>
+			<div className="space-y-1">
+				<TextArea
+					aria-label={t('slotPanel.prompt')}
+					placeholder={t('slotGallery.slotPlaceholder')}
+					value={prompt}
+					onChange={({ target }) => setPrompt(target.value)}
+					className={isSheet ? 'max-h-40 min-h-32' : 'max-h-32 min-h-16'}
+				/>
+				<p className="text-muted-foreground text-xs">{t(isSheet ? 'slotPanel.sheetHint' : 'slotPanel.hint')}</p>
+			</div>
+			<div className="flex flex-wrap items-center gap-2">
+				<ModelPicker
+					capability="Image"
+					task="text-to-image"
+					value={model ?? {}}
+					onChange={(key) => choose(parseModelKey(key))}
+				/>
+				{/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a row */}
+				<div role="group" aria-label={t('slotPanel.count')} className="flex gap-1">
+					{SLOT_CANDIDATE_COUNTS.map((choice) => (
+						<Chip key={choice} pressed={choice === count} onClick={() => setCount(choice)}>
+							{choice}
+						</Chip>
+					))}
+				</div>
+				<Button
+					look="primary"
+					busy={isRunning}
+					disabled={!isRunning && !prompt.trim()}
+					onClick={() => makeSlotPictures({ entity, slot, prompt, count, model })}
+					className="ml-auto"
+				>
+					{!isRunning && <Sparkles />}
+					{isRunning ? t('slotGallery.generating') : t('slotPanel.generate', { count })}
+				</Button>
+			</div>
+			{error && <ErrorLine boxed>{error}</ErrorLine>}
+			<SlotPictures entity={entity} slotKey={slotKey} count={count} />
+		</div>
+	)
+}
+
+/** The newest ones, as many as are made at once, and those before them. */
+function SlotPictures({ entity, slotKey, count }: { entity: ProjectEntity; slotKey: string; count: number }) {
+	const { t } = useLocale()
+	const images = entity.slots[slotKey] ?? []
+	const earlier = images.slice(0, -count)
+	const display = (url: string) =>
+		patchEntity(entity.id, ({ slotCovers }) => ({ slotCovers: { ...slotCovers, [slotKey]: url } }))
+	const draw = (urls: string[], onDelete?: (url: string) => void) => (
+		<div className="grid grid-cols-[repeat(auto-fill,minmax(112px,1fr))] gap-2">
+			{urls.map((url) => {
+				const isCover = entity.slotCovers[slotKey] === url
+				return (
+					<SlotThumb
+						key={url}
+						assetUrl={url}
+						isCover={isCover}
+						coverLabel={t('slotPanel.thisSlot')}
+						title={t(isCover ? 'slotPanel.isDisplayed' : 'slotPanel.display')}
+						onClick={() => display(url)}
+						onDelete={onDelete && (() => onDelete(url))}
+					/>
+				)
+			})}
+		</div>
+	)
+	return (
+		<>
+			{images.length > 0 && (
+				<section className="space-y-1.5">
+					<h5 className="text-muted-foreground text-xs">{t('slotPanel.preview')}</h5>
+					{draw(images.slice(-count))}
+				</section>
+			)}
+			{earlier.length > 0 && (
+				<section className="space-y-1.5">
+					<h5 className="text-muted-foreground text-xs">{t('slotPanel.history', { k: earlier.length })}</h5>
+					{draw(earlier, (url) => removeSlotPicture(entity.id, slotKey, url))}
+				</section>
+			)}
+		</>
+	)
+}

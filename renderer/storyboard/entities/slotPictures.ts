@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { parseJson, readStored, writeStored } from '../../app/pageStorage'
+import type { ModelRef } from '../../nodes/models'
+import { useModelOptions } from '../../nodes/prompt/useModelOptions'
+import { makePictures } from '../pictureRuns'
+import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
+import type { ProjectEntity } from './projectEntities'
+import { patchEntity } from './storedEntities'
+
+export const SLOT_CANDIDATE_COUNTS = [1, 2, 4]
+
+export const slotPlace = (entityId: string, slotKey: string): string => `${entityId}/${slotKey}`
+
+export function useSlotLabel(): (slot: EntitySlot) => string {
+	const { t } = useLocale()
+	return ({ textKey, label }) => (textKey ? t(textKey) : label)
+}
+
+interface SlotOrder {
+	entity: ProjectEntity
+	slot: EntitySlot
+	prompt: string
+	count: number
+	model: ModelRef | undefined
+}
+
+/** New pictures join the slot as they come, and the first of them is the one that it shows. */
+export function makeSlotPictures({ entity, slot, prompt: written, count, model }: SlotOrder): void {
+	const { prompt, size } = buildAssetGenRequest(slot, entity, written)
+	void makePictures(slotPlace(entity.id, slot.key), {
+		count,
+		request: { prompt, ratio: size, model },
+		keep: (_place, url, isFirst) =>
+			patchEntity(entity.id, ({ slots, slotCovers }) => ({
+				slots: { ...slots, [slot.key]: [...(slots[slot.key] ?? []), url] },
+				slotCovers: isFirst ? { ...slotCovers, [slot.key]: url } : slotCovers,
+			})),
+	})
+}
+
+export function removeSlotPicture(entityId: string, slotKey: string, url: string): void {
+	patchEntity(entityId, ({ slots, slotCovers: { [slotKey]: shown, ...otherCovers } }) => ({
+		slots: { ...slots, [slotKey]: (slots[slotKey] ?? []).filter((other) => other !== url) },
+		slotCovers: shown && shown !== url ? { ...otherCovers, [slotKey]: shown } : otherCovers,
+	}))
+}
+
+const MODEL_STORAGE_KEY = 'vellora__slot_gen_model_v1'
+
+function readSlotGenModel(): ModelRef | undefined {
+	const { providerId, modelId } = Object(parseJson(readStored(MODEL_STORAGE_KEY)))
+	return providerId && modelId ? { providerId, modelId } : undefined
+}
+
+/** The model that was chosen last, as long as it is offered; else whoever serves pictures. */
+export function useSlotModel() {
+	const [chosen, setChosen] = useState(readSlotGenModel)
+	const { options } = useModelOptions('Image', 'text-to-image')
+	const isOffered = options?.some(
+		({ providerId, modelId }) => providerId === chosen?.providerId && modelId === chosen.modelId,
+	)
+	return {
+		model: isOffered === false ? undefined : chosen,
+		choose: (model: ModelRef | undefined) => {
+			setChosen(model)
+			writeStored(MODEL_STORAGE_KEY, model && JSON.stringify(model))
+		},
+	}
+}

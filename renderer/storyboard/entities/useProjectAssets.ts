@@ -1,0 +1,19 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useMemo } from 'react'
+import type { ParsedScene } from '#shared'
+import { entitiesQuery, reconcileProjectAssets } from './storedEntities'
+
+/** The project's characters, places and props, with those that the latest parse names. */
+export function useProjectAssets(scenes: readonly ParsedScene[] | undefined) {
+	const { data, error, isLoading, refetch } = useQuery(entitiesQuery)
+	const isRead = data !== undefined
+	useEffect(() => {
+		if (isRead && scenes) reconcileProjectAssets(scenes)
+	}, [isRead, scenes])
+	return {
+		assets: useMemo(() => Object.values(data ?? {}), [data]),
+		isLoading,
+		error: isRead ? null : error,
+		reload: () => void refetch(),
+	}
+}
