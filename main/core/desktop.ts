@@ -1,5 +1,7 @@
-import { openExternal as openInSystemBrowser, type Shell, systemDialogs } from '../shell'
+import { findDownloadFolder, openExternal as openInSystemBrowser, type Shell, systemDialogs } from '../shell'
 import { userDataDir } from './paths'
+
+export { findDownloadFolder }
 
 let running: Shell | undefined
 

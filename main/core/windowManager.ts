@@ -5,18 +5,12 @@ import { reportToErrorHook } from './errorHook'
 
 type WindowSize = Pick<WindowOptions, 'title' | 'width' | 'height' | 'minWidth' | 'minHeight'>
 
+/** The windows that pages may open. Each has its screen in the pages' `WindowRoleRouter`. */
 const roleWindows = {
 	settings: { title: 'Vellora · Settings', width: 800, height: 680 },
-	records: { title: 'Vellora · Records', width: 800, height: 680 },
-	layers: { title: 'Vellora · Layers', width: 720, height: 680 },
-	plugins: { title: 'Vellora · Plugins', width: 800, height: 680 },
-	shortcuts: { title: 'Vellora · Shortcuts', width: 720, height: 680 },
 	export: { title: 'Vellora · Import / Export', width: 800, height: 680 },
-	cloud: { title: 'Vellora · Cloud Room', width: 720, height: 680 },
-	aigenerator: { title: 'Vellora · AI Generator', width: 880, height: 680 },
 	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
 	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },
-	trace: { title: 'Vellora · Trace', width: 800, height: 720 },
 } satisfies Record<string, Partial<WindowSize>>
 
 export type WindowRole = keyof typeof roleWindows

@@ -24,6 +24,7 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'canvas:changed',
 		'canvas:focus-node',
 		'canvas:insert-template',
+		'downloads:saved',
 		'locale:changed',
 		'vellora:plugin:data-changed',
 		'vellora:plugin:disable',

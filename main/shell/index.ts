@@ -1,6 +1,7 @@
 export type { ChannelAllowlist } from './bridge/channels'
 export { systemDialogs } from './dialogs'
 export type { Sender } from './documents'
+export { findDownloadFolder } from './downloadFolder'
 export { findExecutable } from './findProgram'
 export { createKeychain } from './keychain'
 export { openExternal } from './openExternal'

@@ -17,6 +17,8 @@ export interface PushEvents {
 	'canvas:focus-node': { nodeId: string }
 	/** Comes from outside the app, so the canvas checks it. */
 	'canvas:insert-template': unknown
+	/** A file lies in the user's download folder now; none, when there was nothing to save. */
+	'downloads:saved': { path?: string }
 	'locale:changed': 'zh-CN' | 'en-US'
 	'vellora:plugin:data-changed': { pluginId: string; storeId: string }
 	'vellora:plugin:disable': string

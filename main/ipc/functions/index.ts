@@ -5,6 +5,7 @@ import { assetsRouter } from '../../features/assets/assetsRouter'
 import { authRouter } from '../../features/auth/authRouter'
 import { canvasRouter } from '../../features/canvas/canvasRouter'
 import { documentsRouter } from '../../features/documents/documentsRouter'
+import { downloadsRouter } from '../../features/downloads/downloadsRouter'
 import { genRouter } from '../../features/jobs/genRouter'
 import { jobsRouter } from '../../features/jobs/jobsRouter'
 import { mergeRouter } from '../../features/media/mergeRouter'
@@ -34,6 +35,7 @@ export const ipcRouter = {
 	canvas: canvasRouter,
 	counter: counterRouter,
 	documents: documentsRouter,
+	downloads: downloadsRouter,
 	gen: genRouter,
 	jobs: jobsRouter,
 	locale: localeRouter,

@@ -97,6 +97,8 @@ export const REASONS = {
 	proxyInvalid: 'The address of the proxy in the system settings or the environment is not valid',
 
 	invalidInput: 'Invalid request input',
+	fileUnreadable: 'Failed to read file',
+	noBoardFile: 'Invalid project JSON structure',
 
 	...vendorReasons,
 	...storageReasons,

@@ -1,20 +1,22 @@
 import { type ComponentType, lazy, Suspense } from 'react'
 import { MainWindow } from './MainWindow'
+import type { WindowRole } from './openWindow'
 
 /** Read once: a page that gets another query is loaded anew. */
-const query = new URLSearchParams(location.search)
+const role = new URLSearchParams(location.search).get('window') ?? ''
 
 const screen = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))
 
-/** The screen of each secondary window. A role is offered to people from the day it has its line here. */
-const roleScreens: Partial<Record<string, ComponentType>> = {
+/** The screen of each secondary window. */
+const roleScreens: Record<WindowRole, ComponentType> = {
 	assetlibrary: screen(async () => (await import('../../workspace/library/LibraryWindow')).LibraryWindow),
+	export: screen(async () => (await import('../../workspace/export/ExportWindow')).ExportWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
 }
 
 export function WindowRoleRouter() {
-	const Screen = roleScreens[query.get('window') ?? ''] ?? MainWindow
+	const Screen = Object.hasOwn(roleScreens, role) ? roleScreens[role as WindowRole] : MainWindow
 	return (
 		<Suspense>
 			<Screen />

@@ -23,7 +23,10 @@ export class BoardCopy<Content extends Board> {
 		private basedOn = 0,
 	) {}
 
-	/** `overtaken`: someone else has saved first; take that in and save again. Of a failure the person has been told. */
+	/**
+	 * `overtaken`: someone else has saved first; take that in and save again. `failed`: the disk did not take it; the person
+	 * has been told. Throws when the main process refuses the board itself.
+	 */
 	async save(content: Content, { context, clear, isLast }: SaveOptions): Promise<'saved' | 'overtaken' | 'failed'> {
 		const basedOn = isLast ? undefined : this.basedOn
 		const origin = { canvasId: this.canvasId, clear, savedBy: this.owner, basedOn }
@@ -33,8 +36,10 @@ export class BoardCopy<Content extends Board> {
 			this.agreed = content
 			return 'saved'
 		} catch (error) {
+			const { code } = error as { code?: string }
+			if (code === 'VALIDATION_FAILED') throw error
 			// What the disk did not take, the main process has all the same, and writes as soon as it can.
-			if ((error as { code?: string }).code === 'INTERNAL') this.agreed = content
+			if (code === 'INTERNAL') this.agreed = content
 			noteFailedSave(this.canvasId, error, context)
 			return 'failed'
 		}

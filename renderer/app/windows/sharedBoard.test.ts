@@ -17,6 +17,7 @@ let activeCanvasId: string
 let saves: string[]
 /** Until it is used up, saves come too late: another window has just written this board. */
 let savedJustBefore: Board | undefined
+let refusal: Error | undefined
 const listeners = new Map<string, PushListener>()
 const tell = (channel: string, payload: object = {}) => listeners.get(channel)?.({}, payload)
 
@@ -33,6 +34,7 @@ beforeEach(() => {
 			return structuredClone(file)
 		},
 		'canvas.save': ({ canvasId, savedBy, ...board }) => {
+			if (refusal) throw refusal
 			if (savedJustBefore) {
 				files[canvasId] = savedJustBefore
 				savedJustBefore = undefined
@@ -95,4 +97,14 @@ test('a change that another window overtook is saved beside its own', async () =
 	await commit(addLayer('mine'))
 	expect(layers()).toEqual(['a', 'theirs', 'mine'])
 	expect(saves).toEqual(['one: a,theirs,mine'])
+})
+
+test('a board that is refused is gone again, and who asks hears why', async () => {
+	const { change, layers } = await open()
+	refusal = Object.assign(new Error('No layer id'), { code: 'VALIDATION_FAILED' })
+	await expect(change(addLayer('broken'))).rejects.toThrow('No layer id')
+	expect(layers()).toEqual(['a'])
+	refusal = undefined
+	await change(addLayer('b'))
+	expect(saves).toEqual(['one: a,b'])
 })

@@ -71,6 +71,9 @@ export function createSharedBoard(fixedCanvasId?: string) {
 				const outcome = await copy.save(next, { context: 'canvas.board.save', clear })
 				if (outcome !== 'overtaken') return outcome === 'saved'
 			}
+		} catch (refusal) {
+			store.setState({ board: copy.agreed })
+			throw refusal
 		} finally {
 			unfinishedSaves--
 			if (unfinishedSaves === 0 && wasChangedMeanwhile) refresh()
@@ -84,21 +87,38 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		return store.getState().board
 	}
 
+	/** False when the disk did not take it, which has been said by then. Any other failure leaves the stored board. */
+	async function apply(change: BoardChange, clear: boolean): Promise<boolean> {
+		if (!copy) await load()
+		if (!copy) throw new Error('The canvas has not been loaded')
+		const board = typeof change === 'function' ? change(store.getState().board) : change
+		// A load under way would bring back the board from before this change: it is asked for again afterwards.
+		wasChangedMeanwhile ||= loadUnderWay > 0
+		lastLoad++
+		store.setState({ board })
+		return await save(copy, board, clear)
+	}
+
 	/** Answers whether the change was saved; a failure has been shown by then. */
 	async function commit(change: BoardChange, { clear = false } = {}): Promise<boolean> {
 		try {
-			if (!copy) await load()
-			if (!copy) throw new Error('The canvas has not been loaded')
-			const board = typeof change === 'function' ? change(store.getState().board) : change
-			// A load under way would bring back the board from before this change: it is asked for again afterwards.
-			wasChangedMeanwhile ||= loadUnderWay > 0
-			lastLoad++
-			store.setState({ board })
-			return await save(copy, board, clear)
+			return await apply(change, clear)
 		} catch (error) {
 			reportUiError(error, { context: 'canvas.board.save', userMessage: translateStored('errors.canvasSaveFailed') })
 			return false
 		}
+	}
+
+	/** The same for who shows the reason: it is thrown. */
+	async function change(change: BoardChange): Promise<void> {
+		if (!(await apply(change, false))) throw new Error(translateStored('errors.canvasSaveFailed'))
+	}
+
+	/** The board as it is stored now. */
+	async function readBoard(): Promise<Board> {
+		await load()
+		if (!copy) throw new Error('The canvas has not been loaded')
+		return store.getState().board
 	}
 
 	function start(): () => void {
@@ -118,5 +138,5 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		}
 	}
 
-	return { store, commit, start }
+	return { store, commit, change, readBoard, start }
 }

@@ -4,7 +4,7 @@ import { createSharedBoard } from './sharedBoard'
 
 /** The active canvas, or the one named, for a window that isn't the canvas itself. */
 export function useSharedBoard(canvasId?: string) {
-	const shared = useMemo(() => createSharedBoard(canvasId), [canvasId])
-	useEffect(() => shared.start(), [shared])
-	return { ...useStore(shared.store), commit: shared.commit }
+	const { store, start, ...actions } = useMemo(() => createSharedBoard(canvasId), [canvasId])
+	useEffect(() => start(), [start])
+	return { ...useStore(store), ...actions }
 }

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode, Layer } from '#shared'
+import { type Board, type CanvasEdge, type CanvasNode, type Layer, reason } from '#shared'
 import { offerDownload } from './offerDownload'
 
 export interface CanvasExportFile {
@@ -15,21 +15,20 @@ export function serializeBoardExport(nodes: CanvasNode[], edges: CanvasEdge[], l
 	return JSON.stringify(file, null, 2)
 }
 
-export function downloadBoardJson(
-	nodes: CanvasNode[],
-	edges: CanvasEdge[],
-	layers: Layer[],
-	fileName = 'infinite-canvas-export.json',
-): void {
-	offerDownload(fileName, new Blob([serializeBoardExport(nodes, edges, layers)], { type: 'application/json' }))
-}
+export const downloadBoardJson = ({ nodes, edges, layers }: Board): Promise<string> =>
+	offerDownload(
+		'infinite-canvas-export.json',
+		new Blob([serializeBoardExport(nodes, edges, layers)], { type: 'application/json' }),
+	)
+
+type PickedBoard = Pick<CanvasExportFile, 'nodes' | 'edges'> & { layers?: unknown }
 
 /** Checks only the outline of a picked file; its nodes and edges may be anything. */
-export async function readBoardJsonFile(file: Blob): Promise<Pick<CanvasExportFile, 'nodes' | 'edges'>> {
+export async function readBoardJsonFile(file: Blob): Promise<PickedBoard> {
 	const text = await file.text().catch((cause) => {
-		throw new Error('Failed to read file', { cause })
+		throw new Error(reason('fileUnreadable'), { cause })
 	})
 	const board = JSON.parse(text)
-	if (!Array.isArray(board?.nodes) || !Array.isArray(board.edges)) throw new Error('Invalid project JSON structure')
+	if (!Array.isArray(board?.nodes) || !Array.isArray(board.edges)) throw new Error(reason('noBoardFile'))
 	return board
 }

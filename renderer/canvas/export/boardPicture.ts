@@ -1,13 +1,24 @@
-import type { CanvasEdge, CanvasNode, Layer } from '#shared'
+import type { Board, CanvasEdge, CanvasNode, Layer } from '#shared'
 import { boardToSvg } from './boardToSvg'
-import { followDownloadLink, offerDownload } from './offerDownload'
+import { offerDownload } from './offerDownload'
 
-export function downloadBoardSvg(...board: Parameters<typeof boardToSvg>): void {
-	const svg = boardToSvg(...board)
-	if (svg) offerDownload('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
+/** Nothing for an empty board. */
+export async function downloadBoardSvg({ nodes, edges, layers }: Board): Promise<string | undefined> {
+	const svg = boardToSvg(nodes, edges, layers)
+	return svg && offerDownload('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
 }
 
-/** The board's drawing as a PNG data URL, or nothing for an empty board. Fails when no surface is large enough. */
+/** Nothing for an empty board. */
+export async function downloadBoardPng({ nodes, edges, layers }: Board): Promise<string | undefined> {
+	const url = await boardSvgToPng(nodes, edges, layers, 2)
+	return url && offerDownload('canvas-snapshot.png', await (await fetch(url)).blob())
+}
+
+/** Surfaces can be twice as large, but take a gigabyte then. */
+const MOST_PIXELS = 2 ** 27
+const LONGEST_SIDE = 32_767
+
+/** The board's drawing as a PNG data URL, smaller where no surface is large enough; nothing for an empty board. */
 export async function boardSvgToPng(
 	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
@@ -19,9 +30,11 @@ export async function boardSvgToPng(
 	const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))
 	try {
 		const image = await loadImage(url)
+		const { width, height } = image
+		const fitting = Math.min(scale, LONGEST_SIDE / Math.max(width, height), Math.sqrt(MOST_PIXELS / (width * height)))
 		const surface = document.createElement('canvas')
-		surface.width = Math.round(image.width * scale)
-		surface.height = Math.round(image.height * scale)
+		surface.width = Math.max(1, Math.floor(width * fitting))
+		surface.height = Math.max(1, Math.floor(height * fitting))
 		const context = surface.getContext('2d')
 		if (!context) return undefined
 		context.drawImage(image, 0, 0, surface.width, surface.height)
@@ -31,7 +44,7 @@ export async function boardSvgToPng(
 	}
 }
 
-/** Browsers don't complain about a surface beyond their limits: it merely stays empty. */
+/** Browsers don't complain about a surface that finds no memory: it merely stays empty. */
 function pictureOf(surface: HTMLCanvasElement, context: CanvasRenderingContext2D): string {
 	const { width, height } = surface
 	const lastPixel = context.getImageData(width - 1, height - 1, 1, 1).data
@@ -48,11 +61,4 @@ function loadImage(url: string): Promise<HTMLImageElement> {
 		image.onerror = () => reject(new Error('The drawing of the board cannot be shown'))
 		image.src = url
 	})
-}
-
-export function downloadCanvasPng(
-	surface: HTMLCanvasElement | null | undefined,
-	fileName = 'canvas-snapshot.png',
-): void {
-	if (surface) followDownloadLink(fileName, surface.toDataURL('image/png'))
 }

@@ -1,12 +1,8 @@
-export function offerDownload(fileName: string, content: Blob): void {
-	const url = URL.createObjectURL(content)
-	followDownloadLink(fileName, url)
-	URL.revokeObjectURL(url)
-}
+import { ipcClient } from '../../app/ipcClient'
 
-export function followDownloadLink(fileName: string, href: string): void {
-	const link = document.createElement('a')
-	link.download = fileName
-	link.href = href
-	link.click()
+/** Puts a file into the user's download folder and answers its path. */
+export async function offerDownload(name: string, content: Blob): Promise<string> {
+	const bytes = new Uint8Array(await content.arrayBuffer())
+	const { path } = await ipcClient.downloads.save.invoke({ name, content: bytes })
+	return path
 }

@@ -8,6 +8,7 @@ import {
 	MousePointer2,
 	Redo2,
 	Settings,
+	Share2,
 	Trash2,
 	Undo2,
 	Workflow,
@@ -29,6 +30,7 @@ const TOOLS: Tool[] = [
 	['AUTO_LAYOUT', 'toolbar.autoLayout.tooltip', Workflow],
 	['OPEN_MACROS', 'toolbar.macros.tooltip', Blocks],
 	['TOGGLE_LIBRARY', 'toolbar.assets.tooltip', Images],
+	['OPEN_EXPORT', 'toolbar.export.tooltip', Share2],
 	['OPEN_SETTINGS', 'toolbar.settings.tooltip', Settings],
 ]
 

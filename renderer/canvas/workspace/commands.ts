@@ -1,4 +1,5 @@
 import { openSettings } from '../../app/windows/openSettings'
+import { openWindow } from '../../app/windows/openWindow'
 import { setToolMode } from '../store'
 import { arrangeNodes } from './actions/arrangeNodes'
 import { clearCanvas, deleteSelection } from './actions/changeBoard'
@@ -46,6 +47,7 @@ export const COMMANDS = {
 	TOGGLE_LIBRARY: onCanvas('', toggleLibrary),
 	SAVE_MACRO: onCanvas('', saveSelectionAsMacro),
 	OPEN_MACROS: onCanvas('', openMacroLibrary),
+	OPEN_EXPORT: onCanvas('', () => openWindow('export')),
 	OPEN_SETTINGS: onCanvas('', () => openSettings()),
 } satisfies Record<string, Command>
 

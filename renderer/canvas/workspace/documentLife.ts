@@ -4,6 +4,7 @@ import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { reportUiError } from '../../app/reportUiError'
 import { BoardCopy } from '../../app/windows/boardCopy'
+import { noteFailedSave } from '../../app/windows/saveNote'
 import { expectLoadedBoard } from '../host-api/canvasEvents'
 import { openBoard, receiveBoard } from '../schemas/receiveBoard'
 import {
@@ -76,11 +77,14 @@ export function startDocumentLife(): DocumentLife {
 		timer = 0
 		const canvas = open
 		if (!canvas) return
-		const saved = canvas.save(shownDocument(), { context, isLast }).then((outcome) => {
-			if (outcome === 'overtaken') takeInOutsideChange(canvas.canvasId)
-			// Undone in the meantime, back to what was saved before.
-			else if (outcome === 'saved' && open === canvas && timer === 0 && hasUnsaved()) saveSoon()
-		})
+		const saved = canvas.save(shownDocument(), { context, isLast }).then(
+			(outcome) => {
+				if (outcome === 'overtaken') takeInOutsideChange(canvas.canvasId)
+				// Undone in the meantime, back to what was saved before.
+				else if (outcome === 'saved' && open === canvas && timer === 0 && hasUnsaved()) saveSoon()
+			},
+			(refusal) => noteFailedSave(canvas.canvasId, refusal, context),
+		)
 		saving = Promise.all([saving, saved])
 	}
 

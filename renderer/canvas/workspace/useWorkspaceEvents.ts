@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
@@ -8,6 +9,7 @@ import { insertMacro } from './actions/insertMacro'
 import { showNode } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { followCommandKeys } from './commandKeys'
+import { showToast } from './feedback'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
 import { useWorkspace } from './useWorkspace'
 
@@ -32,12 +34,18 @@ export function useWorkspaceEvents(): void {
 			followCommandKeys(),
 			useCanvas.subscribe(dropStaleSelection),
 			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
+			onPush('downloads:saved', ({ path }) => saySaved(path)),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
 		]
 		return () => {
 			for (const stop of stops) stop()
 		}
 	}, [])
+}
+
+function saySaved(path: string | undefined): void {
+	if (path) showToast(translateStored('canvas.toast.savedFile', { path }), 'success')
+	else showToast(translateStored('canvas.toast.noNodes'), 'warning')
 }
 
 const MAX_WAIT_MS = 10_000

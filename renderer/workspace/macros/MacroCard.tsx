@@ -1,8 +1,10 @@
 import { Download, Trash2 } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { errorText } from '#shared'
+import { translateReason, translateStored, useLocale } from '../../app/locale'
 import { offerDownload } from '../../canvas/export/offerDownload'
+import { withoutSignatures } from '../../canvas/export/redactForExport'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
-import { Badge, Button, Card, IconButton } from '../../ui'
+import { Badge, Button, Card, IconButton, toast } from '../../ui'
 import { MacroThumbnail } from './MacroThumbnail'
 
 interface MacroCardProps {
@@ -35,7 +37,7 @@ export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps)
 					))}
 				</p>
 				<div className="mt-auto flex items-center gap-1">
-					<IconButton label={t('macroTemplate.export.tooltip')} onClick={() => exportMacro(macro)}>
+					<IconButton label={t('macroTemplate.export.tooltip')} onClick={() => void exportMacro(macro)}>
 						<Download />
 					</IconButton>
 					{!builtIn && (
@@ -52,7 +54,12 @@ export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps)
 	)
 }
 
-function exportMacro(macro: MacroTemplate): void {
-	const content = new Blob([JSON.stringify(macro, null, 2)], { type: 'application/json' })
-	offerDownload(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
+async function exportMacro(macro: MacroTemplate): Promise<void> {
+	const content = new Blob([JSON.stringify(withoutSignatures(macro), null, 2)], { type: 'application/json' })
+	try {
+		const path = await offerDownload(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
+		toast(translateStored('canvas.toast.savedFile', { path }), 'success')
+	} catch (error) {
+		toast(translateReason(errorText(error)), 'error')
+	}
 }

@@ -1,7 +1,7 @@
-import { type Board, boundsOf, type CanvasNode, pickActiveLayer, portAnchor, type Rect } from '#shared'
+import { type Board, pickActiveLayer } from '#shared'
 import { instantiateMacro } from '../../canvas/macros/instantiateMacro'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
-import { findFreePlace } from '../../canvas/schemas/findFreeSlot'
+import { middleNode, placeTogether } from '../placeTogether'
 
 const FIRST_PLACE = { x: 200, y: 200 }
 
@@ -11,23 +11,9 @@ export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; 
 	const visible = layers.filter((layer) => layer.visible)
 	const layerId = pickActiveLayer(activeLayerId, visible.length > 0 ? visible : layers)
 	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, layerId)
-	const outer = newNodes.filter((node) => !node.parentId)
-	const bounds = boundsOf(outer)
-	if (!bounds) return { board }
-	const place = findFreePlace({ ...bounds, ...FIRST_PLACE }, nodes)
-	const [dx, dy] = [place.x - bounds.x, place.y - bounds.y]
-	const placed = newNodes.map((node) => (node.parentId ? node : { ...node, x: node.x + dx, y: node.y + dy }))
+	const placed = placeTogether(newNodes, nodes, FIRST_PLACE)
 	return {
 		board: { ...board, nodes: [...nodes, ...placed], edges: [...edges, ...newEdges] },
-		shownId: middleOne(outer, bounds)?.id,
+		shownId: middleNode(placed)?.id,
 	}
-}
-
-function middleOne(nodes: readonly CanvasNode[], bounds: Rect): CanvasNode | undefined {
-	const centre = portAnchor(bounds)
-	const distance = (node: CanvasNode) => {
-		const { x, y } = portAnchor(node)
-		return Math.hypot(x - centre.x, y - centre.y)
-	}
-	return nodes.toSorted((a, b) => distance(a) - distance(b))[0]
 }

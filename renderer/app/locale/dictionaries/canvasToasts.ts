@@ -64,6 +64,7 @@ export const canvasToasts = {
 	],
 	'canvas.toast.agentApplied': ['已应用代理的方案', 'Agent proposal applied'],
 	'canvas.toast.shotsGenerated': ['已生成 {count} 个镜头节点', 'Generated {count} shot node(s)'],
+	'canvas.toast.savedFile': ['已保存到 {path}', 'Saved to {path}'],
 	'canvas.toast.imported': ['已导入画布', 'Canvas imported'],
 	'canvas.toast.cloudLoaded': ['已加载云端房间：{name}', 'Loaded cloud room: {name}'],
 	'canvas.toast.cloudCreated': ['已创建云端房间：{name}', 'Created cloud room: {name}'],

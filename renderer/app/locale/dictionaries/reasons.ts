@@ -83,6 +83,8 @@ const chinese: Record<ReasonName, string> = {
 	proxyInvalid: '系统设置或环境变量中的代理地址无效',
 
 	invalidInput: '请求的内容无效',
+	fileUnreadable: '无法读取该文件',
+	noBoardFile: '这不是画布文件',
 
 	...vendorReasonTexts,
 	...storageReasonTexts,

@@ -1,0 +1,40 @@
+import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import { newUuid } from '#shared'
+
+/** Systems take names of 255 bytes, and a character may have four. */
+const LONGEST_STEM = 50
+
+/**
+ * Puts a new file into the folder and answers its path. The file is numbered where its name is taken, and never stands
+ * there half.
+ */
+export async function saveDownload(folder: string, name: string, content: Uint8Array): Promise<string> {
+	await mkdir(folder, { recursive: true })
+	const path = await takeName(folder, name)
+	const unfinished = `${path}.${newUuid().slice(0, 8)}.part`
+	try {
+		await writeFile(unfinished, content, { flush: true })
+		await rename(unfinished, path)
+		return path
+	} catch (error) {
+		await Promise.all([unfinished, path].map((left) => rm(left, { force: true })))
+		throw error
+	}
+}
+
+/** An empty file keeps the name for the one that is being written. */
+async function takeName(folder: string, wanted: string): Promise<string> {
+	// biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them
+	const { name, ext } = parse(wanted.replace(/[\\/:*?"<>|\0-\x1F]/g, '_'))
+	const stem = [...name].slice(0, LONGEST_STEM).join('').trim()
+	for (let number = 0; ; number++) {
+		const path = join(folder, `${stem}${number > 0 ? ` (${number})` : ''}${ext}`)
+		try {
+			await (await open(path, 'wx')).close()
+			return path
+		} catch (error) {
+			if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+		}
+	}
+}

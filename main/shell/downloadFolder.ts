@@ -1,0 +1,36 @@
+import { readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { runHelper } from './runHelper'
+
+/** The folder that the user's browsers save to. People move and rename it. */
+export async function findDownloadFolder(): Promise<string> {
+	const moved = process.platform === 'win32' ? await askWindows() : readUserFolders()
+	return moved || join(homedir(), 'Downloads')
+}
+
+const WINDOWS_QUESTION =
+	'[Console]::OutputEncoding = [Text.Encoding]::UTF8; (New-Object -ComObject Shell.Application).NameSpace("shell:Downloads").Self.Path'
+
+const askWindows = () =>
+	runHelper('powershell', ['-NoProfile', '-Command', WINDOWS_QUESTION], 10_000).then(
+		({ output }) => output.trim(),
+		() => undefined,
+	)
+
+/** Linux desktops name the folders of their user there, each in the user's language. */
+function readUserFolders(): string | undefined {
+	const folder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
+	try {
+		return downloadFolderIn(readFileSync(join(folder, 'user-dirs.dirs'), 'utf8'))
+	} catch {
+		return undefined
+	}
+}
+
+/** The file is a piece of a shell script. The home folder itself stands for "none". */
+export function downloadFolderIn(file: string): string | undefined {
+	const written = /^\s*XDG_DOWNLOAD_DIR="(.*)"/m.exec(file)?.[1]?.replace(/\\(.)/g, '$1')
+	const path = written?.replace(/^\$HOME(?=\/|$)/, homedir()).replace(/\/+$/, '')
+	return path?.startsWith('/') && path !== homedir() ? path : undefined
+}

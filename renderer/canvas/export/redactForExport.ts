@@ -1,0 +1,52 @@
+/** The query of an address, and what of the text around it looks like its end. */
+const QUERY = /(\?[!-~]*?)([).,;\]]*)(?=["'<>`]|[^!-~]|$)/g
+const SIGNATURE = /[?&_-](signature|sig|sign|auth_key)=/i
+
+const PATH = /(^|[\s"'(=])(\/[\w.-]+|[a-z]:\\)/i
+const SECRET = /api[_-]?key|secret|token|password|passwd|credential|private[_-]?key|auth|session|cookie/i
+
+/** A copy for others, without private paths and whatever may be a secret. */
+export const redactForExport = <Value>(value: Value): Value =>
+	copyWith(value, {
+		text: (text) => {
+			const open = withoutSignature(text)
+			return open.startsWith('file://') || PATH.test(open) ? '[redacted-path]' : open
+		},
+		keeps: (key) => !SECRET.test(key),
+	})
+
+/** A copy whose addresses open nothing that is private: who may see the files has them signed anew. */
+export const withoutSignatures = <Value>(value: Value): Value =>
+	copyWith(value, { text: withoutSignature, keeps: () => true })
+
+function withoutSignature(text: string): string {
+	return text.replace(QUERY, (whole, query: string, end: string) => (SIGNATURE.test(decoded(query)) ? end : whole))
+}
+
+/** One address may be a part of another. */
+function decoded(query: string): string {
+	try {
+		return decodeURIComponent(query)
+	} catch {
+		return query
+	}
+}
+
+interface Copying {
+	text(text: string): string
+	keeps(key: string): boolean
+}
+
+function copyWith<Value>(value: Value, copying: Copying): Value {
+	if (typeof value === 'string') return copying.text(value) as Value
+	if (Array.isArray(value)) return value.map((item) => copyWith(item, copying)) as Value
+	if (!isPlainRecord(value)) return value
+	// Nobody would have an address signed anew that seems to be good for days.
+	const isKept = ([key, item]: [string, unknown]) =>
+		copying.keeps(key) && !(key === 'urlExpiresAt' && typeof item === 'number')
+	const entries = Object.entries(value).filter(isKept)
+	return Object.fromEntries(entries.map(([key, item]) => [key, copyWith(item, copying)])) as Value
+}
+
+const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
+	typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value))

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import { translateReason, useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { ErrorLine, Spinner } from '../../ui'
+
+interface ExportOptionProps {
+	name: 'json' | 'svg' | 'png' | 'share' | 'import'
+	icon: ReactNode
+	action(): Promise<void>
+	/** What came of it. */
+	children?: ReactNode
+}
+
+/** One way out of the app or in; why it failed stands below it. */
+export function ExportOption({ name, icon, action, children }: ExportOptionProps) {
+	const { t, locale } = useLocale()
+	const { run, isRunning, error } = useAction(action)
+	const message = translateReason(error, locale)
+	return (
+		<div className="grid gap-1.5">
+			<button
+				type="button"
+				aria-busy={isRunning}
+				disabled={isRunning}
+				onClick={run}
+				className="surface-card flex items-center gap-3.5 rounded-lg px-4 py-3 text-left transition hover:bg-accent disabled:opacity-60"
+			>
+				<span className="grid size-9 shrink-0 place-items-center rounded-md bg-muted text-muted-foreground [&_svg]:size-[18px]">
+					{isRunning ? <Spinner /> : icon}
+				</span>
+				<span className="grid gap-0.5">
+					<span className="font-medium">{t(`export.${name}.title`)}</span>
+					<span className="text-pretty text-muted-foreground text-sm">{t(`export.${name}.desc`)}</span>
+				</span>
+			</button>
+			{error && (
+				<ErrorLine boxed>{name === 'share' || name === 'import' ? t(FAILURES[name], { message }) : message}</ErrorLine>
+			)}
+			{children}
+		</div>
+	)
+}
+
+const FAILURES = { share: 'export.share.failed', import: 'export.import.error' } as const
