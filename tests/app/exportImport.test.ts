@@ -11,8 +11,8 @@ import { newUserData, startApp } from './startApp'
 const SIGNED = 'https://films.tos-cn-beijing.volces.com/cat.png?X-Tos-Expires=604800&X-Tos-Signature=ab'
 const boardOf = (name: string, count: number): Board => ({
 	nodes: Array.from({ length: count }, (_, index) => ({
-		...{ id: `${name}${index}`, type: 'note', label: `${name} ${index}`, description: 'x'.repeat(200) },
-		...{ x: (index % 50) * 260, y: Math.floor(index / 50) * 160, width: 200, height: 100, layerId: 'layer-main' },
+		...{ id: `${name}${index}`, type: 'note', label: `${name} ${index}`, description: 'x'.repeat(20_000) },
+		...{ x: (index % 20) * 220, y: Math.floor(index / 20) * 120, width: 200, height: 100, layerId: 'layer-main' },
 		data: { imageUrl: SIGNED },
 	})),
 	edges: [],
@@ -21,7 +21,7 @@ const boardOf = (name: string, count: number): Board => ({
 
 test('boards leave the app as whole files, come back from them, and are shared without what is private', async () => {
 	const userData = newUserData()
-	settleUser(userData, boardOf('first', 3000))
+	settleUser(userData, boardOf('first', 300))
 	const home = join(userData, 'home')
 	const downloads = join(home, '下载')
 	mkdirSync(home)
@@ -44,11 +44,11 @@ test('boards leave the app as whole files, come back from them, and are shared w
 	const first = join(downloads, 'infinite-canvas-export.json')
 	await inExport((page) => option(page, '导出画布 JSON'))
 	await sees(canvas, first)
-	await call(canvas, 'canvas.save', boardOf('second', 2000))
+	await call(canvas, 'canvas.save', boardOf('second', 200))
 	await inExport((page) => option(page, '导出画布 JSON'))
 	const files = readdirSync(downloads).map((name) => join(downloads, name))
 	const sizes = files.map((path) => JSON.parse(readFileSync(path, 'utf8')).nodes.length)
-	expect(sizes.toSorted()).toEqual([2000, 3000])
+	expect(sizes.toSorted()).toEqual([200, 300])
 
 	await inExport(async (page) => {
 		await option(page, '分享到画廊')
@@ -68,7 +68,7 @@ test('boards leave the app as whole files, come back from them, and are shared w
 	})
 	await canvas.waitForSelector('[data-node-id^="first"]')
 	expect(await call<Board>(canvas, 'canvas.load', {})).toMatchObject({
-		nodes: { length: 3000 },
+		nodes: { length: 300 },
 		layers: DEFAULT_LAYERS,
 	})
 }, 120_000)

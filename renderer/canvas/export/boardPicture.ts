@@ -14,8 +14,8 @@ export async function downloadBoardPng({ nodes, edges, layers }: Board): Promise
 	return url && offerDownload('canvas-snapshot.png', await (await fetch(url)).blob())
 }
 
-/** Surfaces can be twice as large, but take a gigabyte then. */
-const MOST_PIXELS = 2 ** 27
+/** Surfaces can be four times as large, but take a gigabyte and half a minute then. */
+const MOST_PIXELS = 2 ** 26
 const LONGEST_SIDE = 32_767
 
 /** The board's drawing as a PNG data URL, smaller where no surface is large enough; nothing for an empty board. */
