@@ -18,8 +18,12 @@ import {
 	focusOrCreateMainWindow,
 	needsSoftwareGraphics,
 } from './core/windowManager'
+import { agentManager } from './features/agent/agentManager'
+import { endLeftAgents } from './features/agent/leftAgents'
+import { followJobsOfPlans } from './features/agent/plans/canvasPlans'
 import { assetSchemes } from './features/assets/assetScheme'
 import { authService } from './features/auth/authService'
+import { firstCanvasOpened } from './features/canvas/firstCanvas'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
@@ -58,6 +62,8 @@ const readySteps: StartupStep[] = [
 		run: takeOverLegacyJobs,
 		failure: '[jobs] jobs.json migration failed; continuing with existing jobs.db',
 	},
+	// Some generations wait for these.
+	{ name: 'waiting generations', waits: true, run: followJobsOfPlans },
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
 	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
@@ -72,12 +78,17 @@ const readySteps: StartupStep[] = [
 	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
+	{ name: 'agents of a killed app', waits: false, run: endLeftAgents },
+	// It takes seconds of the processor, and nobody talks with it before.
+	{ name: 'last agent', waits: false, run: () => firstCanvasOpened.then(() => agentManager.prewarm()) },
 ]
 
 /** Each is contained: whatever fails, the app ends. */
 const quitSteps: StartupStep[] = [
 	// Pages save what they hold when they close, so they go first, and their answers need the router.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
+	// They store what was said, and may tidy up.
+	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
 	// Calls that wait for one of them then end too.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
 	// Parts that stay in a bucket are paid for, though nobody sees them.

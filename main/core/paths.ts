@@ -15,6 +15,13 @@ function userDataRoot(): string {
 export const userDataDir = userDataRoot()
 const inUserData = (name: string): string => join(userDataDir, name)
 
+export const agentChatsDir = inUserData('agent-chats')
+export const agentChainsFile = inUserData('agent-chains.json')
+export const agentProcessesFile = inUserData('agent-processes.json')
+export const agentSessionsFile = inUserData('agent-sessions.json')
+export const agentSettingsFile = inUserData('agent-settings.json')
+/** Agents read and change what lies where they work, so it is a folder of its own: this one holds keys. */
+export const defaultAgentWorkspaceDir = inUserData('agent-workspace')
 export const assetsDir = inUserData('assets')
 export const assetIndexFile = inUserData('asset-index.json')
 export const assetThumbsDir = inUserData('asset-thumbs')

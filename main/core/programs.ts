@@ -1,5 +1,6 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import type { Readable } from 'node:stream'
+import crossSpawn from 'cross-spawn'
 import { reason } from '#shared'
 
 export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
@@ -11,6 +12,8 @@ export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
 
 interface StartOptions extends ProgramOptions {
 	stdio: SpawnOptions['stdio']
+	/** What it has started ends with it, also when it ends by itself. */
+	takesAllAlong?: boolean
 }
 
 /** What ends each program that runs. */
@@ -19,18 +22,21 @@ let appEnded: Error | undefined
 
 /**
  * Starts a program in a process group of its own. The whole group ends when the signal fires, and together with the
- * app, however that ends: a program may have started others.
+ * app, however that ends: a program may have started others. Its `close` event comes soon after its end.
  */
 export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
-	const { signal, patienceMs = 0, ...rest } = options
+	const { signal, patienceMs = 0, takesAllAlong, ...rest } = options
 	throwIfEnded(signal)
-	const child = spawn(program, args, { ...rest, detached: process.platform !== 'win32', windowsHide: true })
+	// On Windows, what npm installs are scripts, which Node itself refuses to start.
+	const child = crossSpawn(program, args, { ...rest, detached: process.platform !== 'win32', windowsHide: true })
 	// A pipe may break long after anybody waits for it.
 	for (const part of [child, ...child.stdio]) part?.on('error', () => {})
-	const end = () => endGroup(child, patienceMs)
+	const end = () => endProgram(child, patienceMs)
 	running.set(child, end)
-	endWithKilledApp(child)
+	endWithKilledApp(child, patienceMs)
 	signal?.addEventListener('abort', end)
+	if (takesAllAlong) child.once('exit', () => child.pid && signalGroup(child.pid, 'SIGKILL'))
+	child.once('exit', () => setTimeout(closePipes, PIPES_STAY_OPEN_MS, child).unref())
 	for (const event of ['exit', 'error']) {
 		child.once(event, () => {
 			running.delete(child)
@@ -60,7 +66,6 @@ export async function runProgram(program: string, args: string[], options: RunOp
 	const code = await new Promise<number | null>((resolve, reject) => {
 		child.once('error', reject)
 		child.once('close', resolve)
-		child.once('exit', () => setTimeout(closePipes, PIPES_STAY_OPEN_MS, child).unref())
 	})
 	throwIfEnded(options.signal)
 	return { code, output: output!(), errorOutput: errorOutput!() }
@@ -80,10 +85,13 @@ export function throwIfEnded(signal?: AbortSignal): void {
 	if (appEnded) throw appEnded
 }
 
-function endGroup(child: ChildProcess, patienceMs: number): void {
-	const kill = () => signalGroup(child, 'SIGKILL')
+/** Ends the program with all that it has started. */
+export function endProgram(child: ChildProcess, patienceMs = 0): void {
+	const { pid } = child
+	if (pid === undefined) return
+	const kill = () => signalGroup(pid, 'SIGKILL')
 	const killing = setTimeout(kill, patienceMs)
-	if (patienceMs > 0) signalGroup(child, 'SIGTERM')
+	if (patienceMs > 0) signalGroup(pid, 'SIGTERM')
 	child.once('exit', () => {
 		clearTimeout(killing)
 		// What it has started may not have listened.
@@ -91,10 +99,13 @@ function endGroup(child: ChildProcess, patienceMs: number): void {
 	})
 }
 
+export const hasExited = ({ exitCode, signalCode }: ChildProcess): boolean => exitCode !== null || signalCode !== null
+
 /** A killed app can end nothing itself: a shell waits for its pipe to break, and ends the group then. */
-function endWithKilledApp(child: ChildProcess): void {
+function endWithKilledApp(child: ChildProcess, patienceMs: number): void {
 	if (child.pid === undefined || process.platform === 'win32') return
-	const script = 'read -r _; kill -KILL "-$1"'
+	const asking = patienceMs > 0 ? `kill -TERM "-$1"; sleep ${Math.ceil(patienceMs / 1000)}; ` : ''
+	const script = `read -r _; ${asking}kill -KILL "-$1"`
 	const watcher = spawn('sh', ['-c', script, 'sh', `${child.pid}`], {
 		detached: true,
 		stdio: ['pipe', 'ignore', 'ignore'],
@@ -103,15 +114,14 @@ function endWithKilledApp(child: ChildProcess): void {
 	child.once('exit', () => watcher.kill('SIGKILL'))
 }
 
-function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {
-	if (child.pid === undefined) return
+/** Reaches the program and all that it has started. */
+export function signalGroup(pid: number, signal: NodeJS.Signals): void {
 	if (process.platform === 'win32') {
-		const args = ['/pid', String(child.pid), '/T', '/F']
-		spawn('taskkill', args, { stdio: 'ignore', windowsHide: true }).on('error', () => child.kill())
+		spawn('taskkill', ['/pid', String(pid), '/T', '/F'], { stdio: 'ignore', windowsHide: true }).on('error', () => {})
 		return
 	}
 	try {
-		process.kill(-child.pid, signal)
+		process.kill(-pid, signal)
 	} catch {
 		// The whole group has ended.
 	}

@@ -6,40 +6,50 @@ export { findExecutable }
 
 const LOGIN_SHELL_TIMEOUT_MS = 5000
 /** Start-up files print things too. */
-const MARKER = '__VELLORA_PATH__'
+const MARKER = '__VELLORA_ENV__'
+/** Of the shell itself, not of who uses it. */
+const SHELL_OWN = ['PATH', 'PWD', 'OLDPWD', 'SHLVL', '_']
 
-let userPath: Promise<string> | undefined
+let reading: Promise<NodeJS.ProcessEnv> | undefined
 
 /**
- * The PATH that the user has in a terminal. Started from a desktop icon, the app itself gets one that misses most of
- * what people install.
+ * Everything that a program needs to run as it would in the user's terminal. Started from a desktop icon, the app itself
+ * gets a PATH that misses most of what people install, and none of the keys in their shell's files.
  */
-export function resolveUserPath(): Promise<string> {
-	userPath ??= readUserPath()
-	return userPath
+export function userEnv(): Promise<NodeJS.ProcessEnv> {
+	reading ??= readUserEnv()
+	return reading
 }
 
-/** Everything that a program needs to run as it would in the user's terminal. */
-export const userEnv = async (): Promise<NodeJS.ProcessEnv> => ({ ...process.env, PATH: await resolveUserPath() })
+/** Has the shell read its files again when they are next needed: people install things while the app runs. */
+export const forgetUserEnv = (): void => {
+	reading = undefined
+}
+
+export const resolveUserPath = async (): Promise<string> => (await userEnv()).PATH ?? ''
 
 /** The full path of a program that the user has installed. */
 export const findUserProgram = async (name: string): Promise<string | undefined> =>
 	findExecutable(name, await resolveUserPath())
 
-async function readUserPath(): Promise<string> {
-	const ownPath = process.env.PATH ?? ''
-	if (process.platform === 'win32') return ownPath
-	const shellPath = await readLoginShellPath()
-	if (shellPath === undefined) return ownPath
-	return [...new Set([shellPath, ownPath].flatMap((path) => path.split(delimiter)))].filter(Boolean).join(delimiter)
+async function readUserEnv(): Promise<NodeJS.ProcessEnv> {
+	const shellEnv = process.platform === 'win32' ? undefined : await readLoginShellEnv()
+	if (!shellEnv?.PATH?.trim()) return { ...process.env }
+	const folders = [shellEnv.PATH, process.env.PATH ?? ''].flatMap((path) => path.split(delimiter)).filter(Boolean)
+	const added = Object.entries(shellEnv).filter(([name]) => !SHELL_OWN.includes(name))
+	return { ...Object.fromEntries(added), ...process.env, PATH: [...new Set(folders)].join(delimiter) }
 }
 
-export async function readLoginShellPath(): Promise<string | undefined> {
+async function readLoginShellEnv(): Promise<NodeJS.ProcessEnv | undefined> {
 	const shell = process.env.SHELL
 	if (!shell) return undefined
-	const command = `printf "%s" "${MARKER}" "$PATH" "${MARKER}"`
+	const node = process.execPath.replaceAll("'", `'\\''`)
+	const command = `'${node}' -p '"${MARKER}" + JSON.stringify(process.env) + "${MARKER}"'`
 	const signal = AbortSignal.timeout(LOGIN_SHELL_TIMEOUT_MS)
-	const result = await runProgram(shell, ['-ilc', command], { signal }).catch(() => undefined)
-	const [, path, end] = result?.output.split(MARKER) ?? []
-	return end !== undefined && path?.trim() ? path : undefined
+	try {
+		const { output } = await runProgram(shell, ['-ilc', command], { signal })
+		return JSON.parse(output.split(MARKER)[1] ?? '')
+	} catch {
+		return undefined
+	}
 }

@@ -1,5 +1,7 @@
 export * from './account'
+export type * from './agent/agentCli'
 export type * from './agent/agentEvent'
+export type * from './agent/agentSession'
 export * from './agent/chatFold'
 export type * from './agent/chatItem'
 export * from './canvas/absoluteRects'
@@ -35,6 +37,7 @@ export * from './generation/styles'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
 export {
+	type AgentReasonName,
 	type FilmReasonName,
 	isReason,
 	REASONS,

@@ -1,4 +1,5 @@
 import type { AuthState, PendingSignIn } from './account'
+import type { CliStatus } from './agent/agentCli'
 import type { ThemePrefs } from './theme/themePrefs'
 import type { UpdateStatus } from './updateStatus'
 
@@ -7,7 +8,8 @@ import type { UpdateStatus } from './updateStatus'
  * none, `unknown` that no feature sends it yet: who does names the type here.
  */
 export interface PushEvents {
-	'agent:clis-updated': unknown
+	/** What was found of the agents' tools. */
+	'agent:clis-updated': CliStatus[]
 	'auth:changed': AuthState
 	'auth:pending': PendingSignIn | null
 	/** Projects or canvases have changed, or other ones are open. */

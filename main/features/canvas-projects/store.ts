@@ -94,9 +94,20 @@ async function updateManifest(
 		const removed = canvasIdsOf(manifest).filter((id) => !left.has(id))
 		manifest = changed
 		await Promise.all(removed.map(deleteBoardFile))
+		for (const canvasId of removed) {
+			for (const listener of removalListeners) {
+				listener(canvasId).catch((error) => console.error(`[canvas] something of ${canvasId} is left:`, error))
+			}
+		}
 		return changed
 	})
 }
+
+const removalListeners = new Set<(canvasId: string) => Promise<unknown>>()
+
+/** For what else belongs to a canvas, and goes with it. */
+export const onCanvasRemoved = (listener: (canvasId: string) => Promise<unknown>): void =>
+	void removalListeners.add(listener)
 
 const updateProject = (projectId: string, change: (project: ManifestProject) => Partial<ManifestProject>) =>
 	updateManifest(({ projects }) => ({

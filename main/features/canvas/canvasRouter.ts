@@ -1,9 +1,10 @@
 import * as z from 'zod'
-import { checkCanvasOps } from '#shared'
+import { checkCanvasOps, type WaitingForCanvas } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
+import { plansWaitingFor } from '../agent/plans/canvasPlans'
 import type { CanvasManifest } from '../canvas-projects/manifest'
 import {
 	createCanvas,
@@ -19,6 +20,7 @@ import {
 } from '../canvas-projects/store'
 import { boardFields } from './boardSchema'
 import { draftsRouter } from './drafts'
+import { canvasIsOpen } from './firstCanvas'
 import { boardIdSets, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -68,6 +70,12 @@ export const canvasRouter = {
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>
 		setActiveCanvas(input.projectId, input.canvasId),
 	),
+
+	/** What came for the canvas while no page showed it. Pages ask once its board is loaded. */
+	waiting: validatedProcedure(z.object({ canvasId }), ({ canvasId }): WaitingForCanvas => {
+		canvasIsOpen()
+		return { plans: plansWaitingFor(canvasId) }
+	}),
 
 	drafts: draftsRouter,
 

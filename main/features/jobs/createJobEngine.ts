@@ -129,6 +129,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
 			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId)
 		}
+		tellListeners(settled)
+	}
+
+	function tellListeners(settled: JobRecord): void {
 		for (const listener of [...settledListeners]) {
 			try {
 				listener(settled)
@@ -152,23 +156,30 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		return true
 	}
 
+	const newJob = ({ jobId, type, input, nodeId, origin, sessionId }: EnqueueRequest): JobRecord => ({
+		id: jobId ?? newUuid(),
+		type,
+		status: 'queued',
+		progress: 0,
+		input,
+		nodeId,
+		origin: origin || undefined,
+		sessionId: sessionId || undefined,
+		attempts: 0,
+		createdAt: now(),
+	})
+
 	return {
 		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
-			const { jobId = newUuid(), type, input, nodeId, origin, sessionId } = request
-			await store.create({
-				id: jobId,
-				type,
-				status: 'queued',
-				progress: 0,
-				input: await writeJobPrompt(type, input),
-				nodeId,
-				origin: origin || undefined,
-				sessionId: sessionId || undefined,
-				attempts: 0,
-				createdAt: now(),
-			})
-			scheduleTick(jobId, 0)
-			return { jobId }
+			const job = newJob(request)
+			await store.create({ ...job, input: await writeJobPrompt(job.type, job.input) })
+			scheduleTick(job.id, 0)
+			return { jobId: job.id }
+		},
+
+		/** Leaves a job that has failed before it could begin, for whoever waits for it. */
+		async giveUp(request: EnqueueRequest, error: string): Promise<void> {
+			tellListeners(await store.create({ ...newJob(request), status: 'failed', error, finishedAt: now() }))
 		},
 
 		/** Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. */

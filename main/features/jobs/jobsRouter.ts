@@ -3,6 +3,7 @@ import { JOB_STATUSES, JOB_TYPES, TASK_BY_JOB_TYPE } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { cancelChainOf } from '../agent/plans/canvasPlans'
 import { resolveRoute } from '../ai/routes'
 import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
@@ -113,7 +114,7 @@ export const jobsRouter = {
 		}),
 	),
 	cancel: validatedProcedure(text, async (id) => {
-		await jobEngine.cancel(id)
+		await Promise.all([jobEngine.cancel(id), cancelChainOf(id)])
 		return succeeded
 	}),
 	clearAll: invokeProcedure(async () => {

@@ -1,3 +1,4 @@
+import { agentRouter } from '../../features/agent/agentRouter'
 import { aiRouter } from '../../features/ai/aiRouter'
 import { routesRouter } from '../../features/ai/routesRouter'
 import { skillsRouter } from '../../features/ai/skillsRouter'
@@ -29,6 +30,7 @@ import { windowsRouter } from './windowsRouter'
 
 /** Every procedure that pages can call. A feature adds its namespace here, one line each. */
 export const ipcRouter = {
+	agent: agentRouter,
 	assets: assetsRouter,
 	ai: aiRouter,
 	auth: authRouter,

@@ -1,4 +1,5 @@
 import { fillGaps, type GapArgs } from '../gaps'
+import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
@@ -102,6 +103,7 @@ export const REASONS = {
 
 	...vendorReasons,
 	...storageReasons,
+	...agentReasons,
 
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
@@ -121,6 +123,7 @@ export const REASONS = {
 export type ReasonName = keyof typeof REASONS
 export type VendorReasonName = keyof typeof vendorReasons
 export type FilmReasonName = keyof typeof filmReasons
+export type AgentReasonName = keyof typeof agentReasons
 export type StorageReasonName = keyof typeof storageReasons
 
 interface Gaps {

@@ -1,4 +1,5 @@
 import type { ReasonName } from '#shared'
+import { agentReasonTexts } from './agentReasons'
 import { storageReasonTexts } from './storageReasons'
 import { vendorReasonTexts } from './vendorReasons'
 
@@ -88,6 +89,7 @@ const chinese: Record<ReasonName, string> = {
 
 	...vendorReasonTexts,
 	...storageReasonTexts,
+	...agentReasonTexts,
 
 	noAnswer: '没有收到回应',
 	noAnswerInTime: '等待回应超时',

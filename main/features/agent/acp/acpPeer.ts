@@ -1,0 +1,122 @@
+import type { ChildProcess } from 'node:child_process'
+import { errorText, reason } from '#shared'
+import { JsonLineStream } from './jsonLineStream'
+
+/** What the other side is told when it can't be served, and what it says when it can't serve. */
+export class RpcError extends Error {
+	constructor(
+		readonly code: number | string | undefined,
+		message: string,
+	) {
+		super(message)
+	}
+}
+
+export const JSON_RPC_ERRORS = { methodNotFound: -32601, internalError: -32603 }
+
+interface Message {
+	id?: unknown
+	method?: unknown
+	params?: unknown
+	result?: unknown
+	error?: { code?: number | string; message?: string } | null
+}
+
+interface Pending {
+	resolve(result: unknown): void
+	reject(error: Error): void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each method has its own parameters, which the other side may get wrong
+type Handler = (params: any) => unknown
+
+/** Speaks JSON-RPC with a program over its standard input and output. */
+export class AcpPeer {
+	readonly #pending = new Map<unknown, Pending>()
+	readonly #requestHandlers = new Map<string, Handler>()
+	readonly #notificationHandlers = new Map<string, Handler>()
+	#nextId = 1
+	#failure?: Error
+
+	constructor(
+		readonly child: ChildProcess,
+		/** Called once, with what ended the conversation. */
+		readonly onEnd: (failure: Error) => void,
+	) {
+		const lines = new JsonLineStream((message) => this.#dispatch(message))
+		child.stdout?.setEncoding('utf8')
+		child.stdout?.on('data', (chunk: string) => lines.feed(chunk))
+		child.stdout?.once('end', () => lines.flush())
+		child.once('error', (error) => this.fail(new Error(reason('agentProcessFailed', { cause: errorText(error) }))))
+		// It may have said something just before it ended.
+		child.once('close', (code, signal) => {
+			const failure = signal ? reason('agentKilled', { signal }) : reason('agentExited', { code: code ?? 'unknown' })
+			this.fail(new Error(failure))
+		})
+	}
+
+	onRequest(method: string, handler: Handler): void {
+		this.#requestHandlers.set(method, handler)
+	}
+
+	onNotification(method: string, handler: Handler): void {
+		this.#notificationHandlers.set(method, handler)
+	}
+
+	/** Waits as long as the other side takes, unless there is a limit. */
+	request(method: string, params: unknown, timeoutMs?: number): Promise<unknown> {
+		return new Promise((resolve, reject) => {
+			if (this.#failure) return reject(new Error(reason('agentDisconnected')))
+			const id = this.#nextId++
+			this.#pending.set(id, { resolve, reject })
+			this.#write({ id, method, params })
+			if (timeoutMs === undefined) return
+			const late = () => reject(new Error(reason('agentTimedOut', { step: method, count: timeoutMs })))
+			setTimeout(late, timeoutMs).unref()
+		})
+	}
+
+	notify(method: string, params: unknown): void {
+		if (!this.#failure) this.#write({ method, params })
+	}
+
+	/** Ends the conversation: whoever waits for an answer hears why there is none. */
+	fail(failure: Error): void {
+		if (this.#failure) return
+		this.#failure = failure
+		for (const { reject } of this.#pending.values()) reject(failure)
+		this.#pending.clear()
+		this.onEnd(failure)
+	}
+
+	#write(message: object): void {
+		// A program that has gone says so by its exit.
+		this.child.stdin?.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`)
+	}
+
+	#dispatch(value: unknown): void {
+		if (typeof value !== 'object' || value === null) return
+		const { id, method, params, result, error } = value as Message
+		if (typeof method === 'string') {
+			if (id === undefined) this.#notificationHandlers.get(method)?.(params)
+			else void this.#answer(id, method, params)
+			return
+		}
+		const pending = this.#pending.get(id)
+		this.#pending.delete(id)
+		if (error) pending?.reject(new RpcError(error.code, error.message || 'agent returned an RPC error'))
+		else pending?.resolve(result)
+	}
+
+	async #answer(id: unknown, method: string, params: unknown): Promise<void> {
+		try {
+			const handler = this.#requestHandlers.get(method)
+			if (!handler) throw new RpcError(JSON_RPC_ERRORS.methodNotFound, `method not handled: ${method}`)
+			const result = await handler(params)
+			this.#write({ id, result: result ?? null })
+		} catch (thrown) {
+			const code = thrown instanceof RpcError ? thrown.code : JSON_RPC_ERRORS.internalError
+			this.#write({ id, error: { code, message: errorText(thrown) } })
+		}
+	}
+}

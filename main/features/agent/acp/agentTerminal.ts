@@ -1,0 +1,90 @@
+import type { ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
+import { errorText } from '#shared'
+import { endProgram, startProgram } from '../../../core/programs'
+import type { TerminalPolicy } from './terminalPolicy'
+
+const PATIENCE_MS = 3000
+
+export interface TerminalCommand {
+	command: string
+	args: string[]
+	cwd: string
+	env: NodeJS.ProcessEnv
+	outputByteLimit?: number | null
+}
+
+/** How the program ended; both are nothing while it runs. */
+export interface ExitStatus {
+	exitCode: number | null
+	signal: string | null
+}
+
+/** A program that runs for an agent, with the end of what it has printed. */
+export class AgentTerminal {
+	readonly #child: ChildProcess
+	readonly #printed: Buffer[] = []
+	#bytes = 0
+	#isCut = false
+	exit?: ExitStatus
+	/** It took longer than programs may. */
+	isLate = false
+	readonly ended: Promise<unknown>
+
+	constructor(
+		{ command, args, cwd, env, outputByteLimit }: TerminalCommand,
+		{ timeoutMs, maxOutputBytes }: TerminalPolicy,
+	) {
+		this.maxBytes = outputByteLimit && outputByteLimit > 0 ? Math.min(outputByteLimit, maxOutputBytes) : maxOutputBytes
+		this.#child = startProgram(command, args, { cwd, env, stdio: ['ignore', 'pipe', 'pipe'], takesAllAlong: true })
+		for (const stream of [this.#child.stdout!, this.#child.stderr!]) {
+			stream.setEncoding('utf8').on('data', (text: string) => this.#keep(Buffer.from(text)))
+		}
+		const late = setTimeout(() => {
+			this.isLate = true
+			this.kill()
+		}, timeoutMs)
+		late.unref()
+		this.ended = once(this.#child, 'close').then(
+			([exitCode, signal]) => {
+				this.exit = { exitCode, signal }
+			},
+			(error) => {
+				// What a shell says of a command that isn't there.
+				this.exit = { exitCode: 127, signal: null }
+				this.#keep(Buffer.from(errorText(error)))
+			},
+		)
+		void this.ended.then(() => clearTimeout(late))
+	}
+
+	readonly maxBytes: number
+
+	#keep(text: Buffer): void {
+		this.#printed.push(text)
+		this.#bytes += text.length
+		while (this.#bytes - this.#printed[0]!.length >= this.maxBytes) {
+			this.#bytes -= this.#printed.shift()!.length
+			this.#isCut = true
+		}
+	}
+
+	/** The last bytes that were printed, from a whole character on. */
+	read(limit = this.maxBytes): { output: string; truncated: boolean } {
+		const kept = Buffer.concat(this.#printed)
+		let start = Math.max(kept.length - Math.min(limit, this.maxBytes), 0)
+		while (start > 0 && isInsideCharacter(kept[start])) start++
+		return { output: kept.toString('utf8', start), truncated: this.#isCut || start > 0 }
+	}
+
+	kill(): void {
+		if (!this.exit) endProgram(this.#child)
+	}
+
+	/** As `kill`, but it may tidy up first. */
+	end(): void {
+		if (!this.exit) endProgram(this.#child, PATIENCE_MS)
+	}
+}
+
+const isInsideCharacter = (byte = 0): boolean => (byte & 0xc0) === 0x80

@@ -1,0 +1,68 @@
+import type { AgentEvent } from '#shared'
+
+/** What an agent tells of a call, at first or later; updates hold only what has changed. */
+export interface ToolCallUpdate {
+	toolCallId?: unknown
+	title?: string | null
+	kind?: string | null
+	status?: string | null
+	locations?: { path?: unknown }[] | null
+	content?: { type?: string; path?: unknown }[] | null
+}
+
+export interface ToolCall {
+	id: string
+	title?: string
+	kind?: string
+	status: 'pending' | 'done' | 'failed'
+	/** The files that it is about. */
+	paths: string[]
+}
+
+const OUTCOMES: Record<string, ToolCall['status'] | undefined> = {
+	completed: 'done',
+	success: 'done',
+	failed: 'failed',
+	error: 'failed',
+	cancelled: 'failed',
+}
+
+/** The calls of a session, each as all its updates together tell it. */
+export class ToolCalls {
+	readonly #calls = new Map<string, ToolCall>()
+
+	take(update: ToolCallUpdate): ToolCall {
+		const id = typeof update.toolCallId === 'string' ? update.toolCallId : 'tool'
+		const known = this.#calls.get(id)
+		const paths = pathsOf(update)
+		const call: ToolCall = {
+			id,
+			title: update.title || known?.title,
+			kind: update.kind || known?.kind,
+			status: update.status ? (OUTCOMES[update.status] ?? 'pending') : (known?.status ?? 'pending'),
+			paths: paths.length > 0 ? paths : (known?.paths ?? []),
+		}
+		this.#calls.set(id, call)
+		return call
+	}
+
+	/** Whatever still runs has been cut short. */
+	failRunning(): ToolCall[] {
+		const running = [...this.#calls.values()].filter(({ status }) => status === 'pending')
+		for (const call of running) call.status = 'failed'
+		return running
+	}
+}
+
+const pathsOf = ({ locations, content }: ToolCallUpdate): string[] => {
+	const changed = (content ?? []).filter(({ type }) => type === 'diff')
+	const paths = [...(locations ?? []), ...changed].map(({ path }) => path)
+	return paths.filter((path) => typeof path === 'string')
+}
+
+export const toolCallEvent = ({ id, title, kind, status }: ToolCall): AgentEvent => ({
+	type: 'tool_call',
+	id,
+	title: title ?? (kind && !kind.startsWith('tool_call') ? kind : 'tool'),
+	status,
+})

@@ -1,0 +1,188 @@
+import { stat } from 'node:fs/promises'
+import {
+	type ActiveSessionInfo,
+	type AgentSettings,
+	hasAgentSpoken,
+	reason,
+	type SessionEntry,
+	type StartedSession,
+} from '#shared'
+import { tasksInTurn } from '../../core/tasksInTurn'
+import { onCanvasRemoved } from '../canvas-projects/store'
+import { readAgentSettings } from './agentSettings'
+import { readChat } from './chatFile'
+import { findCliSpec } from './cliRegistry'
+import { detectCli } from './detectClis'
+import { discardPlansOfCanvas } from './plans/canvasPlans'
+import {
+	findLatestActiveSessionEntry,
+	forgetSessionsOf,
+	getActiveSessionEntry,
+	listSessionEntries,
+	newSessionEntry,
+	openSessionEntry,
+} from './sessionIndex'
+import { LiveSession } from './sessions/liveSession'
+import { prepareWorkspace } from './workspace/prepareWorkspace'
+
+const MAX_AGENT_SESSIONS = 4
+
+interface StartRequest {
+	canvasId: string
+	entry: SessionEntry
+	model?: string
+	/** Ends once the new one can be talked with, and doesn't count until then. */
+	replaced?: LiveSession
+}
+
+/** Every agent that runs: at most one a canvas, and a few in all. */
+class AgentManager {
+	readonly #live = new Set<LiveSession>()
+	/** What one canvas is asked for happens in turn, so that no two agents start for it. */
+	readonly #turns = new Map<string, ReturnType<typeof tasksInTurn>>()
+
+	#inTurn<Result>(canvasId: string, task: () => Promise<Result>): Promise<Result> {
+		const turns = this.#turns.get(canvasId) ?? tasksInTurn(1)
+		this.#turns.set(canvasId, turns)
+		return turns(task)
+	}
+
+	#runningOn(canvasId: string): LiveSession | undefined {
+		return [...this.#live].find((session) => session.canvasId === canvasId && !session.isOver)
+	}
+
+	findSession(sessionId: string): LiveSession | undefined {
+		return [...this.#live].find(({ id, isOver }) => id === sessionId && !isOver)
+	}
+
+	/** For who can't do without it. */
+	session(sessionId: string): LiveSession {
+		const found = this.findSession(sessionId)
+		if (!found) throw new Error(reason('agentGone'))
+		return found
+	}
+
+	async getActiveSession(canvasId: string): Promise<ActiveSessionInfo | null> {
+		const entry = await getActiveSessionEntry(canvasId)
+		if (!entry) return null
+		const live = this.#runningOn(canvasId)
+		if (live?.entry.id !== entry.id)
+			return { entry, sessionId: null, cliId: entry.cliId, cliName: '', status: 'offline' }
+		const { entryId: _, ...started } = live.started
+		return { entry, ...started, status: live.status }
+	}
+
+	/** Joins the agent that runs on the canvas, or starts one for its open conversation, or for a first one. */
+	startForCanvas({ canvasId, cliId, model }: { canvasId: string; cliId?: string; model?: string }) {
+		return this.#inTurn(canvasId, async (): Promise<StartedSession> => {
+			const active = await getActiveSessionEntry(canvasId)
+			const running = this.#runningOn(canvasId)
+			if (running && running.entry.id === active?.id) return running.started
+			const entry = active
+				? await withChosenTool(active, cliId)
+				: newSessionEntry(await chooseCli(cliId, reason('noDefaultCli')))
+			return await this.#start({ canvasId, entry, model, replaced: running })
+		})
+	}
+
+	createSession({ canvasId, cliId, title }: { canvasId: string; cliId?: string; title?: string }) {
+		return this.#inTurn(canvasId, async () => {
+			const entry = newSessionEntry(await chooseCli(cliId, reason('noCliForNewSession')), title)
+			return await this.#start({ canvasId, entry, replaced: this.#runningOn(canvasId) })
+		})
+	}
+
+	switchSession({ canvasId, entryId }: { canvasId: string; entryId: string }) {
+		return this.#inTurn(canvasId, async () => {
+			const entry = (await listSessionEntries(canvasId)).find(({ id }) => id === entryId)
+			if (!entry) throw new Error(reason('sessionEntryGone', { id: entryId }))
+			return await this.#start({ canvasId, entry, replaced: this.#runningOn(canvasId) })
+		})
+	}
+
+	async #start({ canvasId, entry, model, replaced }: StartRequest): Promise<StartedSession> {
+		const cli = findCliSpec(entry.cliId)
+		if (!cli) throw new Error(reason('unknownCli', { cli: entry.cliId }))
+		const { status } = await detectCli(cli)
+		if (!status.available) throw new Error(status.reason)
+		const settings = await readAgentSettings()
+		const cwd = await openWorkspace(settings)
+		// The agent may still be writing down what it should remember.
+		const earlier = [...this.#live].filter((session) => session.entry.id === entry.id)
+		await Promise.all(earlier.map((session) => session.end()))
+
+		// Nothing is waited for in between: starts at the same moment must not get past the limit.
+		const others = [...this.#live].filter((session) => session !== replaced && !session.isOver)
+		if (others.length >= MAX_AGENT_SESSIONS) throw new Error(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
+		const live = new LiveSession(canvasId, entry, {
+			cli,
+			cwd,
+			env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
+			mcpServers: [],
+			model,
+			resumeHandle: entry.durableHandle ?? undefined,
+			autoApprove: settings.autoApprovePermissions,
+		})
+		this.#live.add(live)
+		void live.ended.then(() => this.#live.delete(live))
+		await live.start()
+		await openSessionEntry(canvasId, { ...entry, durableHandle: live.durableHandle, lastUsedAt: Date.now() })
+		await replaced?.end()
+		return live.started
+	}
+
+	async stopForCanvas(canvasId: string): Promise<void> {
+		await this.#inTurn(canvasId, async () => this.#runningOn(canvasId)?.end())
+	}
+
+	async stopAll(): Promise<void> {
+		await Promise.all([...this.#live].map((session) => session.end()))
+	}
+
+	/** Starts the agent of the canvas that was talked about last, so that it is there when its panel opens. */
+	async prewarm(): Promise<void> {
+		const { defaultCliId: cliId, defaultModel: model } = await readAgentSettings()
+		const latest = cliId && (await findLatestActiveSessionEntry())
+		if (latest && this.#live.size === 0) await this.startForCanvas({ canvasId: latest.canvasId, cliId, model })
+	}
+
+	/** A canvas is gone, and with it all that agents know of it. */
+	async forgetCanvas(canvasId: string): Promise<void> {
+		const endAll = () =>
+			Promise.all([...this.#live].filter((session) => session.canvasId === canvasId).map((session) => session.end()))
+		// An agent that is only starting gives up its turn.
+		await endAll()
+		await this.#inTurn(canvasId, async () => {
+			await endAll()
+			await discardPlansOfCanvas(canvasId)
+			await forgetSessionsOf(canvasId)
+		})
+	}
+}
+
+export const agentManager = new AgentManager()
+
+onCanvasRemoved((canvasId) => agentManager.forgetCanvas(canvasId))
+
+async function chooseCli(cliId: string | undefined, refusal: string): Promise<string> {
+	const chosen = cliId?.trim() || (await readAgentSettings()).defaultCliId?.trim()
+	if (!chosen) throw new Error(refusal)
+	return chosen
+}
+
+/** Another tool takes over as long as the first one has not said a word. */
+async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise<SessionEntry> {
+	const stays = cliId === entry.cliId || hasAgentSpoken(await readChat(entry.id))
+	return stays ? entry : { ...entry, cliId, durableHandle: null }
+}
+
+async function openWorkspace({ workspaceDir, defaultWorkspaceDir }: AgentSettings): Promise<string> {
+	const folder = workspaceDir?.trim()
+	if (!folder) {
+		await prepareWorkspace(defaultWorkspaceDir).catch((error) => console.error('[agent] no guide for agents:', error))
+		return defaultWorkspaceDir
+	}
+	const found = await stat(folder).catch(() => undefined)
+	if (!found?.isDirectory()) throw new Error(reason('workspaceGone', { folder }))
+	return folder
+}

@@ -1,0 +1,145 @@
+import { type CliCaveat, reason } from '#shared'
+
+/** A coding agent that speaks the Agent Client Protocol, and how it is started. */
+export interface AgentCliSpec {
+	id: string
+	name: string
+	/** Looked up on the user's PATH. */
+	bin: string
+	args: string[]
+	/** What makes it tell its version; nothing for those that can't. */
+	versionArgs?: string[]
+	installHint?: string
+	/** What people run to sign in, when that is another program. */
+	signInWith?: string
+	/** It runs the skills itself that people call by a slash. */
+	supportsSlashSkills?: true
+	/** What it needs in the folder that the app has made for agents. */
+	ownWorkspaceEnv?: Record<string, string>
+	caveats?: CliCaveat[]
+}
+
+const versionArgs = ['--version']
+const npm = (name: string) => `npm install -g ${name}`
+const pip = (name: string) => `pip install ${name}`
+const script = (url: string) => `curl -fsSL ${url} | bash`
+
+export const CLI_REGISTRY: AgentCliSpec[] = [
+	{
+		id: 'claude',
+		name: 'Claude Code',
+		bin: 'claude-agent-acp',
+		args: [],
+		installHint: npm('@zed-industries/claude-agent-acp'),
+		signInWith: 'claude',
+		supportsSlashSkills: true,
+		caveats: [{ kind: 'billing', message: reason('claudeBilling') }],
+	},
+	{
+		id: 'codex',
+		name: 'OpenAI Codex CLI',
+		bin: 'codex-acp',
+		args: [],
+		installHint: npm('@zed-industries/codex-acp'),
+		signInWith: 'codex',
+	},
+	{
+		id: 'gemini',
+		name: 'Gemini CLI',
+		bin: 'gemini',
+		args: ['--experimental-acp'],
+		versionArgs,
+		installHint: npm('@google/gemini-cli'),
+		// In folders that nobody trusts it leaves out the tools that it is given, without a word.
+		ownWorkspaceEnv: { GEMINI_CLI_TRUST_WORKSPACE: 'true' },
+		caveats: [{ kind: 'availability', message: reason('geminiEnded') }],
+	},
+	{
+		id: 'goose',
+		name: 'Goose',
+		bin: 'goose',
+		args: ['acp'],
+		versionArgs,
+		installHint: script('https://github.com/block/goose/releases/download/stable/download_cli.sh'),
+	},
+	{ id: 'kimi', name: 'Kimi CLI', bin: 'kimi', args: ['acp'], versionArgs, installHint: pip('kimi-cli') },
+	{
+		id: 'github-copilot',
+		name: 'GitHub Copilot CLI',
+		bin: 'copilot',
+		args: ['--acp', '--stdio'],
+		versionArgs,
+		installHint: npm('@github/copilot'),
+	},
+	{ id: 'cline', name: 'Cline', bin: 'cline', args: ['--acp'], versionArgs, installHint: npm('cline') },
+	{ id: 'openhands', name: 'OpenHands', bin: 'openhands', args: ['acp'], versionArgs, installHint: pip('openhands') },
+	{
+		id: 'augment',
+		name: 'Augment Code (Auggie)',
+		bin: 'auggie',
+		args: ['--acp'],
+		versionArgs,
+		installHint: npm('@augmentcode/auggie'),
+	},
+	{
+		id: 'blackbox',
+		name: 'Blackbox AI',
+		bin: 'blackbox',
+		args: ['--experimental-acp'],
+		versionArgs,
+		installHint: script('https://blackbox.ai/install.sh'),
+	},
+	{
+		id: 'qwen',
+		name: 'Qwen Code',
+		bin: 'qwen',
+		args: ['--acp'],
+		versionArgs,
+		installHint: npm('@qwen-code/qwen-code'),
+	},
+	{
+		id: 'qoder',
+		name: 'Qoder CLI',
+		bin: 'qodercli',
+		args: ['--acp'],
+		versionArgs,
+		installHint: npm('@qoder-ai/qodercli'),
+	},
+	{
+		id: 'kiro',
+		name: 'Kiro CLI',
+		bin: 'kiro-cli',
+		args: ['acp'],
+		versionArgs,
+		installHint: script('https://cli.kiro.dev/install'),
+	},
+	{
+		id: 'agentpool',
+		name: 'AgentPool',
+		bin: 'agentpool',
+		args: ['serve-acp'],
+		versionArgs,
+		installHint: pip('agentpool'),
+	},
+	{ id: 'autodev', name: 'AutoDev', bin: 'autodev', args: [], versionArgs },
+	{
+		id: 'fast-agent',
+		name: 'fast-agent',
+		bin: 'fast-agent-acp',
+		args: ['--model', 'sonnet', '-x'],
+		versionArgs,
+		installHint: pip('fast-agent-mcp'),
+	},
+	{ id: 'mistral', name: 'Mistral Vibe', bin: 'vibe-acp', args: [], versionArgs, installHint: pip('mistral-vibe') },
+	{
+		id: 'opencode',
+		name: 'OpenCode',
+		bin: 'opencode',
+		args: ['acp'],
+		versionArgs,
+		installHint: script('https://opencode.ai/install'),
+	},
+	{ id: 'pi', name: 'Pi', bin: 'pi-acp', args: [], versionArgs, installHint: npm('pi-acp') },
+]
+
+export const findCliSpec = (id: string): AgentCliSpec | undefined => CLI_REGISTRY.find((spec) => spec.id === id)

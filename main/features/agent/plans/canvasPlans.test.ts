@@ -1,0 +1,136 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
+import type { JobRecord, PlannedOp } from '#shared'
+import { agentChainsFile } from '../../../core/paths'
+import type { EnqueueRequest } from '../../jobs/createJobEngine'
+
+const { agentEvents } = await import('../agentEvents')
+const { jobStore } = await import('../../jobs/jobStore')
+const { jobEngine } = await import('../../jobs/jobEngine')
+const plans = await import('./canvasPlans')
+
+const ops: PlannedOp[] = [{ op: 'update_node', id: 'film', patch: { label: 'Film' } }]
+const plan = (fields = {}) => ({ canvasId: 'a', ops, summary: 'Makes a film', ...fields })
+const chain = (waitJobId: string, nodeId = 'film') => ({
+	nodeId,
+	jobType: 'video_gen',
+	input: { prompt: 'A cat', mode: 't2v' },
+	slots: [{ waitJobId, fill: 'imageAssetUrl' as const }],
+	targetLabel: 'Film',
+})
+
+const job = (id: string, fields: Partial<JobRecord> = {}): JobRecord => ({
+	id,
+	type: 'image_gen',
+	status: 'active',
+	progress: 0,
+	input: {},
+	attempts: 0,
+	createdAt: 1,
+	...fields,
+})
+const made = { status: 'completed', result: { assetUrls: ['vellora-asset://cat.png'] } } as const
+
+let settle: (job: JobRecord) => void
+const { onSettled } = jobEngine
+Object.assign(jobEngine, {
+	/** The jobs of the plans, without anybody who would make them. */
+	enqueue: async ({ jobId, type, input, nodeId }: EnqueueRequest) =>
+		jobStore.create(job(jobId!, { type, input, nodeId, status: 'queued' })),
+	onSettled: (listener: typeof settle) => {
+		settle = listener
+		return onSettled(listener)
+	},
+})
+const told: string[] = []
+agentEvents.subscribe(({ event }) => event.type === 'system_notice' && told.push(event.text))
+const end = async (id: string, fields: Partial<JobRecord>) => settle((await jobStore.update(id, fields))!)
+
+/** The job that the plan's node waits for. */
+function laterJobOf(taken: { ops: PlannedOp[] } | undefined): string {
+	const last = taken?.ops.at(-1)
+	const data = last?.op === 'update_node' ? last.patch.data : undefined
+	expect(data).toEqual({ status: 'waiting-upstream', jobId: expect.any(String) })
+	return String(data?.jobId)
+}
+
+test('a plan waits for its own canvas, and is handed out once', async () => {
+	const planId = plans.proposePlan(plan())
+	expect(plans.plansWaitingFor('b')).toEqual([])
+	expect(plans.plansWaitingFor('a')).toMatchObject([{ type: 'canvas_plan', planId, canvasId: 'a', ops }])
+	expect(await plans.takePlan(planId)).toEqual({ planId, canvasId: 'a', ops, summary: 'Makes a film' })
+	expect(await plans.takePlan(planId)).toBeUndefined()
+	expect(plans.rejectPlan(planId)).toBe(false)
+})
+
+test('what was started for a rejected plan is cancelled', async () => {
+	await jobStore.create(job('cat'))
+	const planId = plans.proposePlan(plan({ jobIds: ['cat'] }))
+	expect(plans.rejectPlan(planId)).toBe(true)
+	await vi.waitFor(async () => expect(await jobStore.get('cat')).toMatchObject({ error: 'Cancelled by user' }))
+})
+
+test('a film that waits for a picture begins with it, as the job that its node knows', async () => {
+	await plans.followJobsOfPlans()
+	await jobStore.create(job('picture'))
+	const taken = await plans.takePlan(plans.proposePlan(plan({ chains: [chain('picture')] })))
+	const jobId = laterJobOf(taken)
+	expect(await jobStore.get(jobId)).toBeUndefined()
+	await end('picture', made)
+	await vi.waitFor(() => expect(told).toEqual(['Upstream completed, generation for "Film" started automatically']))
+	expect((await jobStore.get(jobId))?.input).toEqual({
+		prompt: 'A cat',
+		mode: 'i2v',
+		imageAssetUrl: 'vellora-asset://cat.png',
+	})
+	expect(plans.plansWaitingFor('a')).toMatchObject([{ system: true, jobIds: [jobId] }])
+	// Applied later, it would start the node anew.
+	await end(jobId, made)
+	expect(plans.plansWaitingFor('a')).toEqual([])
+})
+
+test('a film that can’t begin any more fails, and with it the next one', async () => {
+	await jobStore.create(job('no picture'))
+	const first = laterJobOf(await plans.takePlan(plans.proposePlan(plan({ chains: [chain('no picture')] }))))
+	const second = laterJobOf(await plans.takePlan(plans.proposePlan(plan({ chains: [chain(first)] }))))
+	await end('no picture', { status: 'failed', error: 'Blocked by Veo' })
+	await vi.waitFor(async () => expect(await jobStore.get(second)).toMatchObject({ status: 'failed' }))
+	expect(await jobStore.get(first)).toMatchObject({
+		status: 'failed',
+		error: 'Chain "Film" waiting upstream task no picture failed: Blocked by Veo',
+	})
+	await vi.waitFor(() => expect(JSON.parse(readFileSync(agentChainsFile, 'utf8'))).toEqual([]))
+})
+
+test('a film that waits can be cancelled like any other', async () => {
+	await jobStore.create(job('long'))
+	const jobId = laterJobOf(await plans.takePlan(plans.proposePlan(plan({ chains: [chain('long')] }))))
+	await plans.cancelChainOf(jobId)
+	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+})
+
+test('after a restart those go on that still wait; the others have failed', async () => {
+	expect(existsSync(agentChainsFile)).toBe(true)
+	await jobStore.create(job('still made'))
+	await jobStore.create(job('made meanwhile', made))
+	await jobStore.create(job('begun'))
+	const stored = (jobId: string, waitJobId: string) => ({
+		...chain(waitJobId),
+		jobId,
+		planId: 'p',
+		canvasId: 'a',
+		createdAt: 1,
+	})
+	const left = [
+		stored('after the next', 'next'),
+		stored('next', 'still made'),
+		stored('too late', 'made meanwhile'),
+		stored('begun', 'made meanwhile'),
+	]
+	writeFileSync(agentChainsFile, JSON.stringify(left))
+	await plans.followJobsOfPlans()
+	const kept = JSON.parse(readFileSync(agentChainsFile, 'utf8')) as { jobId: string }[]
+	expect(kept.map(({ jobId }) => jobId)).toEqual(['after the next', 'next'])
+	expect(await jobStore.get('too late')).toMatchObject({ error: expect.stringContaining('discarded after restart') })
+	expect(await jobStore.get('begun')).toMatchObject({ status: 'active' })
+})

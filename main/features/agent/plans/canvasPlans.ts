@@ -1,0 +1,144 @@
+import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reason } from '#shared'
+import { agentChainsFile } from '../../../core/paths'
+import { jobEngine } from '../../jobs/jobEngine'
+import { jobStore } from '../../jobs/jobStore'
+import { tellPages } from '../agentEvents'
+import { wakeForJob, wakeOf } from '../wakes'
+import { type ChainDraft, type PendingChain, PendingChains } from './pendingChains'
+
+/** Whose events tell of it when no session has made it. */
+const SYSTEM = 'system'
+
+interface PlanDraft {
+	canvasId: string
+	/** Nothing when no running session has made it. */
+	sessionId?: string
+	ops: PlannedOp[]
+	summary: string
+	/** Generations that have begun for it. */
+	jobIds?: string[]
+	/** Generations that begin once others have ended. */
+	chains?: ChainDraft[]
+	/** The app made it itself: pages apply it without asking, and it is no step to undo. */
+	system?: true
+}
+
+/** Everything that waits for somebody's consent. It lives as long as the app. */
+const pending = new Map<string, PlanDraft>()
+
+/** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
+export function proposePlan(draft: PlanDraft): string {
+	const planId = newUuid()
+	pending.set(planId, draft)
+	tellPages(draft.sessionId ?? SYSTEM, planEvent(planId, draft))
+	return planId
+}
+
+const planEvent = (planId: string, { canvasId, ops, summary, jobIds, system }: PlanDraft): CanvasPlanEvent => ({
+	type: 'canvas_plan',
+	planId,
+	canvasId,
+	ops,
+	summary,
+	...(jobIds?.length && { jobIds }),
+	...(system && { system }),
+})
+
+/** For a page that has just opened the canvas: the events are gone by then. */
+export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>
+	[...pending].filter(([, draft]) => draft.canvasId === canvasId).map(([planId, draft]) => planEvent(planId, draft))
+
+/** Hands the plan out to the page that applies it; nothing when it isn't pending any more. */
+export async function takePlan(planId: string): Promise<CanvasPlan | undefined> {
+	const draft = pending.get(planId)
+	if (!pending.delete(planId) || !draft) return undefined
+	const { canvasId, sessionId, summary, jobIds = [], chains = [] } = draft
+	const waiting = chains.map((chain) => ({
+		...chain,
+		jobId: newUuid(),
+		planId,
+		canvasId,
+		sessionId,
+		createdAt: Date.now(),
+	}))
+	// Stored first: a node must not wait for what nobody will begin.
+	await pendingChains.add(waiting)
+	// What runs for the plan wakes the agent when it ends.
+	if (jobIds.length + chains.length === 0) wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
+	const { type: _, ...plan } = planEvent(planId, { ...draft, ops: [...draft.ops, ...waiting.map(waitForJob)] })
+	return plan
+}
+
+/** The node knows its later job from the beginning. */
+const waitForJob = ({ nodeId, jobId }: PendingChain): PlannedOp => ({
+	op: 'update_node',
+	id: nodeId,
+	patch: { data: { jobId, status: 'waiting-upstream' } },
+})
+
+/** Says whether it was still pending. */
+export function rejectPlan(planId: string): boolean {
+	const draft = pending.get(planId)
+	if (!draft) return false
+	discard(planId, draft)
+	wakeOf(draft.sessionId)?.onPlanOutcome({ outcome: 'rejected', summary: draft.summary })
+	return true
+}
+
+/** Nobody can agree any more, so what runs for it is of no use. */
+function discard(planId: string, { jobIds = [] }: PlanDraft): void {
+	pending.delete(planId)
+	for (const jobId of jobIds) void jobEngine.cancel(jobId).catch(() => {})
+}
+
+const discardAll = (isMeant: (draft: PlanDraft) => boolean): void => {
+	for (const [planId, draft] of pending) if (isMeant(draft)) discard(planId, draft)
+}
+
+/** What was agreed to goes on without the agent. */
+export const discardPlansOfSession = (sessionId: string): void =>
+	discardAll((draft) => draft.sessionId === sessionId && !draft.system)
+
+/** The canvas is gone, with all nodes that waited. */
+export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
+	discardAll((draft) => draft.canvasId === canvasId)
+	await pendingChains.cancel((chain) => chain.canvasId === canvasId)
+}
+
+const pendingChains = new PendingChains({
+	file: agentChainsFile,
+	loadJob: (jobId) => jobStore.get(jobId),
+	enqueue: (request) => jobEngine.enqueue(request),
+	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
+	onEnded: tellOfChain,
+})
+
+function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }: PendingChain, failure?: string): void {
+	const notice = (text: string, tone: 'info' | 'warning') =>
+		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
+	if (failure) {
+		notice(reason('chainCancelled', { label, cause: failure }), 'warning')
+		return
+	}
+	const ops: PlannedOp[] = [{ op: 'update_node', id: nodeId, patch: { data: { jobId, status: 'active' } } }]
+	proposePlan({ canvasId, sessionId, ops, summary: reason('chainSummary', { label }), jobIds: [jobId], system: true })
+	notice(reason('chainStarted', { label }), 'info')
+}
+
+/** For the node of a chain that waits: it can be cancelled by the job that it will be. */
+export const cancelChainOf = (jobId: string): Promise<void> => pendingChains.cancel((chain) => chain.jobId === jobId)
+
+/** Takes up the chains of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
+export async function followJobsOfPlans(): Promise<void> {
+	jobEngine.onSettled((job) => {
+		// The page of its canvas finds out by itself what has become of it.
+		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
+		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
+		pendingChains
+			.onJobSettled(job)
+			.catch(failed)
+			.then(() => wakeForJob(job))
+			.catch(failed)
+	})
+	await pendingChains.recover()
+}

@@ -1,0 +1,108 @@
+import { errorText, reason } from '#shared'
+import { readAgentSettings } from './agentSettings'
+
+const WINDOW_MS = 5000
+/** Each may spend money, and nobody may be looking. */
+const MAX_WAKES_IN_A_ROW = 10
+
+/** A generation that the agent has started, and how it ended. */
+export interface WakeItem {
+	jobId: string
+	nodeId?: string
+	nodeLabel?: string
+	/** A type of job, or "text". */
+	type: string
+	ok: boolean
+	error?: string
+}
+
+export interface PlanOutcome {
+	outcome: 'applied' | 'rejected'
+	summary: string
+}
+
+export interface WakeOptions {
+	isBusy(): boolean
+	/** Runs one turn. */
+	send(text: string): Promise<void>
+	notice(text: string, tone: 'info' | 'warning'): void
+}
+
+/** Wakes an agent up when there is news of what it has started, so that it goes on without being told to. */
+export class WakeScheduler {
+	#items: WakeItem[] = []
+	#outcomes: PlanOutcome[] = []
+	#timer?: NodeJS.Timeout
+	/** Since the person's last prompt. */
+	#wakes = 0
+
+	constructor(readonly options: WakeOptions) {}
+
+	onSettled(item: WakeItem): void {
+		this.#items.push(item)
+		this.#arm()
+	}
+
+	onPlanOutcome(outcome: PlanOutcome): void {
+		this.#outcomes.push(outcome)
+		this.#arm()
+	}
+
+	onUserPrompt(): void {
+		this.#wakes = 0
+	}
+
+	close(): void {
+		clearTimeout(this.#timer)
+		this.#take()
+	}
+
+	/** What comes within a few seconds goes into one turn. */
+	#arm(): void {
+		this.#timer ??= setTimeout(() => void this.drain(), WINDOW_MS)
+	}
+
+	#take(): Pick<Parameters<typeof buildWakeMessage>[0], 'items' | 'outcomes'> {
+		const news = { items: this.#items, outcomes: this.#outcomes }
+		this.#items = []
+		this.#outcomes = []
+		return news
+	}
+
+	/** Tells the agent what is new at once, unless it is busy. */
+	async drain(): Promise<void> {
+		clearTimeout(this.#timer)
+		this.#timer = undefined
+		if (this.#items.length + this.#outcomes.length === 0) return
+		const { isBusy, send, notice } = this.options
+		const isOn = !isBusy() && (await readAgentSettings()).autoRunChains !== false
+		if (isBusy()) return this.#arm()
+		const news = this.#take()
+		if (!isOn) return notice(reason('wakesOff'), 'info')
+		if (this.#wakes === MAX_WAKES_IN_A_ROW) return notice(reason('tooManyWakes', { count: this.#wakes }), 'warning')
+		this.#wakes++
+		await send(buildWakeMessage(news)).catch((error) =>
+			notice(reason('wakeNotSent', { cause: errorText(error) }), 'warning'),
+		)
+	}
+}
+
+export function buildWakeMessage({ items, outcomes }: { items: WakeItem[]; outcomes: PlanOutcome[] }): string {
+	const decisions = outcomes.map(({ outcome, summary }) => {
+		const told = outcome === 'applied' ? 'may continue with next steps' : 'related tasks cancelled'
+		return `- Plan "${summary || 'untitled'}" was ${outcome} by the user, ${told}`
+	})
+	const results = items.map(({ nodeLabel, nodeId, jobId, type, ok, error }) => {
+		const outcome = ok ? 'completed, asset bound' : `failed: ${error || 'unknown error'}`
+		return `- "${nodeLabel || nodeId || jobId}" (${type}) ${outcome}`
+	})
+	const isRejected = outcomes.some(({ outcome }) => outcome === 'rejected')
+	return [
+		'[Vellora System Notification]',
+		...(decisions.length > 0 ? ['User decided on the following canvas plans:', ...decisions] : []),
+		...(results.length > 0 ? ['The following generation tasks just settled:', ...results] : []),
+		isRejected
+			? 'Rejected plans were not applied. Check if subsequent steps depend on rejected content; ask the user what to adjust instead of continuing blindly.'
+			: 'Continue executing the plan; if all done, summarize output for the user.',
+	].join('\n')
+}

@@ -1,0 +1,46 @@
+/** Why an agent can't be talked with, and what the app itself says in its chat. */
+export const agentReasons = {
+	cliNotFound: '{bin} not found. Install: {hint}',
+	cliNotOnPath: '{bin} not found (searched PATH)',
+	unknownCli: 'Unknown CLI: {cli}',
+	noDefaultCli: 'No default CLI configured, cannot start session',
+	noCliForNewSession: 'No default CLI configured, cannot create session',
+	claudeBilling:
+		'Starting 2026-06-15, calls via ACP / Agent SDK / `claude -p` consume a separate Agent SDK quota pool, billed separately from Claude subscriptions.',
+	geminiEnded:
+		'Google discontinued Gemini CLI service for Pro/Ultra and free personal tiers on 2026-06-18, officially guiding migration to Antigravity CLI.',
+	tooManyAgents: 'Maximum {count} agent sessions can run concurrently, please end one first',
+
+	workspaceMissing: 'Workspace directory does not exist: {folder}',
+	workspaceNoFolder: 'Workspace directory must be a folder: {folder}',
+	workspaceGone: 'Workspace directory does not exist or is not a folder: {folder} (please reselect in settings)',
+
+	agentNotStarted: '{name} failed to start: {cause}',
+	agentNotSignedIn: '{name} is not signed in. Run "{command}" once in a terminal, sign in there, and try again.',
+	agentWithoutSession: 'agent did not return a sessionId',
+	agentExited: 'agent process exited (code {code})',
+	agentKilled: 'agent process exited (signal {signal})',
+	agentProcessFailed: 'agent process failed: {cause}',
+	agentDisconnected: 'agent connection is closed',
+	agentDisposed: 'session disposed',
+	agentTimedOut: '{step} timed out ({count}ms)',
+	agentSilent: 'Agent has been silent for {minutes} minutes, session terminated',
+	agentForgot: 'The agent no longer remembers this conversation. It begins anew.',
+	agentAsks: 'Agent requesting permission',
+	agentBusy: 'Agent is processing the previous request, please wait',
+	agentGone: 'Session does not exist or has ended',
+	sessionEntryGone: 'Session {id} not found',
+	newSession: 'New session {date}',
+
+	planGone: 'This proposal has expired or already been processed',
+	chainStarted: 'Upstream completed, generation for "{label}" started automatically',
+	chainSummary: 'Chained generation enqueued: {label}',
+	chainCancelled: '"{label}" chained generation cancelled: {cause}',
+	chainUpstreamFailed: 'Chain "{label}" waiting upstream task {job} failed: {cause}',
+	chainUpstreamEmpty: 'Chain "{label}" upstream task {job} completed but has no available asset',
+	chainLeft: 'Chain "{label}" waiting upstream task reached terminal state, discarded after restart',
+	wakeWithoutSession: 'Session ended, auto-run for this wake discarded',
+	wakesOff: 'Auto-run is off, this wake discarded',
+	wakeNotSent: 'Wake send failed: {cause}',
+	tooManyWakes: 'Auto-run depth limit reached ({count}), please take over manually',
+} as const

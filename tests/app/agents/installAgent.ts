@@ -1,0 +1,30 @@
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { onTestFinished } from 'vitest'
+
+export interface AgentBehaviour {
+	/** Where it says that nobody is signed in: when a session begins, or only at a prompt. */
+	signedOut?: 'start' | 'prompt'
+	/** It knows no earlier conversation. */
+	forgets?: boolean
+	diesAtStart?: boolean
+}
+
+/**
+ * Puts a stand-in for a coding agent on the PATH that is answered, named as a real one. Each line of a prompt is
+ * something that it does: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`, `wait`, `die` and more.
+ */
+export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour = {}) {
+	const folder = mkdtempSync(join(tmpdir(), 'vellora-agent-'))
+	onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+	const behave = (next: AgentBehaviour) => writeFileSync(join(folder, 'behaviour.json'), JSON.stringify(next))
+	behave(behaviour)
+
+	const program = join(import.meta.dirname, 'standInAgent.mjs')
+	const bins = join(folder, 'bin')
+	mkdirSync(bins)
+	writeFileSync(join(bins, bin), `#!/bin/sh\nexec "${process.execPath}" "${program}" "${folder}" "$@"\n`)
+	chmodSync(join(bins, bin), 0o755)
+	return { path: `${bins}${delimiter}${process.env.PATH}`, folder, bins, behave }
+}

@@ -1,0 +1,171 @@
+import { spawn } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { Readable, Writable } from 'node:stream'
+import { setTimeout as pause } from 'node:timers/promises'
+import { agent, methods, ndJsonStream, RequestError } from '@agentclientprotocol/sdk'
+
+/**
+ * A coding agent without a mind: each line of a prompt is something that it does. `installAgent.ts` says how it behaves
+ * otherwise. What it is sent has to fit the protocol, or it refuses.
+ */
+const [folder, ...args] = process.argv.slice(2)
+const read = (name, otherwise) => {
+	const path = join(folder, name)
+	return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : otherwise
+}
+const behaviour = () => read('behaviour.json', {})
+
+if (args.includes('--version')) {
+	console.log('1.2.3')
+	process.exit(0)
+}
+console.error('stand-in agent at work')
+if (behaviour().diesAtStart) process.exit(3)
+
+/** What people have said, by session. Like real agents it writes that down when it ends. */
+const memory = read('memory.json', {})
+let isEnding = false
+async function end() {
+	if (isEnding) return
+	isEnding = true
+	await pause(200)
+	writeFileSync(join(folder, 'memory.json'), JSON.stringify(memory))
+	process.exit(0)
+}
+process.on('SIGTERM', end)
+
+let interrupt = () => {}
+const models = { current: 'small' }
+const configOptions = () => [
+	{
+		id: 'model',
+		name: 'Model',
+		category: 'model',
+		type: 'select',
+		currentValue: models.current,
+		options: [
+			{ group: 'quick', name: 'Quick', options: [{ value: 'small', name: 'Small' }] },
+			{ group: 'clever', name: 'Clever', options: [{ value: 'large[1m]', name: 'Large' }] },
+		],
+	},
+]
+
+function assertSignedIn(when) {
+	if (behaviour().signedOut === when) throw RequestError.authRequired()
+}
+
+const DEEDS = {
+	say: (words, { tell }) => tell('agent_message_chunk', words),
+	think: (words, { tell }) => tell('agent_thought_chunk', words),
+	async stream(count, { tell }) {
+		for (let piece = 1; piece <= Number(count); piece++) {
+			await tell('agent_message_chunk', `Piece ${piece} of a long answer. `)
+			await pause(5)
+		}
+	},
+	/** "ask edit notes.txt" */
+	async ask(words, { client, sessionId, tell, update }) {
+		const [kind, path] = words.split(' ')
+		const toolCallId = `call-${Date.now()}`
+		await update({ sessionUpdate: 'tool_call', toolCallId, title: `${kind} ${path}`, kind, locations: [{ path }] })
+		const options = [
+			{ optionId: 'always', name: 'Always allow', kind: 'allow_always' },
+			{ optionId: 'once', name: 'Allow', kind: 'allow_once' },
+			{ optionId: 'no', name: 'Reject', kind: 'reject_once' },
+		]
+		const request = { sessionId, toolCall: { toolCallId }, options }
+		const { outcome } = await client.request(methods.client.session.requestPermission, request)
+		const isDone = outcome.outcome === 'selected' && outcome.optionId !== 'no'
+		await update({ sessionUpdate: 'tool_call_update', toolCallId, status: isDone ? 'completed' : 'failed' })
+		await tell('agent_message_chunk', `answer: ${outcome.optionId ?? outcome.outcome}`)
+	},
+	async read(path, { client, sessionId, tell }) {
+		const { content } = await client.request(methods.client.fs.readTextFile, { sessionId, path })
+		await tell('agent_message_chunk', content)
+	},
+	async write(words, { client, sessionId, tell }) {
+		const [path, ...content] = words.split(' ')
+		await client.request(methods.client.fs.writeTextFile, { sessionId, path, content: content.join(' ') })
+		await tell('agent_message_chunk', `written: ${path}`)
+	},
+	async run(words, { client, sessionId, tell }) {
+		const [command, ...args] = words.split(' ')
+		const terminal = await client.createTerminal({ sessionId, command, args })
+		const { exitCode } = await terminal.waitForExit()
+		const { output } = await terminal.currentOutput()
+		await terminal.release()
+		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
+	},
+	env: (name, { tell }) => tell('agent_message_chunk', `${name}=${process.env[name] ?? ''}`),
+	/** Something that it leaves running, as the servers of its tools do. */
+	async help(_, { tell }) {
+		const helper = spawn('sh', ['-c', 'trap "" TERM; while :; do sleep 1; done'], { stdio: 'ignore' })
+		await tell('agent_message_chunk', `pids ${process.pid} ${helper.pid}`)
+	},
+	recall: (_, { tell, sessionId }) => tell('agent_message_chunk', `You said: ${memory[sessionId].join(' | ')}`),
+	wait: (_, { interrupted }) => interrupted,
+	die: () => process.exit(7),
+}
+
+const open = (sessionId) => ({ sessionId, configOptions: configOptions() })
+
+const connection = agent({ name: 'stand-in' })
+	.onRequest(methods.agent.initialize, () => ({
+		protocolVersion: 1,
+		agentCapabilities: { loadSession: true, promptCapabilities: { image: true, embeddedContext: true } },
+	}))
+	.onRequest(methods.agent.session.new, () => {
+		assertSignedIn('start')
+		const sessionId = `talk-${Date.now()}`
+		memory[sessionId] = []
+		return open(sessionId)
+	})
+	.onRequest(methods.agent.session.load, async ({ params: { sessionId }, client }) => {
+		if (!memory[sessionId] || behaviour().forgets) throw RequestError.resourceNotFound(sessionId)
+		for (const text of memory[sessionId]) {
+			const content = { type: 'text', text }
+			await client.notify(methods.client.session.update, {
+				sessionId,
+				update: { sessionUpdate: 'user_message_chunk', content },
+			})
+		}
+		return { configOptions: configOptions() }
+	})
+	.onRequest(methods.agent.session.setConfigOption, ({ params: { value } }) => {
+		if (value === 'gone') throw RequestError.invalidParams()
+		models.current = value
+		return { configOptions: configOptions() }
+	})
+	.onNotification(methods.agent.session.cancel, () => interrupt())
+	.onRequest(methods.agent.session.prompt, async ({ params: { sessionId, prompt }, client }) => {
+		assertSignedIn('prompt')
+		const [text = '', ...files] = prompt.map((block) => block.text ?? `[${block.type}]`)
+		let isInterrupted = false
+		const interrupted = new Promise((resolve) => {
+			interrupt = () => {
+				isInterrupted = true
+				resolve()
+			}
+		})
+		const update = (update) => client.notify(methods.client.session.update, { sessionId, update })
+		const tell = (sessionUpdate, text) => update({ sessionUpdate, content: { type: 'text', text } })
+		const means = { client, sessionId, interrupted, update, tell }
+		// Real ones say back what they were told.
+		await tell('user_message_chunk', text)
+		for (const line of text.split('\n')) {
+			const [deed, ...words] = line.split(' ')
+			if (!Object.hasOwn(DEEDS, deed) || isInterrupted) continue
+			try {
+				await DEEDS[deed](words.join(' '), means)
+			} catch (error) {
+				await tell('agent_message_chunk', `refused: ${error.message} (${error.code})`)
+			}
+		}
+		if (files.length > 0) await tell('agent_message_chunk', `files: ${files.join(' ')}`)
+		memory[sessionId].push(text)
+		return { stopReason: isInterrupted ? 'cancelled' : 'end_turn' }
+	})
+	.connect(ndJsonStream(Writable.toWeb(process.stdout), Readable.toWeb(process.stdin)))
+
+connection.closed.then(end)
