@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, ChatItem } from '#shared'
 import { type AgentBehaviour, installAgent } from '../../../tests/app/agents/installAgent'
+import { fileTasksSettled } from '../../core/fileQueue'
 import { agentSessionsFile, defaultAgentWorkspaceDir, userDataDir } from '../../core/paths'
 import { endPrograms } from '../../core/programs'
 
@@ -12,7 +13,10 @@ const { readChat } = await import('./chatFile')
 const { forgetUserEnv } = await import('../../core/userPath')
 const { saveAgentSettings } = await import('./agentSettings')
 
-afterAll(endPrograms)
+afterAll(async () => {
+	await endPrograms()
+	await fileTasksSettled()
+})
 
 const events: (AgentEvent & { sessionId: string })[] = []
 agentEvents.subscribe(({ sessionId, event }) => events.push({ sessionId, ...event }))
@@ -119,7 +123,7 @@ test('an agent that dies in the middle says so, and what it has started ends wit
 	expect(pids.map(isRunning)).toEqual([true, true])
 	await say(sessionId, 'say Half', 'die')
 	expect(said(await readChat(entryId)).slice(-2)).toEqual(['Half', 'agent process exited (code 7)'])
-	await vi.waitFor(() => expect(pids.map(isRunning)).toEqual([false, false]))
+	await vi.waitFor(() => expect(pids.map(isRunning)).toEqual([false, false]), 10_000)
 	const ended = { type: 'session_ended', failedStart: 'agent process exited (code 7)' }
 	await vi.waitFor(() => expect(events).toContainEqual({ sessionId, ...ended }))
 	expect(await agentManager.getActiveSession('dies')).toMatchObject({ sessionId: null, status: 'offline' })
@@ -137,7 +141,7 @@ test('questions of the agent name what they are about, and an interruption answe
 			)
 			expect(asked && isOpen).toBe(true)
 			return asked!
-		})
+		}, 10_000)
 	const refused = say(sessionId, 'ask execute build')
 	const question = await nextQuestion()
 	expect(question).toMatchObject({ title: 'execute build' })

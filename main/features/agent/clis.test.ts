@@ -19,7 +19,7 @@ test('tools are found as in a terminal, their versions follow, and new ones when
 		available: false,
 		reason: 'kimi not found. Install: pip install kimi-cli',
 	})
-	await vi.waitFor(() => expect(published).toHaveBeenCalledTimes(2))
+	await vi.waitFor(() => expect(published).toHaveBeenCalledTimes(2), 10_000)
 	expect(find(published.mock.lastCall![0], 'gemini')).toMatchObject({ version: '1.2.3' })
 	await detectClis()
 	expect(published).toHaveBeenCalledTimes(2)

@@ -24,7 +24,8 @@ export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour
 	const program = join(import.meta.dirname, 'standInAgent.mjs')
 	const bins = join(folder, 'bin')
 	mkdirSync(bins)
-	writeFileSync(join(bins, bin), `#!/bin/sh\nexec "${process.execPath}" "${program}" "${folder}" "$@"\n`)
+	const script = `[ "$1" = --version ] && echo 1.2.3 && exit\nexec "${process.execPath}" "${program}" "${folder}" "$@"`
+	writeFileSync(join(bins, bin), `#!/bin/sh\n${script}\n`)
 	chmodSync(join(bins, bin), 0o755)
 	return { path: `${bins}${delimiter}${process.env.PATH}`, folder, bins, behave }
 }

@@ -9,17 +9,13 @@ import { agent, methods, ndJsonStream, RequestError } from '@agentclientprotocol
  * A coding agent without a mind: each line of a prompt is something that it does. `installAgent.ts` says how it behaves
  * otherwise. What it is sent has to fit the protocol, or it refuses.
  */
-const [folder, ...args] = process.argv.slice(2)
+const folder = process.argv[2]
 const read = (name, otherwise) => {
 	const path = join(folder, name)
 	return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : otherwise
 }
 const behaviour = () => read('behaviour.json', {})
 
-if (args.includes('--version')) {
-	console.log('1.2.3')
-	process.exit(0)
-}
 console.error('stand-in agent at work')
 if (behaviour().diesAtStart) process.exit(3)
 

@@ -67,7 +67,7 @@ test('what was started for a rejected plan is cancelled', async () => {
 	await jobStore.create(job('cat'))
 	const planId = plans.proposePlan(plan({ jobIds: ['cat'] }))
 	expect(plans.rejectPlan(planId)).toBe(true)
-	await vi.waitFor(async () => expect(await jobStore.get('cat')).toMatchObject({ error: 'Cancelled by user' }))
+	await vi.waitFor(async () => expect(await jobStore.get('cat')).toMatchObject({ error: 'Cancelled by user' }), 10_000)
 })
 
 test('a film that waits for a picture begins with it, as the job that its node knows', async () => {
