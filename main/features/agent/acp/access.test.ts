@@ -13,6 +13,7 @@ const workspace = join(userDataDir, 'workspace')
 const outside = join(userDataDir, 'outside')
 
 beforeAll(() => {
+	process.env.SHELL = ''
 	for (const folder of [workspace, outside]) mkdirSync(folder)
 	writeFileSync(join(workspace, 'notes.txt'), 'one\ntwo\nthree')
 	writeFileSync(join(outside, 'secret.txt'), 'secret')
