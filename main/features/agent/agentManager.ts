@@ -6,8 +6,8 @@ import {
 	reason,
 	type SessionEntry,
 	type StartedSession,
+	tasksInTurn,
 } from '#shared'
-import { tasksInTurn } from '../../core/tasksInTurn'
 import { onCanvasRemoved } from '../canvas-projects/store'
 import { readAgentSettings } from './agentSettings'
 import { readChat } from './chatFile'
