@@ -1,0 +1,125 @@
+import { Image, RotateCcw, Video } from 'lucide-react'
+import { type ReactNode, useEffect } from 'react'
+import { frameKey } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Badge, IconButton, TextArea } from '../../ui'
+import { FrameImage } from '../FrameImage'
+import type { DecoratedShot } from '../production/decorateShots'
+import { FILM_SLOT } from '../production/finishedMedia'
+import { setCurrentRefCap } from '../production/shotSlots'
+import type { StoryboardRatio } from '../ratio'
+import { GenModelPicker } from './GenModelPicker'
+import { imageLabel, imagePromptSeed, videoPromptSeed } from './prompts'
+import type { RailKind } from './railModel'
+import { ShotFilm } from './ShotFilm'
+import { ShotImageGenerator } from './ShotImageGenerator'
+import { ShotVideoGenerator } from './ShotVideoGenerator'
+import { useGenModel } from './useGenModel'
+import { usePromptDraft } from './usePromptDraft'
+import type { ExtractedImage } from './useShotReferences'
+
+interface ShotGeneratorPanelProps {
+	shot: DecoratedShot
+	kind: RailKind
+	/** The slot of the picture. */
+	imgIdx: number
+	ratio: StoryboardRatio
+	/** The pictures of the screenplay. */
+	extractedPool: readonly ExtractedImage[]
+}
+
+/** Makes one part of a shot: the picture of a slot, or its film. */
+export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }: ShotGeneratorPanelProps) {
+	const { t } = useLocale()
+	const isFilm = kind === 'video'
+	const slot = isFilm ? FILM_SLOT : imgIdx
+	const place = frameKey(shot.id, slot)
+	const { model, candidates, configuredRoute, overridden, staleLabel, choose } = useGenModel(kind)
+	const seed = isFilm ? videoPromptSeed(shot) : imagePromptSeed(shot, imgIdx)
+	const [prompt, write] = usePromptDraft(place, seed)
+
+	const refCap = model?.maxRefImages ?? null
+	// Films are made without the picked pictures: their model's limit says nothing about those.
+	useEffect(() => {
+		if (!isFilm) setCurrentRefCap(refCap)
+	}, [isFilm, refCap])
+
+	const shared = { shot, prompt, ratio, model, route: configuredRoute }
+	return (
+		<div className="space-y-3">
+			<header className="flex items-center gap-2">
+				{isFilm ? <Video aria-hidden /> : <Image aria-hidden />}
+				<h3 className="font-semibold">{t(isFilm ? 'storyboard.videoGenerator' : 'storyboard.imageGenerator')}</h3>
+				<span className="min-w-0 truncate font-mono text-muted-foreground text-xs">
+					{shot.id} · {isFilm ? shot.runtime : imageLabel(imgIdx)}
+				</span>
+			</header>
+			<Preview shot={shot} slot={slot} />
+			<div className="flex flex-wrap items-center gap-1.5">
+				<span className="min-w-0 truncate font-medium">{shot.name || shot.place}</span>
+				{[shot.shotType, shot.lens].filter(Boolean).map((word) => (
+					<Badge key={word}>{word}</Badge>
+				))}
+			</div>
+			<div className="flex items-center gap-2">
+				<GenModelPicker
+					candidates={candidates}
+					value={model}
+					staleLabel={staleLabel}
+					overridden={overridden}
+					onSelect={choose}
+					onClear={() => choose(null)}
+				/>
+				<IconButton label={t('storyboard.resetPrompt')} onClick={() => write(undefined)} className="ml-auto">
+					<RotateCcw />
+				</IconButton>
+			</div>
+			<div className="space-y-1">
+				<TextArea
+					rows={4}
+					aria-label={t('storyboard.promptHeading')}
+					placeholder={t(isFilm ? 'storyboard.describeMotionPlaceholder' : 'storyboard.shotImagePromptPlaceholder')}
+					value={prompt}
+					onChange={({ target }) => write(target.value)}
+				/>
+				<p className="text-muted-foreground text-xs tabular-nums">
+					{t('storyboard.promptBudget', { chars: prompt.length, tokens: Math.ceil(prompt.length / 4) })}
+				</p>
+			</div>
+			{isFilm ? (
+				<ShotVideoGenerator key={shot.id} {...shared} isChosen={overridden} />
+			) : (
+				<ShotImageGenerator key={place} {...shared} slot={imgIdx} extractedPool={extractedPool} />
+			)}
+			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
+				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>
+				<Fact label={t('storyboard.appears')}>{shot.chars.join(' · ') || '—'}</Fact>
+				<Fact label={t('storyboard.cameraMove')}>{shot.movement}</Fact>
+			</dl>
+		</div>
+	)
+}
+
+const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+	<>
+		<dt className="text-muted-foreground">{label}</dt>
+		<dd className="select-text">{children}</dd>
+	</>
+)
+
+/** What stands in the place now. */
+function Preview({ shot, slot }: { shot: DecoratedShot; slot: number }) {
+	const { t } = useLocale()
+	const url = shot.frames[frameKey(shot.id, slot)]
+	if (slot === FILM_SLOT) return <ShotFilm url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
+	return (
+		<div className="relative mx-auto grid aspect-9/16 h-40 place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs">
+			{url ? (
+				<FrameImage key={url} url={url} width={200} alt={t('storyboard.generatedFrames')} />
+			) : (
+				t('storyboard.notGenerated')
+			)}
+			{slot === 0 && <Badge className="absolute top-1.5 left-1.5">{t('storyboard.firstFrameBadge')}</Badge>}
+		</div>
+	)
+}
