@@ -21,7 +21,7 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
 
 type AutoFocus = ComponentProps<typeof Primitive.Content>['onOpenAutoFocus']
 
-/** The keyboard goes back to where it was also if no DialogTrigger has opened the dialog. */
+/** The keyboard goes back to where it was, unless something else has it by then. No DialogTrigger is needed for that. */
 export function useFocusReturn(onOpenAutoFocus?: AutoFocus) {
 	const before = useRef<Element>(null)
 	return {
@@ -31,7 +31,7 @@ export function useFocusReturn(onOpenAutoFocus?: AutoFocus) {
 		},
 		onCloseAutoFocus: (event: Event) => {
 			event.preventDefault()
-			if (before.current instanceof HTMLElement) before.current.focus()
+			if (document.activeElement === document.body && before.current instanceof HTMLElement) before.current.focus()
 		},
 	}
 }
@@ -48,8 +48,8 @@ export function DialogContent({ showCloseButton = true, className, children, ...
 				{...rest}
 				{...focusReturn}
 				onEscapeKeyDown={(event) => {
-					// It closes something smaller in here.
-					if ((event.target as Element).closest('[data-takes-escape]')) event.preventDefault()
+					// It closes something smaller in here, or drops the Chinese that is being composed.
+					if (event.isComposing || (event.target as Element).closest('[data-takes-escape]')) event.preventDefault()
 					rest.onEscapeKeyDown?.(event)
 				}}
 				className={cn(dialogClass, className)}

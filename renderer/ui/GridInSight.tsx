@@ -15,6 +15,10 @@ interface GridInSightProps<Item> {
 	children(item: Item, index: number): ReactNode
 	/** Follows the last row, such as what loads more. */
 	after?: ReactNode
+	/** Makes it a list to pick from: this item is the marked one, and kept in sight. */
+	marked?: number
+	/** Of the list; the marked item's is `${id}-marked`. For the field that the keyboard stays in. */
+	id?: string
 	className?: string
 }
 
@@ -23,7 +27,19 @@ const PIECE_PX = 240
 
 /** A scrolling grid, or with one column a list, that holds only the rows in sight: 5,000 items cost what 60 do. */
 export function GridInSight<Item>(props: GridInSightProps<Item>) {
-	const { label, items, keyOf, minColumnWidth, maxColumns = Infinity, rowHeight, gap = 0, children, after } = props
+	const {
+		label,
+		items,
+		keyOf,
+		minColumnWidth,
+		maxColumns = Infinity,
+		rowHeight,
+		gap = 0,
+		children,
+		after,
+		marked,
+		id,
+	} = props
 	const scroller = useRef<HTMLDivElement>(null)
 	const content = useRef<HTMLDivElement>(null)
 	const [sight, setSight] = useState({ width: 0, top: 0, height: 0 })
@@ -60,11 +76,19 @@ export function GridInSight<Item>(props: GridInSightProps<Item>) {
 	const firstRow = Math.max(0, Math.floor((sight.top - PIECE_PX) / step))
 	const endRow = Math.min(rows, Math.ceil((sight.top + sight.height + 2 * PIECE_PX) / step))
 	const first = firstRow * columns
+	const markedTop = marked === undefined ? undefined : Math.floor(marked / columns) * step
+
+	useLayoutEffect(() => {
+		if (markedTop !== undefined) scrollIntoSight(scroller.current!, markedTop, height)
+	}, [markedTop, height])
+
 	return (
 		<div ref={scroller} className={cn('overflow-y-auto', props.className)}>
 			<div ref={content} className="relative" style={{ height: Math.max(0, rows * step - gap) }}>
 				{sight.width > 0 && (
 					<ul
+						id={id}
+						role={marked === undefined ? undefined : 'listbox'}
 						aria-label={label}
 						className="absolute inset-x-0 grid"
 						style={{
@@ -75,7 +99,13 @@ export function GridInSight<Item>(props: GridInSightProps<Item>) {
 						}}
 					>
 						{items.slice(first, endRow * columns).map((item, index) => (
-							<li key={keyOf(item)} aria-posinset={first + index + 1} aria-setsize={items.length} className="min-w-0">
+							<li
+								key={keyOf(item)}
+								{...(marked !== undefined && optionProps(first + index === marked, id))}
+								aria-posinset={first + index + 1}
+								aria-setsize={items.length}
+								className="min-w-0"
+							>
 								{children(item, first + index)}
 							</li>
 						))}
@@ -86,3 +116,20 @@ export function GridInSight<Item>(props: GridInSightProps<Item>) {
 		</div>
 	)
 }
+
+const optionProps = (isMarked: boolean, listId?: string) => ({
+	role: 'option',
+	id: isMarked ? `${listId}-marked` : undefined,
+	'aria-selected': isMarked,
+})
+
+/** By the nearest edge; smoothly, unless that would fly past hundreds of rows. */
+function scrollIntoSight(scroller: HTMLElement, rowTop: number, rowHeight: number): void {
+	const { scrollTop, clientHeight } = scroller
+	const top = Math.min(rowTop, Math.max(scrollTop, rowTop + rowHeight - clientHeight))
+	if (top === scrollTop) return
+	const isNear = Math.abs(top - scrollTop) < clientHeight
+	scroller.scrollTo({ top, behavior: isNear && !prefersReducedMotion() ? 'smooth' : 'instant' })
+}
+
+const prefersReducedMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches

@@ -3,6 +3,7 @@ import { absoluteRects } from './absoluteRects'
 import type { CanvasEdge, CanvasNode, Layer } from './board'
 import { keepUnchanged } from './keepUnchanged'
 import { reorderLayers } from './layers'
+import { mergeBoards } from './mergeBoards'
 import { searchNodes } from './nodeText'
 import { descendantIds, removeNodesCascade } from './nodeTree'
 import { normalizeCanvasDoc } from './normalizeCanvasDoc'
@@ -133,4 +134,17 @@ test('a reloaded list keeps the objects that hold the same, in whatever order th
 	expect(changed[0]).toEqual({ ...known[0], data: { tags: [1, { b: 3 }] } })
 	expect(changed[1]).toBe(known[1])
 	expect(keepUnchanged(known.toReversed(), known)).toEqual([known[1], known[0]])
+})
+
+test.each([
+	['ours moved one, theirs added one', 'abc', 'cab', 'abcd', 'cabd'],
+	['theirs moved one, ours added one', 'abc', 'abcd', 'cab', 'cabd'],
+	['ours brought one back to its place, theirs removed another', 'acd', 'abcd', 'ac', 'abc'],
+	['both moved the same one', 'abc', 'bac', 'bca', 'bac'],
+])('merging layers: %s', (_case, ...orders) => {
+	const [agreed, ours, theirs, merged] = orders.map((ids) => ({ nodes: [], edges: [], layers: [...ids].map(layer) }))
+	// Records that did not change are the same objects.
+	for (const board of [ours!, theirs!])
+		board.layers = board.layers.map((own) => agreed!.layers.find(({ id }) => id === own.id) ?? own)
+	expect(mergeBoards(agreed!, ours!, theirs!).layers).toEqual(merged!.layers)
 })

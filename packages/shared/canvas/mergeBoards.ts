@@ -14,7 +14,10 @@ export const mergeBoards = <Merged extends Content>(agreed: Content, ours: Merge
 	activeLayerId: ours.activeLayerId === agreed.activeLayerId ? theirs.activeLayerId : ours.activeLayerId,
 })
 
-/** The list `ours` itself comes back when it already holds everything. */
+/**
+ * The list `ours` itself comes back when it already holds everything. Its order counts when someone has changed that here:
+ * what theirs has more then comes last, as else does what ours has more.
+ */
 function mergeRecords<Item extends { id: string }>(agreed: Item[], ours: Item[], theirs: Item[]): Item[] {
 	if (ours === agreed) return theirs
 	const [agreedById, oursById, theirsById] = [byId(agreed), byId(ours), byId(theirs)]
@@ -26,7 +29,19 @@ function mergeRecords<Item extends { id: string }>(agreed: Item[], ours: Item[],
 	})
 	const added = ours.filter((item) => !agreedById.has(item.id) && !theirsById.has(item.id))
 	const merged = [...kept, ...added]
+	if (isReordered(agreed, ours)) {
+		const position = new Map(ours.map(({ id }, index) => [id, index]))
+		const placeOf = ({ id }: Item) => position.get(id) ?? ours.length
+		merged.sort((a, b) => placeOf(a) - placeOf(b))
+	}
 	return merged.length === ours.length && merged.every((item, index) => item === ours[index]) ? ours : merged
+}
+
+/** Anything but records that are gone and new ones at the end. */
+function isReordered(agreed: readonly { id: string }[], now: readonly { id: string }[]): boolean {
+	const position = new Map(agreed.map(({ id }, index) => [id, index]))
+	const places = now.map(({ id }) => position.get(id) ?? agreed.length)
+	return places.some((place, index) => index > 0 && place < places[index - 1]!)
 }
 
 const byId = <Item extends { id: string }>(items: readonly Item[]): Map<string, Item> =>

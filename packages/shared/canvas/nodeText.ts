@@ -2,9 +2,12 @@ import type { CanvasNode } from './board'
 
 export const nodeDisplayName = (node: Pick<CanvasNode, 'name' | 'label'>): string => node.name?.trim() || node.label
 
-/** The nodes whose label, name or type contains the query, in board order. */
+/** Whether a node's label, name or type contains some lower-case text. */
+export const nodeContains = ({ label, name, type }: CanvasNode, wanted: string): boolean =>
+	[label, name, type].some((text) => text?.toLowerCase().includes(wanted))
+
+/** The nodes that contain the query, in board order. */
 export function searchNodes(nodes: readonly CanvasNode[], query: string): CanvasNode[] {
 	const wanted = query.trim().toLowerCase()
-	if (!wanted) return []
-	return nodes.filter((node) => [node.label, node.name, node.type].some((text) => text?.toLowerCase().includes(wanted)))
+	return wanted ? nodes.filter((node) => nodeContains(node, wanted)) : []
 }

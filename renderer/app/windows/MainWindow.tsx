@@ -13,6 +13,7 @@ import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
+import { CommandPalette } from '../../workspace/palette/CommandPalette'
 import { OnboardingGate } from '../onboarding'
 import { mainQueryClient } from './mainQueryClient'
 import { openSettings } from './openSettings'
@@ -35,6 +36,7 @@ export function MainWindow() {
 				<Library />
 				<SaveStyleDialog />
 				<SaveMacroDialog />
+				<CommandPalette />
 			</OnboardingGate>
 		</QueryClientProvider>
 	)

@@ -1,44 +1,10 @@
-import {
-	AudioLines,
-	Box,
-	CheckCircle2,
-	Cpu,
-	Database,
-	FileText,
-	Globe,
-	Lock,
-	type LucideIcon,
-	Music,
-	Scissors,
-	Scroll,
-	Shapes,
-	ShieldCheck,
-	Sparkles,
-	Video,
-} from 'lucide-react'
 import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../app/locale'
 import { thumbnailUrl } from '../../app/thumbnailUrl'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { typeMark } from '../registry/typeNames'
-
-const CARD_ICONS: Record<string, LucideIcon> = {
-	ShieldCheck,
-	Database,
-	Sparkles,
-	Cpu,
-	Globe,
-	Lock,
-	CheckCircle2,
-	FileText,
-	Box,
-	Video,
-	AudioLines,
-	Music,
-	Scissors,
-	Scroll,
-}
+import { nodeIcon } from './nodeIcon'
 
 /** What a node shows in the middle range of zoom: its picture, or its name and kind. */
 export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
@@ -60,7 +26,7 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 		)
 	}
 	const color = node.color || DEFAULT_NODE_COLOR
-	const Icon = CARD_ICONS[node.icon ?? ''] ?? Shapes
+	const Icon = nodeIcon(node)
 	return (
 		<div className="node-box node-summary">
 			<div className="node-summary-icon" style={{ color, backgroundColor: `${color}20` }}>

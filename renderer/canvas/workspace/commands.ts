@@ -6,10 +6,16 @@ import { clearCanvas, deleteSelection } from './actions/changeBoard'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateSelection } from './actions/duplicateNodes'
 import { fitViewAndSay, resetZoom, zoomBy } from './actions/moveView'
-import { openMacroLibrary, saveSelectionAsMacro, toggleLibrary, toggleMinimap } from './actions/openPanels'
+import {
+	openMacroLibrary,
+	saveSelectionAsMacro,
+	toggleLibrary,
+	toggleMinimap,
+	togglePalette,
+} from './actions/openPanels'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'
 import { redoAndSay, undoAndSay } from './actions/undo'
-import { canvasHasKeys } from './keyOwner'
+import { canvasHasKeys, isFreeEverywhere } from './keyOwner'
 
 export interface Command {
 	/** Its key until people record another one; empty for none. */
@@ -41,6 +47,7 @@ export const COMMANDS = {
 	SET_MODE_SELECT: onCanvas('V', () => setToolMode('select')),
 	SET_MODE_CONNECT: onCanvas('C', () => setToolMode('connect')),
 	QUICK_ADD_NODE: onCanvas('N', openQuickAddAtCentre),
+	COMMAND_PALETTE: { key: 'Ctrl+K', when: isFreeEverywhere, run: togglePalette },
 	AUTO_LAYOUT: onCanvas('', arrangeNodes),
 	CLEAR_CANVAS: onCanvas('', () => void clearCanvas()),
 	TOGGLE_MINIMAP: onCanvas('', toggleMinimap),

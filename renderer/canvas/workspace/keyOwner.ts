@@ -17,3 +17,12 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 	if (isBlankField && pressed.length === 1) return false
 	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
 }
+
+/** With these, text fields copy, paste, undo … */
+const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/
+
+/** A letter with Ctrl that no text field has a use for is free wherever the keyboard is. */
+export function isFreeEverywhere(press: KeyboardEvent): boolean {
+	const pressed = keyEventToAccelerator(press)
+	return (/^Ctrl\+(?:Shift\+)?.$/.test(pressed) && !EDITS_TEXT.test(pressed)) || canvasHasKeys(press)
+}

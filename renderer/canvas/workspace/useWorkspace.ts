@@ -7,6 +7,7 @@ export interface WorkspaceState {
 	/** Its board could not be read; it is tried again. */
 	hasLoadFailed: boolean
 	isMinimapShown: boolean
+	isPaletteOpen: boolean
 	/** Open while it is here; a node in it is given what people pick. */
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */
@@ -20,4 +21,5 @@ export const useWorkspace = create<WorkspaceState>()(() => ({
 	isOpen: false,
 	hasLoadFailed: false,
 	isMinimapShown: true,
+	isPaletteOpen: false,
 }))

@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode, type NodeData, newNodeId, newTimedId } from '#shared'
+import { absoluteRects, type CanvasNode, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -11,7 +11,7 @@ import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '..
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
-import { layerForNewNodes, newEdge } from './place'
+import { freeCentre, layerForNewNodes, newEdge } from './place'
 
 const NEXT_STEP_GAP = 120
 
@@ -33,11 +33,15 @@ function selectAdded(node: CanvasNode): void {
 	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
 }
 
+function newNode(kind: string, place: Point): CanvasNode {
+	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
+	return normalizeNode({ ...createNode(type, newTimedId('node'), place), layerId: layerForNewNodes() })
+}
+
 /** Adds a node of a palette kind; a single selected node is wired into it. */
 export function quickAddNode(kind: string, x: number, y: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
-	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
-	const node = normalizeNode({ ...createNode(type, newTimedId('node'), { x, y }), layerId: layerForNewNodes() })
+	const node = newNode(kind, { x, y })
 	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
 	const source = isWired ? nodeById(selectedNodeIds[0]!) : undefined
 	const wire = source && {
@@ -47,6 +51,13 @@ export function quickAddNode(kind: string, x: number, y: number): string {
 	edit({ nodes: [...nodes, node], ...(wire && { edges: [...edges, wire] }) })
 	selectAdded(node)
 	return node.id
+}
+
+/** For who names a kind and no place: nothing is wired into the node. */
+export function addNodeAtCentre(kind: PaletteKind): void {
+	const node = newNode(kind, freeCentre())
+	edit({ nodes: [...useCanvas.getState().nodes, node] })
+	selectAdded(node)
 }
 
 /** Why a node can't be continued with another one. */

@@ -1,7 +1,7 @@
-import { boundsOf, portAnchor, type Rect, type Viewport } from '#shared'
+import { boundsOf, type CanvasNode, nodeDisplayName, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
-import { animateCamera } from '../../view/camera'
+import { animateCamera, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'
 import { showToast } from '../feedback'
 import { asOneStep } from '../steps'
@@ -57,12 +57,22 @@ export function fitViewAndSay(): void {
 export function showNode(id: string, zoom = useCamera.getState().zoom): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
-	asOneStep(() => {
-		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })
-	})
+	unfoldAround(id)
 	setSelectedNodeIds([id])
 	animateCamera(centredOn(box, zoom))
 }
+
+/** The same for who searched for the node, and brings the view near it. */
+export function focusNodeAndSay(node: CanvasNode): void {
+	unfoldAround(node.id)
+	focusNode(node.id)
+	showToast(translateStored('canvas.toast.focusNode', { label: nodeDisplayName(node) }))
+}
+
+const unfoldAround = (id: string): void =>
+	asOneStep(() => {
+		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })
+	})
 
 function centredOn(box: Rect, exactZoom: number): Viewport {
 	// Rounded before the offset is worked out, or boards far from the origin would miss the centre.

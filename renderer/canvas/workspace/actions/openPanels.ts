@@ -14,6 +14,11 @@ export const toggleLibrary = (): void => useWorkspace.setState(({ library }) => 
 export const toggleMinimap = (): void =>
 	useWorkspace.setState(({ isMinimapShown }) => ({ isMinimapShown: !isMinimapShown }))
 
+export const closePalette = (): void => useWorkspace.setState({ isPaletteOpen: false })
+
+export const togglePalette = (): void =>
+	useWorkspace.setState(({ isPaletteOpen }) => ({ isPaletteOpen: !isPaletteOpen }))
+
 export const saveAsStyle = (nodeId: string): void => useWorkspace.setState({ styleSourceId: nodeId })
 
 export const closeStyleDialog = (): void => useWorkspace.setState({ styleSourceId: undefined })

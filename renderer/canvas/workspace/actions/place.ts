@@ -1,6 +1,6 @@
 import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickActiveLayer } from '#shared'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
-import { useCamera, useCanvas } from '../../store'
+import { boardIndex, useCamera, useCanvas } from '../../store'
 
 /** The layer that new nodes go to. */
 export function layerForNewNodes(): string {
@@ -12,6 +12,19 @@ export function layerForNewNodes(): string {
 export function viewCentre(): Point {
 	const { x, y, zoom } = useCamera.getState()
 	return { x: (innerWidth / 2 - x) / zoom, y: (innerHeight / 2 - y) / zoom }
+}
+
+const CASCADE_STEP = 40
+
+/** The same, or beside it: what was added there before must not disappear under the next one. */
+export function freeCentre(): Point {
+	const point = viewCentre()
+	const starts = new Set([...boardIndex().boxes.values()].map(({ x, y }) => `${x},${y}`))
+	while (starts.has(`${point.x},${point.y}`)) {
+		point.x += CASCADE_STEP
+		point.y += CASCADE_STEP
+	}
+	return point
 }
 
 export const layerColor = (node: CanvasNode | undefined): string | undefined =>

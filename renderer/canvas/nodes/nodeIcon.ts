@@ -1,0 +1,40 @@
+import {
+	AudioLines,
+	Box,
+	CheckCircle2,
+	Cpu,
+	Database,
+	FileText,
+	Globe,
+	Image,
+	Lock,
+	type LucideIcon,
+	Music,
+	Scissors,
+	Scroll,
+	Shapes,
+	ShieldCheck,
+	Sparkles,
+	Video,
+} from 'lucide-react'
+import type { CanvasNode } from '#shared'
+
+const ICONS: Record<string, LucideIcon> = {
+	ShieldCheck,
+	Database,
+	Sparkles,
+	Cpu,
+	Globe,
+	Lock,
+	CheckCircle2,
+	FileText,
+	Box,
+	Image,
+	Video,
+	AudioLines,
+	Music,
+	Scissors,
+	Scroll,
+}
+
+export const nodeIcon = ({ icon = '' }: CanvasNode): LucideIcon => ICONS[icon] ?? Shapes

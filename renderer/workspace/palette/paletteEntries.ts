@@ -1,0 +1,141 @@
+import {
+	AudioLines,
+	Blocks,
+	BookmarkPlus,
+	Box,
+	Clapperboard,
+	FileUp,
+	Hand,
+	History,
+	Image,
+	Images,
+	LibraryBig,
+	type LucideIcon,
+	Map as MapIcon,
+	Maximize,
+	MousePointer2,
+	Scissors,
+	Send,
+	Settings,
+	Type,
+	Video,
+	Workflow,
+	ZoomIn,
+} from 'lucide-react'
+import { type CanvasNode, nodeContains, nodeDisplayName } from '#shared'
+import type { useLocale } from '../../app/locale'
+import { nodeIcon } from '../../canvas/nodes/nodeIcon'
+import { typeMark } from '../../canvas/registry/typeNames'
+import type { PaletteKind } from '../../canvas/schemas/paletteNodeTypes'
+import type { Document } from '../../canvas/store'
+import { hiddenNodeIds } from '../../canvas/view/culling'
+import { addNodeAtCentre } from '../../canvas/workspace/actions/addNodes'
+import { focusNodeAndSay } from '../../canvas/workspace/actions/moveView'
+import { COMMANDS, type CommandName } from '../../canvas/workspace/commands'
+
+export interface PaletteEntry {
+	id: string
+	Icon: LucideIcon
+	title: string
+	category: string
+	subtitle: string
+	/** Whose key stands beside it. */
+	command?: CommandName
+	/** That it leads to. */
+	node?: CanvasNode
+	run(): void
+}
+
+const CREATE = [
+	['text', 'text', Type],
+	['image', 'image', Image],
+	['video', 'video', Video],
+	['audio', 'audio', AudioLines],
+	['model3d', 'model3d', Box],
+	['video_composite', 'composite', Scissors],
+	['publish', 'publish', Send],
+	['script', 'script', Clapperboard],
+	['asset_library', 'assets', LibraryBig],
+	['upload', 'upload', FileUp],
+	['history', 'history', History],
+] as const satisfies [PaletteKind, text: string, LucideIcon][]
+
+const LAYOUT = [
+	['AUTO_LAYOUT', 'auto', Workflow],
+	['SET_MODE_SELECT', 'select', MousePointer2],
+	['PAN_MODE', 'pan', Hand],
+	['FIT_VIEW', 'fit', Maximize],
+	['RESET_ZOOM', 'reset', ZoomIn],
+	['TOGGLE_MINIMAP', 'minimap', MapIcon],
+] as const satisfies [CommandName, text: string, LucideIcon][]
+
+const SETTINGS = [
+	['OPEN_MACROS', 'macro', Blocks],
+	['SAVE_MACRO', 'saveMacro', BookmarkPlus],
+	['TOGGLE_LIBRARY', 'assets', Images],
+	['OPEN_SETTINGS', 'system', Settings],
+] as const satisfies [CommandName, text: string, LucideIcon][]
+
+type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
+
+/** What the palette offers beside the nodes, in its order. */
+export function commandEntries({ t }: Locale): PaletteEntry[] {
+	const ofCommand = (command: CommandName) => ({ id: command, command, run: COMMANDS[command].run })
+	return [
+		...CREATE.map(([kind, text, Icon]) => ({
+			id: `create-${kind}`,
+			Icon,
+			title: t(`commandPalette.create.${text}.title`),
+			category: t('commandPalette.cat.create'),
+			subtitle: t(`commandPalette.create.${text}.subtitle`),
+			run: () => addNodeAtCentre(kind),
+		})),
+		...LAYOUT.map(([command, text, Icon]) => ({
+			...ofCommand(command),
+			Icon,
+			title: t(`commandPalette.layout.${text}.title`),
+			category: t('commandPalette.cat.layout'),
+			subtitle: t(`commandPalette.layout.${text}.subtitle`),
+		})),
+		...SETTINGS.map(([command, text, Icon]) => ({
+			...ofCommand(command),
+			Icon,
+			title: t(`commandPalette.settings.${text}.title`),
+			category: t('commandPalette.cat.settings'),
+			subtitle: t(`commandPalette.settings.${text}.subtitle`),
+		})),
+	]
+}
+
+/** The nodes that the search of the canvas finds too: not those that are hidden. */
+export function nodeEntries(
+	{ nodes, layers }: Pick<Document, 'nodes' | 'layers'>,
+	{ t, locale }: Locale,
+): PaletteEntry[] {
+	const hidden = hiddenNodeIds(nodes, layers)
+	const category = t('commandPalette.cat.nodes')
+	return nodes.flatMap((node) =>
+		hidden.has(node.id)
+			? []
+			: {
+					id: node.id,
+					Icon: nodeIcon(node),
+					title: nodeDisplayName(node) || t('commandPalette.node.unnamed'),
+					category,
+					subtitle: node.description || t('commandPalette.node.subtitle', { type: typeMark(node.type, locale) }),
+					node,
+					run: () => focusNodeAndSay(node),
+				},
+	)
+}
+
+/** By what their rows show, and nodes also by what the search of the canvas goes by. */
+export function findEntries(entries: readonly PaletteEntry[], query: string): readonly PaletteEntry[] {
+	const wanted = query.trim().toLowerCase()
+	if (!wanted) return entries
+	return entries.filter(
+		({ title, category, subtitle, node }) =>
+			[title, category, subtitle].some((text) => text.toLowerCase().includes(wanted)) ||
+			(node !== undefined && nodeContains(node, wanted)),
+	)
+}
