@@ -5,6 +5,7 @@ export { Button, type ButtonProps } from './Button'
 export { Card, CardAction, CardContent, CardHeader, CardTitle } from './Card'
 export { Checkbox } from './Checkbox'
 export { Chip } from './Chip'
+export { ColorWell } from './ColorWell'
 export { Combobox } from './Combobox'
 export { answerConfirm, confirm, type Question } from './confirm'
 export {

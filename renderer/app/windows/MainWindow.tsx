@@ -10,6 +10,7 @@ import {
 	registerNodes,
 } from '../../nodes'
 import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
+import { EdgeInspector } from '../../workspace/edge/EdgeInspector'
 import { Library } from '../../workspace/library/Library'
 import { SaveStyleDialog } from '../../workspace/library/SaveStyleDialog'
 import { SaveMacroDialog } from '../../workspace/macros/SaveMacroDialog'
@@ -36,6 +37,7 @@ export function MainWindow() {
 				<Library />
 				<SaveStyleDialog />
 				<SaveMacroDialog />
+				<EdgeInspector />
 				<CommandPalette />
 			</OnboardingGate>
 		</QueryClientProvider>

@@ -11,8 +11,10 @@ const screen = (load: () => Promise<ComponentType>) => lazy(async () => ({ defau
 const roleScreens: Record<WindowRole, ComponentType> = {
 	assetlibrary: screen(async () => (await import('../../workspace/library/LibraryWindow')).LibraryWindow),
 	export: screen(async () => (await import('../../workspace/export/ExportWindow')).ExportWindow),
+	layers: screen(async () => (await import('../../workspace/layers/LayersWindow')).LayersWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
+	shortcuts: screen(async () => (await import('../../workspace/shortcuts/ShortcutsWindow')).ShortcutsWindow),
 }
 
 export function WindowRoleRouter() {

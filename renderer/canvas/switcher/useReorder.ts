@@ -1,4 +1,5 @@
 import { type PointerEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { distance, followPointer } from '../pointer/followPointer'
 
 const DRAG_THRESHOLD_PX = 4
@@ -13,7 +14,7 @@ const moveTo = (ids: readonly string[], draggedId: string, targetId: string): st
  */
 export function useReorder<Item extends { id: string }>(
 	items: readonly Item[],
-	onReorder: (ids: string[]) => Promise<unknown>,
+	onReorder: (ids: string[], draggedId: string) => Promise<unknown>,
 ) {
 	const [drag, setDrag] = useState<{ id: string; ids: readonly string[] }>()
 
@@ -28,11 +29,13 @@ export function useReorder<Item extends { id: string }>(
 				const row = document.elementFromPoint(at.clientX, at.clientY)?.closest<HTMLElement>('[data-entry-id]')
 				const overId = row?.dataset.entryId ?? id
 				if (overId !== id && ids.includes(overId)) ids = moveTo(ids, id, overId)
-				setDrag({ id, ids })
+				const order = ids
+				// The next move looks for the row below it.
+				flushSync(() => setDrag({ id, ids: order }))
 			},
 			async onEnd(at) {
 				try {
-					if (at && ids?.some((moved, place) => moved !== before[place])) await onReorder(ids)
+					if (at && ids?.some((moved, place) => moved !== before[place])) await onReorder(ids, id)
 				} finally {
 					setDrag(undefined)
 				}

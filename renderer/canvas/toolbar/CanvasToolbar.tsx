@@ -2,6 +2,8 @@ import {
 	Blocks,
 	Hand,
 	Images,
+	Keyboard,
+	Layers,
 	type LucideIcon,
 	Map as MapIcon,
 	Maximize,
@@ -27,9 +29,11 @@ import { ZoomButtons } from './ZoomButtons'
 type Tool = [command: CommandName, label: TextKey, Icon: LucideIcon]
 
 const TOOLS: Tool[] = [
+	['TOGGLE_LAYERS', 'toolbar.layers.tooltip', Layers],
 	['AUTO_LAYOUT', 'toolbar.autoLayout.tooltip', Workflow],
 	['OPEN_MACROS', 'toolbar.macros.tooltip', Blocks],
 	['TOGGLE_LIBRARY', 'toolbar.assets.tooltip', Images],
+	['OPEN_SHORTCUTS', 'toolbar.shortcuts.tooltip', Keyboard],
 	['OPEN_EXPORT', 'toolbar.export.tooltip', Share2],
 	['OPEN_SETTINGS', 'toolbar.settings.tooltip', Settings],
 ]

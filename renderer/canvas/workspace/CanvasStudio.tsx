@@ -8,7 +8,7 @@ import { CanvasViewport } from '../view/CanvasViewport'
 import { quickAddNode } from './actions/addNodes'
 import { dropStylePreset } from './actions/applyStyle'
 import { arrangeInsideSelected } from './actions/arrangeNodes'
-import { changeEdge, changeNode, deleteNode } from './actions/changeBoard'
+import { changeNode, deleteNode, labelEdge } from './actions/changeBoard'
 import { connectNodes } from './actions/connectNodes'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
@@ -45,7 +45,7 @@ export function CanvasStudio() {
 					onDeleteNode={deleteNode}
 					onDuplicateNode={duplicateNode}
 					onAddEdge={connectNodes}
-					onUpdateEdge={changeEdge}
+					onUpdateEdge={labelEdge}
 					onQuickAddNode={quickAddNode}
 					onWrapGroup={() => wrapSelected('group')}
 					onWrapFrame={() => wrapSelected('frame')}

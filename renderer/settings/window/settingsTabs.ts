@@ -1,4 +1,4 @@
-import { Cloud, Cpu, Database, Info, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
+import { Cloud, Cpu, Database, Info, Keyboard, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -73,6 +73,12 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 				label: 'settings.tab.sound',
 				icon: Volume2,
 				Panel: panel(async () => (await import('../sound/SoundPanel')).SoundPanel),
+			},
+			{
+				id: 'shortcuts',
+				label: 'settings.tab.shortcuts',
+				icon: Keyboard,
+				Panel: panel(async () => (await import('../shortcuts/ShortcutsPanel')).ShortcutsPanel),
 			},
 			{
 				id: 'about',

@@ -9,6 +9,8 @@ import {
 	History,
 	Image,
 	Images,
+	Keyboard,
+	Layers,
 	LibraryBig,
 	type LucideIcon,
 	Map as MapIcon,
@@ -74,6 +76,8 @@ const SETTINGS = [
 	['SAVE_MACRO', 'saveMacro', BookmarkPlus],
 	['TOGGLE_LIBRARY', 'assets', Images],
 	['OPEN_SETTINGS', 'system', Settings],
+	['OPEN_SHORTCUTS', 'shortcuts', Keyboard],
+	['TOGGLE_LAYERS', 'layers', Layers],
 ] as const satisfies [CommandName, text: string, LucideIcon][]
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>

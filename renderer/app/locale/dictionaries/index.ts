@@ -11,6 +11,7 @@ import { cloudStorage } from './cloudStorage'
 import { commandPalette } from './commandPalette'
 import { common } from './common'
 import { connections } from './connections'
+import { edgeInspector } from './edgeInspector'
 import { exportImport } from './exportImport'
 import { groupToolbar } from './groupToolbar'
 import { layers } from './layers'
@@ -68,6 +69,7 @@ export const texts = {
 	...nodeBodies,
 	...promptInputs,
 	...layers,
+	...edgeInspector,
 	...shortcuts,
 	...exportImport,
 	...cloudRoom,

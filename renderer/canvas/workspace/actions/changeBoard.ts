@@ -1,7 +1,7 @@
 import { type NodeData, removeNodesCascade } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { confirm } from '../../../ui'
-import { nodeById, setBoard, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
+import { nodeById, setBoard, setEdges, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
 import type { EdgePatch, NodePatch } from '../../view/callbacks'
 import { playSound, showToast } from '../feedback'
 import { edit, recordStep, restartHistory } from '../steps'
@@ -17,8 +17,17 @@ export function changeNode(id: string, patch: NodePatch): void {
 export const changeNodeData = (id: string, changes: NodeData): void =>
 	changeNode(id, { data: { ...nodeById(id)?.data, ...changes } })
 
+/** No step yet: for what is still being typed. */
+export const updateEdge = (id: string, patch: EdgePatch): void =>
+	setEdges((edges) => edges.map((edge) => (edge.id === id ? { ...edge, ...patch } : edge)))
+
 export function changeEdge(id: string, patch: EdgePatch): void {
-	edit({ edges: useCanvas.getState().edges.map((edge) => (edge.id === id ? { ...edge, ...patch } : edge)) })
+	updateEdge(id, patch)
+	recordStep()
+}
+
+export function labelEdge(id: string, patch: EdgePatch): void {
+	changeEdge(id, patch)
 	showToast(translateStored('canvas.toast.edgeLabelUpdated'), 'success')
 }
 

@@ -1,0 +1,120 @@
+import { Eye, EyeOff, GripVertical, Lock, LockOpen, Palette, Trash2 } from 'lucide-react'
+import { type PointerEvent, useState } from 'react'
+import { cn, type Layer } from '#shared'
+import { useLocale } from '../../app/locale'
+import { NameInput } from '../../canvas/switcher/NameInput'
+import { Badge, IconButton } from '../../ui'
+import { LayerColorPicker } from './LayerColorPicker'
+
+interface LayerRowProps {
+	layer: Layer
+	/** How many nodes are on it. */
+	count: number
+	isActive: boolean
+	isRecolored: boolean
+	onToggleColors(): void
+	onActivate(): void
+	onChange(patch: Partial<Layer>): void
+	/** Absent for the last one. */
+	onDelete?(): void
+	isDragged: boolean
+	onDragStart?(event: PointerEvent): void
+}
+
+export function LayerRow(props: LayerRowProps) {
+	const { layer, count, isActive, isRecolored, isDragged, onToggleColors, onActivate, onChange, onDelete } = props
+	const { t } = useLocale()
+	const [isRenamed, setRenamed] = useState(false)
+	const [passedColor, setPassedColor] = useState<string>()
+	const color = passedColor ?? layer.color
+	const { name, visible, locked } = layer
+	const onDragStart = isRenamed || isRecolored ? undefined : props.onDragStart
+	return (
+		<li
+			data-entry-id={layer.id}
+			className={cn(
+				'group grid gap-3 rounded-lg border bg-card p-1.5 transition-colors',
+				isActive && 'border-primary/60 bg-primary/8',
+				// Out of the pointer's way: it looks for the row below.
+				isDragged && 'pointer-events-none opacity-50',
+			)}
+		>
+			<div className="flex items-center gap-1" onPointerDown={onDragStart}>
+				<span
+					role="img"
+					aria-label={t('layer.drag.label')}
+					data-tooltip={t('layer.drag.tooltip')}
+					className={cn('flex px-1 text-muted-foreground', onDragStart ? 'cursor-grab' : 'opacity-40')}
+				>
+					<GripVertical aria-hidden />
+				</span>
+				<button
+					type="button"
+					aria-label={t('layer.changeColor.tooltip')}
+					data-tooltip={t('layer.changeColor.tooltip')}
+					onClick={onToggleColors}
+					style={{ backgroundColor: color }}
+					className="size-4 shrink-0 rounded-full border transition hover:scale-110"
+				/>
+				{isRenamed ? (
+					<NameInput name={name} onCommit={(name) => onChange({ name })} onClose={() => setRenamed(false)} />
+				) : (
+					<button
+						type="button"
+						aria-pressed={isActive}
+						data-tooltip={t('layer.activate.tooltip')}
+						onClick={isActive ? undefined : onActivate}
+						onDoubleClick={() => setRenamed(true)}
+						className="flex h-9 min-w-0 flex-1 items-center gap-2 rounded-md px-1.5 text-left"
+					>
+						<span
+							data-tooltip={t('layer.rename.tooltip')}
+							className={cn('truncate font-medium', !visible && 'opacity-55')}
+						>
+							{name}
+						</span>
+						<Badge tone={isActive ? 'primary' : 'neutral'}>{t(isActive ? 'layer.active' : 'layer.select')}</Badge>
+					</button>
+				)}
+				<span className="px-2 text-muted-foreground tabular-nums">{count}</span>
+				<IconButton label={t('layer.changeColor.label')} pressed={isRecolored} onClick={onToggleColors}>
+					<Palette />
+				</IconButton>
+				<IconButton
+					label={t(`layer.toggleVisibility.${visible ? 'hide' : 'show'}`)}
+					onClick={() => onChange({ visible: !visible })}
+				>
+					{visible ? <Eye /> : <EyeOff />}
+				</IconButton>
+				<IconButton
+					label={t(`layer.toggleLock.${locked ? 'unlock' : 'lock'}`)}
+					onClick={() => onChange({ locked: !locked })}
+					className={cn(locked && 'text-warning-ink')}
+				>
+					{locked ? <Lock /> : <LockOpen />}
+				</IconButton>
+				{onDelete && (
+					<IconButton
+						label={t('layer.delete.tooltip')}
+						onClick={onDelete}
+						className="opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
+					>
+						<Trash2 />
+					</IconButton>
+				)}
+			</div>
+			{isRecolored && (
+				<div className="px-2 pb-1.5">
+					<LayerColorPicker
+						color={color}
+						onPreview={setPassedColor}
+						onPick={(color) => {
+							setPassedColor(undefined)
+							onChange({ color })
+						}}
+					/>
+				</div>
+			)}
+		</li>
+	)
+}

@@ -1,0 +1,119 @@
+import { Check, Pencil, Search, SearchX, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { type Locale, type TextKey, translateFor, useLocale } from '../../app/locale'
+import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { ToolWindow } from '../../app/windows/ToolWindow'
+import { formatShortcut, keyEventToAccelerator } from '../../canvas/shortcuts/accelerator'
+import { followCommandKeys, recordKeys, resetKeys, useCommandKeys } from '../../canvas/workspace/commandKeys'
+import { Badge, Button, Card, Chip, EmptyState, IconButton, Input, Kbd } from '../../ui'
+import { CATEGORIES, type Category, SHORTCUTS, type ShortcutName } from './shortcutList'
+
+/** The keys of the canvas, and where people record their own. */
+export function ShortcutsWindow() {
+	const { t, locale } = useLocale()
+	const keys = useCommandKeys()
+	const [category, setCategory] = useState<Category>('All')
+	const [query, setQuery] = useState('')
+	const [recorded, setRecorded] = useState<ShortcutName>()
+	useEffect(followCommandKeys, [])
+
+	const nameIn = (language: Locale, name: ShortcutName) =>
+		translateFor(language, `shortcuts.name.${name}` as TextKey, { key: formatShortcut(keys[name]) })
+	const wanted = query.toLowerCase()
+	const found = SHORTCUTS.filter(([name, ofCategory]) => {
+		const texts = [nameIn(locale, name), nameIn('en-US', name), keys[name]]
+		return (category === 'All' || category === ofCategory) && texts.some((text) => text.toLowerCase().includes(wanted))
+	})
+	return (
+		<ToolWindow
+			title={t('shortcuts.title')}
+			badge={String(found.length)}
+			tools={
+				<div className="flex flex-wrap items-center gap-1.5">
+					{Object.entries(CATEGORIES).map(([id, label]) => (
+						<Chip key={id} pressed={id === category} onClick={() => setCategory(id as Category)}>
+							{t(label)}
+						</Chip>
+					))}
+					<Input
+						icon={<Search />}
+						value={query}
+						placeholder={t('shortcuts.search.placeholder')}
+						aria-label={t('shortcuts.search.placeholder')}
+						onChange={(event) => setQuery(event.target.value)}
+						className="ml-auto max-w-60"
+					/>
+				</div>
+			}
+			footer={
+				<>
+					<Button onClick={resetKeys}>{t('shortcuts.reset')}</Button>
+					<Button look="primary" onClick={closeRoleWindow} className="ml-auto">
+						{t('shortcuts.done')}
+					</Button>
+				</>
+			}
+		>
+			{found.length > 0 ? (
+				<Card className="divide-y">
+					{found.map(([name, ofCategory]) => (
+						<div key={name} className="flex min-h-12 items-center gap-2 px-4 py-1.5">
+							<span className="font-medium">{nameIn(locale, name)}</span>
+							{category === 'All' && <Badge>{t(CATEGORIES[ofCategory])}</Badge>}
+							<span className="ml-auto flex items-center gap-1.5">
+								{name === recorded ? (
+									<Recorder name={name} onEnd={() => setRecorded(undefined)} />
+								) : (
+									<>
+										<Kbd className="h-6 px-2">{formatShortcut(keys[name])}</Kbd>
+										<IconButton label={t('shortcuts.edit')} onClick={() => setRecorded(name)}>
+											<Pencil />
+										</IconButton>
+									</>
+								)}
+							</span>
+						</div>
+					))}
+				</Card>
+			) : (
+				<EmptyState icon={<SearchX />} title={t('shortcuts.empty')} />
+			)}
+		</ToolWindow>
+	)
+}
+
+/** Takes every key of the window until it ends. */
+function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
+	const { t } = useLocale()
+	const [pressed, setPressed] = useState(() => useCommandKeys.getState()[name])
+	useEffect(() => {
+		const onKeyDown = (event: KeyboardEvent) => {
+			event.preventDefault()
+			event.stopPropagation()
+			setPressed((before) => keyEventToAccelerator(event) || before)
+		}
+		window.addEventListener('keydown', onKeyDown, { capture: true })
+		return () => window.removeEventListener('keydown', onKeyDown, { capture: true })
+	}, [])
+
+	const save = () => {
+		recordKeys({ [name]: pressed })
+		onEnd()
+	}
+	return (
+		<>
+			<Kbd className="h-6 animate-pulse bg-primary/15 px-2 text-primary-ink">
+				{formatShortcut(pressed) || t('shortcuts.record.placeholder')}
+			</Kbd>
+			<IconButton label={t('shortcuts.record.save')} disabled={isUnfinished(pressed)} onClick={save}>
+				<Check />
+			</IconButton>
+			<IconButton label={t('shortcuts.record.cancel')} onClick={onEnd}>
+				<X />
+			</IconButton>
+		</>
+	)
+}
+
+/** Ctrl alone is pressed with every other command too. */
+const isUnfinished = (pressed: string): boolean => /^(?:(?:Ctrl|Alt|Shift)(?:\+|$))*$/.test(pressed)
