@@ -11,12 +11,13 @@ import { build, preview } from 'vite'
 import { asForUsers } from './build.mjs'
 import { root } from './setup.mjs'
 
+const MEDIA_BOARD = '300 pictures, 40 films, 40 sounds, 10 models'
 /** What the page is asked for. */
 const BOARDS = {
 	'300 nodes': 'nodes=300',
 	'2000 nodes': 'nodes=2000',
 	'5000 nodes': 'nodes=5000',
-	'300 pictures, 40 films, 40 sounds, 10 models': 'media',
+	[MEDIA_BOARD]: 'media',
 }
 const PICTURES = 300
 const OPENING_MS = 300
@@ -74,8 +75,10 @@ export async function benchCanvas({
 				rows.push({ what: `${what}, ${board}`, ours: ours[what], ...references, budget })
 			}
 		}
-		const folderOf = (files) =>
-			measureScrolling(browser, `${server.resolvedUrls.local[0]}bench/index.html?files=${files}`)
+		const page = `${server.resolvedUrls.local[0]}bench/index.html`
+		// To and fro, as the small folder has an end.
+		const toAndFro = (step) => (step % 20 < 10 ? 100 : -100)
+		const folderOf = (files) => measureScrolling(browser, `${page}?files=${files}`, toAndFro)
 		const small = await folderOf(60)
 		rows.push({
 			what: 'scroll a folder of 5000 files, beside one of 60',
@@ -84,6 +87,13 @@ export async function benchCanvas({
 			wholeReference: small,
 			budget: small * NOISE,
 		})
+		const panning = rows.find(({ what }) => what === `pan, ${MEDIA_BOARD}`)
+		if (panning) {
+			const { reference, wholeReference } = panning
+			const ours = await measureScrolling(browser, `${page}?shots=300`, () => 100)
+			const what = 'scroll 300 shots with pictures, beside panning'
+			rows.push({ what, ours, reference, wholeReference, budget: Math.max(reference, wholeReference) })
+		}
 		return rows
 	} finally {
 		await browser.close()
@@ -150,17 +160,15 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 	}
 }
 
-async function measureScrolling(browser, address) {
+async function measureScrolling(browser, address, deltaOf) {
 	const page = await browser.newPage()
 	const frames = []
 	for (let round = 0; round < ROUNDS; round++) {
 		await page.goto(address)
-		await page.waitForSelector('li img')
+		await page.waitForSelector(':is(li, article) img')
 		await page.mouse.move(CENTRE.x, CENTRE.y)
 		await sleep(300)
-		// To and fro, as the small folder has an end.
-		const wheel = (step) => page.mouse.wheel({ deltaY: step % 20 < 10 ? 100 : -100 })
-		frames.push(...(await busyFrames(page, wheel)))
+		frames.push(...(await busyFrames(page, (step) => page.mouse.wheel({ deltaY: deltaOf(step) }))))
 	}
 	await page.close()
 	return percentile95(frames)

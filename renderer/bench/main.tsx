@@ -6,10 +6,11 @@ import { Folder } from './Folder'
 import { mediaBoard } from './mediaBoard'
 import { OurBoard } from './OurBoard'
 import { ReferenceBoard } from './ReferenceBoard'
+import { Shots } from './Shots'
 import { seededBoard } from './seededBoard'
 import { standInBridge } from './standInBridge'
 
-// ?draw=reference&whole&nodes=2000&dark, or in place of the nodes ?media or ?files=5000
+// ?draw=reference&whole&nodes=2000&dark, or in place of the nodes ?media, ?files=5000 or ?shots=300
 const wanted = new URLSearchParams(location.search)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
@@ -26,6 +27,13 @@ function Opening() {
 	}, [])
 	return <Board board={board} isWhole={wanted.has('whole')} />
 }
+function Wanted() {
+	if (wanted.has('files')) return <Folder count={Number(wanted.get('files'))} />
+	if (wanted.has('shots')) return <Shots count={Number(wanted.get('shots'))} />
+	return <Opening />
+}
 createRoot(document.getElementById('root')!).render(
-	<LocaleProvider>{wanted.has('files') ? <Folder count={Number(wanted.get('files'))} /> : <Opening />}</LocaleProvider>,
+	<LocaleProvider>
+		<Wanted />
+	</LocaleProvider>,
 )

@@ -15,12 +15,20 @@ interface BreakdownRailProps {
 	activeScene: string | undefined
 	chapter: ShownChapter
 	onPickScene(id: string): void
+	/** Where the scenes can also be seen together. */
+	onPickAll?(): void
 }
 
 const BUTTON_HEIGHT = 28
+const railButtonClass = (isActive: boolean): string =>
+	cn(
+		'flex h-7 w-full items-center gap-1.5 rounded-md px-2 text-left text-xs hover:bg-accent',
+		isActive && 'bg-primary/15 text-primary-ink hover:bg-primary/20',
+	)
 
 /** The way to each scene, and from chapter to chapter where there are any. */
-export function BreakdownRail({ records, roots, flat, activeScene, chapter, onPickScene }: BreakdownRailProps) {
+export function BreakdownRail(props: BreakdownRailProps) {
+	const { records, roots, flat, activeScene, chapter, onPickScene, onPickAll } = props
 	const { t } = useLocale()
 	const { bound, shown, stale } = chapter
 	const scenes = records.map((record) => (
@@ -31,6 +39,11 @@ export function BreakdownRail({ records, roots, flat, activeScene, chapter, onPi
 	const titleOf = (index: number) => roots[index]?.title || t('storyboard.chapterFallback', { n: index + 1 })
 	return (
 		<nav className="w-42 shrink-0 space-y-1 overflow-y-auto pr-1">
+			{onPickAll && (
+				<button type="button" aria-current={!activeScene} onClick={onPickAll} className={railButtonClass(!activeScene)}>
+					{t('shotsPane.allScenes')}
+				</button>
+			)}
 			{flat ? (
 				scenes
 			) : bound >= 0 ? (
@@ -121,15 +134,7 @@ interface SceneButtonProps {
 function SceneButton({ record: { id, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
 	const { t } = useLocale()
 	return (
-		<button
-			type="button"
-			aria-current={isActive}
-			onClick={() => onPick(id)}
-			className={cn(
-				'flex h-7 w-full items-center gap-1.5 rounded-md px-2 text-left text-xs hover:bg-accent',
-				isActive && 'bg-primary/15 text-primary-ink hover:bg-primary/20',
-			)}
-		>
+		<button type="button" aria-current={isActive} onClick={() => onPick(id)} className={railButtonClass(isActive)}>
 			<span className="font-medium tabular-nums">{id}</span>
 			<span className="min-w-0 flex-1 truncate" title={place || heading}>
 				{place || heading}

@@ -32,8 +32,8 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 			<div className="flex items-center gap-2">
 				<button
 					type="button"
-					aria-expanded={isActive}
-					onClick={() => changeStoryNode(nodeId, { activeScene: id })}
+					data-tooltip={t('breakdown.openShots')}
+					onClick={() => changeStoryNode(nodeId, { activeScene: id, stage: 'shots' })}
 					className="flex min-w-0 flex-1 items-center gap-2 text-left"
 				>
 					<span className="font-semibold tabular-nums">{id}</span>

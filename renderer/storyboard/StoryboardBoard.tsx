@@ -22,6 +22,7 @@ import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
 import { AssetsPane } from './entities/AssetsPane'
 import { ScriptParsePanel } from './ScriptParsePanel'
+import { ShotsStage } from './ShotsStage'
 import { type Storyboard, useStoryboard } from './useStoryboard'
 
 export interface StageProps {
@@ -29,7 +30,7 @@ export interface StageProps {
 	storyboard: Storyboard
 }
 
-type StageKey = 'script' | 'breakdown' | 'assets'
+type StageKey = 'script' | 'breakdown' | 'assets' | 'shots'
 
 export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: ComponentType<StageProps> }[] = [
 	{ key: 'script', label: 'scriptNode.stage.script', Content: ScriptParsePanel },
@@ -39,6 +40,7 @@ export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: Compon
 		label: 'scriptNode.stage.assets',
 		Content: ({ storyboard: { scenes } }) => <AssetsPane scenes={scenes} />,
 	},
+	{ key: 'shots', label: 'scriptNode.stage.shots', Content: ShotsStage },
 ]
 
 /** A screenplay on its way to a film, in the node or above the whole window. */

@@ -3,6 +3,7 @@ import { agentChat } from './agentChat'
 import { aiGenerator } from './aiGenerator'
 import { assetLibrary } from './assetLibrary'
 import { audioNode } from './audioNode'
+import { batchDialog } from './batchDialog'
 import { canvas } from './canvas'
 import { canvasSwitcher } from './canvasSwitcher'
 import { canvasToasts } from './canvasToasts'
@@ -83,6 +84,7 @@ export const texts = {
 	...agent,
 	...agentChat,
 	...storyboard,
+	...batchDialog,
 	...scriptNode,
 	...shotDetail,
 	...shotGenerator,

@@ -9,6 +9,7 @@ export const scriptNode = {
 	'scriptNode.stage.script': ['① 解析', '① Parse'],
 	'scriptNode.stage.breakdown': ['② 分镜', '② Breakdown'],
 	'scriptNode.stage.assets': ['③ 资产', '③ Assets'],
+	'scriptNode.stage.shots': ['④ 镜头', '④ Shots'],
 
 	'scriptNode.source.typed': ['输入框中的文字', 'textarea text'],
 	'scriptNode.source.doc': ['文档「{name}」', 'doc «{name}»'],
@@ -68,6 +69,7 @@ export const scriptNode = {
 
 	'breakdown.empty': ['还没有分镜，请先在「{stage}」中智能解析', 'No breakdown yet — run Smart Parse from "{stage}"'],
 	'breakdown.shots': ['{count} 镜 · {runtime}', '{count} shots · {runtime}'],
+	'breakdown.openShots': ['查看这一场的镜头', "Open this scene's shots"],
 	'breakdown.sceneInfo': ['场景信息', 'Scene info'],
 	'breakdown.sceneTime': ['场景时间', 'Scene time'],
 	'breakdown.noShots': ['未分镜 · 重新分镜或手动新增', 'No shots yet · re-segment or add shots by hand'],

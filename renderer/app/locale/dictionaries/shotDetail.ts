@@ -1,4 +1,7 @@
 export const shotDetail = {
+	'shotDetail.heading': ['镜头详情 · {episode}', 'SHOT DETAIL · {episode}'],
+	'shotDetail.previous': ['上一个镜头', 'Previous shot'],
+	'shotDetail.next': ['下一个镜头', 'Next shot'],
 	'storyboard.close': ['关闭', 'Close'],
 	'storyboard.image': ['图片', 'Image'],
 	'storyboard.suffixNotGenerated': [' · 未生成', ' · not generated'],

@@ -5,6 +5,13 @@ export const storyboard = {
 	'storyboard.hoursAgo': ['{n} 小时前', '{n}h ago'],
 	'storyboard.daysAgo': ['{n} 天前', '{n}d ago'],
 
+	'shotsPane.heading': ['分镜', 'Storyboard'],
+	'shotsPane.empty': [
+		'还没有镜头。在「{stage}」里解析剧本后，镜头会按场景出现在这里。',
+		'No shots yet — run the AI parse in "{stage}", and shots will appear here scene by scene.',
+	],
+	'shotsPane.details': ['镜头详情', 'Shot details'],
+	'shotsPane.allScenes': ['全部场景', 'All scenes'],
 	'shotsPane.shotCount': ['{count} 个镜头', '{count} shots'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],
 	'shotsPane.batchGenerate': ['批量生成', 'Batch generate'],

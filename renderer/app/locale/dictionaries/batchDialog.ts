@@ -1,0 +1,28 @@
+export const batchDialog = {
+	'batch.title': ['批量生成（图片 + 视频）', 'Batch generate (image + video)'],
+	'batch.hint': [
+		'展开章节来选择镜头。没有首帧的镜头会先生成图片、再生成视频；已有首帧的镜头直接生成视频。',
+		'Expand chapters to select shots. Shots without a first frame get full end-to-end generation (image then video); shots with a first frame go straight to video.',
+	],
+	'batch.skipExisting': ['跳过已有视频的镜头', 'Skip shots that already have a video'],
+	'batch.selectAll': ['全选', 'Select all'],
+	'batch.deselectAll': ['取消全选', 'Deselect all'],
+	'batch.ratio': ['长宽比', 'Aspect ratio'],
+	'batch.ratioHint': ['生成的图片和视频的长宽比', 'Aspect ratio for generated image/video'],
+	'batch.resolution': ['分辨率', 'Resolution'],
+	'batch.audio': ['声音', 'Audio'],
+	'batch.on': ['开', 'On'],
+	'batch.off': ['关', 'Off'],
+	'batch.audioOnHint': ['声音已开启 · 点击关闭', 'Audio on · click to disable'],
+	'batch.audioOffHint': ['声音已关闭 · 点击开启', 'Audio off · click to enable'],
+	'batch.shotCount': ['{count} 个镜头', '{count} shots'],
+	'batch.withVideo': ['{count} 个已有视频', '{count} with video'],
+	'batch.needFrame': ['{count} 个缺首帧', '{count} need frame'],
+	'batch.shot': ['镜头 {n}', 'Shot {n}'],
+	'batch.willGenerate': ['将生成', 'Will generate'],
+	'batch.shots': ['个镜头', 'shots'],
+	'batch.estimateHint': [
+		'运行前的估价（厂商标价），实际费用在完成后记录。',
+		'Pre-run estimate (vendor list price). Actual posts after the run.',
+	],
+} as const

@@ -1,0 +1,56 @@
+import { useMemo } from 'react'
+import type { NodeData } from '#shared'
+import { spawnResultNode } from '../canvas/workspace/actions/addNodes'
+import { takeResultShape } from '../nodes/generation/takeResultShape'
+import { textOf, textsOf } from '../nodes/nodeFields'
+import { BreakdownRail } from './BreakdownRail'
+import { changeStoryNode } from './changeStoryNode'
+import { flattenOutlineRows } from './outlineRows'
+import type { StageProps } from './StoryboardBoard'
+import { ShotsPane } from './shots/ShotsPane'
+import { useScriptCharacters } from './useScriptCharacters'
+import { useShownChapter } from './useShownChapter'
+
+/** The shots of all scenes, or of the one that is picked, with what is made for them. */
+export function ShotsStage({ node, storyboard }: StageProps) {
+	const { records, roots, flat } = storyboard
+	const chapter = useShownChapter(node, roots, flat)
+	const { sceneBreakdown } = useScriptCharacters()
+	const activeScene = textOf(node.data?.activeScene)
+	const shownRecords = useMemo(() => {
+		const byId = new Map(records.map((record) => [record.id, record]))
+		return flattenOutlineRows(roots, chapter.shown, flat, byId).flatMap(({ record }) => record ?? [])
+	}, [records, roots, flat, chapter.shown])
+	const images = node.data?.extractedRefImages
+	const extractedPool = useMemo(
+		() => textsOf(images).map((assetUrl, index) => ({ assetUrl, name: `图文${index + 1}` })),
+		[images],
+	)
+	return (
+		<div className="flex h-full gap-3">
+			{records.length > 0 && (
+				<BreakdownRail
+					records={shownRecords}
+					roots={roots}
+					flat={flat}
+					activeScene={activeScene}
+					chapter={chapter}
+					onPickScene={(id) => changeStoryNode(node.id, { activeScene: id })}
+					onPickAll={() => changeStoryNode(node.id, { activeScene: undefined })}
+				/>
+			)}
+			<ShotsPane
+				activeScene={activeScene ?? 'all'}
+				boardNodeId={node.id}
+				sceneBreakdown={sceneBreakdown}
+				onSpawnResultNode={spawnBeside}
+				extractedPool={extractedPool}
+			/>
+		</div>
+	)
+}
+
+function spawnBeside(nodeId: string, type: string, data: NodeData): void {
+	const spawnedId = spawnResultNode(nodeId, type, data)
+	if (spawnedId) void takeResultShape(spawnedId)
+}

@@ -1,0 +1,143 @@
+import { type ReactNode, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import {
+	Button,
+	Checkbox,
+	Chip,
+	Dialog,
+	DialogContent,
+	DialogDescription,
+	DialogFooter,
+	DialogTitle,
+	ErrorLine,
+	Select,
+	Switch,
+} from '../../ui'
+import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
+import type { VideoOptions } from '../production/productionActions'
+import type { StoryboardRatio } from '../ratio'
+import { ChapterList } from './ChapterList'
+import { type BatchEstimate, useBatchEstimate } from './useBatchEstimate'
+
+interface BatchGenerateDialogProps {
+	chapters: readonly ChapterGroup[]
+	/** Only its shots are chosen at first. */
+	defaultChapterKey?: string
+	/** A batch is on its way. */
+	pending: boolean
+	/** What keeps the last one. */
+	error?: string
+	onCancel(): void
+	onConfirm(shotIds: string[], skipExisting: boolean, options: VideoOptions): void
+}
+
+const RATIOS: StoryboardRatio[] = ['16:9', '9:16']
+const RESOLUTIONS = ['1K', '2K', '4K']
+
+/** Films many shots at once, with the price before anything is sent. */
+export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
+	const { chapters, defaultChapterKey, pending, error, onCancel, onConfirm } = props
+	const { t } = useLocale()
+	const [skipExisting, setSkipExisting] = useState(true)
+	const [ratio, setRatio] = useState<StoryboardRatio>('9:16')
+	const [resolution, setResolution] = useState('1K')
+	const [audio, setAudio] = useState(true)
+	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
+		const shown = chapters.filter(({ chapterKey }) => !defaultChapterKey || chapterKey === defaultChapterKey)
+		return new Set(shown.flatMap(({ shots }) => shots.filter(({ hasVideo }) => !hasVideo).map(idOf)))
+	})
+
+	// One that is being filmed is never paid for again.
+	const isSkipped = ({ hasVideo, isFilming }: ChapterShot) => isFilming || (skipExisting && hasVideo)
+	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
+	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
+	const isAll = selectable.length > 0 && counted.length === selectable.length
+	const estimate = useBatchEstimate(counted.length, counted.filter(({ hasFirstFrame }) => !hasFirstFrame).length, ratio)
+	return (
+		<Dialog open onOpenChange={onCancel}>
+			<DialogContent
+				showCloseButton={false}
+				onEscapeKeyDown={(event) => event.preventDefault()}
+				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
+			>
+				<DialogTitle>{t('batch.title')}</DialogTitle>
+				<DialogDescription>{t('batch.hint')}</DialogDescription>
+				<div className="flex items-center justify-between gap-2">
+					<Checkbox checked={skipExisting} onChange={setSkipExisting}>
+						{t('batch.skipExisting')}
+					</Checkbox>
+					<Button size="sm" onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}>
+						{t(isAll ? 'batch.deselectAll' : 'batch.selectAll')}
+					</Button>
+				</div>
+				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+					<Setting label={t('batch.ratio')} title={t('batch.ratioHint')}>
+						<Select
+							label={t('batch.ratio')}
+							value={ratio}
+							options={RATIOS.map((value) => ({ value, label: value }))}
+							onChange={setRatio}
+							className="w-20"
+						/>
+					</Setting>
+					<Setting label={t('batch.resolution')}>
+						{RESOLUTIONS.map((value) => (
+							<Chip key={value} pressed={value === resolution} onClick={() => setResolution(value)}>
+								{value}
+							</Chip>
+						))}
+					</Setting>
+					<Setting label={t('batch.audio')} title={t(audio ? 'batch.audioOnHint' : 'batch.audioOffHint')}>
+						<Switch label={t('batch.audio')} checked={audio} onChange={setAudio} />
+						{t(audio ? 'batch.on' : 'batch.off')}
+					</Setting>
+				</div>
+				<ChapterList
+					chapters={chapters}
+					defaultChapterKey={defaultChapterKey}
+					isSkipped={isSkipped}
+					selected={selected}
+					onSelect={setSelected}
+				/>
+				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				<div className="flex flex-wrap items-center gap-2">
+					<p className="min-w-0 flex-1">
+						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b> {t('batch.shots')}
+						{estimate && <Price {...estimate} />}
+					</p>
+					<DialogFooter className="mt-0">
+						<Button disabled={pending} onClick={onCancel}>
+							{t('common.cancel')}
+						</Button>
+						<Button
+							look="primary"
+							busy={pending}
+							disabled={!pending && counted.length === 0}
+							onClick={() => onConfirm([...selected], skipExisting, { aspectRatio: ratio, resolution, audio })}
+						>
+							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
+						</Button>
+					</DialogFooter>
+				</div>
+			</DialogContent>
+		</Dialog>
+	)
+}
+
+const idOf = ({ shotId }: ChapterShot): string => shotId
+
+const Setting = ({ label, title, children }: { label: string; title?: string; children: ReactNode }) => (
+	<div className="flex items-center gap-1.5" data-tooltip={title}>
+		<span className="text-muted-foreground">{label}</span>
+		{children}
+	</div>
+)
+
+function Price({ usd, complete, asOf }: BatchEstimate) {
+	const { t } = useLocale()
+	return (
+		<span data-tooltip={t('batch.estimateHint')} className="text-muted-foreground tabular-nums">
+			{` · ≈ $${usd.toFixed(2)}${complete ? '' : '+'} · ${asOf}`}
+		</span>
+	)
+}

@@ -1,0 +1,146 @@
+import { useCallback, useMemo, useState } from 'react'
+import type { SceneBreakdownRow } from '#shared'
+import { useLocale } from '../../app/locale'
+import { LazyRow } from '../LazyRow'
+import type { DecoratedShot } from '../production/decorateShots'
+import type { StoryboardRatio } from '../ratio'
+import { CharacterChips, type CharacterColors } from './CharacterChips'
+import { ShotCard, type ShotCardActions, type ShotPart } from './ShotCard'
+
+export interface SelectedPart {
+	shotId: string
+	kind: ShotPart
+	/** -1 for the film. */
+	imgIdx: number
+}
+
+interface SceneShotListProps {
+	shots: readonly DecoratedShot[]
+	ratio: StoryboardRatio
+	/** Its id, or "all". */
+	activeScene: string
+	sceneBreakdown: readonly SceneBreakdownRow[]
+	characterColors: CharacterColors
+	extraSlots: Readonly<Record<string, number | undefined>>
+	refSelByShot: Readonly<Record<string, number[] | undefined>>
+	refCap: number | null
+	selected?: SelectedPart
+	actions: Omit<ShotCardActions, 'toggleCollapsed'>
+}
+
+const CARD_HEIGHT = 230
+const HEADER_HEIGHT = 120
+const NO_PICKS: readonly number[] = []
+
+/** The shots, each scene under what its screenplay says. */
+export function SceneShotList(props: SceneShotListProps) {
+	const { shots, ratio, activeScene, sceneBreakdown, characterColors, selected, actions } = props
+	const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set())
+	const toggleCollapsed = useCallback(
+		(shotId: string) =>
+			setCollapsed((before) => {
+				const after = new Set(before)
+				if (!after.delete(shotId)) after.add(shotId)
+				return after
+			}),
+		[],
+	)
+	const cardActions = useMemo(() => ({ ...actions, toggleCollapsed }), [actions, toggleCollapsed])
+	const scenes = useMemo(() => {
+		const shown = [...new Set(shots.map(({ scene }) => scene))].filter(
+			(scene) => activeScene === 'all' || scene === activeScene,
+		)
+		return shown.map((scene) => [scene, shots.filter((shot) => shot.scene === scene)] as const)
+	}, [shots, activeScene])
+	return (
+		// Another scene begins at its top.
+		<div key={activeScene} className="relative min-h-0 flex-1 space-y-2 overflow-y-auto pr-1">
+			{scenes.flatMap(([scene, own]) => [
+				<LazyRow key={scene} height={HEADER_HEIGHT}>
+					<SceneHeader
+						scene={scene}
+						shots={own}
+						row={sceneBreakdown.find(({ id }) => id === scene)}
+						colors={characterColors}
+					/>
+				</LazyRow>,
+				...own.map((shot, index) => {
+					const part = selected?.shotId === shot.id ? selected : undefined
+					return (
+						<LazyRow key={shot.id} height={CARD_HEIGHT}>
+							<ShotCard
+								shot={shot}
+								number={index + 1}
+								ratio={ratio}
+								selectedPart={part?.kind}
+								selectedSlot={part?.imgIdx}
+								isCollapsed={collapsed.has(shot.id)}
+								extraSlots={props.extraSlots[shot.id] ?? 0}
+								references={props.refSelByShot[shot.id] ?? NO_PICKS}
+								refCap={props.refCap}
+								characterColors={characterColors}
+								actions={cardActions}
+							/>
+						</LazyRow>
+					)
+				}),
+			])}
+		</div>
+	)
+}
+
+interface SceneHeaderProps {
+	scene: string
+	shots: readonly DecoratedShot[]
+	row: SceneBreakdownRow | undefined
+	colors: CharacterColors
+}
+
+/** Who speaks, up to the first colon of either kind, and the words. */
+const DIALOGUE_LINE = /^([^：:]+)[：:]\s*(.*)$/s
+
+function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {
+	const { t } = useLocale()
+	const seconds = Math.round(shots.reduce((sum, { durationSec }) => sum + durationSec, 0))
+	const { place, chars = [], desc, narration, dialog = [] } = row ?? {}
+	const lines = dialog.map((line) => {
+		const [, speaker, words] = DIALOGUE_LINE.exec(line) ?? []
+		return { label: speaker ?? t('storyboard.tableWhite'), text: words ?? line }
+	})
+	return (
+		<header className="space-y-1.5 pt-2">
+			<div className="flex flex-wrap items-center gap-2">
+				<span className="font-semibold tabular-nums">{scene}</span>
+				<h3 className="font-medium">{place || scene}</h3>
+				<span className="text-muted-foreground text-xs tabular-nums">
+					{t('storyboard.sceneSummary', { shots: shots.length, seconds })}
+				</span>
+				{chars.length > 0 && (
+					<span className="flex flex-wrap items-center gap-1 text-muted-foreground text-xs">
+						{t('storyboard.appears')}
+						<CharacterChips names={chars} colors={colors} />
+					</span>
+				)}
+			</div>
+			{(desc || narration || lines.length > 0) && (
+				<details open className="rounded-md bg-muted/60 px-2.5 py-1.5 text-xs">
+					<summary className="cursor-default font-medium">{t('storyboard.sceneScript')}</summary>
+					<dl className="mt-1 grid grid-cols-[auto_1fr] gap-x-2.5 gap-y-0.5">
+						{desc && <ScriptLine label={t('storyboard.action')} text={desc} />}
+						{narration && <ScriptLine label={t('storyboard.narration')} text={`「${narration}」`} />}
+						{lines.map(({ label, text }, index) => (
+							<ScriptLine key={index} label={label} text={text} />
+						))}
+					</dl>
+				</details>
+			)}
+		</header>
+	)
+}
+
+const ScriptLine = ({ label, text }: { label: string; text: string }) => (
+	<>
+		<dt className="text-muted-foreground">{label}</dt>
+		<dd className="select-text">{text}</dd>
+	</>
+)

@@ -1,0 +1,262 @@
+import { ChevronDown, ChevronRight, Film, Plus, Send, X } from 'lucide-react'
+import { memo } from 'react'
+import { cn, frameKey } from '#shared'
+import { translateReason, useLocale } from '../../app/locale'
+import { Badge, Button, ErrorLine, IconButton } from '../../ui'
+import { FrameImage } from '../FrameImage'
+import { type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
+import { usePictureRun } from '../pictureRuns'
+import type { DecoratedShot } from '../production/decorateShots'
+import { isUnderWay } from '../production/films'
+import { FILM_SLOT } from '../production/finishedMedia'
+import type { StoryboardRatio } from '../ratio'
+import { referenceOrder } from '../references'
+import { shotStatusLabel } from '../shotStatus'
+import { CharacterChips, type CharacterColors } from './CharacterChips'
+import { onPictureClass, ShotTile, tileShape } from './ShotTile'
+import { ShotVideoThumb } from './ShotVideoThumb'
+
+export type ShotPart = 'image' | 'video'
+
+/** What people do at a shot; the same functions for all of them. */
+export interface ShotCardActions {
+	pickPart(shotId: string, part: ShotPart, slot: number): void
+	openFrame(shotId: string, slot: number): void
+	addImage(shotId: string): void
+	removeImage(shotId: string, slot: number): void
+	toggleReference(shotId: string, slot: number, cap: number): void
+	toggleCollapsed(shotId: string): void
+	/** Absent where there is no canvas beside. */
+	sendToCanvas?(shotId: string): void
+}
+
+interface ShotCardProps {
+	shot: DecoratedShot
+	/** Within its scene, from 1. */
+	number: number
+	ratio: StoryboardRatio
+	/** The part that somebody works at, if it is one of this shot. */
+	selectedPart?: ShotPart
+	selectedSlot?: number
+	isCollapsed: boolean
+	extraSlots: number
+	references: readonly number[]
+	/** How many references the picture model takes, as far as that is known. */
+	refCap: number | null
+	characterColors: CharacterColors
+	actions: ShotCardActions
+}
+
+/** One shot with its film and its pictures. */
+export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
+	const { shot, number, ratio, selectedPart, selectedSlot, isCollapsed, extraSlots, actions } = props
+	const { t } = useLocale()
+	const { id, frames, film } = shot
+	const slots = frameSlots(id, frames, extraSlots)
+	const first = firstFrame(id, frames)
+	const video = frames[frameKey(id, FILM_SLOT)]
+	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
+	return (
+		<article
+			aria-label={id}
+			className={cn('space-y-2 rounded-lg border p-2.5', selectedPart && 'border-primary/50 bg-primary/5')}
+		>
+			<div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs">
+				<span className="font-semibold tabular-nums">#{String(number).padStart(3, '0')}</span>
+				{shot.name && (
+					<span title={t('storyboard.shotName')} className="font-medium text-sm">
+						{shot.name}
+					</span>
+				)}
+				<ShotStatusLabel status={shot.status} />
+				{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
+					<Badge key={fact}>{fact}</Badge>
+				))}
+				<CharacterChips names={shot.chars} colors={props.characterColors} />
+				<span className="ml-auto flex items-center gap-2">
+					{actions.sendToCanvas && (video || first) && (
+						<Button
+							size="sm"
+							look="quiet"
+							data-tooltip={t('storyboard.sendToCanvas')}
+							onClick={() => actions.sendToCanvas?.(id)}
+						>
+							<Send aria-hidden />
+							{t('storyboard.sendToCanvasShort')}
+						</Button>
+					)}
+					<span className="text-muted-foreground tabular-nums">{shot.runtime}</span>
+				</span>
+			</div>
+			<div className="flex flex-wrap items-center gap-2">
+				<ShotTile
+					label={t('storyboard.videoLabel')}
+					title={t('storyboard.finalVideoHint')}
+					ratio={ratio}
+					isSelected={selectedPart === 'video'}
+					isBusy={film && isUnderWay(film)}
+					onPick={() => actions.pickPart(id, 'video', 0)}
+					onOpen={() => actions.openFrame(id, 0)}
+					picture={
+						<>
+							{first && <FrameImage url={first} width={72} />}
+							{!video && (
+								<Film aria-hidden className={cn('absolute inset-0 m-auto', first && 'text-white drop-shadow')} />
+							)}
+						</>
+					}
+				>
+					<ShotVideoThumb url={video} />
+					<span className={cn('pointer-events-none absolute bottom-1 left-1', onPictureClass)}>
+						{t('storyboard.videoLabel')}
+					</span>
+				</ShotTile>
+				<IconButton
+					size="sm"
+					label={t(isCollapsed ? 'storyboard.expandImages' : 'storyboard.collapseImages')}
+					onClick={() => actions.toggleCollapsed(id)}
+				>
+					{isCollapsed ? <ChevronRight /> : <ChevronDown />}
+				</IconButton>
+				{isCollapsed ? (
+					<span className="text-muted-foreground text-xs">{t('storyboard.slotCount', { count: slots.length })}</span>
+				) : (
+					<>
+						{slots.map((slot) => (
+							<SlotTile
+								key={slot.index}
+								{...props}
+								references={references}
+								slot={slot}
+								count={slots.length}
+								isSelected={selectedPart === 'image' && selectedSlot === slot.index}
+							/>
+						))}
+						<button
+							type="button"
+							aria-label={t('storyboard.addImage')}
+							data-tooltip={t('storyboard.addImage')}
+							onClick={() => actions.addImage(id)}
+							className={cn(
+								'grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground transition hover:bg-accent',
+								tileShape(ratio),
+							)}
+						>
+							<Plus aria-hidden />
+						</button>
+					</>
+				)}
+			</div>
+			{film?.status === 'failed' && <ErrorLine className="text-xs">{film.error ?? ''}</ErrorLine>}
+			{shot.desc && <p className="line-clamp-2 text-muted-foreground text-xs italic">“{shot.desc}”</p>}
+		</article>
+	)
+})
+
+function ShotStatusLabel({ status }: { status: string }) {
+	const { t } = useLocale()
+	const { lbl, color } = shotStatusLabel(status, t)
+	return (
+		<span className="flex items-center gap-1.5">
+			<span aria-hidden className="size-1.5 rounded-full" style={{ background: color }} />
+			{lbl}
+		</span>
+	)
+}
+
+interface SlotTileProps extends ShotCardProps {
+	slot: FrameSlot
+	count: number
+	isSelected: boolean
+}
+
+function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, refCap, actions }: SlotTileProps) {
+	const { t, locale } = useLocale()
+	const { index, fileId, label } = slot
+	const run = usePictureRun(frameKey(id, index))
+	return (
+		<ShotTile
+			label={label}
+			title={run.error ? translateReason(run.error, locale) : t('storyboard.clickSelectDoubleClickDetails')}
+			ratio={ratio}
+			isSelected={isSelected}
+			isBusy={run.isRunning}
+			onPick={() => actions.pickPart(id, 'image', index)}
+			onOpen={() => actions.openFrame(id, index)}
+			picture={
+				fileId ? (
+					<FrameImage url={fileId} width={72} />
+				) : (
+					<span
+						className={cn(
+							'absolute inset-0 grid place-items-center p-1 text-center text-xs',
+							run.error && 'text-destructive-ink',
+						)}
+					>
+						{t(
+							run.isRunning
+								? 'storyboard.generatingShort'
+								: run.error
+									? 'storyboard.failed'
+									: 'storyboard.notGenerated',
+						)}
+					</span>
+				)
+			}
+		>
+			<span className={cn('pointer-events-none absolute bottom-1 left-1', onPictureClass)}>{label}</span>
+			{fileId && (
+				<ReferenceToggle
+					order={referenceOrder(references, index)}
+					isFull={references.length >= (refCap ?? count)}
+					cap={refCap ?? count}
+					onToggle={() => actions.toggleReference(id, index, refCap ?? count)}
+				/>
+			)}
+			{count > 1 && (
+				<button
+					type="button"
+					aria-label={t('storyboard.deleteSlot')}
+					data-tooltip={t('storyboard.deleteSlot')}
+					onClick={() => actions.removeImage(id, index)}
+					className="absolute top-1 left-1 grid size-5 place-items-center rounded-full bg-black/55 text-white hover:bg-black/80"
+				>
+					<X aria-hidden className="size-3!" />
+				</button>
+			)}
+		</ShotTile>
+	)
+}
+
+interface ReferenceToggleProps {
+	/** From 1; 0: not picked. */
+	order: number
+	isFull: boolean
+	cap: number
+	onToggle(): void
+}
+
+function ReferenceToggle({ order, isFull, cap, onToggle }: ReferenceToggleProps) {
+	const { t } = useLocale()
+	const title = order
+		? t('storyboard.referenceOrderCancel', { n: order })
+		: isFull
+			? t('storyboard.referenceLimit', { cap })
+			: t('storyboard.useAsReference')
+	return (
+		<button
+			type="button"
+			aria-label={title}
+			aria-pressed={order > 0}
+			data-tooltip={title}
+			disabled={order === 0 && isFull}
+			onClick={onToggle}
+			className={cn(
+				'absolute top-1 right-1 grid size-5 place-items-center rounded-full border border-white/80 font-medium text-white text-xs tabular-nums disabled:opacity-40',
+				order ? 'bg-primary text-primary-foreground' : 'bg-black/40 hover:bg-black/70',
+			)}
+		>
+			{order || ''}
+		</button>
+	)
+}

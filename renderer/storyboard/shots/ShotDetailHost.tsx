@@ -1,0 +1,61 @@
+import { DEFAULT_PROJECT_ID, frameKey, type ShotRecord } from '#shared'
+import { frameSlots } from '../frameSlots'
+import { makePictures } from '../pictureRuns'
+import { FILM_SLOT } from '../production/finishedMedia'
+import type { ShotProduction } from '../production/useShotProduction'
+import type { StoryboardRatio } from '../ratio'
+import { ShotDetailModal } from './ShotDetailModal'
+
+interface ShotDetailHostProps {
+	detailOpen: { id: string; slot?: number }
+	production: ShotProduction
+	ratio: StoryboardRatio
+	onClose(): void
+	onPatchPrompt(shot: ShotRecord, description: string): void
+	onPickShot(shotId: string): void
+}
+
+/** The detail dialog of one shot, with what is known of it now. */
+export function ShotDetailHost({
+	detailOpen,
+	production,
+	ratio,
+	onClose,
+	onPatchPrompt,
+	onPickShot,
+}: ShotDetailHostProps) {
+	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
+	const { id, slot: initialSlot } = detailOpen
+	const shot = decoratedSource.find((candidate) => candidate.id === id)
+	if (!shot) return null
+	const placeOf = (slot: number) => frameKey(id, slot)
+	const slots = frameSlots(id, frameByKey, extraSlots[id])
+	return (
+		<ShotDetailModal
+			key={id}
+			shot={shot}
+			allShots={decoratedSource}
+			initialSlot={initialSlot}
+			slots={slots}
+			variantsBySlot={Object.fromEntries(slots.map(({ index }) => [index, variantsByKey[placeOf(index)] ?? []]))}
+			hasVideo={Boolean(frameByKey[placeOf(FILM_SLOT)])}
+			ratio={ratio}
+			placeOf={placeOf}
+			onClose={onClose}
+			onPickShot={onPickShot}
+			onAddImage={() => production.addImageSlot(id)}
+			onAdoptFrame={(slot, url) => void adoptFrame(placeOf(slot), url)}
+			onRemoveVariant={(slot, url) => void production.removeVariantAt(placeOf(slot), url)}
+			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
+			onUploadVideo={(url) => void adoptFrame(placeOf(FILM_SLOT), url)}
+			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
+			onRegenerate={(slot, prompt, model) =>
+				void makePictures(placeOf(slot), {
+					count: 1,
+					request: { prompt, ratio, shotId: id, imgIdx: slot, projectId: DEFAULT_PROJECT_ID, model },
+					keep: (place, url) => void adoptFrame(place, url),
+				})
+			}
+		/>
+	)
+}

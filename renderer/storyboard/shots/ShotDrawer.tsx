@@ -1,0 +1,68 @@
+import { X } from 'lucide-react'
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { IconButton } from '../../ui'
+
+/** The second half of a double click still goes to the tile that the first half has hit. */
+const DOUBLE_CLICK_MS = 400
+
+interface ShotDrawerProps {
+	onClose(): void
+	children: ReactNode
+}
+
+/** Lies over the shots at their right edge, for whoever works at one part of a shot. */
+export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
+	const { t } = useLocale()
+	const panel = useRef<HTMLDivElement>(null)
+	const [takesPresses, setTakesPresses] = useState(false)
+	const [before] = useState(() => document.activeElement)
+	const close = useRef(onClose)
+	close.current = onClose
+	const closeOnEscape = (event: Pick<KeyboardEvent, 'key' | 'defaultPrevented' | 'preventDefault'>) => {
+		if (event.key !== 'Escape' || event.defaultPrevented) return
+		event.preventDefault()
+		close.current()
+	}
+
+	// biome-ignore lint/correctness/useExhaustiveDependencies: what the listener calls is always the latest
+	useEffect(() => {
+		panel.current?.focus({ preventScroll: true })
+		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
+		// From anywhere else; the board keeps the keys that are pressed in it to itself.
+		addEventListener('keydown', closeOnEscape)
+		return () => {
+			clearTimeout(timer)
+			removeEventListener('keydown', closeOnEscape)
+			if (before instanceof HTMLElement) before.focus({ preventScroll: true })
+		}
+	}, [])
+
+	return (
+		<div className="absolute inset-0 z-10 overflow-hidden" style={{ pointerEvents: takesPresses ? 'auto' : 'none' }}>
+			<button
+				type="button"
+				aria-label={t('common.close')}
+				tabIndex={-1}
+				onClick={onClose}
+				className="absolute inset-0 animate-fade-in rounded-md bg-black/35"
+			/>
+			{/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape */}
+			<div
+				ref={panel}
+				data-takes-escape
+				tabIndex={-1}
+				onKeyDown={closeOnEscape}
+				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg outline-none"
+			>
+				<div className="flex items-center justify-between border-b py-1.5 pr-1.5 pl-3">
+					<h3 className="font-semibold">{t('shotsPane.details')}</h3>
+					<IconButton size="sm" label={t('common.close')} shortcut="Esc" onClick={onClose}>
+						<X />
+					</IconButton>
+				</div>
+				<div className="min-h-0 flex-1 overflow-y-auto p-3">{children}</div>
+			</div>
+		</div>
+	)
+}

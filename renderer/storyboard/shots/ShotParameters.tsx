@@ -1,0 +1,65 @@
+import { useQuery } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import type { AiTask, ShotRecord } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+
+const ENGINES = [
+	['storyboard.textToImage', 'text-to-image'],
+	['storyboard.imageToVideo', 'image-to-video'],
+	['storyboard.textToVideo', 'text-to-video'],
+] as const
+
+const FRESH_MS = 30_000
+
+/** Who serves the task at the moment; null when nobody does. */
+const useServingModel = (task: AiTask): string | null | undefined =>
+	useQuery({
+		queryKey: ['aiRoutes', task],
+		queryFn: () =>
+			ipcClient.routes.resolve.invoke(task).then(
+				({ modelId }) => modelId,
+				() => null,
+			),
+		staleTime: FRESH_MS,
+	}).data
+
+/** How a shot is filmed, and by which models. */
+export function ShotParameters({ shot }: { shot: ShotRecord }) {
+	const { t } = useLocale()
+	return (
+		<div className="space-y-3">
+			<dl className="space-y-1">
+				<Heading>{t('storyboard.cameraHeading')}</Heading>
+				<DetailRow label={t('storyboard.shotSize')} value={shot.shotType} />
+				<DetailRow label={t('storyboard.focalLength')} value={shot.lens || '—'} />
+				<DetailRow label={t('storyboard.cameraMove')} value={shot.movement} />
+				<DetailRow label={t('storyboard.duration')} value={shot.runtime} />
+				<DetailRow label={t('storyboard.currentFrameSeed')} value="—" />
+			</dl>
+			<dl className="space-y-1">
+				<Heading>{t('storyboard.engineHeading')}</Heading>
+				{ENGINES.map(([label, task]) => (
+					<EngineRow key={task} label={t(label)} task={task} />
+				))}
+			</dl>
+		</div>
+	)
+}
+
+function EngineRow({ label, task }: { label: string; task: AiTask }) {
+	const { t } = useLocale()
+	const model = useServingModel(task)
+	return <DetailRow label={label} value={model === null ? t('storyboard.notConfigured') : (model ?? '…')} />
+}
+
+const Heading = ({ children }: { children: ReactNode }) => (
+	<div className="font-medium text-muted-foreground text-xs">{children}</div>
+)
+
+const DetailRow = ({ label, value }: { label: string; value: string }) => (
+	<div className="flex justify-between gap-3">
+		<dt className="text-muted-foreground">{label}</dt>
+		<dd className="min-w-0 select-text truncate font-mono text-xs">{value}</dd>
+	</div>
+)

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { cn } from '#shared'
+import type { StoryboardRatio } from '../ratio'
+
+interface ShotTileProps {
+	label: string
+	title: string
+	ratio: StoryboardRatio
+	isSelected: boolean
+	isBusy?: boolean
+	onPick(): void
+	onOpen(): void
+	/** Lies under the press of the tile. */
+	picture: ReactNode
+	/** Its own controls. */
+	children?: ReactNode
+}
+
+export const tileShape = (ratio: StoryboardRatio): string => (ratio === '9:16' ? 'aspect-9/16' : 'aspect-video')
+
+/** One place of a shot: a click works at it, a double click shows it large. */
+export function ShotTile(props: ShotTileProps) {
+	const { label, title, ratio, isSelected, isBusy, onPick, onOpen, picture, children } = props
+	return (
+		<div
+			className={cn(
+				'relative w-18 shrink-0 overflow-hidden rounded-md bg-muted text-muted-foreground',
+				tileShape(ratio),
+				isSelected && 'outline-2 outline-primary outline-offset-1',
+			)}
+		>
+			{picture}
+			{isBusy && <div className="absolute inset-x-0 top-0 h-0.5 animate-pulse bg-primary" />}
+			<button
+				type="button"
+				aria-label={label}
+				aria-pressed={isSelected}
+				data-tooltip={title}
+				onClick={onPick}
+				onDoubleClick={onOpen}
+				className="absolute inset-0 outline-none focus-visible:outline-2 focus-visible:outline-focus focus-visible:-outline-offset-2"
+			/>
+			{children}
+		</div>
+	)
+}
+
+/** Stands on a picture, whatever colours that has. */
+export const onPictureClass = 'rounded-xs bg-black/60 px-1 text-white text-xs leading-4'

@@ -1,0 +1,163 @@
+import { Clapperboard, Sparkles } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, EmptyState } from '../../ui'
+import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
+import { useCanvasShotProduction } from '../production/CanvasShotProductionProvider'
+import { FILM_SLOT } from '../production/finishedMedia'
+import type { VideoOptions } from '../production/productionActions'
+import { changeShots } from '../shotEdits'
+import { useScriptCharacters } from '../useScriptCharacters'
+import { BatchGenerateDialog } from './BatchGenerateDialog'
+import { SceneShotList, type SelectedPart } from './SceneShotList'
+import { ShotDetailHost } from './ShotDetailHost'
+import { ShotDrawer } from './ShotDrawer'
+
+interface ShotsPaneProps {
+	/** Its id, or "all". */
+	activeScene: string
+	boardNodeId: string
+	sceneBreakdown: readonly SceneBreakdownRow[]
+	/** Makes a node beside the board, with what a shot has. */
+	onSpawnResultNode?(sourceId: string, type: string, data: NodeData): void
+	/** Pictures that came with the screenplay. */
+	extractedPool?: readonly { assetUrl: string; name: string }[]
+}
+
+const NO_PICTURES: never[] = []
+
+/** All shots with what is made for them. */
+export function ShotsPane(props: ShotsPaneProps) {
+	const { activeScene, sceneBreakdown, extractedPool = NO_PICTURES } = props
+	const { t } = useLocale()
+	const { production, ratio } = useCanvasShotProduction()
+	const { decoratedSource: shots, batchPending, chapterTree } = production
+	const [part, setPart] = useState<SelectedPart>()
+	const [detail, setDetail] = useState<{ id: string; slot?: number }>()
+	const [isBatchOpen, setBatchOpen] = useState(false)
+	const { characters } = useScriptCharacters()
+	const characterColors = useMemo(() => new Map(characters.map(({ name, color }) => [name, color])), [characters])
+	const actions = useCardActions(props, setPart, setDetail)
+	if (shots.length === 0)
+		return (
+			<EmptyState
+				icon={<Clapperboard />}
+				title={t('shotsPane.heading')}
+				detail={t('shotsPane.empty', { stage: t('scriptNode.stage.script') })}
+				className="h-full flex-1"
+			/>
+		)
+	const partShot = part && shots.find(({ id }) => id === part.shotId)
+	const confirmBatch = async (shotIds: string[], skipExisting: boolean, options: VideoOptions) => {
+		if (await production.confirmChapterVideos(shotIds, skipExisting, options)) setBatchOpen(false)
+	}
+	return (
+		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
+			<div className="flex items-center justify-between gap-2">
+				<span className="text-muted-foreground text-xs tabular-nums">
+					{t('shotsPane.heading')} · {t('shotsPane.shotCount', { count: shots.length })}
+				</span>
+				<Button
+					size="sm"
+					busy={batchPending}
+					disabled={chapterTree.length === 0}
+					data-tooltip={t('shotsPane.batchTitle')}
+					onClick={() => setBatchOpen(true)}
+				>
+					{!batchPending && <Sparkles aria-hidden />}
+					{t(batchPending ? 'shotsPane.generating' : 'shotsPane.batchGenerate')}
+				</Button>
+			</div>
+			<SceneShotList
+				shots={shots}
+				ratio={ratio}
+				activeScene={activeScene}
+				sceneBreakdown={sceneBreakdown}
+				characterColors={characterColors}
+				extraSlots={production.extraSlots}
+				refSelByShot={production.refSelByShot}
+				refCap={production.currentRefCap}
+				selected={part}
+				actions={actions}
+			/>
+			{part && (
+				<ShotDrawer onClose={() => setPart(undefined)}>
+					{partShot && (
+						<ShotGeneratorPanel
+							shot={partShot}
+							kind={part.kind}
+							imgIdx={part.imgIdx}
+							ratio={ratio}
+							extractedPool={extractedPool}
+						/>
+					)}
+				</ShotDrawer>
+			)}
+			{detail && (
+				<ShotDetailHost
+					detailOpen={detail}
+					production={production}
+					ratio={ratio}
+					onClose={() => setDetail(undefined)}
+					onPatchPrompt={describeShot}
+					onPickShot={(id) => setDetail({ id })}
+				/>
+			)}
+			{isBatchOpen && (
+				<BatchGenerateDialog
+					chapters={chapterTree}
+					defaultChapterKey={activeScene === 'all' ? undefined : activeScene}
+					pending={batchPending}
+					error={production.batchError}
+					onCancel={() => setBatchOpen(false)}
+					onConfirm={(...batch) => void confirmBatch(...batch)}
+				/>
+			)}
+		</div>
+	)
+}
+
+/** Saved into the shot, wherever it stands by now. */
+const describeShot = ({ scene, parsed }: ShotRecord, desc: string): void =>
+	changeShots(scene, (shots) => {
+		const at = shots.findIndex(({ number }) => number === parsed.number)
+		return at < 0 ? shots : shots.with(at, { ...shots[at]!, desc })
+	})
+
+/** The same functions for good: cards are drawn anew only when their shot changes. */
+function useCardActions(
+	props: ShotsPaneProps,
+	setPart: (part: SelectedPart | undefined) => void,
+	setDetail: (detail: { id: string; slot: number }) => void,
+) {
+	const { production } = useCanvasShotProduction()
+	const latest = useRef({ props, production })
+	latest.current = { props, production }
+	const canSend = props.onSpawnResultNode !== undefined
+	return useMemo(() => {
+		const { addImageSlot, removeImageSlotFor, toggleRefSel } = latest.current.production
+		return {
+			pickPart: (shotId: string, kind: SelectedPart['kind'], slot: number) =>
+				setPart({ shotId, kind, imgIdx: kind === 'video' ? FILM_SLOT : slot }),
+			openFrame(id: string, slot: number) {
+				setPart(undefined)
+				setDetail({ id, slot })
+			},
+			addImage: addImageSlot,
+			removeImage: removeImageSlotFor,
+			toggleReference: toggleRefSel,
+			...(canSend && {
+				sendToCanvas(shotId: string) {
+					const { frameByKey } = latest.current.production
+					const { boardNodeId, onSpawnResultNode } = latest.current.props
+					const videoUrl = frameByKey[frameKey(shotId, FILM_SLOT)]
+					const imageUrl = frameByKey[frameKey(shotId, 0)]
+					const done = { status: 'completed' }
+					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done })
+					else if (imageUrl) onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done })
+				},
+			}),
+		}
+	}, [setPart, setDetail, canSend])
+}

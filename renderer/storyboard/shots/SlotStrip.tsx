@@ -1,0 +1,91 @@
+import { Plus } from 'lucide-react'
+import { useState } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { FrameImage } from '../FrameImage'
+import type { FrameSlot } from '../frameSlots'
+import type { StoryboardRatio } from '../ratio'
+import { tileShape } from './ShotTile'
+
+interface SlotStripProps {
+	slots: readonly FrameSlot[]
+	current: number
+	ratio: StoryboardRatio
+	onPick(slot: number): void
+	onMove(from: number, to: number): void
+	onAdd(): void
+}
+
+/** All pictures of a shot in their order, which dragging changes. */
+export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: SlotStripProps) {
+	const { t } = useLocale()
+	const [dragged, setDragged] = useState<number>()
+	const [target, setTarget] = useState<number>()
+	const end = () => {
+		setDragged(undefined)
+		setTarget(undefined)
+	}
+	const drop = (slot: number) => {
+		if (dragged !== undefined && dragged !== slot) {
+			onMove(dragged, slot)
+			onPick(slot)
+		}
+		end()
+	}
+	return (
+		<div className="flex gap-2 overflow-x-auto p-1">
+			{slots.map(({ index, fileId, label }) => {
+				const isEnd = index === 0 || index === slots.length - 1
+				return (
+					<button
+						key={index}
+						type="button"
+						aria-pressed={index === current}
+						draggable={slots.length > 1}
+						onClick={() => onPick(index)}
+						onDragStart={() => setDragged(index)}
+						onDragOver={(event) => {
+							if (dragged === undefined) return
+							event.preventDefault()
+							setTarget(index)
+						}}
+						onDragLeave={() => setTarget((before) => (before === index ? undefined : before))}
+						onDrop={() => drop(index)}
+						onDragEnd={end}
+						className={cn(
+							'w-16 shrink-0 rounded-md text-center text-xs',
+							dragged === index && 'opacity-50',
+							target === index && dragged !== index && 'outline-2 outline-primary outline-dashed',
+						)}
+					>
+						<span
+							className={cn(
+								'relative grid w-full place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground',
+								tileShape(ratio),
+								index === current && 'outline-2 outline-primary',
+							)}
+						>
+							{fileId ? <FrameImage url={fileId} width={64} /> : t('storyboard.notGenerated')}
+						</span>
+						<span className={cn('mt-1 block truncate', isEnd && 'text-primary-ink')}>
+							{isEnd && '★ '}
+							{label}
+						</span>
+					</button>
+				)
+			})}
+			<button
+				type="button"
+				aria-label={t('storyboard.addImage')}
+				data-tooltip={t('storyboard.addImage')}
+				onClick={onAdd}
+				className={cn(
+					'grid h-fit w-16 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground hover:bg-accent',
+					tileShape(ratio),
+				)}
+			>
+				<Plus aria-hidden />
+			</button>
+		</div>
+	)
+}

@@ -1,0 +1,130 @@
+import { Maximize2, Sparkles, Trash2 } from 'lucide-react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, ErrorLine, IconButton } from '../../ui'
+import { FrameImage } from '../FrameImage'
+import type { FrameSlot } from '../frameSlots'
+import { UploadAssetButton } from '../generation/UploadAssetButton'
+import { useGenModel } from '../generation/useGenModel'
+import { usePictureRun } from '../pictureRuns'
+import type { StoryboardRatio } from '../ratio'
+import { onPictureClass, tileShape } from './ShotTile'
+
+interface SlotVariantsProps {
+	slot: FrameSlot
+	/** Its frame key. */
+	place: string
+	/** The picture in the slot first. */
+	variants: readonly string[]
+	ratio: StoryboardRatio
+	canRegenerate: boolean
+	onRegenerate(model: ReturnType<typeof useGenModel>['model']): void
+	onAdopt(url: string): void
+	onRemove(url: string): void
+	onView(url: string): void
+}
+
+/** The candidates of one slot, and how it gets more of them. */
+export function SlotVariants(props: SlotVariantsProps) {
+	const { slot, place, variants, ratio, canRegenerate, onRegenerate, onAdopt, onRemove, onView } = props
+	const { t } = useLocale()
+	const { model, configuredRoute } = useGenModel('image')
+	const run = usePictureRun(place)
+	const isServed = Boolean(model ?? configuredRoute)
+	return (
+		<div className="space-y-3">
+			<div className="flex flex-wrap items-start gap-2">
+				<Button
+					look="primary"
+					busy={run.isRunning}
+					disabled={!run.isRunning && !(canRegenerate && isServed)}
+					onClick={() => onRegenerate(model)}
+				>
+					{!run.isRunning && <Sparkles aria-hidden />}
+					{t(run.isRunning ? 'storyboard.generating' : 'storyboard.regenerateImage')} · {slot.label}
+				</Button>
+				<UploadAssetButton
+					accept="image/*"
+					label={t('storyboard.uploadImage')}
+					title={t('storyboard.uploadImageSlotHint')}
+					onUploaded={onAdopt}
+				/>
+			</div>
+			{!isServed && <p className="text-muted-foreground text-xs">{t('storyboard.textToImageNotConfigured')}</p>}
+			{run.error && <ErrorLine>{run.error}</ErrorLine>}
+			{variants.length === 0 ? (
+				<p className="text-muted-foreground">{t('storyboard.noVariantsHint')}</p>
+			) : (
+				<ul className="grid grid-cols-3 gap-2">
+					{variants.map((url, index) => (
+						<VariantTile
+							key={url}
+							url={url}
+							number={index + 1}
+							ratio={ratio}
+							isAdopted={url === slot.fileId}
+							onAdopt={() => onAdopt(url)}
+							onRemove={() => onRemove(url)}
+							onView={() => onView(url)}
+						/>
+					))}
+				</ul>
+			)}
+		</div>
+	)
+}
+
+interface VariantTileProps {
+	url: string
+	/** From 1. */
+	number: number
+	ratio: StoryboardRatio
+	isAdopted: boolean
+	onAdopt(): void
+	onRemove(): void
+	onView(): void
+}
+
+const toolClass =
+	'absolute bottom-1 bg-black/55 text-white not-disabled:hover:bg-black/80 not-disabled:hover:text-white'
+
+function VariantTile({ url, number, ratio, isAdopted, onAdopt, onRemove, onView }: VariantTileProps) {
+	const { t } = useLocale()
+	return (
+		<li
+			className={cn(
+				'relative overflow-hidden rounded-md bg-muted',
+				tileShape(ratio),
+				isAdopted && 'outline-2 outline-primary outline-offset-1',
+			)}
+		>
+			<FrameImage url={url} width={100} />
+			<button
+				type="button"
+				aria-label={t('storyboard.imageIndex', { n: number })}
+				aria-pressed={isAdopted}
+				disabled={isAdopted}
+				onClick={onAdopt}
+				className="absolute inset-0"
+			/>
+			<span className={cn('pointer-events-none absolute top-1 left-1', onPictureClass)}>{number}</span>
+			{isAdopted && <span className={cn('pointer-events-none absolute top-1 right-1', onPictureClass)}>★</span>}
+			<IconButton
+				size="sm"
+				label={t(isAdopted ? 'storyboard.deleteImageHint' : 'storyboard.deleteCandidate')}
+				onClick={onRemove}
+				className={cn(toolClass, 'left-1')}
+			>
+				<Trash2 />
+			</IconButton>
+			<IconButton
+				size="sm"
+				label={t('storyboard.viewLargeOriginal')}
+				onClick={onView}
+				className={cn(toolClass, 'right-1')}
+			>
+				<Maximize2 />
+			</IconButton>
+		</li>
+	)
+}

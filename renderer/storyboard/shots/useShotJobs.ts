@@ -1,0 +1,50 @@
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import type { JobRecord } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { textOf, textsOf } from '../../nodes/nodeFields'
+
+const REFRESH_MS = 4000
+const MOST_JOBS = 50
+
+export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | 'createdAt'> {
+	modelId: string | null
+	fileIds: string[]
+	finishedAt: number | null
+	error: string | null
+}
+
+function toRow({ id, type, status, createdAt, finishedAt, error, modelId, input, result = {} }: JobRecord): ShotJobRow {
+	return {
+		...{ id, type, status, createdAt },
+		modelId: modelId ?? textOf(input.modelId) ?? textOf(input.model) ?? null,
+		fileIds: textsOf(result.fileIds ?? result.assetUrls),
+		finishedAt: finishedAt ?? null,
+		error: error ?? null,
+	}
+}
+
+/** What was asked for a shot, newest first. */
+export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
+	const { data } = useQuery({
+		queryKey: ['shotJobs', shotId],
+		queryFn: () => ipcClient.jobs.list.invoke({ search: shotId, status: 'all', limit: MOST_JOBS }),
+		enabled: enabled && shotId !== '',
+		refetchInterval: REFRESH_MS,
+		staleTime: 0,
+	})
+	return useMemo(() => (data?.rows ?? []).map(toRow).sort((a, b) => b.createdAt - a.createdAt), [data])
+}
+
+const MINUTE_MS = 60_000
+
+export function relativeTime(time: number): string {
+	const minutes = Math.floor((Date.now() - time) / MINUTE_MS)
+	const hours = Math.floor(minutes / 60)
+	if (Number.isNaN(minutes)) return ''
+	if (minutes < 1) return translateStored('storyboard.justNow')
+	if (hours < 1) return translateStored('storyboard.minutesAgo', { n: minutes })
+	if (hours < 24) return translateStored('storyboard.hoursAgo', { n: hours })
+	return translateStored('storyboard.daysAgo', { n: Math.floor(hours / 24) })
+}

@@ -1,0 +1,103 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { JobRecord } from '../../packages/shared'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { minimaxImages } from './vendors/imageVendors'
+import { minimaxVideo } from './vendors/minimaxVideo'
+import { PICTURE } from './vendors/pictures'
+import { startVendor } from './vendors/startVendor'
+
+const SHOTS = 10
+const OWN_PICTURES = 3
+
+const shots = Array.from({ length: SHOTS }, (_, index) => ({
+	...{ desc: `Wave ${index + 1}`, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [] },
+}))
+const scene = {
+	...{ index: 0, heading: 'EXT. SEA', summary: '', location: 'Sea', characters: [], timeOfDay: 'DAY', beats: [] },
+	shots,
+}
+const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
+const node = { layerId: 'main', x: 80, y: 60, width: 900, height: 640, data: { stage: 'shots', activeScene: 'S01' } }
+const board = {
+	nodes: [{ ...node, id: 'script', type: 'script', label: 'Board' }],
+	edges: [],
+	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
+}
+const frameKey = (shot: number, slot: number) => `EP01-S01-${String(shot).padStart(3, '0')}:${slot}`
+
+test('one press films ten shots, each once, whatever happens to the keys and the app', {
+	timeout: 120_000,
+}, async () => {
+	const films = await startVendor(minimaxVideo({ apiKey: 'films', runningPolls: SHOTS }))
+	const pictures = await startVendor(minimaxImages({ apiKey: 'pictures' }))
+	onTestFinished(films.close)
+	onTestFinished(pictures.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	const start = async () => {
+		const app = await startApp({ userData, env: SETTLED_ENV })
+		const page = await app.page()
+		await page.waitForSelector(OPEN_CANVAS)
+		return { app, page }
+	}
+	const { app, page } = await start()
+	const provider = (id: string, url: string, apiKey: string) =>
+		call(page, 'providers.upsert', { id, type: 'minimax', name: id, apiKey, apiHost: `${url}/v1` })
+	await provider('films', films.url, 'films')
+	await provider('pictures', pictures.url, 'wrong')
+	await call(page, 'routes.set', { task: 'text-to-image', providerId: 'pictures', modelId: 'image-01' })
+	const own = await keepPictures(page, userData)
+
+	await page.reload()
+	await press(page, '批量生成')
+	await sees(page, '≈ $2.50+')
+	await press(page, '确认生成')
+	await sees(page, 'invalid api key')
+	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.prompt)
+	await vi.waitFor(() => expect(ordered()).toHaveLength(OWN_PICTURES), { timeout: 10_000 })
+
+	await provider('pictures', pictures.url, 'pictures')
+	await press(page, '确认生成')
+	await vi.waitFor(async () => expect(await jobsWithTask(page)).toHaveLength(SHOTS), { timeout: 20_000 })
+	app.process.kill('SIGKILL')
+	await app.exit
+
+	const later = (await start()).page
+	await press(later, '批量生成')
+	await sees(later, '渲染中')
+	expect(await later.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('0')
+	const framesOf = () => call<Record<string, string>>(later, 'project.getStoryboardFrames', { projectId: 'default' })
+	const filmed = shots.map(({ number }) => frameKey(number, -1))
+	await vi.waitFor(async () => expect(await framesOf()).toMatchObject(Object.fromEntries(filmed.map(aFile))), {
+		timeout: 40_000,
+		interval: 500,
+	})
+	expect(await framesOf()).toMatchObject(own)
+	expect(ordered().toSorted()).toEqual(shots.map(({ desc }) => desc).toSorted())
+	await press(later, '取消')
+	await later.waitForSelector('[aria-label="播放视频"]')
+})
+
+const aFile = (key: string) => [key, expect.stringMatching(/^vellora-asset:/)]
+
+/** The first shots have pictures of their own. */
+async function keepPictures(page: Page, userData: string): Promise<Record<string, string>> {
+	const filePath = join(userData, 'own.png')
+	writeFileSync(filePath, PICTURE.png)
+	const { assetUrl } = await call<{ assetUrl: string }>(page, 'assets.ingestPath', { filePath, mimeType: 'image/png' })
+	const entries = Array.from({ length: OWN_PICTURES }, (_, index) => ({ key: frameKey(index + 1, 0), value: assetUrl }))
+	await call(page, 'project.setStoryboardFrames', { projectId: 'default', entries })
+	return Object.fromEntries(entries.map(({ key, value }) => [key, value]))
+}
+
+const jobsWithTask = async (page: Page) =>
+	(await call<{ rows: JobRecord[] }>(page, 'jobs.list', { type: 'video_gen' })).rows.filter(
+		({ vendorTaskId }) => vendorTaskId,
+	)
