@@ -54,6 +54,8 @@ function readStatus(pid: number): string {
 
 test('an agent is talked with, and remembers it after its end', async () => {
 	install(['claude-agent-acp'])
+	await start('a')
+	await agentManager.stopForCanvas('a')
 	const first = await start('a')
 	expect(first).toMatchObject({ cliName: 'Claude Code', models: ['small', 'large[1m]'], model: 'small' })
 	await say(first.sessionId, 'say Hello', 'stream 3')
@@ -64,8 +66,9 @@ test('an agent is talked with, and remembers it after its end', async () => {
 	const second = await start('a')
 	expect(second).toMatchObject({ entryId: first.entryId })
 	await say(second.sessionId, 'recall')
-	const chat = said(await readChat(first.entryId))
-	expect(chat).toEqual([
+	const chat = await readChat(first.entryId)
+	expect(chat.map(({ kind }) => kind)).toEqual(['message', 'message', 'message', 'message'])
+	expect(said(chat)).toEqual([
 		'say Hello\nstream 3',
 		'HelloPiece 1 of a long answer. Piece 2 of a long answer. Piece 3 of a long answer. ',
 		'recall',
@@ -91,8 +94,8 @@ test('who is not signed in hears how, and another tool takes over until the firs
 	const { entryId, sessionId } = await start('signed out')
 	await say(sessionId, 'say Hello')
 	const hint = (name: string, command: string) => `${name} is not signed in. Run "${command}" once in a terminal`
-	expect(said(await readChat(entryId)).at(-1)).toContain(hint('Claude Code', 'claude'))
-	await agentManager.stopForCanvas('signed out')
+	expect(said(await readChat(entryId)).at(-1)).toContain(hint('Claude Code', 'claude-agent-acp --cli'))
+	// It has ended: signed in meanwhile, it would not notice.
 	await expect(start('signed out', 'gemini')).rejects.toThrow(hint('Gemini CLI', 'gemini'))
 
 	const other = await start('signed out', 'opencode')
@@ -175,6 +178,21 @@ test('an agent works in its folder with files and programs, and is refused elsew
 	expect(answers).toContain('is a shell or launcher')
 	expect(answers).toContain('GEMINI_CLI_TRUST_WORKSPACE=trueCLAUDECODE=')
 	expect(readFileSync(join(defaultAgentWorkspaceDir, 'AGENTS.md'), 'utf8')).toContain('Canvas Operations Guide')
+})
+
+test('files go to the agent, and lie among the assets for the canvas', async () => {
+	install(['claude-agent-acp'])
+	const { sessionId, entryId } = await start('files')
+	const notes = { name: 'notes.txt', mimeType: 'text/plain', data: Buffer.from('Mei').toString('base64') }
+	await agentManager.session(sessionId).prompt('recall\nsay Thanks', [notes])
+	await say(sessionId, 'recall')
+	const chat = await readChat(entryId)
+	expect(chat[0]).toMatchObject({
+		text: 'recall\nsay Thanks',
+		attachments: [{ name: 'notes.txt', mimeType: 'text/plain' }],
+	})
+	expect(said(chat)[1]).toBe('You said: Thanksfiles: [resource]')
+	expect(said(chat).at(-1)).toMatch(/- notes\.txt \(text\/plain\) -> vellora-asset:\/\/\S+\.txt/)
 })
 
 test('a new session ends the old one only when it can begin', async () => {

@@ -8,7 +8,9 @@ import {
 	type StartedSession,
 	tasksInTurn,
 } from '#shared'
+import { forgetUserEnv } from '../../core/userPath'
 import { onCanvasRemoved } from '../canvas-projects/store'
+import type { AcpSessionOptions } from './acp/acpSession'
 import { readAgentSettings } from './agentSettings'
 import { readChat } from './chatFile'
 import { findCliSpec } from './cliRegistry'
@@ -100,29 +102,26 @@ class AgentManager {
 		})
 	}
 
-	async #start({ canvasId, entry, model, replaced }: StartRequest): Promise<StartedSession> {
-		const cli = findCliSpec(entry.cliId)
-		if (!cli) throw new Error(reason('unknownCli', { cli: entry.cliId }))
-		const { status } = await detectCli(cli)
-		if (!status.available) throw new Error(status.reason)
-		const settings = await readAgentSettings()
-		const cwd = await openWorkspace(settings)
+	async #start(request: StartRequest): Promise<StartedSession> {
+		try {
+			return await this.#tryToStart(request)
+		} catch (error) {
+			// People mend it in a terminal, which then has a new tool or a new key.
+			forgetUserEnv()
+			throw error
+		}
+	}
+
+	async #tryToStart({ canvasId, entry, model, replaced }: StartRequest): Promise<StartedSession> {
 		// The agent may still be writing down what it should remember.
 		const earlier = [...this.#live].filter((session) => session.entry.id === entry.id)
 		await Promise.all(earlier.map((session) => session.end()))
+		const options = await optionsFor(entry, model)
 
 		// Nothing is waited for in between: starts at the same moment must not get past the limit.
 		const others = [...this.#live].filter((session) => session !== replaced && !session.isOver)
 		if (others.length >= MAX_AGENT_SESSIONS) throw new Error(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
-		const live = new LiveSession(canvasId, entry, {
-			cli,
-			cwd,
-			env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
-			mcpServers: [],
-			model,
-			resumeHandle: entry.durableHandle ?? undefined,
-			autoApprove: settings.autoApprovePermissions,
-		})
+		const live = new LiveSession(canvasId, entry, options)
 		this.#live.add(live)
 		void live.ended.then(() => this.#live.delete(live))
 		await live.start()
@@ -174,6 +173,25 @@ async function chooseCli(cliId: string | undefined, refusal: string): Promise<st
 async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise<SessionEntry> {
 	const stays = cliId === entry.cliId || hasAgentSpoken(await readChat(entry.id))
 	return stays ? entry : { ...entry, cliId, durableHandle: null }
+}
+
+/** Refuses what can't be started. */
+async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: string): Promise<AcpSessionOptions> {
+	const cli = findCliSpec(cliId)
+	if (!cli) throw new Error(reason('unknownCli', { cli: cliId }))
+	const { status } = await detectCli(cli)
+	if (!status.available) throw new Error(status.reason)
+	const settings = await readAgentSettings()
+	return {
+		cli,
+		cwd: await openWorkspace(settings),
+		env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
+		mcpServers: [],
+		model,
+		// Of a conversation without a word an agent knows nothing.
+		resumeHandle: durableHandle && hasAgentSpoken(await readChat(id)) ? durableHandle : undefined,
+		autoApprove: settings.autoApprovePermissions,
+	}
 }
 
 async function openWorkspace({ workspaceDir, defaultWorkspaceDir }: AgentSettings): Promise<string> {

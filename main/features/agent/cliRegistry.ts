@@ -10,7 +10,7 @@ export interface AgentCliSpec {
 	/** What makes it tell its version; nothing for those that can't. */
 	versionArgs?: string[]
 	installHint?: string
-	/** What people run to sign in, when that is another program. */
+	/** What people run to sign in, when that is another command. */
 	signInWith?: string
 	/** It runs the skills itself that people call by a slash. */
 	supportsSlashSkills?: true
@@ -31,7 +31,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		bin: 'claude-agent-acp',
 		args: [],
 		installHint: npm('@zed-industries/claude-agent-acp'),
-		signInWith: 'claude',
+		signInWith: 'claude-agent-acp --cli',
 		supportsSlashSkills: true,
 		caveats: [{ kind: 'billing', message: reason('claudeBilling') }],
 	},
@@ -41,7 +41,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		bin: 'codex-acp',
 		args: [],
 		installHint: npm('@zed-industries/codex-acp'),
-		signInWith: 'codex',
+		signInWith: 'npx @openai/codex login',
 	},
 	{
 		id: 'gemini',

@@ -1,5 +1,5 @@
 import { Subject } from 'rxjs'
-import { type AgentEvent, errorText, type PromptAttachment, reason } from '#shared'
+import { type AgentEvent, type AgentStatus, errorText, type PromptAttachment, reason } from '#shared'
 import type { AgentCliSpec } from '../cliRegistry'
 import { AcpPeer } from './acpPeer'
 import { AgentProcess } from './agentProcess'
@@ -23,6 +23,8 @@ import { ToolCalls, toolCallEvent } from './toolCalls'
 const ACP_IDLE_TIMEOUT_MIN = 10
 const SHOWN_COMPLAINT = 1000
 
+type RunningStatus = Exclude<AgentStatus, 'offline'>
+
 export interface AcpSessionOptions extends ConversationOptions {
 	cli: AgentCliSpec
 	/** Variables for this agent alone. */
@@ -42,7 +44,7 @@ export class AcpSession {
 	#peer?: AcpPeer
 	#conversation?: Conversation
 	#models?: ModelChoice
-	#status: 'spawning' | 'ready' | 'thinking' | 'idle' = 'spawning'
+	#status: RunningStatus = 'spawning'
 	#autoApprove: boolean
 	/** What the agent was told last. Until it is told something, all that it says is a repetition of earlier talk. */
 	#prompted?: string
@@ -74,10 +76,11 @@ export class AcpSession {
 
 	readonly #emit = (event: AgentEvent): void => this.events.next(event)
 
-	#announce(status = this.#status): void {
+	#announce(status: RunningStatus, tellsModels = status === 'ready'): void {
 		this.#status = status
 		const { model, models } = this
-		this.#emit({ type: 'status', status, ...(model && { model }), ...(models.length > 0 && { models }) })
+		const known = tellsModels && { ...(model && { model }), ...(models.length > 0 && { models }) }
+		this.#emit({ type: 'status', status, ...known })
 	}
 
 	/** Resolves once the agent can be talked with. */
@@ -123,16 +126,16 @@ export class AcpSession {
 		if (!this.#peer || !this.#conversation) throw new Error('session is not started')
 		const { id: sessionId, takes } = this.#conversation
 		this.#prompted = text
-		this.#isInterrupted = false
 		this.#announce('thinking')
 		this.#expectWords()
 		try {
 			await this.#peer.request('session/prompt', { sessionId, prompt: buildPromptBlocks(text, attachments, takes) })
 			this.#endTurn()
 		} catch (error) {
+			// Signed in meanwhile, a tool that runs already would not notice.
+			if (isSignInRequired(error)) this.#endBy(signInHint(this.options.cli))
 			// Some agents take an interruption for a failure.
-			if (this.#isInterrupted) this.#endTurn()
-			else this.#endTurn(isSignInRequired(error) ? signInHint(this.options.cli) : errorText(error))
+			else this.#endTurn(this.#isInterrupted ? undefined : errorText(error))
 		}
 	}
 
@@ -142,6 +145,7 @@ export class AcpSession {
 		this.#say(this.#reply.flush())
 		// An agent that was cut short says nothing more of what it was doing.
 		if (failure || this.#isInterrupted) this.#toolCalls.failRunning().map(toolCallEvent).forEach(this.#emit)
+		this.#isInterrupted = false
 		if (failure) this.#emit({ type: 'error', message: failure })
 		this.#emit({ type: 'turn_end' })
 		this.#announce('idle')
@@ -191,7 +195,7 @@ export class AcpSession {
 	/** Also a refusal is announced: the model that answers stays the same. */
 	async setModel(model: string): Promise<void> {
 		await this.#models?.switchTo(model).catch(() => {})
-		this.#announce()
+		this.#announce(this.#status, true)
 	}
 
 	/** Interrupts the turn, which then ends by itself. */

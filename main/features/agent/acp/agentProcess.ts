@@ -14,6 +14,7 @@ const KEPT_CHARACTERS = 8000
 /** An agent's program, with whatever that starts. */
 export class AgentProcess {
 	#printed = ''
+	#ending?: Promise<void>
 
 	private constructor(readonly child: ChildProcess) {
 		child.stderr?.setEncoding('utf8').on('data', (text: string) => {
@@ -35,8 +36,13 @@ export class AgentProcess {
 		return this.#printed.trim().slice(-length)
 	}
 
-	/** Resolves when it has ended. */
-	async end(): Promise<void> {
+	/** Resolves when it has ended, with all that it has started. */
+	end(): Promise<void> {
+		this.#ending ??= this.#end()
+		return this.#ending
+	}
+
+	async #end(): Promise<void> {
 		const { child } = this
 		if (child.pid === undefined || hasExited(child)) return
 		const ended = new Promise((resolve) => child.once('exit', resolve))

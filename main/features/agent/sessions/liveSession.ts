@@ -1,5 +1,6 @@
 import {
 	type AgentEvent,
+	type AgentStatus,
 	appendEvent,
 	appendUserMessage,
 	errorText,
@@ -25,7 +26,7 @@ export class LiveSession {
 	readonly id = newUuid()
 	/** Resolves once nothing of it runs any more and its chat is stored. */
 	readonly ended: Promise<void>
-	status: Extract<AgentEvent, { type: 'status' }>['status'] = 'spawning'
+	status: AgentStatus = 'spawning'
 	isOver = false
 	readonly #session: AcpSession
 	readonly #wakes: WakeScheduler
