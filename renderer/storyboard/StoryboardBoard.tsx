@@ -5,22 +5,11 @@ import { type TextKey, useLocale } from '../app/locale'
 import type { NodeBodyProps } from '../canvas/registry/nodeUi'
 import { KeepEvents } from '../nodes/bodies/KeepEvents'
 import { isRunning, useRunProgress } from '../nodes/generation/runs'
-import {
-	Button,
-	Dialog,
-	DialogContent,
-	DialogTitle,
-	ErrorLine,
-	IconButton,
-	Progress,
-	Tab,
-	TabList,
-	TabPanel,
-	Tabs,
-} from '../ui'
+import { Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
 import { AssetsPane } from './entities/AssetsPane'
+import { LoadError } from './LoadError'
 import { ScriptParsePanel } from './ScriptParsePanel'
 import { ShotsStage } from './ShotsStage'
 import { type Storyboard, useStoryboard } from './useStoryboard'
@@ -110,18 +99,7 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 							</Tab>
 						))}
 					</TabList>
-					{error && (
-						<ErrorLine
-							boxed
-							action={
-								<Button size="sm" onClick={reload}>
-									{t('canvas.node.body.error.retry')}
-								</Button>
-							}
-						>
-							{error.message}
-						</ErrorLine>
-					)}
+					{error && <LoadError message={error.message} onRetry={reload} />}
 					<TabPanel value={stage.key} className="min-h-0 flex-1">
 						<stage.Content node={node} storyboard={storyboard} />
 					</TabPanel>

@@ -4,6 +4,7 @@ import type { ParsedScene } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
+import { LoadError } from '../LoadError'
 import { makeCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
@@ -31,20 +32,7 @@ export function AssetsPane({ scenes }: { scenes: readonly ParsedScene[] | undefi
 			</p>
 		)
 	}
-	if (error) {
-		return (
-			<ErrorLine
-				boxed
-				action={
-					<Button size="sm" onClick={reload}>
-						{t('canvas.node.body.error.retry')}
-					</Button>
-				}
-			>
-				{error.message}
-			</ErrorLine>
-		)
-	}
+	if (error) return <LoadError message={error.message} onRetry={reload} />
 	if (assets.length === 0) {
 		return (
 			<EmptyState

@@ -3,12 +3,13 @@ import { useState } from 'react'
 import { frameKey } from '#shared'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
+import { useJobPoll } from '../../nodes/generation/useJobPoll'
 import type { ModelRef } from '../../nodes/models'
 import { Button, ErrorLine, Progress, Switch } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { collectShotFieldValues, summariseFieldValues } from '../production/fieldSummaries'
-import { type FilmOrder, isUnderWay, orderFilm } from '../production/films'
+import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { adoptFrame } from '../production/shotMedia'
 import type { StoryboardRatio } from '../ratio'
@@ -35,7 +36,10 @@ export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen
 	const [audio, setAudio] = useState(true)
 	const order = useAction(orderFilm)
 	const { film } = shot
-	const isRunning = order.isRunning || (film !== undefined && isUnderWay(film))
+	const runningId = film && isUnderWay(film) ? film.jobId : undefined
+	const isRunning = order.isRunning || runningId !== undefined
+	// Whoever watches it hears of it at once.
+	const { liveStatus, progress } = useJobPoll(runningId, () => void readFilms())
 	const first = firstFrame(shot.id, shot.frames)
 	const last = lastFrame(shot.id, shot.frames)
 	const cap = model?.maxRefImages ?? null
@@ -106,10 +110,8 @@ export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen
 			</div>
 			{isRunning ? (
 				<div className="space-y-1.5 text-muted-foreground text-xs">
-					{film?.status === 'active'
-						? t('storyboard.generatingProgress', { progress: film.progress })
-						: t('storyboard.queuedEllipsis')}
-					<Progress label={t('storyboard.generating')} value={film?.status === 'active' ? film.progress : undefined} />
+					{liveStatus === 'active' ? t('storyboard.generatingProgress', { progress }) : t('storyboard.queuedEllipsis')}
+					<Progress label={t('storyboard.generating')} value={liveStatus === 'active' ? progress : undefined} />
 				</div>
 			) : (
 				error && <ErrorLine boxed>{error}</ErrorLine>

@@ -1,0 +1,75 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { call, press } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { seedream } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
+
+const shot = {
+	...{ number: 1, desc: 'Rain', durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [] },
+}
+const scene = {
+	index: 0,
+	heading: 'EXT. SEA',
+	summary: '',
+	location: 'Sea',
+	characters: [],
+	timeOfDay: 'DAY',
+	beats: [],
+}
+const script = {
+	id: 's',
+	createdAt: 1,
+	updatedAt: 1,
+	rawText: '',
+	result: { title: '', scenes: [{ ...scene, shots: [shot] }] },
+}
+const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
+const board = {
+	nodes: [{ ...node, data: { stage: 'shots', activeScene: 'S01' } }],
+	edges: [],
+	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
+}
+
+test("a picture lands in its slot though that has moved and nobody looks; picked, it is the next one's reference", async () => {
+	const images = seedream({ apiKey: 'key-1' })
+	const vendor = await startVendor((request) => {
+		const answer = images(request)
+		return answer && { ...answer, afterMs: 1500 }
+	})
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', {
+		...{ id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key-1' },
+		models: [{ modelId: 'seedream', caps: ['Image'], maxRefImages: 2 }],
+	})
+	await call(page, 'routes.set', { task: 'text-to-image', providerId: 'doubao', modelId: 'seedream' })
+	const frames = () => call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId: 'default' })
+	const openSlot = async (index: number) => {
+		const tiles = await page.$$('[data-tooltip="单击选中，双击查看详情"]')
+		await tiles[index]!.click()
+		// Until then, the second half of a double click goes to the tile.
+		await page.waitForSelector('[style*="pointer-events: auto"] > [data-takes-escape]')
+	}
+
+	await press(page, '添加图槽')
+	await openSlot(1)
+	await press(page, '生成图片')
+	await page.keyboard.press('Escape')
+	await page.locator('[aria-label="删除该图槽"]').click()
+	await expect.poll(frames).toMatchObject({ 'EP01-S01-001:0': expect.stringMatching(/^vellora-asset:/) })
+	expect((await frames())['EP01-S01-001:1']).toBeFalsy()
+
+	await openSlot(0)
+	await press(page, '首 · 用作参考图')
+	await press(page, '生成图片')
+	await expect.poll(() => vendor.requests.at(-1)!.body).toMatchObject({ image: expect.stringMatching(/^data:image/) })
+	expect(vendor.requests).toHaveLength(2)
+})
