@@ -87,6 +87,14 @@ export async function benchCanvas({
 			wholeReference: small,
 			budget: small * NOISE,
 		})
+		const few = await measurePalette(browser, `${page}?nodes=300`)
+		rows.push({
+			what: 'open the palette on 5000 nodes, beside 300',
+			ours: await measurePalette(browser, `${page}?nodes=5000`),
+			reference: few,
+			wholeReference: few,
+			budget: few * 2,
+		})
 		const panning = rows.find(({ what }) => what === `pan, ${MEDIA_BOARD}`)
 		if (panning) {
 			const { reference, wholeReference } = panning
@@ -172,6 +180,27 @@ async function measureScrolling(browser, address, deltaOf) {
 	}
 	await page.close()
 	return percentile95(frames)
+}
+
+/** All the work until the palette stands open, in the middle of several times. */
+async function measurePalette(browser, address) {
+	const page = await browser.newPage()
+	await page.goto(address)
+	await page.waitForSelector('.node')
+	await sleep(300)
+	const toggle = () => page.evaluate(() => globalThis.togglePalette())
+	const openings = []
+	for (let round = 0; round < ROUNDS * 3; round++) {
+		const frames = await workDuring(page, async () => {
+			await toggle()
+			await page.waitForSelector('[role=option]')
+		})
+		openings.push(frames.reduce((sum, work) => sum + work, 0))
+		await toggle()
+		await sleep(REST_MS)
+	}
+	await page.close()
+	return openings.sort((a, b) => a - b)[Math.floor(openings.length / 2)]
 }
 
 /** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */

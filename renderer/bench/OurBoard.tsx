@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
 import { setBoard, setCamera, setSelectedNodeIds, setToolMode, updateNode, useCamera, useCanvas } from '../canvas/store'
 import { CanvasViewport } from '../canvas/view/CanvasViewport'
+import { togglePalette } from '../canvas/workspace/actions/openPanels'
 import { followRuns, registerNodes } from '../nodes'
+import { CommandPalette } from '../workspace/palette/CommandPalette'
 import type { SeededBoard } from './seededBoard'
 
 const nothing = () => {}
@@ -21,7 +23,7 @@ function openModel(): boolean {
 	}
 	return false
 }
-Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openModel })
+Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openModel, togglePalette })
 
 export function OurBoard({ board }: { board: SeededBoard }) {
 	useState(() => {
@@ -32,16 +34,19 @@ export function OurBoard({ board }: { board: SeededBoard }) {
 	})
 	useEffect(followRuns, [])
 	return (
-		<CanvasViewport
-			onUpdateNodePosition={(id, x, y) => updateNode(id, { x, y })}
-			onNodeDragEnd={nothing}
-			onUpdateNodeSize={updateNode}
-			onUpdateNode={updateNode}
-			onDeleteNode={nothing}
-			onDuplicateNode={nothing}
-			onAddEdge={nothing}
-			onUpdateEdge={nothing}
-			onQuickAddNode={nothing}
-		/>
+		<>
+			<CanvasViewport
+				onUpdateNodePosition={(id, x, y) => updateNode(id, { x, y })}
+				onNodeDragEnd={nothing}
+				onUpdateNodeSize={updateNode}
+				onUpdateNode={updateNode}
+				onDeleteNode={nothing}
+				onDuplicateNode={nothing}
+				onAddEdge={nothing}
+				onUpdateEdge={nothing}
+				onQuickAddNode={nothing}
+			/>
+			<CommandPalette />
+		</>
 	)
 }

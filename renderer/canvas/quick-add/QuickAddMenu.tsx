@@ -1,5 +1,6 @@
 import {
 	AudioLines,
+	Blocks,
 	Box,
 	Clapperboard,
 	Frame,
@@ -22,7 +23,7 @@ import type { CommandName } from '../workspace/commands'
 
 const WIDTH_PX = 240
 const HEIGHT_PX = 440
-const SELECTION_HEIGHT_PX = 130
+const SELECTION_HEIGHT_PX = 160
 const EDGE_PX = 12
 
 type Entry = [kind: string, label: TextKey, icon: LucideIcon]
@@ -76,10 +77,11 @@ const within = (position: number, end: number): number => Math.max(EDGE_PX, Math
 /** Short enough to stand beside its entry. */
 const useHint = (command: CommandName): string => useKeyOf(command).replace('Shift+', '⇧')
 
-function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup }: QuickAddMenuProps) {
+function SelectionEntries(props: QuickAddMenuProps) {
+	const { selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = props
 	const { t } = useLocale()
 	const hints = { group: useHint('WRAP_GROUP'), frame: useHint('WRAP_FRAME'), ungroup: useHint('UNGROUP') }
-	if (selectedNodeIds.length === 0 || !(onWrapGroup || onWrapFrame || onUngroup)) return null
+	if (selectedNodeIds.length === 0 || !(onWrapGroup || onWrapFrame || onUngroup || onSaveAsMacro)) return null
 	return (
 		<>
 			<MenuLabel>{t('quickAdd.title')}</MenuLabel>
@@ -96,6 +98,11 @@ function SelectionEntries({ selectedNodeIds, onWrapGroup, onWrapFrame, onUngroup
 			{onUngroup && (
 				<MenuItem icon={<Ungroup />} shortcut={hints.ungroup} onSelect={onUngroup}>
 					{t('quickAdd.ungroup')}
+				</MenuItem>
+			)}
+			{onSaveAsMacro && (
+				<MenuItem icon={<Blocks />} onSelect={onSaveAsMacro}>
+					{t('node.overlay.saveMacro.label')}
 				</MenuItem>
 			)}
 			<MenuSeparator />

@@ -1,4 +1,11 @@
-import { assignUnknownLayers, type Board, type CanvasNode, normalizeCanvasDoc, pickActiveLayer } from '#shared'
+import {
+	assignUnknownLayers,
+	type Board,
+	type CanvasNode,
+	DEFAULT_LAYERS,
+	normalizeCanvasDoc,
+	pickActiveLayer,
+} from '#shared'
 import { normalizeNode } from './normalizeNode'
 
 export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>>
@@ -7,9 +14,10 @@ export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 
 export const openBoard = (doc: unknown, lastActiveLayerId?: string): ReceivedBoard =>
 	receiveBoard(normalizeCanvasDoc(doc), lastActiveLayerId)
 
-/** What the editor shows of a board that another window saved: its layers stay, empty ones too. */
+/** What the editor shows of a board that another window saved: its layers stay, empty ones too. No board has none. */
 export function receiveBoard(board: Board, lastActiveLayerId?: string): ReceivedBoard {
-	const { edges, layers } = board
+	const { edges } = board
+	const layers = board.layers.length > 0 ? board.layers : DEFAULT_LAYERS.map((layer) => ({ ...layer }))
 	return {
 		// Nodes on a layer that doesn't exist would be invisible.
 		nodes: assignUnknownLayers(board.nodes, layers).map(normalizeStoredNode),

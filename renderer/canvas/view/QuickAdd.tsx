@@ -6,7 +6,7 @@ const close = () => useView.setState({ quickAdd: undefined })
 
 /** The menu of the canvas, while it is open. */
 export function QuickAdd() {
-	const { onQuickAddNode, onToggleAssetLibrary, onWrapGroup, onWrapFrame, onUngroup } = useCallbacks()
+	const { onQuickAddNode, onToggleAssetLibrary, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = useCallbacks()
 	const place = useView((view) => view.quickAdd)
 	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
 	if (!place) return null
@@ -28,6 +28,7 @@ export function QuickAdd() {
 			onWrapGroup={onWrapGroup}
 			onWrapFrame={onWrapFrame}
 			onUngroup={onUngroup}
+			onSaveAsMacro={onSaveAsMacro}
 		/>
 	)
 }

@@ -24,6 +24,8 @@ export interface CanvasCallbacks {
 	onWrapFrame?(): void
 	onUngroup?(): void
 	onAutoLayout?(): void
+	/** Makes a template of what is selected. */
+	onSaveAsMacro?(): void
 	onSaveGroupAsMacro?(id: string): void
 	onToggleAssetLibrary?(): void
 	/** A style preset, as text, let go over a canvas point. */
@@ -42,6 +44,7 @@ export interface QuickAddMenuProps {
 	onWrapGroup?(): void
 	onWrapFrame?(): void
 	onUngroup?(): void
+	onSaveAsMacro?(): void
 }
 
 export interface NodeSearchPopupProps {

@@ -13,7 +13,7 @@ import { connectNodes } from './actions/connectNodes'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
 import { endDrag, moveNode, resizeNode } from './actions/moveNodes'
-import { saveGroupAsMacro, toggleLibrary } from './actions/openPanels'
+import { saveGroupAsMacro, saveSelectionAsMacro, toggleLibrary } from './actions/openPanels'
 import { EmptyCanvas } from './EmptyCanvas'
 import { useWorkspaceSound } from './feedback'
 import { useDocumentLife } from './useDocumentLife'
@@ -51,6 +51,7 @@ export function CanvasStudio() {
 					onWrapFrame={() => wrapSelected('frame')}
 					onUngroup={ungroupSelected}
 					onAutoLayout={arrangeInsideSelected}
+					onSaveAsMacro={saveSelectionAsMacro}
 					onSaveGroupAsMacro={saveGroupAsMacro}
 					onToggleAssetLibrary={toggleLibrary}
 					onDropStylePreset={dropStylePreset}

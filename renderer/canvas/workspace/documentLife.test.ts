@@ -243,6 +243,15 @@ test('the active layer chosen in another window is taken over, without a step', 
 	expect([undo(), undo()]).toEqual([true, false])
 })
 
+test('a board that another window saved without layers is shown on the usual one', async () => {
+	await saveElsewhere('a', { ...board(node('new')), layers: [] })
+	await pass(10)
+	edit({ nodes: [...useCanvas.getState().nodes, node('mine')] })
+	await pass(500)
+	expect(calls.at(-1)).toBe('save a: new,mine')
+	expect(useCanvas.getState()).toMatchObject({ layers: [{ id: 'layer-main' }], nodes: [{ layerId: 'layer-main' }, {}] })
+})
+
 test('records that lack what a saved board needs are completed', async () => {
 	const broken = [{ id: 'n', type: 'image', x: Number.NaN, parentId: null }, node('whole')]
 	const edges = [

@@ -175,7 +175,7 @@ export function startDocumentLife(): DocumentLife {
 		await saving
 		const receive = (board: Board) => receiveBoard(completeBoard(board), useCanvas.getState().activeLayerId)
 		const theirs = await canvas.readTheirs(receive).catch(() => undefined)
-		if (open !== canvas || !theirs?.layers.length) return
+		if (open !== canvas || !theirs) return
 
 		const ours = shownDocument()
 		const merged = canvas.merge(ours, theirs)

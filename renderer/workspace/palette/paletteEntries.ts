@@ -19,6 +19,7 @@ import {
 	Scissors,
 	Send,
 	Settings,
+	Share2,
 	Type,
 	Video,
 	Workflow,
@@ -78,6 +79,7 @@ const SETTINGS = [
 	['OPEN_SETTINGS', 'system', Settings],
 	['OPEN_SHORTCUTS', 'shortcuts', Keyboard],
 	['TOGGLE_LAYERS', 'layers', Layers],
+	['OPEN_EXPORT', 'export', Share2],
 ] as const satisfies [CommandName, text: string, LucideIcon][]
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
