@@ -8,6 +8,8 @@ import { LayerColorPicker } from './LayerColorPicker'
 
 interface LayerRowProps {
 	layer: Layer
+	/** As people read it. */
+	name: string
 	/** How many nodes are on it. */
 	count: number
 	isActive: boolean
@@ -22,18 +24,18 @@ interface LayerRowProps {
 }
 
 export function LayerRow(props: LayerRowProps) {
-	const { layer, count, isActive, isRecolored, isDragged, onToggleColors, onActivate, onChange, onDelete } = props
+	const { layer, name, count, isActive, isRecolored, isDragged, onToggleColors, onActivate, onChange, onDelete } = props
 	const { t } = useLocale()
 	const [isRenamed, setRenamed] = useState(false)
 	const [passedColor, setPassedColor] = useState<string>()
 	const color = passedColor ?? layer.color
-	const { name, visible, locked } = layer
+	const { visible, locked } = layer
 	const onDragStart = isRenamed || isRecolored ? undefined : props.onDragStart
 	return (
 		<li
 			data-entry-id={layer.id}
 			className={cn(
-				'group grid gap-3 rounded-lg border bg-card p-1.5 transition-colors',
+				'group grid grid-cols-1 gap-3 rounded-lg border bg-card p-1.5 transition-colors',
 				isActive && 'border-primary/60 bg-primary/8',
 				// Out of the pointer's way: it looks for the row below.
 				isDragged && 'pointer-events-none opacity-50',
@@ -57,7 +59,11 @@ export function LayerRow(props: LayerRowProps) {
 					className="size-4 shrink-0 rounded-full border transition hover:scale-110"
 				/>
 				{isRenamed ? (
-					<NameInput name={name} onCommit={(name) => onChange({ name })} onClose={() => setRenamed(false)} />
+					<NameInput
+						name={name}
+						onCommit={(typed) => typed !== name && onChange({ name: typed })}
+						onClose={() => setRenamed(false)}
+					/>
 				) : (
 					<button
 						type="button"

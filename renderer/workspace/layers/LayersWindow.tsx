@@ -1,6 +1,6 @@
 import { Layers, Plus } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
-import { type Layer, newLayerId, pickActiveLayer, reorderLayers } from '#shared'
+import { DEFAULT_LAYERS, type Layer, newLayerId, pickActiveLayer, reorderLayers } from '#shared'
 import { useLocale } from '../../app/locale'
 import { ToolWindow } from '../../app/windows/ToolWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
@@ -26,17 +26,19 @@ export function LayersWindow() {
 		return change((layers) => reorderLayers(layers, draggedId, neighbour, side))
 	})
 
-	const remove = async ({ id, name }: Layer, count: number) => {
+	// Boards are born with it, whatever language people speak.
+	const nameOf = ({ name }: Layer) => (name === DEFAULT_LAYERS[0]?.name ? t('canvas.layer.defaultName') : name)
+	const remove = async (layer: Layer, count: number) => {
 		const isWanted =
 			count === 0 ||
 			(await confirm({
-				title: t('layer.delete.title', { name }),
+				title: t('layer.delete.title', { name: nameOf(layer) }),
 				message: t('layer.delete.body', { count }),
 				cancelLabel: t('layer.delete.cancel'),
 				confirmLabel: t('layer.delete.confirm'),
 				danger: true,
 			}))
-		if (isWanted) await commit((board) => (board.layers.length > 1 ? deleteLayer(board, id) : board))
+		if (isWanted) await commit((board) => (board.layers.length > 1 ? deleteLayer(board, layer.id) : board))
 	}
 	return (
 		<ToolWindow
@@ -51,7 +53,7 @@ export function LayersWindow() {
 			}
 		>
 			{loaded && layers.length === 0 && <EmptyState icon={<Layers />} title={t('errors.canvasLoadFailed')} />}
-			<ul className="grid gap-2">
+			<ul className="grid grid-cols-1 gap-2">
 				{order.items.map((layer) => {
 					const count = nodes.filter((node) => node.layerId === layer.id).length
 					return (
@@ -59,6 +61,7 @@ export function LayersWindow() {
 							key={layer.id}
 							{...order.rowProps(layer.id)}
 							layer={layer}
+							name={nameOf(layer)}
 							count={count}
 							isActive={layer.id === activeId}
 							isRecolored={layer.id === recoloredId}

@@ -41,7 +41,7 @@ export function ShortcutsWindow() {
 						placeholder={t('shortcuts.search.placeholder')}
 						aria-label={t('shortcuts.search.placeholder')}
 						onChange={(event) => setQuery(event.target.value)}
-						className="ml-auto max-w-60"
+						className="ml-auto max-w-60 max-sm:max-w-none"
 					/>
 				</div>
 			}

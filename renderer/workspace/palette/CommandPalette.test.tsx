@@ -1,0 +1,50 @@
+// @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import type { CanvasNode, Layer } from '#shared'
+import { LocaleProvider } from '../../app/locale'
+import { setBoard, useCanvas } from '../../canvas/store'
+import { handleCanvasShortcut } from '../../canvas/workspace/handleCanvasShortcut'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { CommandPalette } from './CommandPalette'
+
+const node = (label: string, layerId = 'shown'): CanvasNode => {
+	return { id: label, type: 'note', label, x: 0, y: 0, width: 9, height: 9, layerId }
+}
+const layer = (id: string, visible: boolean): Layer => ({ id, name: id, visible, locked: false, color: '#fff' })
+
+test('Ctrl+K opens and closes the palette; keys walk what was found, hidden nodes are not, and Chinese is composed in peace', () => {
+	class Observer {
+		observe() {}
+		disconnect() {}
+	}
+	vi.stubGlobal('ResizeObserver', Observer)
+	vi.stubGlobal('matchMedia', () => ({ matches: true }))
+	Element.prototype.scrollTo = () => {}
+	localStorage.setItem('vellora:locale', 'en-US')
+	window.addEventListener('keydown', handleCanvasShortcut)
+	const layers = [layer('shown', true), layer('hidden', false)]
+	setBoard({ nodes: [node('Dawn'), node('Dusk', 'hidden'), node('Night')], edges: [], layers })
+	useWorkspace.setState({ isOpen: true })
+	render(
+		<LocaleProvider>
+			<CommandPalette />
+		</LocaleProvider>,
+	)
+	const field = () => screen.queryByRole('combobox')
+	const press = (key: string, more = {}) => fireEvent.keyDown(field() ?? document.body, { key, ...more })
+
+	press('k', { ctrlKey: true })
+	expect(field()).toBeTruthy()
+	press('k', { ctrlKey: true })
+	expect(field()).toBeNull()
+
+	press('k', { metaKey: true })
+	fireEvent.change(field()!, { target: { value: ' canvas NODES ' } })
+	press('ArrowUp')
+	press('Enter', { isComposing: true })
+	expect(field()).toBeTruthy()
+	press('Enter')
+	expect(field()).toBeNull()
+	expect(useCanvas.getState().selectedNodeIds).toEqual(['Night'])
+})
