@@ -27,16 +27,22 @@ const mainBuild = {
 	},
 }
 
-/** The thread that reads documents: a file of its own, so that the main process loads none of it. */
-const documentsBuild = {
+/** A thread is a file of its own, so that the main process loads none of it. */
+const threadBuild = (source, folder) => ({
 	...quiet,
 	build: {
-		ssr: join(root, 'main/features/documents/documentWorker.ts'),
-		outDir: join(root, 'dist/documents'),
+		ssr: join(root, source),
+		outDir: join(root, folder),
 		emptyOutDir: true,
 		target: 'node20',
 	},
-}
+})
+
+const processBuilds = [
+	mainBuild,
+	threadBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
+	threadBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
+]
 
 /** The script that the shell runs before every page: one self-contained text. */
 const bridgeBuild = {
@@ -57,10 +63,10 @@ const bridgeBuild = {
 
 const buildAll = (...builds) => asForUsers(() => Promise.all(builds.map((one) => viteBuild(one))))
 
-export const buildMainProcess = () => buildAll(mainBuild, documentsBuild, bridgeBuild)
+export const buildMainProcess = () => buildAll(...processBuilds, bridgeBuild)
 
 export const build = () =>
-	buildAll(mainBuild, documentsBuild, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
+	buildAll(...processBuilds, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
 
 /** Whoever starts a build may be a test or a tool for development, and goes on as such afterwards. */
 export async function asForUsers(work) {

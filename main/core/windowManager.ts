@@ -10,6 +10,7 @@ const roleWindows = {
 	settings: { title: 'Vellora · Settings', width: 800, height: 680 },
 	layers: { title: 'Vellora · Layers', width: 720, height: 680 },
 	shortcuts: { title: 'Vellora · Shortcuts', width: 720, height: 680 },
+	records: { title: 'Vellora · Records', width: 800, height: 680 },
 	export: { title: 'Vellora · Import / Export', width: 800, height: 680 },
 	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
 	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },

@@ -21,6 +21,8 @@ export interface PushEvents {
 	'canvas:insert-template': unknown
 	/** A file lies in the user's download folder now; none, when there was nothing to save. */
 	'downloads:saved': { path?: string }
+	/** Somebody has a failed job tried again. */
+	'jobs:retried': { jobId: string }
 	'locale:changed': 'zh-CN' | 'en-US'
 	'vellora:plugin:data-changed': { pluginId: string; storeId: string }
 	'vellora:plugin:disable': string

@@ -2,6 +2,7 @@ import * as z from 'zod'
 import { checkCanvasOps, type WaitingForCanvas } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
+import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
 import { plansWaitingFor } from '../agent/plans/canvasPlans'
@@ -21,7 +22,7 @@ import {
 import { boardFields } from './boardSchema'
 import { draftsRouter } from './drafts'
 import { canvasIsOpen } from './firstCanvas'
-import { boardIdSets, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
+import { boardIdSets, findCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
@@ -62,9 +63,15 @@ export const canvasRouter = {
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
 	),
 
-	focusNode: validatedProcedure(z.object({ nodeId: text.min(1) }), ({ nodeId }) => {
+	/** Shows a node to people, whichever canvas it is on and whatever windows lie before it. */
+	focusNode: validatedProcedure(z.object({ nodeId: text.min(1) }), async ({ nodeId }) => {
+		const { projects, activeCanvasId } = await getCanvasManifest()
+		const canvasId = await findCanvasOf(nodeId)
+		const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
+		if (project && canvasId !== activeCanvasId) await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
 		broadcast('canvas:focus-node', { nodeId })
-		return { success: true }
+		focusOrCreateMainWindow()
+		return { success: true, found: project !== undefined }
 	}),
 
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>

@@ -121,6 +121,23 @@ export async function canvasesOnDisk(): Promise<{ id: string; changedAt: number 
 	return canvases.toSorted((a, b) => b.changedAt - a.changedAt)
 }
 
+/** The boards of all canvases, one after another, as they may be large. */
+export async function* storedBoards(): AsyncGenerator<{ canvasId: string; nodes: Board['nodes'] }> {
+	for (const { id: canvasId } of await canvasesOnDisk()) {
+		const board = await loadBoardFile(canvasId)
+		if (Array.isArray(board?.nodes)) yield { canvasId, nodes: board.nodes }
+	}
+}
+
+/** Looks first in the canvas that is open: a board that was imported elsewhere has nodes of the same ids. */
+export async function findCanvasOf(nodeId: string): Promise<string | undefined> {
+	const holdsIt = (nodes: Board['nodes'] | undefined) => nodes?.some(({ id }) => id === nodeId) === true
+	const open = await readBoardFile()
+	if (holdsIt(open?.nodes)) return activeCanvasId() ?? undefined
+	for await (const { canvasId, nodes } of storedBoards()) if (holdsIt(nodes)) return canvasId
+	return undefined
+}
+
 /** The ids that a batch of canvas ops is checked against. */
 export function boardIdSets(board: Board | null): BoardIdSets {
 	const nodes = board?.nodes ?? []

@@ -147,6 +147,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const job = await store.get(jobId)
 		if (!job) throw new Error(reason('jobGone', { id: jobId }))
 		if (!isSettled(job)) return false
+		// It would only lose the reason why it failed.
+		if (!deps.processors.has(job.type)) throw new Error(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const patch = { status: 'queued', ...cleared, ...counts, ...patchOf(job) } as const

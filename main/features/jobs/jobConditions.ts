@@ -1,7 +1,7 @@
 import type { JobListFilter } from '#shared'
 
 /** The search looks at the type, the error and the request, not at the result. */
-const HOLDS_TEXT = "instr(lower(type || ' ' || coalesce(error, '') || ' ' || input), lower(?)) > 0"
+const HOLDS_TEXT = "type || ' ' || coalesce(error, '') || ' ' || input LIKE ? ESCAPE '\\'"
 
 /** The jobs that a filter admits, as the end of a statement with its values. */
 export function conditionsOf(filter: JobListFilter): { where: string; values: unknown[] } {
@@ -13,7 +13,7 @@ export function conditionsOf(filter: JobListFilter): { where: string; values: un
 		['node_id = ?', filter.nodeId],
 		['created_at >= ?', filter.timeFrom],
 		['created_at < ?', filter.timeTo],
-		[HOLDS_TEXT, filter.search],
+		[HOLDS_TEXT, filter.search && `%${filter.search.replace(/[\\%_]/g, '\\$&')}%`],
 	]
 	const given = conditions.filter(([, value]) => value !== undefined && value !== null && value !== '')
 	return {

@@ -39,6 +39,11 @@ const COLUMNS: Record<keyof JobRecord, Column> = {
 
 const FIELDS = Object.entries(COLUMNS) as [keyof JobRecord, Column][]
 
+/** Those of a `JobSummary`. */
+export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
+	.filter((name) => !['input', 'result', 'error'].includes(name))
+	.join(', ')
+
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = "json_extract(input, '$.shotId') <> ''"
 
@@ -63,8 +68,8 @@ export const jobToRow = (job: Partial<JobRecord>): unknown[] =>
 export function rowToJob(row: JobRow): JobRecord {
 	const job: Record<string, unknown> = {}
 	for (const [field, { name, read }] of FIELDS) {
-		const stored = row[name]
-		if (stored !== null) job[field] = read ? read(stored as never) : stored
+		const stored = row[name] ?? undefined
+		if (stored !== undefined) job[field] = read ? read(stored as never) : stored
 	}
 	return job as unknown as JobRecord
 }

@@ -1,37 +1,55 @@
-import type { JobStats, JobStatus } from '#shared'
+import type { JobStats } from '#shared'
 import type { Prepare } from './jobsConnection'
 
-const IS_PAID = "WHERE status = 'completed' AND cost_usd > 0"
+/** All in one pass over the jobs, which may be many. */
+const GROUPS = `
+SELECT status, provider_id AS provider, model_id AS model, strftime('%Y-%m', created_at / 1000, 'unixepoch') AS month,
+	COUNT(*) AS jobs, total(CASE WHEN cost_usd > 0 THEN cost_usd END) AS usd,
+	total(finished_at - started_at) AS ms, COUNT(finished_at - started_at) AS timed
+FROM jobs GROUP BY 1, 2, 3, 4`
+
+interface Group {
+	status: string
+	provider: string | null
+	model: string | null
+	month: string
+	jobs: number
+	/** What the priced ones have cost. */
+	usd: number
+	ms: number
+	/** How many of them have told how long they took. */
+	timed: number
+}
 
 export function readJobStats(prepare: Prepare): JobStats {
-	const counts = prepare('SELECT status, COUNT(*) FROM jobs GROUP BY status').raw().all() as [string, number][]
-	const countOf = (status: JobStatus) => counts.find(([counted]) => counted === status)?.[1] ?? 0
+	const groups = prepare(GROUPS).all() as Group[]
+	const countOf = (...statuses: string[]) => sum(groups.filter(({ status }) => statuses.includes(status)).map(jobsOf))
+	const ended = groups.filter(({ status }) => status === 'completed')
 	const completed = countOf('completed')
 	const failed = countOf('failed')
-	const duration = prepare("SELECT AVG(finished_at - started_at) FROM jobs WHERE status = 'completed'").pluck().get() as
-		| number
-		| null
-
-	const costsBy = (column: string) =>
-		prepare(`SELECT ${column} AS name, SUM(cost_usd) FROM jobs ${IS_PAID} GROUP BY name ORDER BY name DESC`)
-			.raw()
-			.all() as [string | null, number][]
-	const costByName = (column: string) =>
-		Object.fromEntries(costsBy(column).flatMap(([name, usd]) => (name ? [[name, roundUsd(usd)]] : [])))
-	const months = costsBy("strftime('%Y-%m', created_at / 1000, 'unixepoch')")
-
+	const byMonth = Object.entries(costsBy(ended, 'month')).toSorted(([a], [b]) => b.localeCompare(a))
 	return {
-		total: counts.reduce((sum, [, count]) => sum + count, 0),
-		active: countOf('queued') + countOf('active'),
+		total: sum(groups.map(jobsOf)),
+		active: countOf('queued', 'active'),
 		completed,
 		failed,
 		successRate: completed / (completed + failed) || 0,
-		avgDurationMs: Math.round(duration ?? 0),
-		totalCostUsd: roundUsd(months.reduce((sum, [, usd]) => sum + usd, 0)),
-		costByProvider: costByName('provider_id'),
-		costByModel: costByName('model_id'),
-		costByMonth: months.map(([month, usd]) => ({ month: String(month), costUsd: roundUsd(usd) })),
+		avgDurationMs: Math.round(sum(ended.map(({ ms }) => ms)) / sum(ended.map(({ timed }) => timed)) || 0),
+		totalCostUsd: roundUsd(sum(ended.map(({ usd }) => usd))),
+		costByProvider: costsBy(ended, 'provider'),
+		costByModel: costsBy(ended, 'model'),
+		costByMonth: byMonth.map(([month, costUsd]) => ({ month, costUsd })),
 	}
+}
+
+const jobsOf = ({ jobs }: Group): number => jobs
+
+const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0)
+
+function costsBy(groups: Group[], key: 'provider' | 'model' | 'month'): Record<string, number> {
+	const costs = new Map<string, number>()
+	for (const { [key]: name, usd } of groups) if (name && usd > 0) costs.set(name, (costs.get(name) ?? 0) + usd)
+	return Object.fromEntries(Array.from(costs, ([name, usd]) => [name, roundUsd(usd)]))
 }
 
 /** Prices go down to a millionth of a dollar; what lies below is the error of binary fractions. */

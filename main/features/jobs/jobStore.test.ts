@@ -1,5 +1,6 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { expect, test, vi } from 'vitest'
 import type { JobRecord } from '#shared'
 import { userDataDir } from '../../core/paths'
@@ -122,6 +123,8 @@ test('a damaged database is moved aside, wherever the damage lies', async () => 
 	const first = new JobStore(path)
 	for (let n = 0; n < 50; n++) await first.create(job(`old-${n}`, { input: { prompt: 'x'.repeat(2000) } }))
 
+	// What was written last lies beside the file until then.
+	new Database(path).pragma('wal_checkpoint(TRUNCATE)')
 	const bytes = readFileSync(path)
 	const damagedDeepInside = Buffer.concat([bytes.subarray(0, 8192), Buffer.alloc(bytes.length - 8192, 7)])
 	for (const content of [
@@ -129,12 +132,14 @@ test('a damaged database is moved aside, wherever the damage lies', async () => 
 		Buffer.from('not a database, but long enough'.repeat(9)),
 		bytes.subarray(0, 9000),
 	]) {
-		writeFileSync(path, content)
-		const store = new JobStore(path)
+		const folder = newFolder()
+		const damaged = join(folder, 'jobs.db')
+		writeFileSync(damaged, content)
+		const store = new JobStore(damaged)
 		await store.create(job('new'))
 		expect(await store.list()).toMatchObject({ total: 1, rows: [{ id: 'new' }] })
+		expect(readdirSync(folder).filter((name) => name.startsWith('jobs.db.corrupt-'))).not.toEqual([])
 	}
-	expect(readdirSync(join(path, '..')).filter((name) => name.includes('.corrupt-'))).toHaveLength(3)
 })
 
 test.each([

@@ -1,12 +1,15 @@
-import type { JobListFilter, JobRecord, JobStats, JobStatus } from '#shared'
+import type { JobListFilter, JobRecord, JobStats, JobStatus, JobSummary } from '#shared'
 import { jobsDbFile } from '../../core/paths'
-import { conditionsOf } from './jobConditions'
+import { type JobPage, listJobs, summarizeJobs } from './jobList'
 import { IS_OF_SHOT, type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 import { readJobStats } from './jobStats'
 import { JobsConnection, type Prepare } from './jobsConnection'
 
-const DEFAULT_LIMIT = 50
 const MOST_OF_SHOTS = 500
+
+const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
+	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 500
+)`
 
 /** Every job, one row each. Each operation runs whole: none comes between another one's reading and writing. */
 export class JobStore {
@@ -59,19 +62,21 @@ export class JobStore {
 		return this.#select("WHERE status IN ('queued','active') ORDER BY created_at DESC")
 	}
 
-	/** Those that have ended: the others run on, and may have been paid for. */
-	async clearAll(): Promise<void> {
-		await this.#jobs.write((prepare) => prepare("DELETE FROM jobs WHERE status IN ('completed','failed')").run())
+	/**
+	 * Deletes the jobs that have ended, but for some; the others run on, and may have been paid for. Piece by piece, as
+	 * everything else waits for each.
+	 */
+	async clearAll(kept: readonly string[] = []): Promise<void> {
+		const clearSome = (prepare: Prepare) => prepare(CLEAR_SOME).run(JSON.stringify(kept)).changes
+		while ((await this.#jobs.write(clearSome)) > 0);
 	}
 
-	async list(filter: JobListFilter = {}): Promise<{ rows: JobRecord[]; total: number }> {
-		const { where, values } = conditionsOf(filter)
-		const { limit = DEFAULT_LIMIT, offset = 0 } = filter
-		const count = (prepare: Prepare) => prepare(`SELECT COUNT(*) FROM jobs ${where}`).pluck().get(values)
-		return {
-			rows: this.#select(`${where} ORDER BY created_at DESC LIMIT ? OFFSET ?`, ...values, limit, offset),
-			total: this.#jobs.read(count) as number,
-		}
+	async list(filter: JobListFilter = {}): Promise<JobPage<JobRecord>> {
+		return this.#jobs.read((prepare) => listJobs(prepare, filter))
+	}
+
+	async summarize(filter: JobListFilter = {}): Promise<JobPage<JobSummary>> {
+		return this.#jobs.read((prepare) => summarizeJobs(prepare, filter))
 	}
 
 	/** Completed ones, newest first. */

@@ -3,12 +3,15 @@ import { JOB_STATUSES, JOB_TYPES, TASK_BY_JOB_TYPE } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { broadcast } from '../../ipc/push'
 import { cancelChainOf } from '../agent/plans/canvasPlans'
 import { resolveRoute } from '../ai/routes'
 import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
+import { searchJobs } from './searchJobs'
 import { toShotFilm, toShotMedia } from './shotMedia'
+import { findUntakenJobs } from './untakenJobs'
 
 const text = z.string()
 const texts = z.array(text)
@@ -92,7 +95,8 @@ export const jobsRouter = {
 		),
 	),
 	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? null),
-	list: validatedProcedure(JobFilter, (filter) => jobStore.list(filter)),
+	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),
+	summarize: validatedProcedure(JobFilter, (filter) => searchJobs('summarize', filter)),
 	estimateCost: validatedProcedure(CostRequest, async ({ type, ...input }) => {
 		const routedModel = async () => {
 			const route = await resolveRoute(TASK_BY_JOB_TYPE[type](input.mode)).catch(() => undefined)
@@ -100,16 +104,18 @@ export const jobsRouter = {
 		}
 		return quoteJobCost(type, { ...input, model: input.model || (await routedModel()) })
 	}),
-	stats: invokeProcedure(() => jobStore.stats()),
+	stats: invokeProcedure(() => searchJobs('stats')),
 	retry: validatedProcedure(text, (id) =>
 		wrapped(async () => {
 			await jobEngine.retry(id)
+			broadcast('jobs:retried', { jobId: id })
 			return succeeded
 		}),
 	),
 	retryWithInput: validatedProcedure(z.object({ id: nonEmpty, input: z.record(text, z.unknown()) }), ({ id, input }) =>
 		wrapped(async () => {
 			await jobEngine.retryWithInput(id, input)
+			broadcast('jobs:retried', { jobId: id })
 			return succeeded
 		}),
 	),
@@ -117,10 +123,14 @@ export const jobsRouter = {
 		await Promise.all([jobEngine.cancel(id), cancelChainOf(id)])
 		return succeeded
 	}),
-	clearAll: invokeProcedure(async () => {
-		await jobStore.clearAll()
-		return succeeded
-	}),
+	/** Answers how many stay, as something still waits for what they made. */
+	clearAll: invokeProcedure(() =>
+		wrapped(async () => {
+			const untaken = await findUntakenJobs()
+			await jobStore.clearAll(untaken)
+			return { ...succeeded, kept: untaken.length }
+		}),
+	),
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
 	/** Those under way and those that failed too: nobody pays twice for what is still being made. */

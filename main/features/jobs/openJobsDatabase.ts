@@ -29,7 +29,8 @@ export function openJobsDatabase(path: string): Database.Database {
 function open(path: string): Database.Database {
 	const database = new Database(path)
 	try {
-		database.exec('PRAGMA busy_timeout = 5000; PRAGMA synchronous = NORMAL;')
+		// Whoever reads then holds up no write.
+		database.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;')
 		database.exec(JOBS_SCHEMA)
 		return database
 	} catch (error) {

@@ -47,6 +47,9 @@ export interface JobRecord {
 	costUsd?: number
 }
 
+/** A job as lists show it. */
+export type JobSummary = Omit<JobRecord, 'input' | 'result' | 'error'>
+
 export interface JobListFilter {
 	status?: JobStatus | 'all'
 	type?: JobType

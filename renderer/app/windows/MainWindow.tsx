@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { CanvasStudio } from '../../canvas'
 import {
 	followExpiringUrls,
+	followRetries,
 	followRuns,
 	promptOnEnter,
 	promptOnOpening,
@@ -25,6 +26,7 @@ const openProviderSettings = () => openSettings('ai_providers')
 
 export function MainWindow() {
 	useEffect(followRuns, [])
+	useEffect(followRetries, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
 	useEffect(() => void recoverDrafts(), [])

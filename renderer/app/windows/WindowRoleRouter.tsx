@@ -13,6 +13,7 @@ const roleScreens: Record<WindowRole, ComponentType> = {
 	export: screen(async () => (await import('../../workspace/export/ExportWindow')).ExportWindow),
 	layers: screen(async () => (await import('../../workspace/layers/LayersWindow')).LayersWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),
+	records: screen(async () => (await import('../../workspace/records/RecordsWindow')).RecordsWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
 	shortcuts: screen(async () => (await import('../../workspace/shortcuts/ShortcutsWindow')).ShortcutsWindow),
 }

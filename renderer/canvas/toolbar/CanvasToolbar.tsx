@@ -8,6 +8,7 @@ import {
 	Map as MapIcon,
 	Maximize,
 	MousePointer2,
+	ReceiptText,
 	Redo2,
 	Settings,
 	Share2,
@@ -35,6 +36,7 @@ const TOOLS: Tool[] = [
 	['TOGGLE_LIBRARY', 'toolbar.assets.tooltip', Images],
 	['OPEN_SHORTCUTS', 'toolbar.shortcuts.tooltip', Keyboard],
 	['OPEN_EXPORT', 'toolbar.export.tooltip', Share2],
+	['OPEN_RECORDS', 'toolbar.records.tooltip', ReceiptText],
 	['OPEN_SETTINGS', 'toolbar.settings.tooltip', Settings],
 ]
 

@@ -56,6 +56,7 @@ export const COMMANDS = {
 	SAVE_MACRO: onCanvas('', saveSelectionAsMacro),
 	OPEN_MACROS: onCanvas('', openMacroLibrary),
 	OPEN_SHORTCUTS: onCanvas('', () => openWindow('shortcuts')),
+	OPEN_RECORDS: onCanvas('', () => openWindow('records')),
 	OPEN_EXPORT: onCanvas('', () => openWindow('export')),
 	OPEN_SETTINGS: onCanvas('', () => openSettings()),
 } satisfies Record<string, Command>

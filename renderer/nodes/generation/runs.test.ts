@@ -11,6 +11,7 @@ import { startDocumentLife } from '../../canvas/workspace/documentLife'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { registerNodes } from '..'
+import { followRetries } from './followRetries'
 import { composeRun, followRuns, retryRun, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
@@ -217,6 +218,30 @@ test('a failed job is tried again, as its vendor may have the film; another requ
 	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: lastJob() })
 	await finish(lastJob(), 'new')
 	for (const key of ['jobId', 'failedJobId', 'requestMark']) expect(dataOf('film')).not.toHaveProperty(key)
+})
+
+test('a job that is tried again in the records ends in its node, also when its canvas was closed then', async () => {
+	const stopFollowing = followRetries()
+	const tryElsewhere = (id: string) => {
+		jobs.set(id, { ...jobs.get(id)!, status: 'active' })
+		pages.push('jobs:retried', { jobId: id })
+	}
+	await startRun('picture', 'a cat')
+	await failLast('No network')
+	expect(dataOf('picture')?.status).toBe('failed')
+	tryElsewhere(lastJob())
+	await vi.advanceTimersByTimeAsync(10)
+	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: lastJob() })
+	await failLast('No network')
+
+	const left = useCanvas.getState().nodes
+	setNodes([])
+	tryElsewhere(lastJob())
+	await finish(lastJob(), 'late')
+	setNodes(left)
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	expect(dataOf('picture')).toMatchObject({ status: 'completed', imageUrl: urls('late')[0] })
+	stopFollowing()
 })
 
 test.each(['works', 'fails'])('a node is saved with its job before that is ordered: the save %s', async (outcome) => {

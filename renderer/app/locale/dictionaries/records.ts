@@ -12,6 +12,11 @@ export const records = {
 		'Clear all task records? Running tasks are not cancelled — only the history log is cleared.',
 	],
 
+	'records.clearAll.kept': [
+		'保留了 {count} 条记录：它们的结果还没有放到画布或分镜上',
+		'{count} record(s) stay: their results are not on their canvas or shot yet',
+	],
+
 	'records.kpi.successRate': ['成功率', 'Success rate'],
 	'records.kpi.active': ['进行中', 'Active'],
 	'records.kpi.completed': ['已完成', 'Completed'],
@@ -37,6 +42,9 @@ export const records = {
 	'records.filter.time7d': ['最近 7 天', 'Last 7 days'],
 	'records.filter.time30d': ['最近 30 天', 'Last 30 days'],
 	'records.search.placeholder': ['搜索…', 'Search…'],
+	'records.none': ['没有记录', 'No records'],
+	'records.previous': ['上一页', 'Previous'],
+	'records.next': ['下一页', 'Next'],
 	'records.countSummary.empty': ['0 条', '0 entries'],
 	'records.countSummary.range': ['第 {from}-{to} 条，共 {total} 条', '{from}-{to} of {total}'],
 
@@ -55,6 +63,10 @@ export const records = {
 	'records.status.completed': ['已完成', 'Completed'],
 	'records.status.failed': ['失败', 'Failed'],
 
+	'records.locate': ['定位', 'Locate'],
+	'records.locate.gone': ['这个节点已不在任何画布上', 'This node is on no canvas any more'],
+	'records.retry': ['重试', 'Retry'],
+	'records.edit': ['修改参数', 'Edit Params'],
 	'records.locate.tooltip': ['在画布上定位节点', 'Locate node on canvas'],
 	'records.retry.tooltip': ['原样重试（参数不变）', 'Retry as-is (same parameters)'],
 	'records.edit.tooltip': ['修改参数后重试', 'Edit parameters then retry'],
@@ -64,6 +76,7 @@ export const records = {
 	'records.detail.input': ['请求参数', 'Request payload'],
 	'records.detail.result': ['返回结果', 'Response'],
 	'records.detail.error': ['失败原因', 'Failure reason'],
+	'records.detail.picture': ['生成结果', 'generation result'],
 	'records.detail.modelNotPreviewable': [
 		'该格式无法在此预览（OBJ / FBX 请通过 3D 节点导入，导入时会转换为 GLB）',
 		"This format can't be previewed here (import OBJ/FBX through a 3D node — the import converts it to GLB)",
@@ -77,6 +90,7 @@ export const records = {
 	'records.retry.dialog.parseError': ['JSON 解析失败：{error}', 'JSON parse failed: {error}'],
 	'records.retry.dialog.mustBeObject': ['必须是 JSON 对象', 'Must be a JSON object'],
 	'records.retry.dialog.cancel': ['取消', 'Cancel'],
+	'records.retry.dialog.asIs': ['原样重试', 'Re-run As-Is'],
 	'records.retry.dialog.submit': ['用新参数重试', 'Retry with new params'],
 	'records.retry.dialog.submitting': ['提交中…', 'Submitting…'],
 } as const

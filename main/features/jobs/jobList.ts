@@ -1,0 +1,29 @@
+import type { JobListFilter, JobRecord, JobSummary } from '#shared'
+import { conditionsOf } from './jobConditions'
+import { type JobRow, rowToJob, SUMMARY_COLUMNS } from './jobRow'
+import type { Prepare } from './jobsConnection'
+
+export interface JobPage<Job> {
+	rows: Job[]
+	/** On all pages. */
+	total: number
+}
+
+const DEFAULT_LIMIT = 50
+
+/** Newest first. */
+export const listJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobRecord> => readPage(prepare, filter, '*')
+
+/** The same without requests and results: whole screenplays may be among them. */
+export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobSummary> =>
+	readPage(prepare, filter, SUMMARY_COLUMNS)
+
+/** Goes through the jobs once, however many fit. */
+function readPage(prepare: Prepare, filter: JobListFilter, columns: string): JobPage<JobRecord> {
+	const { limit = DEFAULT_LIMIT, offset = 0 } = filter
+	const { where, values } = conditionsOf(filter)
+	const found = prepare(`SELECT rowid FROM jobs ${where} ORDER BY created_at DESC`).pluck().all(values) as number[]
+	const read = prepare(`SELECT ${columns} FROM jobs WHERE rowid = ?`)
+	const rows = found.slice(offset, offset + limit).map((rowId) => rowToJob(read.get(rowId) as JobRow))
+	return { rows, total: found.length }
+}

@@ -1,0 +1,44 @@
+import type { CanvasNode } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { onPush } from '../../app/pageBridge'
+import { useCanvas } from '../../canvas/store'
+import { amendNode } from '../../canvas/workspace/steps'
+import { textOf, withData } from '../nodeFields'
+
+const failedJobOf = ({ data }: CanvasNode): string | undefined =>
+	data?.status === 'failed' ? textOf(data.failedJobId) : undefined
+
+/**
+ * Failed nodes take up their jobs again when somebody has these tried again in the records, also while another canvas was
+ * open. The returned function ends that.
+ */
+export function followRetries(): () => void {
+	const known = new Set<string>()
+	const look = () => {
+		for (const node of useCanvas.getState().nodes) {
+			const jobId = failedJobOf(node)
+			if (!jobId || known.has(jobId)) continue
+			known.add(jobId)
+			void takeUp(node.id, jobId)
+		}
+	}
+	look()
+	const stops = [
+		useCanvas.subscribe((now, before) => now.nodes !== before.nodes && look()),
+		onPush('jobs:retried', ({ jobId }) => {
+			known.delete(jobId)
+			look()
+		}),
+	]
+	return () => {
+		for (const stop of stops) stop()
+	}
+}
+
+async function takeUp(nodeId: string, jobId: string): Promise<void> {
+	const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
+	if (!job || job.status === 'failed') return
+	// People may have changed there what is asked for.
+	const running = { status: 'active', jobId, failedJobId: undefined, requestMark: undefined, error: undefined }
+	amendNode(nodeId, (node) => (failedJobOf(node) === jobId ? { ...node, ...withData(node, running) } : node))
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import type { JobRecord, JobStatus, JobSummary } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { Badge, Button, Progress, toast } from '../../ui'
+import { JobDetail } from './JobDetail'
+import { RetryJobDialog } from './RetryJobDialog'
+import { canRetry, useTypeName } from './recordTypes'
+import { isUnderWay } from './useRecords'
+
+const TONES: Record<JobStatus, 'neutral' | 'info' | 'success' | 'danger'> = {
+	queued: 'neutral',
+	active: 'info',
+	completed: 'success',
+	failed: 'danger',
+}
+
+interface JobRecordRowProps {
+	job: JobSummary
+	isExpanded: boolean
+	onToggle(): void
+	/** Something was done to the job. */
+	onChanged(): void
+}
+
+/** One job of the list, with what can be done about it. */
+export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecordRowProps) {
+	const { t, locale } = useLocale()
+	const typeName = useTypeName(job.type)
+	const [edited, setEdited] = useState<JobRecord>()
+	const { id, status, modelId = '—', nodeId, progress, costUsd = 0, createdAt } = job
+
+	/** What came of it, the next load shows. */
+	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
+	const locate = async (nodeId: string) => {
+		const { found } = await ipcClient.canvas.focusNode.invoke({ nodeId })
+		if (!found) toast(t('records.locate.gone'), 'warning')
+	}
+	const edit = async () => setEdited((await ipcClient.jobs.get.invoke(id)) ?? undefined)
+	const retry = (input?: JobRecord['input']) =>
+		act(input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id))
+
+	return (
+		<li className="border-border border-b last:border-b-0">
+			<div className="relative flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 px-3.5 py-1.5 transition-colors hover:bg-accent/50">
+				<button
+					type="button"
+					aria-expanded={isExpanded}
+					onClick={onToggle}
+					// Its ::after covers the row: buttons may not stand inside a button.
+					className="w-16 truncate text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+				>
+					{typeName}
+				</button>
+				<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
+				<span className="min-w-24 flex-1 truncate">{modelId}</span>
+				{costUsd > 0 && <Badge>${costUsd.toFixed(3)}</Badge>}
+				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
+				<div className="relative flex gap-1">
+					{nodeId && (
+						<Button
+							size="sm"
+							look="quiet"
+							data-tooltip={t('records.locate.tooltip')}
+							onClick={() => void locate(nodeId)}
+						>
+							{t('records.locate')}
+						</Button>
+					)}
+					{isUnderWay(job) && (
+						<Button size="sm" look="quiet" onClick={() => act(ipcClient.jobs.cancel.invoke(id))}>
+							{t('records.cancel')}
+						</Button>
+					)}
+					{canRetry(job) && (
+						<>
+							<Button size="sm" look="quiet" data-tooltip={t('records.retry.tooltip')} onClick={() => retry()}>
+								{t('records.retry')}
+							</Button>
+							<Button size="sm" look="quiet" data-tooltip={t('records.edit.tooltip')} onClick={() => void edit()}>
+								{t('records.edit')}
+							</Button>
+						</>
+					)}
+				</div>
+				{status === 'active' && (
+					<Progress label={t('records.status.active')} value={progress} className="absolute inset-x-0 bottom-0 h-0.5" />
+				)}
+			</div>
+			{isExpanded && <JobDetail key={`${status} ${job.attempts}`} jobId={id} />}
+			{edited && <RetryJobDialog job={edited} onClose={() => setEdited(undefined)} onSubmit={retry} />}
+		</li>
+	)
+}

@@ -1,0 +1,91 @@
+import { SearchX, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { ToolWindow } from '../../app/windows/ToolWindow'
+import { Button, confirm, EmptyState, ErrorLine, toast } from '../../ui'
+import { JobRecordRow } from './JobRecordRow'
+import { RecordFigures } from './RecordFigures'
+import { RecordFilterBar } from './RecordFilterBar'
+import { RECORDS_PAGE_SIZE, useRecords } from './useRecords'
+
+/** All that was generated, or is being generated: what it cost, what came of it, and another try for what failed. */
+export function RecordsWindow() {
+	const { t } = useLocale()
+	const records = useRecords()
+	const { page, stats, error, load } = records
+	const [expandedId, setExpandedId] = useState<string>()
+
+	const clearAll = async () => {
+		const title = t('records.clearAll.confirm')
+		if (!(await confirm({ title, confirmLabel: t('records.clearAll.button'), danger: true }))) return
+		try {
+			const { kept } = await ipcClient.jobs.clearAll.invoke()
+			if (kept > 0) toast(t('records.clearAll.kept', { count: kept }))
+			records.turnTo(0)
+		} catch (failure) {
+			records.fail(failure)
+		}
+	}
+	return (
+		<ToolWindow
+			title={t('records.title')}
+			actions={
+				<Button data-tooltip={t('records.clearAll.tooltip')} onClick={() => void clearAll()}>
+					<Trash2 />
+					{t('records.clearAll.button')}
+				</Button>
+			}
+			footer={<Pages {...records} />}
+		>
+			<div className="grid gap-3">
+				{stats && <RecordFigures stats={stats} />}
+				<RecordFilterBar filters={records.filters} stats={stats} onChange={records.filter} />
+				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				{page && page.rows.length > 0 && (
+					<ul className="surface-card overflow-hidden rounded-lg">
+						{page.rows.map((job) => (
+							<JobRecordRow
+								key={job.id}
+								job={job}
+								isExpanded={job.id === expandedId}
+								onToggle={() => setExpandedId(job.id === expandedId ? undefined : job.id)}
+								onChanged={load}
+							/>
+						))}
+					</ul>
+				)}
+				{page?.rows.length === 0 && !error && <EmptyState icon={<SearchX />} title={t('records.none')} />}
+			</div>
+		</ToolWindow>
+	)
+}
+
+function Pages({ page, offset, turnTo }: Pick<ReturnType<typeof useRecords>, 'page' | 'offset' | 'turnTo'>) {
+	const { t } = useLocale()
+	if (!page) return null
+	const { rows, total } = page
+	const pages = Math.max(1, Math.ceil(total / RECORDS_PAGE_SIZE))
+	return (
+		<>
+			<span className="mr-auto text-muted-foreground tabular-nums">
+				{total === 0
+					? t('records.countSummary.empty')
+					: t('records.countSummary.range', {
+							from: page.offset + 1,
+							to: Math.min(page.offset + rows.length, total),
+							total,
+						})}
+			</span>
+			<Button disabled={offset === 0} onClick={() => turnTo(offset - RECORDS_PAGE_SIZE)}>
+				{t('records.previous')}
+			</Button>
+			<span className="px-1 tabular-nums">
+				{offset / RECORDS_PAGE_SIZE + 1} / {pages}
+			</span>
+			<Button disabled={offset + RECORDS_PAGE_SIZE >= total} onClick={() => turnTo(offset + RECORDS_PAGE_SIZE)}>
+				{t('records.next')}
+			</Button>
+		</>
+	)
+}

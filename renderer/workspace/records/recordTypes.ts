@@ -1,0 +1,17 @@
+import { JOB_TYPES, type JobRecord, type JobType } from '#shared'
+import { useLocale } from '../../app/locale'
+
+/** Their work begins elsewhere in the app: a record alone can't begin it again. */
+const RUN_ONCE = new Set(['grid_merge', 'video_op', 'script_parse', 'publish'])
+
+/** Only a failed job is tried again. */
+export const canRetry = ({ type, status }: Pick<JobRecord, 'type' | 'status'>): boolean =>
+	status === 'failed' && !RUN_ONCE.has(type)
+
+const isOwnType = (type: string): type is JobType => (JOB_TYPES as readonly string[]).includes(type)
+
+/** Plugins name their types themselves. */
+export function useTypeName(type: string): string {
+	const { t } = useLocale()
+	return isOwnType(type) ? t(`records.type.${type}`) : type
+}

@@ -1,0 +1,74 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { JobSummary } from '#shared'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { seedream } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
+
+const picture = (id: string, x: number) => ({
+	id,
+	type: 'image',
+	label: id,
+	x,
+	y: 0,
+	width: 240,
+	height: 240,
+	data: {},
+})
+
+async function generate(page: Page, nodeId: string): Promise<void> {
+	await page.locator(`[data-node-id="${nodeId}"]`).click()
+	await page.locator('.prompt-bar textarea').click()
+	await page.keyboard.type(nodeId)
+	await page.keyboard.press('Enter')
+	await page.waitForSelector('.prompt-bar textarea', { hidden: true })
+}
+
+test('pictures that ended while another canvas was open survive "clear all", one of them after a second try', async () => {
+	const apiKey = 'key-1'
+	const draw = seedream({ apiKey })
+	const vendor = await startVendor((request) => {
+		const answer = draw(request)
+		return answer && { ...answer, afterMs: request.body?.prompt === 'slow' ? 4000 : 0 }
+	})
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, { nodes: [picture('slow', 0), picture('refused', 400)], edges: [] })
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const canvas = await app.page()
+	await canvas.waitForSelector(OPEN_CANVAS)
+	const apiHost = `${vendor.url}/api/v3`
+	await call(canvas, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
+
+	vendor.answerNext({ status: 400, body: { error: { message: 'Too colourful' } } })
+	await generate(canvas, 'refused')
+	await sees(canvas, 'Too colourful')
+	await generate(canvas, 'slow')
+	await call(canvas, 'canvas.canvas.create', { projectId: 'default-project', name: 'Second' })
+	await canvas.waitForSelector('[data-node-id="slow"]', { hidden: true })
+
+	await press(canvas, '任务记录')
+	const records = await app.page('records')
+	await press(records, '重试')
+	const jobs = async () => (await call<{ rows: JobSummary[] }>(records, 'jobs.summarize', {})).rows
+	const statuses = async () => (await jobs()).map(({ status }) => status)
+	await vi.waitFor(async () => expect(await statuses()).toEqual(['completed', 'completed']), { timeout: 20_000 })
+	await press(records, '全部清除')
+	await records.locator('[data-slot=confirm] ::-p-text(全部清除)').click()
+	await sees(records, '保留了 2 条记录')
+
+	await press(records, '定位')
+	for (const id of ['slow', 'refused']) {
+		await canvas.waitForFunction(
+			(id) => document.querySelector<HTMLImageElement>(`[data-node-id="${id}"] img`)?.naturalWidth,
+			{ timeout: 20_000 },
+			id,
+		)
+	}
+	await canvas.waitForFunction(() => !document.querySelector('[role=alert]'))
+	await press(records, '全部清除')
+	await records.locator('[data-slot=confirm] ::-p-text(全部清除)').click()
+	await sees(records, '没有记录')
+}, 120_000)
