@@ -8,7 +8,7 @@ import { JobsConnection, type Prepare } from './jobsConnection'
 const MOST_OF_SHOTS = 500
 
 const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
-	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 500
+	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 100
 )`
 
 /** Every job, one row each. Each operation runs whole: none comes between another one's reading and writing. */

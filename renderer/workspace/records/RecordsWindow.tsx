@@ -15,10 +15,12 @@ export function RecordsWindow() {
 	const records = useRecords()
 	const { page, stats, error, load } = records
 	const [expandedId, setExpandedId] = useState<string>()
+	const [isClearing, setClearing] = useState(false)
 
 	const clearAll = async () => {
 		const title = t('records.clearAll.confirm')
 		if (!(await confirm({ title, confirmLabel: t('records.clearAll.button'), danger: true }))) return
+		setClearing(true)
 		try {
 			const { kept } = await ipcClient.jobs.clearAll.invoke()
 			if (kept > 0) toast(t('records.clearAll.kept', { count: kept }))
@@ -26,12 +28,13 @@ export function RecordsWindow() {
 		} catch (failure) {
 			records.fail(failure)
 		}
+		setClearing(false)
 	}
 	return (
 		<ToolWindow
 			title={t('records.title')}
 			actions={
-				<Button data-tooltip={t('records.clearAll.tooltip')} onClick={() => void clearAll()}>
+				<Button busy={isClearing} data-tooltip={t('records.clearAll.tooltip')} onClick={() => void clearAll()}>
 					<Trash2 />
 					{t('records.clearAll.button')}
 				</Button>
