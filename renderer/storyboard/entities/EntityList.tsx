@@ -1,9 +1,9 @@
-import { memo } from 'react'
+import { useMemo } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
+import { GridInSight } from '../../ui'
 import { FrameImage } from '../FrameImage'
-import { LazyRow } from '../LazyRow'
-import type { groupEntitiesByCategory, ProjectEntity } from './projectEntities'
+import type { EntityCategory, groupEntitiesByCategory, ProjectEntity } from './projectEntities'
 
 interface EntityListProps {
 	groups: ReturnType<typeof groupEntitiesByCategory>
@@ -11,23 +11,40 @@ interface EntityListProps {
 	onSelect(id: string): void
 }
 
-const BUTTON_HEIGHT = 28
+type Row = { entity: ProjectEntity } | { entity?: undefined; category: EntityCategory; count: number }
+
+const ROW_HEIGHT = 28
 
 export function EntityList({ groups, selectedId, onSelect }: EntityListProps) {
 	const { t } = useLocale()
+	const rows = useMemo(
+		() =>
+			groups.flatMap(({ category, items }): Row[] => [
+				{ category, count: items.length },
+				...items.map((entity) => ({ entity })),
+			]),
+		[groups],
+	)
 	return (
-		<nav aria-label={t('assetsPane.title')} className="w-42 shrink-0 overflow-y-auto pr-1">
-			{groups.flatMap(({ category, items }) => [
-				<h3 key={category} className="px-2 pt-2 pb-1 font-semibold text-muted-foreground text-xs first:pt-0">
-					{t(`entityCategory.${category}`)} · {items.length}
-				</h3>,
-				...items.map((entity) => (
-					<LazyRow key={entity.id} height={BUTTON_HEIGHT}>
-						<EntityButton entity={entity} isSelected={entity.id === selectedId} onSelect={onSelect} />
-					</LazyRow>
-				)),
-			])}
-		</nav>
+		<GridInSight
+			label={t('assetsPane.title')}
+			items={rows}
+			keyOf={(row) => (row.entity ? row.entity.id : row.category)}
+			minColumnWidth={0}
+			maxColumns={1}
+			rowHeight={() => ROW_HEIGHT}
+			className="w-42 shrink-0 pr-1"
+		>
+			{(row) =>
+				row.entity ? (
+					<EntityButton entity={row.entity} isSelected={row.entity.id === selectedId} onSelect={onSelect} />
+				) : (
+					<h3 className="px-2 pt-1.5 font-semibold text-muted-foreground text-xs">
+						{t(`entityCategory.${row.category}`)} · {row.count}
+					</h3>
+				)
+			}
+		</GridInSight>
 	)
 }
 
@@ -37,7 +54,7 @@ interface EntityButtonProps {
 	onSelect(id: string): void
 }
 
-const EntityButton = memo(function EntityButton({ entity, isSelected, onSelect }: EntityButtonProps) {
+function EntityButton({ entity, isSelected, onSelect }: EntityButtonProps) {
 	const { id, name, cover, status, presentInLatestParse } = entity
 	return (
 		<button
@@ -64,4 +81,4 @@ const EntityButton = memo(function EntityButton({ entity, isSelected, onSelect }
 			</span>
 		</button>
 	)
-})
+}

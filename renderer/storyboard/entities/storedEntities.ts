@@ -52,7 +52,8 @@ export function patchEntity(
 	if (!before) return
 	const entity = { ...before, ...(typeof patch === 'function' ? patch(before) : patch) }
 	mainQueryClient.setQueryData(queryKey, { ...shownEntities(), [id]: entity })
-	void storeEdit([queryKey], () => ipcClient.project.setAsset.invoke({ ...PROJECT, entityId: id, entity }))
+	// It is stored as it is here: there is nothing to read again, with each key that somebody types.
+	void storeEdit([], () => ipcClient.project.setAsset.invoke({ ...PROJECT, entityId: id, entity }))
 }
 
 /** Takes in what the latest parse names, once it is known what is stored. */
