@@ -23,12 +23,15 @@ beforeEach(() => {
 
 test('started from an icon, the app finds what only the login shell knows of', async () => {
 	const tool = writeProgram(inFolder("mei's tools", 'ffmpeg-of-mei'), 'echo "$PATH"')
-	const startUp = `echo Welcome; echo trouble >&2; sleep 3 & export PATH="${join(tool, '..')}::/bin"; shift; eval "$1"`
+	const exports = `export PATH="${join(tool, '..')}::/bin" GEMINI_API_KEY=key-1 VENDOR=theirs`
+	const startUp = `echo Welcome; echo trouble >&2; sleep 3 & ${exports}; shift; eval "$1"`
+	vi.stubEnv('VENDOR', 'ours')
 	vi.stubEnv('SHELL', writeProgram(inFolder('shell'), startUp))
 	const { findUserProgram, resolveUserPath, userEnv } = await readAfresh()
 	expect(await resolveUserPath()).toBe(`${inFolder("mei's tools")}:/bin:/usr/bin`)
 	expect(await findUserProgram('ffmpeg-of-mei')).toBe(tool)
-	expect(await userEnv()).toMatchObject({ PATH: await resolveUserPath(), SHELL: inFolder('shell') })
+	const PATH = await resolveUserPath()
+	expect(await userEnv()).toMatchObject({ PATH, SHELL: inFolder('shell'), GEMINI_API_KEY: 'key-1', VENDOR: 'ours' })
 })
 
 test.each([

@@ -10,12 +10,13 @@ import { newUserData, startApp } from './startApp'
 const canvasId = 'default-canvas'
 const start = (page: Page) => call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 
-/** Talks with the agent until it has answered. */
+/** Talks with the agent until it has answered, or failed. */
 async function say(page: Page, { sessionId, entryId }: StartedSession, text: string): Promise<string> {
 	await call(page, 'agent.prompt', { sessionId, text })
 	return await vi.waitFor(async () => {
 		const chat = await call<ChatItem[]>(page, 'agent.loadTranscript', { canvasId, entryId })
 		const answer = chat.at(-1)
+		if (answer?.kind === 'error') return answer.text
 		if (answer?.kind !== 'message' || answer.role === 'user' || answer.open) throw new Error('No answer yet')
 		return answer.text
 	}, 15_000)
@@ -34,7 +35,9 @@ test('an agent answers, ends with the app, and remembers what was said, also whe
 	const first = await startApp({ userData, env })
 	const page = await first.page()
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
+	expect(await say(page, await start(page), 'die')).toBe('agent process exited (code 7)')
 	expect(await say(page, await start(page), 'say Hello')).toBe('Hello')
+	expect(first.log()).not.toContain('fatal')
 	expect(agentsOf(agent.folder)).toHaveLength(1)
 	await first.quit()
 	expect(agentsOf(agent.folder)).toEqual([])

@@ -30,7 +30,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		name: 'Claude Code',
 		bin: 'claude-agent-acp',
 		args: [],
-		installHint: npm('@zed-industries/claude-agent-acp'),
+		installHint: npm('@agentclientprotocol/claude-agent-acp'),
 		signInWith: 'claude-agent-acp --cli',
 		supportsSlashSkills: true,
 		caveats: [{ kind: 'billing', message: reason('claudeBilling') }],
