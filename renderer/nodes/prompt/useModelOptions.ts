@@ -1,12 +1,20 @@
 import { useEffect, useMemo } from 'react'
-import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderView } from '#shared'
-import { followRunners, type ModelKey, type ModelRef, modelKey, useRunners } from '../models'
+import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderModel, type ProviderView } from '#shared'
+import {
+	followRunners,
+	type ModelKey,
+	type ModelRef,
+	maxRefImagesFor,
+	modelKey,
+	sentRefImages,
+	useRunners,
+} from '../models'
 
 export interface ModelOption extends ModelRef {
 	key: ModelKey
 	providerName: string
 	label: string
-	/** How many reference pictures the settings say it takes; nothing where they don't. */
+	/** How many reference pictures it takes: what the settings say, else what is known of it. */
 	maxRefImages: number | null
 }
 
@@ -38,18 +46,24 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			error,
 			// A service that has no such model is asked for its first one, which nobody would choose.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
-			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
+			options: capable?.filter(({ enabled }) => enabled).flatMap((provider) => toOptions(provider, task)),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
 	}, [providers, error, routed, task, capability])
 }
 
-const toOptions = ({ id, name, models }: ProviderView): ModelOption[] =>
+const toOptions = ({ id, type, name, models }: ProviderView, task: AiTask): ModelOption[] =>
 	models.map((model) => ({
 		key: modelKey(id, model.modelId),
 		providerId: id,
 		providerName: name,
 		modelId: model.modelId,
 		label: model.name || model.modelId,
-		maxRefImages: model.maxRefImages ?? null,
+		maxRefImages: maxRefImagesOf(model, type, task),
 	}))
+
+function maxRefImagesOf({ modelId, maxRefImages }: ProviderModel, type: string, task: AiTask): number | null {
+	// Whatever the settings say: who draws from words alone would pass over the pictures.
+	if (sentRefImages({ type, modelId }, task) === 0) return 0
+	return maxRefImages ?? maxRefImagesFor(modelId) ?? null
+}

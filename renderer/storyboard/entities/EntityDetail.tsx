@@ -24,8 +24,8 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 					<ArrowLeft />
 					{t('assets.backToAssets')}
 				</Button>
-				<span className="text-muted-foreground text-xs uppercase">
-					{t('assetsPane.title')} · {t(`entityCategory.${category}`)}
+				<span className="text-muted-foreground text-xs">
+					{t('assetsPane.title')} · <span className="uppercase">{t(`entityCategory.${category}`)}</span>
 				</span>
 			</div>
 			<h2 className="select-text font-semibold text-lg">{name}</h2>
