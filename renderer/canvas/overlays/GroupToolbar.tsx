@@ -5,6 +5,7 @@ import { useLocale } from '../../app/locale'
 import { Button, IconButton, ToolbarDivider, Tooltip } from '../../ui'
 import { setSelectedNodeIds, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
+import { useKeyOf } from '../workspace/commandKeys'
 import { GroupColorButton } from './GroupColorButton'
 import { usePlaceAbove } from './usePlaceAbove'
 
@@ -14,6 +15,11 @@ const EDGE_PX = 12
 export function GroupToolbar({ node }: { node: CanvasNode }) {
 	const { onAutoLayout, onSaveGroupAsMacro, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
 	const { t } = useLocale()
+	const keys = {
+		ungroup: useKeyOf('UNGROUP'),
+		duplicate: useKeyOf('DUPLICATE_NODE'),
+		delete: useKeyOf('DELETE_SELECTED'),
+	}
 	const place = useRef<HTMLDivElement>(null)
 	usePlaceAbove(place, node.id, EDGE_PX)
 	return (
@@ -50,16 +56,21 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 					{node.collapsed ? <ChevronsUpDown /> : <ChevronsDownUp />}
 				</IconButton>
 				{onUngroup && (
-					<IconButton label={t('groupToolbar.ungroup.title')} onClick={onUngroup}>
+					<IconButton label={t('groupToolbar.ungroup.title')} shortcut={keys.ungroup} onClick={onUngroup}>
 						<Ungroup />
 					</IconButton>
 				)}
 				<ToolbarDivider />
-				<IconButton label={t('groupToolbar.duplicate.title')} onClick={() => onDuplicateNode(node)}>
+				<IconButton
+					label={t('groupToolbar.duplicate.title')}
+					shortcut={keys.duplicate}
+					onClick={() => onDuplicateNode(node)}
+				>
 					<Copy />
 				</IconButton>
 				<IconButton
 					label={t('groupToolbar.delete.title')}
+					shortcut={keys.delete}
 					onClick={() => {
 						onDeleteNode(node.id)
 						setSelectedNodeIds([])

@@ -47,7 +47,12 @@ export const COMMANDS = {
 	SET_MODE_SELECT: onCanvas('V', () => setToolMode('select')),
 	SET_MODE_CONNECT: onCanvas('C', () => setToolMode('connect')),
 	QUICK_ADD_NODE: onCanvas('N', openQuickAddAtCentre),
-	COMMAND_PALETTE: { key: 'Ctrl+K', when: isFreeEverywhere, run: togglePalette },
+	COMMAND_PALETTE: {
+		key: 'Ctrl+K',
+		// A held key would open and close it all the time.
+		when: (press) => !press.repeat && isFreeEverywhere(press),
+		run: togglePalette,
+	},
 	TOGGLE_LAYERS: onCanvas('L', () => openWindow('layers')),
 	AUTO_LAYOUT: onCanvas('', arrangeNodes),
 	CLEAR_CANVAS: onCanvas('', () => void clearCanvas()),

@@ -120,15 +120,23 @@ export function nodeEntries(
 ): PaletteEntry[] {
 	const hidden = hiddenNodeIds(nodes, layers)
 	const category = t('commandPalette.cat.nodes')
+	const unnamed = t('commandPalette.node.unnamed')
+	// A board has thousands of nodes, and few types.
+	const types = new Map<string, string>()
+	const typeText = (type: string) => {
+		const text = types.get(type) ?? t('commandPalette.node.subtitle', { type: typeMark(type, locale) })
+		types.set(type, text)
+		return text
+	}
 	return nodes.flatMap((node) =>
 		hidden.has(node.id)
 			? []
 			: {
 					id: node.id,
 					Icon: nodeIcon(node),
-					title: nodeDisplayName(node) || t('commandPalette.node.unnamed'),
+					title: nodeDisplayName(node) || unnamed,
 					category,
-					subtitle: node.description || t('commandPalette.node.subtitle', { type: typeMark(node.type, locale) }),
+					subtitle: node.description || typeText(node.type),
 					node,
 					run: () => focusNodeAndSay(node),
 				},

@@ -2,12 +2,17 @@ import { Copy } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../../app/locale'
 import { duplicateNode } from '../../../canvas/workspace/actions/duplicateNodes'
+import { useKeyOf } from '../../../canvas/workspace/commandKeys'
 import { IconButton } from '../../../ui'
 
 export function DuplicateButton({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	return (
-		<IconButton label={t('node.overlay.duplicate.title')} onClick={() => duplicateNode(node)}>
+		<IconButton
+			label={t('node.overlay.duplicate.title')}
+			shortcut={useKeyOf('DUPLICATE_NODE')}
+			onClick={() => duplicateNode(node)}
+		>
 			<Copy />
 		</IconButton>
 	)

@@ -23,6 +23,7 @@ import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
 import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
 import { openMacroLibrary, saveSelectionAsMacro, toggleLibrary } from '../../../canvas/workspace/actions/openPanels'
+import { useKeyOf } from '../../../canvas/workspace/commandKeys'
 import { Button, IconButton, Menu, MenuItem, ToolbarDivider, Tooltip } from '../../../ui'
 import { ColorPopover } from './ColorPopover'
 import { DuplicateButton } from './DuplicateButton'
@@ -100,7 +101,11 @@ export function FlowTools({ node }: { node: CanvasNode }) {
 			</IconButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
-			<IconButton label={t('node.overlay.delete.title')} onClick={() => deleteNode(node.id)}>
+			<IconButton
+				label={t('node.overlay.delete.title')}
+				shortcut={useKeyOf('DELETE_SELECTED')}
+				onClick={() => deleteNode(node.id)}
+			>
 				<Trash2 />
 			</IconButton>
 			<IconButton label={t('node.overlay.deselect.title')} onClick={() => setSelectedNodeIds([])}>
