@@ -12,6 +12,8 @@ const roleWindows = {
 	shortcuts: { title: 'Vellora · Shortcuts', width: 720, height: 680 },
 	records: { title: 'Vellora · Records', width: 800, height: 680 },
 	export: { title: 'Vellora · Import / Export', width: 800, height: 680 },
+	cloud: { title: 'Vellora · Cloud Room', width: 720, height: 680 },
+	aigenerator: { title: 'Vellora · AI Generator', width: 880, height: 680 },
 	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
 	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },
 } satisfies Record<string, Partial<WindowSize>>

@@ -9,7 +9,11 @@ const screen = (load: () => Promise<ComponentType>) => lazy(async () => ({ defau
 
 /** The screen of each secondary window. */
 const roleScreens: Record<WindowRole, ComponentType> = {
+	aigenerator: screen(
+		async () => (await import('../../workspace/generator/GraphGeneratorWindow')).GraphGeneratorWindow,
+	),
 	assetlibrary: screen(async () => (await import('../../workspace/library/LibraryWindow')).LibraryWindow),
+	cloud: screen(async () => (await import('../../workspace/cloudRoom/CloudRoomWindow')).CloudRoomWindow),
 	export: screen(async () => (await import('../../workspace/export/ExportWindow')).ExportWindow),
 	layers: screen(async () => (await import('../../workspace/layers/LayersWindow')).LayersWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),

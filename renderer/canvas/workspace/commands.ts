@@ -62,6 +62,8 @@ export const COMMANDS = {
 	OPEN_MACROS: onCanvas('', openMacroLibrary),
 	OPEN_SHORTCUTS: onCanvas('', () => openWindow('shortcuts')),
 	OPEN_RECORDS: onCanvas('', () => openWindow('records')),
+	OPEN_CLOUD_ROOM: onCanvas('', () => openWindow('cloud')),
+	OPEN_GENERATOR: onCanvas('', () => openWindow('aigenerator')),
 	OPEN_EXPORT: onCanvas('', () => openWindow('export')),
 	OPEN_SETTINGS: onCanvas('', () => openSettings()),
 } satisfies Record<string, Command>

@@ -4,6 +4,7 @@ import {
 	BookmarkPlus,
 	Box,
 	Clapperboard,
+	Cloud,
 	FileUp,
 	Hand,
 	History,
@@ -20,6 +21,7 @@ import {
 	Send,
 	Settings,
 	Share2,
+	Sparkles,
 	Type,
 	Video,
 	Workflow,
@@ -80,6 +82,8 @@ const SETTINGS = [
 	['OPEN_SHORTCUTS', 'shortcuts', Keyboard],
 	['TOGGLE_LAYERS', 'layers', Layers],
 	['OPEN_EXPORT', 'export', Share2],
+	['OPEN_CLOUD_ROOM', 'cloud', Cloud],
+	['OPEN_GENERATOR', 'generator', Sparkles],
 ] as const satisfies [CommandName, text: string, LucideIcon][]
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>

@@ -1,0 +1,34 @@
+import { type Board, type CanvasNode, DEFAULT_LAYER_ID, type PlannedOp } from '#shared'
+import { applyCanvasOps } from '../../canvas/ops/applyCanvasOps'
+import { middleNode, placeTogether } from '../placeTogether'
+
+const LINE_GAP = 60
+
+/** The board with a plan on it that covers nothing, on the first layer that is shown, and the node to show people. */
+export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; shownId?: string } {
+	const layer = board.layers.find(({ visible }) => visible) ?? board.layers[0]
+	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId: layer?.id ?? DEFAULT_LAYER_ID })
+	const known = new Set(board.nodes.map(({ id }) => id))
+	const added = spreadLines(nodes.filter(({ id }) => !known.has(id)))
+	const placed = placeTogether(added, board.nodes)
+	return { board: { ...board, nodes: [...board.nodes, ...placed], edges }, shownId: middleNode(placed)?.id }
+}
+
+/** Empty pictures and films take the size of their kind as soon as somebody selects them. */
+function inOwnSize(op: PlannedOp): PlannedOp {
+	if (op.op !== 'add_node' || !['image', 'video'].includes(op.node.type)) return op
+	const { width, height, ...node } = op.node
+	return { ...op, node }
+}
+
+/** Moves the lines of a plan down until none reaches into the next one. */
+function spreadLines(nodes: CanvasNode[]): CanvasNode[] {
+	const places = new Map<number, number>()
+	let free = Number.NEGATIVE_INFINITY
+	for (const top of [...new Set(nodes.map(({ y }) => y))].toSorted((a, b) => a - b)) {
+		const heights = nodes.filter(({ y }) => y === top).map(({ height }) => height)
+		places.set(top, Math.max(top, free))
+		free = places.get(top)! + Math.max(...heights) + LINE_GAP
+	}
+	return nodes.map((node) => ({ ...node, y: places.get(node.y)! }))
+}
