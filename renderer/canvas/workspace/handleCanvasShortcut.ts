@@ -12,6 +12,8 @@ function secondKey(event: KeyboardEvent, pressed: string): CommandName | undefin
 export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (event.defaultPrevented || event.isComposing || !useWorkspace.getState().isOpen) return
 	const pressed = keyEventToAccelerator(event)
+	// Most commands have no key either.
+	if (!pressed) return
 	const named = keysInForce().flatMap(([name, key]) => (key === pressed ? name : []))
 	const second = named.length === 0 ? secondKey(event, pressed) : undefined
 	// All are asked before the first one runs: what that opens takes the keyboard.

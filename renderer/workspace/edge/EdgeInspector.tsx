@@ -2,13 +2,11 @@ import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { type CanvasEdge, cn } from '#shared'
 import { useLocale } from '../../app/locale'
-import { DEFAULT_EDGE_COLOR } from '../../canvas/defaultColors'
+import { COLOR_CHOICES, DEFAULT_EDGE_COLOR } from '../../canvas/defaultColors'
 import { setSelectedEdgeId, useCanvas } from '../../canvas/store'
 import { changeEdge, updateEdge } from '../../canvas/workspace/actions/changeBoard'
 import { recordStep } from '../../canvas/workspace/steps'
 import { Button, Chip, ColorWell, IconButton, Input } from '../../ui'
-
-const COLORS = ['#3b82f6', '#8b5cf6', '#10b981', '#ec4899', '#f59e0b', '#06b6d4', '#f43f5e']
 
 /** What can be chosen of the selected edge. It leaves the keyboard to the canvas, where Delete removes the edge. */
 export function EdgeInspector() {
@@ -114,11 +112,12 @@ function ColorSection({ color, onPick }: { color: string; onPick(color: string):
 			}
 		>
 			<div className="flex items-center justify-between">
-				{COLORS.map((value) => (
+				{COLOR_CHOICES.map(([label, value]) => (
 					<button
 						key={value}
 						type="button"
-						aria-label={value}
+						aria-label={t(label)}
+						data-tooltip={t(label)}
 						aria-pressed={value === shown.toLowerCase()}
 						onClick={() => onPick(value)}
 						style={{ backgroundColor: value }}

@@ -19,6 +19,7 @@ import {
 } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { type TextKey, useLocale } from '../../../app/locale'
+import { COLOR_CHOICES } from '../../../canvas/defaultColors'
 import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
 import { changeNode, deleteNode } from '../../../canvas/workspace/actions/changeBoard'
@@ -50,20 +51,10 @@ const FLOW_TYPE_CHOICES: [type: string, label: TextKey, icon: string][] = [
 	['note', 'node.overlay.flow.note', 'FileText'],
 ]
 
-const NODE_COLOR_SWATCHES: [label: TextKey, color: string][] = [
-	['node.overlay.color.blue', '#3b82f6'],
-	['node.overlay.color.violet', '#8b5cf6'],
-	['node.overlay.color.green', '#10b981'],
-	['node.overlay.color.pink', '#ec4899'],
-	['node.overlay.color.amber', '#f59e0b'],
-	['node.overlay.color.cyan', '#06b6d4'],
-	['node.overlay.color.rose', '#f43f5e'],
-]
-
 /** For the steps of a flow, and everything else that makes no media. */
 export function FlowTools({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const color = node.color || NODE_COLOR_SWATCHES[0]![1]
+	const color = node.color || COLOR_CHOICES[0]![1]
 	return (
 		<>
 			<TypeMenu node={node} />
@@ -73,7 +64,7 @@ export function FlowTools({ node }: { node: CanvasNode }) {
 						<span className="size-3.5 rounded-full" style={{ backgroundColor: color }} />
 					</IconButton>
 				}
-				colors={NODE_COLOR_SWATCHES.map(([label, value]) => [t(label), value])}
+				colors={COLOR_CHOICES.map(([label, value]) => [t(label), value])}
 				current={color}
 				onPick={(picked) => changeNode(node.id, { color: picked })}
 			/>
