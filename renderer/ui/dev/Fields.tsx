@@ -1,6 +1,6 @@
 import { Eye, Search } from 'lucide-react'
 import { useState } from 'react'
-import { Checkbox, Combobox, Field, IconButton, Input, Select, Slider, Switch, TextArea } from '..'
+import { Checkbox, ColorWell, Combobox, Field, IconButton, Input, Select, Slider, Switch, TextArea } from '..'
 
 const models = ['Aurora 4', 'Basalt Pro', 'Cirrus 3', 'Delta Sketch'].map((label) => ({
 	value: label.toLowerCase(),
@@ -17,6 +17,7 @@ export function Fields() {
 	const [volume, setVolume] = useState(60)
 	const [language, setLanguage] = useState<string>()
 	const [model, setModel] = useState('aurora 4')
+	const [color, setColor] = useState('#8b5cf6')
 	return (
 		<>
 			<Input aria-label="Search" icon={<Search />} placeholder="Search 262 services" />
@@ -63,6 +64,7 @@ export function Fields() {
 				<Checkbox checked={false} disabled onChange={setOn}>
 					Upload
 				</Checkbox>
+				<ColorWell label="Colour" color={color} start={color} onPreview={setColor} onPick={setColor} />
 			</div>
 		</>
 	)

@@ -78,7 +78,14 @@ function Palette() {
 						className="min-w-0 flex-1 bg-transparent text-base outline-none"
 					/>
 					{query && (
-						<IconButton size="sm" tabIndex={-1} label={t('common.clear')} onClick={() => search('')}>
+						<IconButton
+							size="sm"
+							tabIndex={-1}
+							label={t('common.clear')}
+							// The keyboard stays in the field.
+							onMouseDown={(event) => event.preventDefault()}
+							onClick={() => search('')}
+						>
 							<X />
 						</IconButton>
 					)}
