@@ -3,19 +3,14 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { parseModelKey } from '../../nodes/models'
 import { ModelPicker } from '../../nodes/prompt/ModelPicker'
-import { Button, Chip, ErrorLine, IconButton, Select, TextArea } from '../../ui'
+import { Button, ErrorLine, IconButton, Select, TextArea } from '../../ui'
+import { Choices } from '../Choices'
+import { CANDIDATE_COUNTS } from '../generation/prompts'
 import { usePictureRun } from '../pictureRuns'
 import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotThumb } from './SlotThumb'
-import {
-	makeSlotPictures,
-	removeSlotPicture,
-	SLOT_CANDIDATE_COUNTS,
-	slotPlace,
-	useSlotLabel,
-	useSlotModel,
-} from './slotPictures'
+import { makeSlotPictures, removeSlotPicture, slotPlace, useSlotLabel, useSlotModel } from './slotPictures'
 import { patchEntity } from './storedEntities'
 
 interface SlotDetailModalProps {
@@ -81,14 +76,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					value={model ?? {}}
 					onChange={(key) => choose(parseModelKey(key))}
 				/>
-				{/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a row */}
-				<div role="group" aria-label={t('slotPanel.count')} className="flex gap-1">
-					{SLOT_CANDIDATE_COUNTS.map((choice) => (
-						<Chip key={choice} pressed={choice === count} onClick={() => setCount(choice)}>
-							{choice}
-						</Chip>
-					))}
-				</div>
+				<Choices label={t('slotPanel.count')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
 				<Button
 					look="primary"
 					busy={isRunning}

@@ -3,7 +3,7 @@ import { errorText, isReason, reason, tasksInTurn } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { makePicture } from '../makePicture'
 import { awaitsCover, type ProjectEntity } from './projectEntities'
-import { entitiesNow, entityNow, patchEntity } from './storedEntities'
+import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
 
 const COVER_WORKERS = 3
 
@@ -35,10 +35,12 @@ export const useCoverRun = create<CoverRun>()(() => ({ busy: false, done: 0, tot
 
 /** Gives every entity that lacks a cover one, a few at a time. */
 export async function makeCovers(): Promise<void> {
-	const targets = entitiesNow().filter(awaitsCover)
+	const targets = entitiesNow()
+		.filter(awaitsCover)
+		.map(({ id }) => id)
 	if (useCoverRun.getState().busy || targets.length === 0) return
 	useCoverRun.setState({ busy: true, done: 0, total: targets.length, error: undefined })
-	for (const { id } of targets) patchEntity(id, { status: 'generating', lastError: null })
+	patchEntities(new Set(targets), { status: 'generating', lastError: null })
 	const inTurn = tasksInTurn(COVER_WORKERS)
 	const failures: string[] = []
 	const make = async (id: string) => {
@@ -48,7 +50,7 @@ export async function makeCovers(): Promise<void> {
 		})
 		useCoverRun.setState(({ done }) => ({ done: done + 1 }))
 	}
-	await Promise.all(targets.map(({ id }) => inTurn(() => make(id))))
+	await Promise.all(targets.map((id) => inTurn(() => make(id))))
 	useCoverRun.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
 }
 

@@ -8,8 +8,6 @@ import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { patchEntity } from './storedEntities'
 
-export const SLOT_CANDIDATE_COUNTS = [1, 2, 4]
-
 export const slotPlace = (entityId: string, slotKey: string): string => `${entityId}/${slotKey}`
 
 export function useSlotLabel(): (slot: EntitySlot) => string {

@@ -56,12 +56,20 @@ export function patchEntity(
 	void storeEdit([], () => ipcClient.project.setAsset.invoke({ ...PROJECT, entityId: id, entity }))
 }
 
+/** Changes them all at once. */
+function setEntities(assets: Entities): void {
+	mainQueryClient.setQueryData(queryKey, assets)
+	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ ...PROJECT, assets }))
+}
+
+/** The same for many: a long screenplay has hundreds. */
+export const patchEntities = (ids: ReadonlySet<string>, patch: Partial<ProjectEntity>): void =>
+	setEntities(mapValues(shownEntities() ?? {}, (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)))
+
 /** Takes in what the latest parse names, once it is known what is stored. */
 export function reconcileProjectAssets(scenes: readonly ParsedScene[]): void {
 	const known = shownEntities()
 	if (!known) return
 	const assets = mergeProjectEntities(extractProjectEntities(scenes), known)
-	if (sameProjectAssets(known, assets)) return
-	mainQueryClient.setQueryData(queryKey, assets)
-	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ ...PROJECT, assets }))
+	if (!sameProjectAssets(known, assets)) setEntities(assets)
 }

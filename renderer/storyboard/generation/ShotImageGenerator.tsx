@@ -4,7 +4,8 @@ import { cn, DEFAULT_PROJECT_ID, frameKey } from '#shared'
 import { useLocale } from '../../app/locale'
 import { IMAGE_RATIOS } from '../../canvas/schemas/nodeDataSchemas'
 import type { ModelRef } from '../../nodes/models'
-import { Button, Chip, ErrorLine, Select } from '../../ui'
+import { Button, ErrorLine, Select } from '../../ui'
+import { Choices } from '../Choices'
 import { FrameImage } from '../FrameImage'
 import { makePictures, usePictureRun } from '../pictureRuns'
 import { useCanvasShotProduction } from '../production/CanvasShotProductionProvider'
@@ -106,25 +107,6 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 		</div>
 	)
 }
-
-interface ChoicesProps<Value extends string | number> {
-	label: string
-	values: readonly Value[]
-	value: Value
-	onChange(value: NoInfer<Value>): void
-}
-
-const Choices = <Value extends string | number>({ label, values, value, onChange }: ChoicesProps<Value>) => (
-	// biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a row
-	<div role="group" aria-label={label} className="flex items-center gap-1">
-		<span className="text-muted-foreground text-xs">{label}</span>
-		{values.map((choice) => (
-			<Chip key={choice} pressed={choice === value} onClick={() => onChange(choice)}>
-				{choice}
-			</Chip>
-		))}
-	</div>
-)
 
 /** Pictures of the screenplay that the model is not given. */
 function PoolImages({ images }: { images: readonly ExtractedImage[] }) {
