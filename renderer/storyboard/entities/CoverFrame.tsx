@@ -2,7 +2,7 @@ import { Maximize2 } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
-import { FullView, IconButton, Spinner } from '../../ui'
+import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { ProjectEntity } from './projectEntities'
 
@@ -37,14 +37,7 @@ export function CoverFrame({ entity, width, className }: CoverFrameProps) {
 				className,
 			)}
 		>
-			{cover ? (
-				<FrameImage key={cover} url={cover} width={width} alt={name} />
-			) : (
-				<span className="flex items-center gap-1.5">
-					{status === 'generating' && <Spinner />}
-					<CoverStatus status={status} />
-				</span>
-			)}
+			{cover ? <FrameImage key={cover} url={cover} width={width} alt={name} /> : <CoverStatus status={status} />}
 		</div>
 	)
 }

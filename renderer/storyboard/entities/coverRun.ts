@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { errorText, isReason, reason, tasksInTurn } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
+import type { ModelRef } from '../../nodes/models'
 import { makePicture } from '../makePicture'
 import { awaitsCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
@@ -41,24 +42,31 @@ export async function makeCovers(): Promise<void> {
 	if (useCoverRun.getState().busy || targets.length === 0) return
 	useCoverRun.setState({ busy: true, done: 0, total: targets.length, error: undefined })
 	patchEntities(new Set(targets), { status: 'generating', lastError: null })
-	const inTurn = tasksInTurn(COVER_WORKERS)
 	const failures: string[] = []
-	const make = async (id: string) => {
-		await makeCover(id).catch((error) => {
-			failures.push(reasonOf(error))
-			patchEntity(id, { status: 'failed', lastError: reasonOf(error) })
+	const make = async (id: string, model: ModelRef) => {
+		await makeCover(id, model).catch((failure) => {
+			const lastError = reasonOf(failure)
+			failures.push(lastError)
+			patchEntity(id, { status: 'failed', lastError })
 		})
 		useCoverRun.setState(({ done }) => ({ done: done + 1 }))
 	}
-	await Promise.all(targets.map((id) => inTurn(() => make(id))))
-	useCoverRun.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
+	try {
+		// Without anybody to draw them, nobody pays for the words either.
+		const model = await ipcClient.routes.resolve.invoke('text-to-image')
+		const inTurn = tasksInTurn(COVER_WORKERS)
+		await Promise.all(targets.map((id) => inTurn(() => make(id, model))))
+		useCoverRun.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
+	} catch (failure) {
+		const error = reasonOf(failure)
+		patchEntities(new Set(targets), { status: 'failed', lastError: error })
+		useCoverRun.setState({ busy: false, error })
+	}
 }
 
-async function makeCover(id: string): Promise<void> {
+async function makeCover(id: string, model: ModelRef): Promise<void> {
 	const entity = entityNow(id)
 	if (!entity) return
-	// Without anybody to draw it, nobody pays for the words either.
-	const model = await ipcClient.routes.resolve.invoke('text-to-image')
 	const asked = buildCoverUserPrompt(entity)
 	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
 	const prompt = text.trim() || asked
