@@ -114,9 +114,10 @@ function endWithKilledApp(child: ChildProcess, patienceMs: number): void {
 	child.once('exit', () => watcher.kill('SIGKILL'))
 }
 
-/** Reaches the program and all that it has started. */
-export function signalGroup(pid: number, signal: NodeJS.Signals): void {
+/** Reaches the program and all that it has started. On Windows programs can't be asked to end, only be killed. */
+export function signalGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
 	if (process.platform === 'win32') {
+		if (signal === 'SIGTERM') return
 		spawn('taskkill', ['/pid', String(pid), '/T', '/F'], { stdio: 'ignore', windowsHide: true }).on('error', () => {})
 		return
 	}

@@ -6,6 +6,7 @@ import { type AgentBehaviour, installAgent } from '../../../tests/app/agents/ins
 import { fileTasksSettled } from '../../core/fileQueue'
 import { agentSessionsFile, defaultAgentWorkspaceDir, userDataDir } from '../../core/paths'
 import { endPrograms } from '../../core/programs'
+import { createCanvas, deleteCanvas } from '../canvas-projects/store'
 
 const { agentEvents } = await import('./agentEvents')
 const { agentManager } = await import('./agentManager')
@@ -192,6 +193,12 @@ test('files go to the agent, and lie among the assets for the canvas', async () 
 		attachments: [{ name: 'notes.txt', mimeType: 'text/plain' }],
 	})
 	expect(said(chat)[1]).toBe('You said: Thanksfiles: [resource]')
+	const session = agentManager.session(sessionId)
+	const turn = session.prompt('say Never', [notes])
+	session.cancel()
+	await turn
+	expect(said(await readChat(entryId)).at(-1)).toBe('say Never')
+	expect(events.at(-1)).toMatchObject({ type: 'status', status: 'idle' })
 	expect(said(chat).at(-1)).toMatch(/- notes\.txt \(text\/plain\) -> vellora-asset:\/\/\S+\.txt/)
 })
 
@@ -215,13 +222,14 @@ test('a new session ends the old one only when it can begin', async () => {
 
 test('four agents run at once, however fast they are asked for, and a canvas that goes takes its agent along', async () => {
 	install(['claude-agent-acp'])
-	const starts = await Promise.allSettled(['1', '2', '3', '4', '5', '1'].map((canvasId) => start(canvasId)))
+	const { activeProjectId, activeCanvasId: canvasId } = await createCanvas('default-project')
+	const [one, same] = await Promise.all([start(canvasId), start(canvasId)])
+	expect(same).toEqual(one)
+	const starts = await Promise.allSettled(['2', '3', '4', '5'].map((id) => start(id)))
 	const refused = starts.filter(({ status }) => status === 'rejected')
 	expect(refused).toMatchObject([{ reason: { message: expect.stringContaining('Maximum 4 agent sessions') } }])
-	const [one, , , , , again] = starts
-	expect(again).toEqual(one)
-	await agentManager.forgetCanvas('1')
-	expect(readFileSync(agentSessionsFile, 'utf8')).not.toContain('"1"')
+	await deleteCanvas(activeProjectId, canvasId)
+	await vi.waitFor(() => expect(readFileSync(agentSessionsFile, 'utf8')).not.toContain(canvasId), 10_000)
 	expect(await start('6')).toMatchObject({ cliId: 'claude' })
 })
 

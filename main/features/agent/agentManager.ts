@@ -138,11 +138,15 @@ class AgentManager {
 		await Promise.all([...this.#live].map((session) => session.end()))
 	}
 
-	/** Starts the agent of the canvas that was talked about last, so that it is there when its panel opens. */
+	/**
+	 * Starts the agent of the canvas that was talked about last, so that it is there when its panel opens. Why it can't is
+	 * said there.
+	 */
 	async prewarm(): Promise<void> {
 		const { defaultCliId: cliId, defaultModel: model } = await readAgentSettings()
 		const latest = cliId && (await findLatestActiveSessionEntry())
-		if (latest && this.#live.size === 0) await this.startForCanvas({ canvasId: latest.canvasId, cliId, model })
+		if (!latest || this.#live.size > 0) return
+		await this.startForCanvas({ canvasId: latest.canvasId, cliId, model }).catch(() => {})
 	}
 
 	/** A canvas is gone, and with it all that agents know of it. */

@@ -16,6 +16,8 @@ test('agents that a killed app has left end with the next start, and nothing els
 		agentProcessesFile,
 		JSON.stringify(noted().map((known) => (known.pid === other.pid ? { ...known, startedAt: '1' } : known))),
 	)
+	// That run notices nothing more.
+	for (const child of [left, other]) child.removeAllListeners('exit')
 	vi.resetModules()
 	const nextRun = await import('./leftAgents')
 	const ended = once(left, 'exit')

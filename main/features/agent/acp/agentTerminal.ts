@@ -22,6 +22,7 @@ export interface ExitStatus {
 
 /** A program that runs for an agent, with the end of what it has printed. */
 export class AgentTerminal {
+	readonly maxBytes: number
 	readonly #child: ChildProcess
 	readonly #printed: Buffer[] = []
 	#bytes = 0
@@ -57,8 +58,6 @@ export class AgentTerminal {
 		)
 		void this.ended.then(() => clearTimeout(late))
 	}
-
-	readonly maxBytes: number
 
 	#keep(text: Buffer): void {
 		this.#printed.push(text)

@@ -3,11 +3,12 @@ import { storeUploadedAsset } from '../../assets/storeAsset'
 
 /** Keeps the files, so that they can stand on the canvas, and tells the agent where they are. */
 export async function buildAttachmentNote(attachments: PromptAttachment[]): Promise<string> {
-	const files: string[] = []
-	for (const { name, mimeType, data } of attachments) {
-		const assetUrl = await keep(name, mimeType, data)
-		files.push(`- ${name} (${mimeType}) -> ${assetUrl ?? '[upload failed]'}`)
-	}
+	const files = await Promise.all(
+		attachments.map(async ({ name, mimeType, data }) => {
+			const assetUrl = await keep(name, mimeType, data)
+			return `- ${name} (${mimeType}) -> ${assetUrl ?? '[upload failed]'}`
+		}),
+	)
 	return [
 		'<vellora:file-attachments>',
 		`The user attached ${attachments.length} file(s), each already persisted as a durable canvas asset:`,

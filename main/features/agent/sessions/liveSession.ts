@@ -32,6 +32,7 @@ export class LiveSession {
 	readonly #wakes: WakeScheduler
 	#chat?: ChatFile
 	#isBusy = false
+	#isInterrupted = false
 	#items = 0
 	#starting?: Promise<void>
 	#startedAt = Date.now()
@@ -100,16 +101,23 @@ export class LiveSession {
 
 	async #runTurn(text: string, attachments: PromptAttachment[] = []): Promise<void> {
 		this.#isBusy = true
+		this.#isInterrupted = false
 		try {
 			const note = attachments.length > 0 ? `\n\n${await buildAttachmentNote(attachments)}` : ''
-			await this.#session.prompt(text + note, attachments)
+			if (this.#isInterrupted) this.#take({ type: 'status', status: 'idle' })
+			else await this.#session.prompt(text + note, attachments)
 		} finally {
 			this.#isBusy = false
 			await this.#wakes.drain()
 		}
 	}
 
-	cancel = (): void => this.#session.cancel()
+	/** Also while files are on their way, and the agent has not heard of anything. */
+	cancel(): void {
+		this.#isInterrupted = true
+		this.#session.cancel()
+	}
+
 	setModel = (model: string): Promise<void> => this.#session.setModel(model)
 	setAutoApprove = (isOn: boolean): void => this.#session.setAutoApprove(isOn)
 	answerPermission = (requestId: string, optionId: string | null): void =>
