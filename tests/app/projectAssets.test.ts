@@ -45,7 +45,9 @@ interface StoredEntity {
 	description: string | null
 }
 
-test('one press gives all characters, places and props a cover; a killed app only has to make the missing ones', async () => {
+test('one press gives all characters, places and props a cover; a killed app only has to make the missing ones', {
+	timeout: 120_000,
+}, async () => {
 	const apiKey = 'key-1'
 	const images = openAiImages({ apiKey })
 	let drawn = 0

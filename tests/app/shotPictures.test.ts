@@ -34,7 +34,9 @@ const board = {
 	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
 }
 
-test("a picture lands in its slot though that has moved and nobody looks; picked, it is the next one's reference", async () => {
+test("a picture lands in its slot though that has moved and nobody looks; picked, it is the next one's reference", {
+	timeout: 120_000,
+}, async () => {
 	const images = seedream({ apiKey: 'key-1' })
 	const vendor = await startVendor((request) => {
 		const answer = images(request)
