@@ -8,18 +8,44 @@ interface LazyRowProps {
 	children: ReactNode
 }
 
-/** A row of a long list, drawn once it comes near the part that is seen: a screenplay has hundreds of scenes. */
+/** Rows are drawn this much before they come into sight. */
+const AHEAD_PX = 300
+
+const waiting: (() => void)[] = []
+const drawNext = () => {
+	waiting.shift()?.()
+	if (waiting.length > 0) requestAnimationFrame(drawNext)
+}
+
+/** One a frame, so that scrolling stays even. */
+function drawInTurn(draw: () => void): void {
+	if (waiting.push(draw) === 1) requestAnimationFrame(drawNext)
+}
+
+/**
+ * A row of a long list, drawn once it comes near the part that is seen: a screenplay has hundreds of scenes. What scrolls
+ * is its parent, or what is marked with `data-lazy-rows`.
+ */
 export function LazyRow({ height, eager = false, children }: LazyRowProps) {
 	const [isNear, setNear] = useState(eager)
 	const row = useRef<HTMLDivElement>(null)
 	const isDrawn = isNear || eager
 	useEffect(() => {
 		if (isDrawn || !row.current) return
+		const draw = () => setNear(true)
 		const observer = new IntersectionObserver(
-			(entries) => entries.some((entry) => entry.isIntersecting) && setNear(true),
+			(entries) => {
+				const near = entries.find((entry) => entry.isIntersecting)
+				if (!near) return
+				observer.disconnect()
+				const { boundingClientRect: box, rootBounds } = near
+				const isSeen = rootBounds && box.top < rootBounds.bottom - AHEAD_PX && box.bottom > rootBounds.top + AHEAD_PX
+				if (isSeen) draw()
+				else drawInTurn(draw)
+			},
 			{
-				root: row.current.parentElement,
-				rootMargin: '300px 0px',
+				root: row.current.closest('[data-lazy-rows]') ?? row.current.parentElement,
+				rootMargin: `${AHEAD_PX}px 0px`,
 			},
 		)
 		observer.observe(row.current)

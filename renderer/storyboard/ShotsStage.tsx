@@ -1,6 +1,8 @@
 import { useMemo } from 'react'
 import type { NodeData } from '#shared'
+import { translateStored } from '../app/locale'
 import { spawnResultNode } from '../canvas/workspace/actions/addNodes'
+import { showToast } from '../canvas/workspace/feedback'
 import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { textOf, textsOf } from '../nodes/nodeFields'
 import { BreakdownRail } from './BreakdownRail'
@@ -52,5 +54,7 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 
 function spawnBeside(nodeId: string, type: string, data: NodeData): void {
 	const spawnedId = spawnResultNode(nodeId, type, data)
-	if (spawnedId) void takeResultShape(spawnedId)
+	if (!spawnedId) return
+	void takeResultShape(spawnedId)
+	showToast(translateStored('shotsPane.sent'), 'success')
 }

@@ -23,7 +23,10 @@ const frameIn = (shotId: string, frames: Frames, slot: number): string | null =>
 const filledSlots = (shotId: string, frames: Frames): number[] =>
 	Array.from({ length: FRAME_SLOT_COUNT }, (_, slot) => slot).filter((slot) => frameIn(shotId, frames, slot))
 
-export const lastFilledSlot = (shotId: string, frames: Frames): number => filledSlots(shotId, frames).at(-1) ?? -1
+export function lastFilledSlot(shotId: string, frames: Frames): number {
+	for (let slot = FRAME_SLOT_COUNT - 1; slot >= 0; slot--) if (frameIn(shotId, frames, slot)) return slot
+	return -1
+}
 export const filledSlotCount = (shotId: string, frames: Frames): number => filledSlots(shotId, frames).length
 
 export function slotLabel(index: number, count: number): string {

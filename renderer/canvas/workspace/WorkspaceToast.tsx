@@ -1,3 +1,4 @@
+import { createPortal } from 'react-dom'
 import { cn } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
 import type { ToastKind } from '../../ui'
@@ -13,14 +14,16 @@ const DOTS: Record<ToastKind, string> = {
 export function WorkspaceToast() {
 	const { locale } = useLocale()
 	const toast = useWorkspace((workspace) => workspace.toast)
-	return (
-		<div role="status" className="pointer-events-none fixed top-5 right-5 z-40 max-w-96">
+	// What is done in a dialog is told above it.
+	return createPortal(
+		<div role="status" className="pointer-events-none fixed top-5 right-5 z-[60] max-w-96">
 			{toast && (
 				<div className="surface-floating flex min-h-10 animate-appear items-center gap-2.5 rounded-xl px-4 py-2">
 					<span className={cn('size-2 shrink-0 rounded-full', DOTS[toast.kind])} />
 					{translateReason(toast.message, locale)}
 				</div>
 			)}
-		</div>
+		</div>,
+		document.body,
 	)
 }

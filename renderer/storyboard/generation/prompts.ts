@@ -4,8 +4,6 @@ import { translateStored } from '../../app/locale'
 /** What people can ask for at once. */
 export const CANDIDATE_COUNTS = [1, 2, 4]
 
-export const randomSeed = (): number => Math.floor(Math.random() * 2 ** 31)
-
 export const joinPromptParts = (parts: readonly (string | null | undefined)[]): string =>
 	parts
 		.map((part) => part?.trim())

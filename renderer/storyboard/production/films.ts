@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { DEFAULT_PROJECT_ID, definedOnly } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { mainQueryClient } from '../../app/windows/mainQueryClient'
@@ -22,10 +21,6 @@ export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotF
 	for (const [shotId, { status }] of open) if (status === 'completed') open.delete(shotId)
 	return open
 }
-
-/** The film that is being made for a shot, or why the last one failed. */
-export const useShotFilm = (shotId: string): ShotFilm | undefined =>
-	useQuery({ ...filmsQuery, select: (films) => openFilms(films).get(shotId) }).data
 
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 

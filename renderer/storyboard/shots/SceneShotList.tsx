@@ -54,37 +54,40 @@ export function SceneShotList(props: SceneShotListProps) {
 	}, [shots, activeScene])
 	return (
 		// Another scene begins at its top.
-		<div key={activeScene} className="relative min-h-0 flex-1 space-y-2 overflow-y-auto pr-1">
-			{scenes.flatMap(([scene, own]) => [
-				<LazyRow key={scene} height={HEADER_HEIGHT}>
-					<SceneHeader
-						scene={scene}
-						shots={own}
-						row={sceneBreakdown.find(({ id }) => id === scene)}
-						colors={characterColors}
-					/>
-				</LazyRow>,
-				...own.map((shot, index) => {
-					const part = selected?.shotId === shot.id ? selected : undefined
-					return (
-						<LazyRow key={shot.id} height={CARD_HEIGHT}>
-							<ShotCard
-								shot={shot}
-								number={index + 1}
-								ratio={ratio}
-								selectedPart={part?.kind}
-								selectedSlot={part?.imgIdx}
-								isCollapsed={collapsed.has(shot.id)}
-								extraSlots={props.extraSlots[shot.id] ?? 0}
-								references={props.refSelByShot[shot.id] ?? NO_PICKS}
-								refCap={props.refCap}
-								characterColors={characterColors}
-								actions={cardActions}
-							/>
-						</LazyRow>
-					)
-				}),
-			])}
+		<div key={activeScene} data-lazy-rows className="relative min-h-0 flex-1 space-y-2 overflow-y-auto pr-1">
+			{scenes.map(([scene, own]) => (
+				// Of their own, so that a card that comes in lays out its scene and not the whole list.
+				<section key={scene} className="space-y-2">
+					<LazyRow height={HEADER_HEIGHT}>
+						<SceneHeader
+							scene={scene}
+							shots={own}
+							row={sceneBreakdown.find(({ id }) => id === scene)}
+							colors={characterColors}
+						/>
+					</LazyRow>
+					{own.map((shot, index) => {
+						const part = selected?.shotId === shot.id ? selected : undefined
+						return (
+							<LazyRow key={shot.id} height={CARD_HEIGHT}>
+								<ShotCard
+									shot={shot}
+									number={index + 1}
+									ratio={ratio}
+									selectedPart={part?.kind}
+									selectedSlot={part?.imgIdx}
+									isCollapsed={collapsed.has(shot.id)}
+									extraSlots={props.extraSlots[shot.id] ?? 0}
+									references={props.refSelByShot[shot.id] ?? NO_PICKS}
+									refCap={props.refCap}
+									characterColors={characterColors}
+									actions={cardActions}
+								/>
+							</LazyRow>
+						)
+					})}
+				</section>
+			))}
 		</div>
 	)
 }

@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronRight, Film, Plus, Send, X } from 'lucide-react'
+import { ChevronDown, ChevronRight, Film, Send } from 'lucide-react'
 import { memo } from 'react'
 import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
@@ -138,11 +138,11 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
 							className={cn(
-								'grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground transition hover:bg-accent',
+								'grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground hover:bg-accent',
 								tileShape(ratio),
 							)}
 						>
-							<Plus aria-hidden />
+							+
 						</button>
 					</>
 				)}
@@ -221,7 +221,7 @@ function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, re
 					onClick={() => actions.removeImage(id, index)}
 					className="absolute top-1 left-1 grid size-5 place-items-center rounded-full bg-black/55 text-white hover:bg-black/80"
 				>
-					<X aria-hidden className="size-3!" />
+					×
 				</button>
 			)}
 		</ShotTile>

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { IconButton } from '../../ui'
 
@@ -19,8 +19,10 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	const [before] = useState(() => document.activeElement)
 	const close = useRef(onClose)
 	close.current = onClose
-	const closeOnEscape = (event: Pick<KeyboardEvent, 'key' | 'defaultPrevented' | 'preventDefault'>) => {
-		if (event.key !== 'Escape' || event.defaultPrevented) return
+	const closeOnEscape = (event: KeyboardEvent | ReactKeyboardEvent) => {
+		// A list that is open in here lies elsewhere in the page, and takes the key for itself.
+		const isFromElsewhere = !panel.current?.contains(event.target as Node)
+		if (event.key !== 'Escape' || (event.defaultPrevented && isFromElsewhere)) return
 		event.preventDefault()
 		close.current()
 	}

@@ -1,4 +1,3 @@
-import { Play } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale } from '../../app/locale'
 
@@ -18,7 +17,7 @@ export function ShotVideoThumb({ url }: { url: string | undefined }) {
 			onClick={() => setPlayed(url)}
 			className="absolute inset-0 m-auto grid size-12 place-items-center rounded-full bg-black/55 text-white transition hover:bg-black/75"
 		>
-			<Play aria-hidden className="size-5! fill-current" />
+			<span aria-hidden className="ml-0.5 h-4 w-3.5 bg-current [clip-path:polygon(0_0,100%_50%,0_100%)]" />
 		</button>
 	)
 }
