@@ -93,7 +93,7 @@ export function MacroWindow() {
 						placeholder={t('macroTemplate.search.placeholder')}
 						aria-label={t('macroTemplate.search.placeholder')}
 						onChange={(event) => setQuery(event.target.value)}
-						className="ml-auto max-w-60"
+						className="ml-auto min-w-40 max-w-60 flex-1"
 					/>
 				</div>
 			}

@@ -5,7 +5,7 @@ import { useLocale } from '../../app/locale'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
-import { canRetry, useTypeName } from './recordTypes'
+import { canRetry, nodeIdOf, useTypeName } from './recordTypes'
 import { isUnderWay } from './useRecords'
 
 const TONES: Record<JobStatus, 'neutral' | 'info' | 'success' | 'danger'> = {
@@ -28,15 +28,18 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	const { t, locale } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [edited, setEdited] = useState<JobRecord>()
-	const { id, status, modelId = '—', nodeId, progress, costUsd = 0, createdAt } = job
+	const { id, status, modelId = '—', progress, costUsd = 0, createdAt } = job
+
+	const nodeId = nodeIdOf(job)
 
 	/** What came of it, the next load shows. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
-	const locate = async (nodeId: string) => {
-		const { found } = await ipcClient.canvas.focusNode.invoke({ nodeId })
-		if (!found) toast(t('records.locate.gone'), 'warning')
-	}
-	const edit = async () => setEdited((await ipcClient.jobs.get.invoke(id)) ?? undefined)
+	const locate = (nodeId: string) =>
+		ipcClient.canvas.focusNode.invoke({ nodeId }).then(
+			({ found }) => found || toast(t('records.locate.gone'), 'warning'),
+			() => {},
+		)
+	const edit = () => act(ipcClient.jobs.get.invoke(id).then((job) => setEdited(job ?? undefined)))
 	const retry = (input?: JobRecord['input']) =>
 		act(input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id))
 
@@ -48,7 +51,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					aria-expanded={isExpanded}
 					onClick={onToggle}
 					// Its ::after covers the row: buttons may not stand inside a button.
-					className="w-16 truncate text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+					className="w-16 truncate text-left font-medium outline-none scroll-mt-24 after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
 				>
 					{typeName}
 				</button>
@@ -77,7 +80,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 							<Button size="sm" look="quiet" data-tooltip={t('records.retry.tooltip')} onClick={() => retry()}>
 								{t('records.retry')}
 							</Button>
-							<Button size="sm" look="quiet" data-tooltip={t('records.edit.tooltip')} onClick={() => void edit()}>
+							<Button size="sm" look="quiet" data-tooltip={t('records.edit.tooltip')} onClick={edit}>
 								{t('records.edit')}
 							</Button>
 						</>

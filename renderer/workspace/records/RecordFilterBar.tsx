@@ -13,12 +13,11 @@ interface RecordFilterBarProps {
 /** Providers and models are offered once something was paid to them. */
 export function RecordFilterBar({ filters, stats, onChange }: RecordFilterBarProps) {
 	const { t } = useLocale()
-	const choices = (all: string, costs: Record<string, number> = {}) => [
-		{ value: '', label: all },
-		...Object.keys(costs)
-			.sort()
-			.map((id) => ({ value: id, label: id })),
-	]
+	const choices = (all: string, chosen: string, costs: Record<string, number> = {}) => {
+		// What was chosen stays, also when its records are cleared.
+		const ids = new Set(chosen ? [...Object.keys(costs), chosen] : Object.keys(costs))
+		return [{ value: '', label: all }, ...[...ids].sort().map((id) => ({ value: id, label: id }))]
+	}
 	const times = Object.keys(RECORD_TIME_WINDOWS) as (keyof typeof RECORD_TIME_WINDOWS)[]
 	return (
 		// It stays in sight while the list scrolls below it.
@@ -51,13 +50,13 @@ export function RecordFilterBar({ filters, stats, onChange }: RecordFilterBarPro
 				<Select
 					label={t('records.filter.providerTitle')}
 					value={filters.providerId}
-					options={choices(t('records.filter.providerAll'), stats?.costByProvider)}
+					options={choices(t('records.filter.providerAll'), filters.providerId, stats?.costByProvider)}
 					onChange={(providerId) => onChange({ providerId, modelId: '' })}
 				/>
 				<Select
 					label={t('records.filter.modelTitle')}
 					value={filters.modelId}
-					options={choices(t('records.filter.modelAll'), stats?.costByModel)}
+					options={choices(t('records.filter.modelAll'), filters.modelId, stats?.costByModel)}
 					onChange={(modelId) => onChange({ modelId })}
 				/>
 				<Select

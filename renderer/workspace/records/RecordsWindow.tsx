@@ -43,7 +43,7 @@ export function RecordsWindow() {
 		>
 			<div className="grid gap-3">
 				{stats && <RecordFigures stats={stats} />}
-				<RecordFilterBar filters={records.filters} stats={stats} onChange={records.filter} />
+				{page && <RecordFilterBar filters={records.filters} stats={stats} onChange={records.filter} />}
 				{error && <ErrorLine boxed>{error}</ErrorLine>}
 				{page && page.rows.length > 0 && (
 					<ul className="surface-card overflow-hidden rounded-lg">

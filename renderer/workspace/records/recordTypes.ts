@@ -8,6 +8,10 @@ const RUN_ONCE = new Set(['grid_merge', 'video_op', 'script_parse', 'publish'])
 export const canRetry = ({ type, status }: Pick<JobRecord, 'type' | 'status'>): boolean =>
 	status === 'failed' && !RUN_ONCE.has(type)
 
+/** Of a screenplay it names no node. */
+export const nodeIdOf = ({ type, nodeId }: Pick<JobRecord, 'type' | 'nodeId'>): string | undefined =>
+	type === 'script_parse' ? undefined : nodeId
+
 const isOwnType = (type: string): type is JobType => (JOB_TYPES as readonly string[]).includes(type)
 
 /** Plugins name their types themselves. */
