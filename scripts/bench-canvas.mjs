@@ -19,6 +19,8 @@ const BOARDS = {
 	'5000 nodes': 'nodes=5000',
 	[MEDIA_BOARD]: 'media',
 }
+/** The board beside which an agent's long answer streams in. */
+const WITH_AGENT = '2000 nodes'
 const PICTURES = 300
 const OPENING_MS = 300
 /** Half of what a screen of 120 frames a second leaves for each: none of these is ever late. */
@@ -68,12 +70,18 @@ export async function benchCanvas({
 			const drawn = `${address}&draw=reference`
 			const reference = await measureBoard(browser, drawn, '.react-flow__node', WHEEL_DELTA.reference)
 			const whole = await measureBoard(browser, `${drawn}&whole`, '.react-flow__node', WHEEL_DELTA.reference)
-			for (const what of Object.keys(ours)) {
-				const budget =
-					what === 'open' ? OPENING_MS : Math.max(NEVER_LATE_MS, Math.min(reference[what], whole[what]) / 2)
-				const references = { reference: reference[what], wholeReference: whole[what] }
-				rows.push({ what: `${what}, ${board}`, ours: ours[what], ...references, budget })
+			const compare = (measured, beside = '') => {
+				for (const [what, ours] of Object.entries(measured)) {
+					const budget =
+						what === 'open' ? OPENING_MS : Math.max(NEVER_LATE_MS, Math.min(reference[what], whole[what]) / 2)
+					const references = { reference: reference[what], wholeReference: whole[what] }
+					rows.push({ what: `${what}, ${board}${beside}`, ours, ...references, budget })
+				}
 			}
+			compare(ours)
+			if (board !== WITH_AGENT) continue
+			const { open, ...gestures } = await measureBoard(browser, `${address}&answering`, '.node', WHEEL_DELTA.ours)
+			compare(gestures, ', while an agent answers')
 		}
 		const page = `${server.resolvedUrls.local[0]}bench/index.html`
 		// To and fro, as the small folder has an end.

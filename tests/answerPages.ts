@@ -22,6 +22,8 @@ export function answerPages(answers: Answers<IpcClient>) {
 	const given = [answers]
 	const asked: string[] = []
 	const listeners = new Map<string, Set<PushListener>>()
+	/** By the names of their procedures. */
+	const subscriptions = new Map<string, unknown>()
 
 	const hear = (frame: unknown) => {
 		const [path, input] = (frame as Frame).args
@@ -37,7 +39,12 @@ export function answerPages(answers: Answers<IpcClient>) {
 			off,
 			addListener: on,
 			removeListener: off,
-			send: (_channel, frame) => void hear(frame),
+			send(_channel, frame) {
+				const { payload } = frame as { payload: string }
+				if (payload === 'unsubscribe') return
+				const { path, input } = hear(frame)
+				if (payload === 'subscribe') subscriptions.set(path.join('.'), input)
+			},
 			sendSync: () => undefined,
 			async invoke(_channel, frame) {
 				const { path, input } = hear(frame)
@@ -57,6 +64,11 @@ export function answerPages(answers: Answers<IpcClient>) {
 		answer: (newer: Answers<IpcClient>) => void given.push(newer),
 		push(...[event, payload]: Push): void {
 			for (const listener of [...(listeners.get(event) ?? [])]) listener({}, payload)
+		},
+		/** Sends a value to whoever subscribed to the procedure of that name. */
+		publish(name: string, value: unknown): void {
+			const frame = { payload: 'subscription', args: [subscriptions.get(name), value] }
+			for (const listener of [...(listeners.get('ipc:message') ?? [])]) listener({}, frame)
 		},
 	}
 }

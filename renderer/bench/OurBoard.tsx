@@ -4,6 +4,7 @@ import { CanvasViewport } from '../canvas/view/CanvasViewport'
 import { togglePalette } from '../canvas/workspace/actions/openPanels'
 import { followRuns, registerNodes } from '../nodes'
 import { CommandPalette } from '../workspace/palette/CommandPalette'
+import { AnsweringAgent } from './AnsweringAgent'
 import type { SeededBoard } from './seededBoard'
 
 const nothing = () => {}
@@ -25,7 +26,13 @@ function openModel(): boolean {
 }
 Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openModel, togglePalette })
 
-export function OurBoard({ board }: { board: SeededBoard }) {
+interface OurBoardProps {
+	board: SeededBoard
+	/** An agent's long answer streams in beside it. */
+	isAnswering: boolean
+}
+
+export function OurBoard({ board, isAnswering }: OurBoardProps) {
 	useState(() => {
 		registerNodes()
 		setBoard(board)
@@ -47,6 +54,7 @@ export function OurBoard({ board }: { board: SeededBoard }) {
 				onQuickAddNode={nothing}
 			/>
 			<CommandPalette />
+			{isAnswering && <AnsweringAgent />}
 		</>
 	)
 }

@@ -10,7 +10,7 @@ import { Shots } from './Shots'
 import { seededBoard } from './seededBoard'
 import { standInBridge } from './standInBridge'
 
-// ?draw=reference&whole&nodes=2000&dark, or in place of the nodes ?media, ?files=5000 or ?shots=300
+// ?draw=reference&whole&nodes=2000&answering&dark, or in place of the nodes ?media, ?files=5000 or ?shots=300
 const wanted = new URLSearchParams(location.search)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
@@ -25,7 +25,7 @@ function Opening() {
 		const tell = () => Object.assign(globalThis, { openedInMs: performance.now() - givenAt })
 		requestAnimationFrame(() => requestAnimationFrame(tell))
 	}, [])
-	return <Board board={board} isWhole={wanted.has('whole')} />
+	return <Board board={board} isWhole={wanted.has('whole')} isAnswering={wanted.has('answering')} />
 }
 function Wanted() {
 	if (wanted.has('files')) return <Folder count={Number(wanted.get('files'))} />

@@ -1,6 +1,7 @@
 import { fillGaps, type GapArgs } from '../gaps'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
+import { hintReasons } from './hintReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
@@ -101,6 +102,7 @@ export const REASONS = {
 	fileUnreadable: 'Failed to read file',
 	noBoardFile: 'Invalid project JSON structure',
 
+	...hintReasons,
 	...vendorReasons,
 	...storageReasons,
 	...agentReasons,

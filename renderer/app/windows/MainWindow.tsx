@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { useEffect } from 'react'
+import { AgentChatPanel } from '../../agent/AgentChatPanel'
 import { CanvasStudio } from '../../canvas'
 import {
 	followExpiringUrls,
@@ -36,6 +37,7 @@ export function MainWindow() {
 				<StoryboardProduction>
 					<CanvasStudio />
 				</StoryboardProduction>
+				<AgentChatPanel />
 				<Library />
 				<SaveStyleDialog />
 				<SaveMacroDialog />

@@ -10,6 +10,15 @@ export function announceSettingsEnd(): () => void {
 	return () => window.removeEventListener('pagehide', announce)
 }
 
+/** Hears of that in another window until the returned function is called. */
+export function onSettingsEnd(listener: () => void): () => void {
+	const onStorage = ({ key }: StorageEvent) => {
+		if (key === CLOSED_KEY) listener()
+	}
+	window.addEventListener('storage', onStorage)
+	return () => window.removeEventListener('storage', onStorage)
+}
+
 /** Calls back once the settings have closed and what had sent people there is found. The returned function ends that. */
 export function onMendedInSettings(isMended: () => Promise<unknown>, onMended: () => void): () => void {
 	let haveClosed = false
@@ -20,17 +29,15 @@ export function onMendedInSettings(isMended: () => Promise<unknown>, onMended: (
 				() => {},
 			)
 	}
-	const onStorage = ({ key }: StorageEvent) => {
-		if (key !== CLOSED_KEY) return
+	const stopHearing = onSettingsEnd(() => {
 		haveClosed = true
 		look()
-	}
-	window.addEventListener('storage', onStorage)
+	})
 	// The last field may still be on its way.
 	const stopPush = onPush('providers:changed', look)
 	return () => {
 		haveClosed = false
-		window.removeEventListener('storage', onStorage)
+		stopHearing()
 		stopPush()
 	}
 }

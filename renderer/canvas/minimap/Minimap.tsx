@@ -6,8 +6,13 @@ import { stopCamera } from '../view/camera'
 import { centreOn, MINIMAP_SIZE, minimapScale, viewOf } from './minimapGeometry'
 import { paintMinimap } from './paintMinimap'
 
+interface MinimapProps {
+	/** Its corner is taken. */
+	isMovedUp: boolean
+}
+
 /** A radar of the whole board. The nodes are painted when they change; only the frame of the view moves with it. */
-export function Minimap() {
+export function Minimap({ isMovedUp }: MinimapProps) {
 	const { t } = useLocale()
 	const surface = useRef<HTMLCanvasElement>(null)
 	const frame = useRef<HTMLDivElement>(null)
@@ -49,7 +54,7 @@ export function Minimap() {
 		setCamera((view) => centreOn(click, view, useCanvasBox.getState(), scale))
 	}
 	return (
-		<div className="minimap surface-floating">
+		<div className="minimap surface-floating" data-moved-up={isMovedUp || undefined}>
 			<button type="button" title={t('minimap.clickToPan')} onClick={jump} style={MINIMAP_SIZE}>
 				<canvas ref={surface} />
 				<div ref={frame} className="minimap-view" hidden={!scale} />

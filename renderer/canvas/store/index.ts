@@ -1,5 +1,6 @@
 export { type BoardIndex, boardIndex, edgesByNode, nodeById, useNode } from './boardIndex'
 export { edgeElements, nodeElements, useElementOf } from './elements'
+export { isCanvasMoving } from './isCanvasMoving'
 export type { Update } from './update'
 export { setCamera, useCamera, zoomAbout, zoomTo } from './useCamera'
 export {

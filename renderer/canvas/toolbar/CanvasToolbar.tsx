@@ -1,5 +1,6 @@
 import {
 	Blocks,
+	Bot,
 	Hand,
 	Images,
 	Keyboard,
@@ -24,10 +25,10 @@ import { useCanvas } from '../store'
 import { redo, undo } from '../workspace/actions/undo'
 import { useKeyOf } from '../workspace/commandKeys'
 import { COMMANDS, type CommandName } from '../workspace/commands'
-import { useWorkspace } from '../workspace/useWorkspace'
+import { useWorkspace, type WorkspaceState } from '../workspace/useWorkspace'
 import { ZoomButtons } from './ZoomButtons'
 
-type Tool = [command: CommandName, label: TextKey, Icon: LucideIcon]
+type Tool = [command: CommandName, label: TextKey, Icon: LucideIcon, isOn?: (workspace: WorkspaceState) => boolean]
 
 const TOOLS: Tool[] = [
 	['TOGGLE_LAYERS', 'toolbar.layers.tooltip', Layers],
@@ -36,6 +37,7 @@ const TOOLS: Tool[] = [
 	['TOGGLE_LIBRARY', 'toolbar.assets.tooltip', Images],
 	['OPEN_SHORTCUTS', 'toolbar.shortcuts.tooltip', Keyboard],
 	['OPEN_EXPORT', 'toolbar.export.tooltip', Share2],
+	['TOGGLE_AGENT', 'toolbar.agent.tooltip', Bot, ({ isAgentOpen }) => isAgentOpen],
 	['OPEN_RECORDS', 'toolbar.records.tooltip', ReceiptText],
 	['OPEN_SETTINGS', 'toolbar.settings.tooltip', Settings],
 ]
@@ -76,10 +78,16 @@ export function CanvasToolbar() {
 	)
 }
 
-function ToolButton({ tool: [command, label, Icon], ...rest }: { tool: Tool } & Omit<IconButtonProps, 'label'>) {
+function ToolButton({ tool: [command, label, Icon, isOn], ...rest }: { tool: Tool } & Omit<IconButtonProps, 'label'>) {
 	const { t } = useLocale()
+	const pressed = useWorkspace((workspace) => isOn?.(workspace))
 	return (
-		<IconButton label={t(label, { key: useKeyOf(command) })} onClick={COMMANDS[command].run} {...rest}>
+		<IconButton
+			label={t(label, { key: useKeyOf(command) })}
+			pressed={pressed}
+			onClick={COMMANDS[command].run}
+			{...rest}
+		>
 			<Icon />
 		</IconButton>
 	)

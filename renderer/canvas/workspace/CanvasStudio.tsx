@@ -27,6 +27,7 @@ export function CanvasStudio() {
 	const isOpen = useWorkspace((workspace) => workspace.isOpen)
 	const hasLoadFailed = useWorkspace((workspace) => workspace.hasLoadFailed)
 	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
+	const isAgentOpen = useWorkspace((workspace) => workspace.isAgentOpen)
 	useDocumentLife(canvases.activeCanvasId)
 	useWorkspaceSound()
 	useWorkspaceEvents()
@@ -56,7 +57,7 @@ export function CanvasStudio() {
 					onToggleAssetLibrary={toggleLibrary}
 					onDropStylePreset={dropStylePreset}
 				/>
-				{isMinimapShown && <Minimap />}
+				{isMinimapShown && <Minimap isMovedUp={isAgentOpen} />}
 				{isOpen && <EmptyCanvas />}
 			</div>
 			{hasLoadFailed && <LoadFailure />}

@@ -9,6 +9,7 @@ import { fitViewAndSay, resetZoom, zoomBy } from './actions/moveView'
 import {
 	openMacroLibrary,
 	saveSelectionAsMacro,
+	toggleAgent,
 	toggleLibrary,
 	toggleMinimap,
 	togglePalette,
@@ -58,6 +59,7 @@ export const COMMANDS = {
 	CLEAR_CANVAS: onCanvas('', () => void clearCanvas()),
 	TOGGLE_MINIMAP: onCanvas('', toggleMinimap),
 	TOGGLE_LIBRARY: onCanvas('', toggleLibrary),
+	TOGGLE_AGENT: onCanvas('', toggleAgent),
 	SAVE_MACRO: onCanvas('', saveSelectionAsMacro),
 	OPEN_MACROS: onCanvas('', openMacroLibrary),
 	OPEN_SHORTCUTS: onCanvas('', () => openWindow('shortcuts')),

@@ -143,7 +143,7 @@ export function startDocumentLife(): DocumentLife {
 		else findBoard()
 		// Also stores what the load repaired.
 		saveSoon()
-		useWorkspace.setState({ isOpen: true, hasLoadFailed: false })
+		useWorkspace.setState({ isOpen: true, canvasId, hasLoadFailed: false })
 	}
 
 	/** The old canvas must not stay on screen under the new one's name. */

@@ -4,10 +4,13 @@ import type { ToastKind } from '../../ui'
 export interface WorkspaceState {
 	/** The active canvas is on screen and can be edited: what is changed before could be saved nowhere. */
 	isOpen: boolean
+	/** The canvas that is on screen, or was last. */
+	canvasId?: string
 	/** Its board could not be read; it is tried again. */
 	hasLoadFailed: boolean
 	isMinimapShown: boolean
 	isPaletteOpen: boolean
+	isAgentOpen: boolean
 	/** Open while it is here; a node in it is given what people pick. */
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */
@@ -22,4 +25,9 @@ export const useWorkspace = create<WorkspaceState>()(() => ({
 	hasLoadFailed: false,
 	isMinimapShown: true,
 	isPaletteOpen: false,
+	isAgentOpen: false,
 }))
+
+/** What is loaded and can be changed; nothing while canvases are being switched. */
+export const openCanvasId = ({ isOpen, canvasId }: Pick<WorkspaceState, 'isOpen' | 'canvasId'>): string | undefined =>
+	isOpen ? canvasId : undefined

@@ -11,7 +11,7 @@ import { redoAndSay, undoAndSay } from './actions/undo'
 import { followCommandKeys } from './commandKeys'
 import { showToast } from './feedback'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
-import { useWorkspace } from './useWorkspace'
+import { whenOpen } from './whenOpen'
 
 /** Tells plugins what happens, and gives scripts their way in. */
 export function usePluginAccess(): void {
@@ -68,19 +68,6 @@ function showOnceThere(nodeId: string): void {
 	stopWaiting = () => {
 		stop()
 		clearTimeout(timer)
-	}
-}
-
-/** A link may start the app and bring its template before the canvas is there. */
-function whenOpen(act: () => void): void {
-	const { isOpen } = useWorkspace.getState()
-	if (isOpen) act()
-	else {
-		const stop = useWorkspace.subscribe((now) => {
-			if (!now.isOpen) return
-			stop()
-			act()
-		})
 	}
 }
 

@@ -3,13 +3,13 @@ import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
-import { cancelRun, dismissFailure, isRunning, retryRun, useRunProgress } from '../generation/runs'
+import { cancelRun, dismissFailure, isRunning, isWaiting, retryRun, useRunProgress } from '../generation/runs'
 import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
 	if (node.data?.status === 'failed') return <FailedBody node={node} />
-	return isRunning(node) ? <RunningBody nodeId={node.id} /> : <EmptyBody>{icon}</EmptyBody>
+	return isRunning(node) ? <RunningBody node={node} /> : <EmptyBody>{icon}</EmptyBody>
 }
 
 /** The centre of a node that has nothing to show yet. */
@@ -22,21 +22,22 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 }
 
 /** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
-function useProgressText(nodeId: string): { text: string; progress?: number } {
+function useProgressText(node: CanvasNode): { text: string; progress?: number } {
 	const { t } = useLocale()
-	const progress = useRunProgress(nodeId)
+	const progress = useRunProgress(node.id)
+	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
-function RunningBody({ nodeId }: { nodeId: string }) {
+function RunningBody({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const { text, progress } = useProgressText(nodeId)
+	const { text, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
 			<span className="font-semibold text-sm tabular-nums">{text}</span>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents>
-				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(nodeId)}>
+				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(node.id)}>
 					{t('common.cancel')}
 				</Button>
 			</KeepEvents>
@@ -46,13 +47,13 @@ function RunningBody({ nodeId }: { nodeId: string }) {
 
 /** Over the results that a node has: how far it is with the next ones, or why there are none. */
 export function RunNotice({ node }: { node: CanvasNode }) {
-	if (isRunning(node)) return <ProgressBadge nodeId={node.id} />
+	if (isRunning(node)) return <ProgressBadge node={node} />
 	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
 }
 
-function ProgressBadge({ nodeId }: { nodeId: string }) {
+function ProgressBadge({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const { text } = useProgressText(nodeId)
+	const { text } = useProgressText(node)
 	return (
 		// Clear of the controls of a film that plays.
 		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
@@ -61,7 +62,7 @@ function ProgressBadge({ nodeId }: { nodeId: string }) {
 				<button
 					type="button"
 					aria-label={t('common.cancel')}
-					onClick={() => void cancelRun(nodeId)}
+					onClick={() => void cancelRun(node.id)}
 					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
 				>
 					<X />

@@ -116,8 +116,11 @@ const jobIdOf = ({ data }: CanvasNode): string => textOf(data?.jobId) ?? ''
 /** 0 to 100, by node. */
 const useProgress = create<Record<string, number>>()(() => ({}))
 
-export const isRunning = ({ data }: Pick<CanvasNode, 'data'>): boolean =>
-	data?.status === 'queued' || data?.status === 'active'
+/** The node's job is ordered once what leads to it is made. */
+export const isWaiting = ({ data }: Pick<CanvasNode, 'data'>): boolean => data?.status === 'waiting-upstream'
+
+export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
+	node.data?.status === 'queued' || node.data?.status === 'active' || isWaiting(node)
 
 /** How far the node's job is, when it has one. */
 export const useRunProgress = (nodeId: string): number => useProgress((progress) => progress[nodeId] ?? 0)
@@ -156,7 +159,7 @@ export function followRuns(): () => void {
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)
 	if (!node || jobIdOf(node) !== jobId) return
-	if (!job) isUnderWay(jobId) || fail(node, undefined)
+	if (!job) isUnderWay(jobId) || isWaiting(node) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else useProgress.setState({ [nodeId]: job.progress })

@@ -1,4 +1,4 @@
-import { Cloud, Cpu, Database, Info, Keyboard, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
+import { Bot, Cloud, Cpu, Database, Info, Keyboard, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -33,6 +33,12 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 				label: 'settings.tab.routing',
 				icon: Route,
 				Panel: panel(async () => (await import('../routing/RoutingPanel')).RoutingPanel),
+			},
+			{
+				id: 'agent',
+				label: 'settings.tab.agent',
+				icon: Bot,
+				Panel: panel(async () => (await import('../agent/AgentPanel')).AgentPanel),
 			},
 		],
 	},

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { onTestFinished } from 'vitest'
@@ -25,7 +25,7 @@ export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour
 	const bins = join(folder, 'bin')
 	mkdirSync(bins)
 	const script = `[ "$1" = --version ] && echo 1.2.3 && exit\nexec "${process.execPath}" "${program}" "${folder}" "$@"`
-	writeFileSync(join(bins, bin), `#!/bin/sh\n${script}\n`)
-	chmodSync(join(bins, bin), 0o755)
-	return { path: `${bins}${delimiter}${process.env.PATH}`, folder, bins, behave }
+	const install = (bin: string) => writeFileSync(join(bins, bin), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+	install(bin)
+	return { path: `${bins}${delimiter}${process.env.PATH}`, folder, bins, behave, install }
 }

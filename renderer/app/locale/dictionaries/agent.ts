@@ -1,5 +1,9 @@
 export const agent = {
 	'agent.title': ['AI 代理', 'AI agent'],
+	'agent.note': [
+		'Vellora 与你电脑上的编程代理配合工作。还没有的话，先展开下面任意一个查看安装方法，装好后点“重新检测”，再设为默认。',
+		'Vellora works with a coding agent on your computer. If you have none yet, open one below to see how to install it, then press Re-detect and set it as default.',
+	],
 	'agent.defaultBadge': ['默认', 'Default'],
 	'agent.defaultStatus': ['已设为默认', 'Set as default'],
 	'agent.setDefault': ['设为默认', 'Set as default'],

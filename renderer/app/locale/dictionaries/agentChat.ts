@@ -35,6 +35,10 @@ export const agentChat = {
 	],
 	'agent.input.placeholder.busy': ['代理正在工作…', 'The agent is working…'],
 	'agent.input.attach.title': ['添加附件（图片、文本、文档等）', 'Add attachments (images, text, documents…)'],
+	'agent.attach.tooLarge': [
+		'“{name}”超过 15 MB，不能作为附件发送',
+		'"{name}" is larger than 15 MB and can\'t be attached',
+	],
 	'agent.attach.remove': ['移除附件', 'Remove attachment'],
 	'agent.input.sendHint': ['Enter 发送 · Shift+Enter 换行', 'Enter to send · Shift+Enter for a new line'],
 	'agent.input.send': ['发送', 'Send'],
@@ -61,6 +65,9 @@ export const agentChat = {
 	'agent.proposal.autoApplied': ['已自动应用（可用 Ctrl+Z 撤销）', 'Applied automatically (Ctrl+Z to undo)'],
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
+
+	'agent.waits': ['代理在等你做决定', 'The agent waits for your decision'],
+	'agent.waits.show': ['查看', 'Show'],
 
 	'agent.permission.deny': ['拒绝', 'Deny'],
 	'agent.permission.granted': ['已允许', 'Allowed'],

@@ -19,6 +19,12 @@ export const closePalette = (): void => useWorkspace.setState({ isPaletteOpen: f
 export const togglePalette = (): void =>
 	useWorkspace.setState(({ isPaletteOpen }) => ({ isPaletteOpen: !isPaletteOpen }))
 
+export const showAgent = (): void => useWorkspace.setState({ isAgentOpen: true })
+
+export const closeAgent = (): void => useWorkspace.setState({ isAgentOpen: false })
+
+export const toggleAgent = (): void => useWorkspace.setState(({ isAgentOpen }) => ({ isAgentOpen: !isAgentOpen }))
+
 export const saveAsStyle = (nodeId: string): void => useWorkspace.setState({ styleSourceId: nodeId })
 
 export const closeStyleDialog = (): void => useWorkspace.setState({ styleSourceId: undefined })

@@ -1,0 +1,82 @@
+import { Bot } from 'lucide-react'
+import { useAgentClis } from '../app/agents/agentClis'
+import { useAgentSettings } from '../app/agents/agentSettings'
+import { useLocale } from '../app/locale'
+import { openSettings } from '../app/windows/openSettings'
+import { Button, EmptyState, ErrorLine, Spinner } from '../ui'
+import { ReasonText } from './ReasonText'
+import { createSession, startSession } from './sessions'
+import { useAgent } from './useAgent'
+
+const openAgentSettings = () => openSettings('agent')
+
+/** In place of the chat while no agent runs: what is happening, or what to do. */
+export function AgentEmptyState() {
+	const { t } = useLocale()
+	const { pending, status, startError, sessionEntries, entries } = useAgent()
+	const { settings } = useAgentSettings()
+	const tool = useAgentClis(({ clis }) => clis.find(({ id }) => id === settings?.defaultCliId))
+	if (pending || status === 'spawning')
+		return <Waiting text={tool ? t('agent.starting.named', { name: tool.name }) : t('agent.starting.generic')} />
+	if (!settings) return <Waiting text={t('agent.loading')} />
+
+	const settingsButton = (look: 'primary' | 'outline') => (
+		<Button look={look} onClick={openAgentSettings}>
+			{t('agent.empty.goSettings')}
+		</Button>
+	)
+	if (!settings.defaultCliId) {
+		return (
+			<EmptyState
+				icon={<Bot aria-hidden />}
+				title={t('agent.empty.noDefault.title')}
+				detail={
+					<>
+						{t('agent.empty.noDefault.line1')}
+						<br />
+						{t('agent.empty.noDefault.line2')}
+					</>
+				}
+				action={settingsButton('primary')}
+			/>
+		)
+	}
+	if (startError !== undefined) {
+		const last = entries.at(-1)
+		const isSaidAbove = last?.kind === 'error' && last.text === startError
+		return (
+			<div className="grid gap-3">
+				{!isSaidAbove && (
+					<ErrorLine boxed>
+						<ReasonText>{startError}</ReasonText>
+					</ErrorLine>
+				)}
+				<div className="flex justify-center gap-2">
+					<Button look="primary" onClick={() => void startSession()}>
+						{t('agent.retry')}
+					</Button>
+					{settingsButton('outline')}
+				</div>
+			</div>
+		)
+	}
+	const isFirst = sessionEntries.length === 0
+	return (
+		<EmptyState
+			icon={<Bot aria-hidden />}
+			title={t(isFirst ? 'agent.firstSession' : 'agent.disconnected')}
+			action={
+				<Button look="primary" onClick={() => void (isFirst ? createSession() : startSession())}>
+					{t(isFirst ? 'agent.empty.create' : 'agent.empty.reconnect')}
+				</Button>
+			}
+		/>
+	)
+}
+
+const Waiting = ({ text }: { text: string }) => (
+	<div role="status" className="flex items-center justify-center gap-2 text-muted-foreground">
+		<Spinner />
+		{text}
+	</div>
+)

@@ -1,0 +1,48 @@
+import { Check, Copy } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../app/locale'
+
+const CHECKED_MS = 1500
+
+interface CopyableBubbleProps {
+	/** The accessible name of the button. */
+	label: string
+	className?: string
+	children: ReactNode
+}
+
+/** What was said, with a button that copies it as it reads. */
+export function CopyableBubble({ label, className, children }: CopyableBubbleProps) {
+	const { t } = useLocale()
+	const content = useRef<HTMLDivElement>(null)
+	const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+	const [isCopied, setCopied] = useState(false)
+	useEffect(() => () => clearTimeout(timer.current), [])
+
+	const copy = async () => {
+		try {
+			// biome-ignore lint/performance/useDomNodeTextContent: lines and paragraphs are to stay apart
+			await navigator.clipboard.writeText(content.current?.innerText ?? '')
+		} catch {
+			return
+		}
+		setCopied(true)
+		clearTimeout(timer.current)
+		timer.current = setTimeout(() => setCopied(false), CHECKED_MS)
+	}
+	return (
+		<div className={cn('group/bubble relative min-w-0', className)}>
+			<div ref={content}>{children}</div>
+			<button
+				type="button"
+				aria-label={label}
+				data-tooltip={t('agent.message.copy')}
+				onClick={() => void copy()}
+				className="absolute right-1 bottom-1 grid size-6 place-items-center rounded-sm border bg-popover text-muted-foreground opacity-0 transition hover:text-foreground focus-visible:opacity-100 group-hover/bubble:opacity-100 [&>svg]:size-3.5"
+			>
+				{isCopied ? <Check className="text-success-ink" /> : <Copy />}
+			</button>
+		</div>
+	)
+}

@@ -1,0 +1,48 @@
+import { Check } from 'lucide-react'
+import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
+import { type TextKey, useLocale } from '../app/locale'
+import { Button } from '../ui'
+import { confirmPlan, rejectPlan } from './plans'
+import { ReasonText } from './ReasonText'
+
+const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
+	applied: 'agent.proposal.applied',
+	auto: 'agent.proposal.autoApplied',
+	rejected: 'agent.proposal.denied',
+	expired: 'agent.proposal.stale',
+}
+
+/** What an agent wants to change on the canvas, and the choice whether it may. */
+export function PlanProposalCard({ item: { planId, summary, ops, state } }: { item: ChatItemOf<'plan'> }) {
+	const { t } = useLocale()
+	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
+	const parts = [
+		added && t('agent.proposal.summary.added', { count: added }),
+		updated && t('agent.proposal.summary.updated', { count: updated }),
+		deleted && t('agent.proposal.summary.deleted', { count: deleted }),
+		edgesAdded && t('agent.proposal.summary.edgesAdded', { count: edgesAdded }),
+		edgesDeleted && t('agent.proposal.summary.edgesDeleted', { count: edgesDeleted }),
+		relayout && t('agent.proposal.summary.relayout'),
+	].filter(Boolean)
+	return (
+		<section className="grid gap-2 rounded-xl border bg-card p-3">
+			<div className="grid gap-1">
+				<ReasonText className="font-medium">{summary || t('agent.proposal.summary.fallback')}</ReasonText>
+				<span className="font-mono text-muted-foreground text-xs">
+					{parts.join(' · ') || t('agent.proposal.summary.none')}
+				</span>
+			</div>
+			{state === 'pending' ? (
+				<div className="flex flex-wrap gap-1.5">
+					<Button look="primary" onClick={() => void confirmPlan(planId)}>
+						<Check />
+						{t('agent.proposal.apply')}
+					</Button>
+					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
+				</div>
+			) : (
+				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state])}</span>
+			)}
+		</section>
+	)
+}

@@ -1,0 +1,98 @@
+import { Bot } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import { useLocale } from '../app/locale'
+import { Button } from '../ui'
+import { useDraft } from './prompts'
+import { TranscriptEntry } from './TranscriptEntry'
+import { useAgent } from './useAgent'
+
+/** The newest item stays in sight for who has not scrolled further up than this. */
+const AT_END_PX = 40
+
+export function Transcript() {
+	const entries = useAgent((agent) => agent.entries)
+	const isThinking = useAgent((agent) => agent.status === 'thinking')
+	const last = entries.at(-1)
+	const isAnswering = last?.kind === 'message' && last.role === 'assistant' && last.open
+	const ownMessages = entries.filter((item) => item.kind === 'message' && item.role === 'user').length
+	const scroller = useFollowEnd(ownMessages)
+	return (
+		<div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict">
+			<div className="grid grid-cols-1 gap-2.5 p-3">
+				{entries.length === 0 && !isThinking && <Welcome />}
+				{entries.map((item) => (
+					<TranscriptEntry key={item.id} item={item} isAnimating={isThinking && item === last} />
+				))}
+				{isThinking && !isAnswering && <ThinkingIndicator />}
+			</div>
+		</div>
+	)
+}
+
+/** Keeps a scrolling box at its end while it grows, unless somebody reads further up and says nothing. */
+function useFollowEnd(ownMessages: number) {
+	const scroller = useRef<HTMLDivElement>(null)
+	// biome-ignore lint/correctness/useExhaustiveDependencies: whoever says something wants to see the answer
+	useLayoutEffect(() => {
+		const box = scroller.current
+		const content = box?.firstElementChild
+		if (!box || !content) return
+		let isAtEnd = true
+		const toEnd = () => {
+			if (isAtEnd) box.scrollTop = box.scrollHeight
+		}
+		const onScroll = () => {
+			isAtEnd = box.scrollHeight - box.scrollTop - box.clientHeight < AT_END_PX
+		}
+		// After the layout, so that nothing is laid out twice.
+		const growth = new ResizeObserver(toEnd)
+		growth.observe(content)
+		growth.observe(box)
+		box.addEventListener('scroll', onScroll, { passive: true })
+		return () => {
+			growth.disconnect()
+			box.removeEventListener('scroll', onScroll)
+		}
+	}, [ownMessages])
+	return scroller
+}
+
+const SUGGESTIONS = [
+	'agent.welcome.suggestion.read',
+	'agent.welcome.suggestion.errHandling',
+	'agent.welcome.suggestion.cover',
+] as const
+
+function Welcome() {
+	const { t } = useLocale()
+	return (
+		<div className="flex flex-col items-center gap-1 px-4 pt-8 text-center">
+			<Bot aria-hidden className="mb-2 size-8 text-primary-mark" />
+			<div className="font-medium">{t('agent.welcome.title')}</div>
+			<div className="mb-3 text-balance text-muted-foreground">{t('agent.welcome.subtitle')}</div>
+			{SUGGESTIONS.map((key) => (
+				<Button key={key} className="mt-1.5" onClick={() => useDraft.setState({ text: t(key) })}>
+					{t(key)}
+				</Button>
+			))}
+		</div>
+	)
+}
+
+function ThinkingIndicator() {
+	const { t } = useLocale()
+	return (
+		<div role="status" className="flex items-center gap-1.5 text-muted-foreground text-xs">
+			{t('agent.thinking.label')}
+			<span aria-hidden className="flex gap-1">
+				{[0, 150, 300].map((delay) => (
+					<span
+						key={delay}
+						className="size-1 animate-thinking rounded-full bg-current"
+						style={{ animationDelay: `${delay}ms` }}
+					/>
+				))}
+			</span>
+		</div>
+	)
+}

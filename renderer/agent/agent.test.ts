@@ -1,0 +1,393 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AgentEvent, AgentSettings, CanvasPlanEvent, ChatItem, PlannedOp } from '#shared'
+import { answerPages } from '../../tests/answerPages'
+import { useAgentSettings } from '../app/agents/agentSettings'
+import { setNodes, useCanvas } from '../canvas/store'
+import { undo } from '../canvas/workspace/actions/undo'
+import { restartHistory } from '../canvas/workspace/steps'
+import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { setAutoApprovePermissions } from './controls'
+import { followAgent } from './followAgent'
+import { confirmPlan, shouldAutoApplyPlan } from './plans'
+import { sendPrompt, useDraft } from './prompts'
+import { createSession, startSession, stopSession, switchSession } from './sessions'
+import { useAgent } from './useAgent'
+
+let pages: ReturnType<typeof answerPages>
+let stop: () => void
+let settings: AgentSettings
+/** What the main process knows of the canvases: their sessions, each with its chat, and the plans that wait. */
+let entries: Map<string, { id: string; canvasId: string; title: string; cliId: string; transcript: ChatItem[] }>
+let live: { sessionId: string; entryId: string; canvasId: string } | undefined
+let plans: CanvasPlanEvent[]
+let started: number
+let refusal: string | undefined
+let prompts: { text: string; attachments?: unknown[] }[]
+
+const chat = () => useAgent.getState().entries
+const textsOfChat = () => chat().map((item) => ('text' in item ? `${item.kind}: ${item.text}` : item.kind))
+const statesOfPlans = () => chat().flatMap((item) => (item.kind === 'plan' ? [item.state] : []))
+const say = (event: AgentEvent, sessionId = live?.sessionId ?? 'none') =>
+	pages.publish('agent.subscribe', { sessionId, event })
+const settled = () => vi.advanceTimersByTimeAsync(50)
+
+const latestOf = (canvasId: string) => [...entries.values()].findLast((entry) => entry.canvasId === canvasId)
+const listed = ({ transcript, canvasId, ...entry }: NonNullable<ReturnType<typeof latestOf>>) => ({
+	...entry,
+	durableHandle: null,
+	createdAt: 1,
+	lastUsedAt: 1,
+})
+function start(canvasId: string, entryId?: string) {
+	if (refusal) throw new Error(refusal)
+	const id = entryId ?? `e${++started}`
+	const cliId = settings.defaultCliId ?? ''
+	if (!entries.has(id)) entries.set(id, { id, canvasId, title: '', cliId, transcript: [] })
+	live = { sessionId: `s${++started}`, entryId: id, canvasId }
+	return { ...live, cliId, cliName: cliId.toUpperCase(), models: ['small', 'large'], model: 'large' }
+}
+
+beforeEach(async () => {
+	vi.useFakeTimers()
+	localStorage.setItem('vellora:locale', 'en-US')
+	settings = { defaultCliId: 'claude', defaultWorkspaceDir: '/agent' }
+	entries = new Map()
+	live = undefined
+	plans = []
+	started = 0
+	refusal = undefined
+	prompts = []
+	pages = answerPages({
+		agent: {
+			clis: () => [{ id: 'claude', name: 'Claude Code', available: true, caveats: [] }],
+			getSettings: () => settings,
+			setSettings: (changed) => {
+				settings = { ...changed, defaultWorkspaceDir: '/agent' }
+				return settings
+			},
+			setAutoApprovePermissions: () => ({ success: true }),
+			listCliSkills: () => [{ name: 'ad-video', body: 'Make an ad.', source: 'builtin' }],
+			listSessionsForCanvas: ({ canvasId }) =>
+				[...entries.values()].filter((entry) => entry.canvasId === canvasId).map(listed),
+			getActiveSession: ({ canvasId }) => {
+				const entry = latestOf(canvasId)
+				if (!entry) return null
+				const isLive = live?.canvasId === canvasId
+				const { cliId } = entry
+				return { entry: listed(entry), sessionId: isLive ? live!.sessionId : null, cliId, cliName: 'X', status: 'idle' }
+			},
+			loadTranscript: ({ entryId }) => entries.get(entryId)?.transcript ?? [],
+			startForCanvas: ({ canvasId }) => start(canvasId, latestOf(canvasId)?.id),
+			createSession: ({ canvasId }) => start(canvasId),
+			switchSession: ({ canvasId, entryId }) => start(canvasId, entryId),
+			stopForCanvas: () => {
+				say({ type: 'session_ended' })
+				live = undefined
+				return { success: true }
+			},
+			renameSession: ({ entryId, title }) => {
+				entries.get(entryId)!.title = title
+				return listed(entries.get(entryId)!)
+			},
+			prompt: (prompt) => {
+				if (refusal) throw new Error(refusal)
+				prompts.push(prompt)
+				return { success: true }
+			},
+			confirmPlan: (planId) => {
+				const plan = plans.find((one) => one.planId === planId)
+				if (!plan) throw new Error('This proposal has expired or already been processed')
+				plans = plans.filter((one) => one !== plan)
+				return plan
+			},
+		},
+		canvas: {
+			waiting: ({ canvasId }) => ({ plans: plans.filter((plan) => plan.canvasId === canvasId) }),
+		},
+	})
+	setNodes([])
+	restartHistory()
+	useDraft.setState({ text: '', attachments: [] })
+	useAgentSettings.setState({ settings: undefined }, true)
+	useWorkspace.setState({ isOpen: true, canvasId: 'c1', isAgentOpen: false })
+	stop = followAgent()
+	await settled()
+})
+afterEach(() => {
+	stop()
+	vi.useRealTimers()
+})
+
+const openPanel = async () => {
+	useWorkspace.setState({ isAgentOpen: true })
+	await settled()
+}
+const openCanvas = async (canvasId: string) => {
+	useWorkspace.setState({ isOpen: false })
+	setNodes([])
+	useWorkspace.setState({ isOpen: true, canvasId })
+	await settled()
+}
+
+test('opening the panel starts the chosen tool, and what it says is drawn once a frame', async () => {
+	expect(live).toBeUndefined()
+	await openPanel()
+	expect(useAgent.getState()).toMatchObject({ status: 'ready', selectedModel: 'large', session: { cliId: 'claude' } })
+
+	const draw = vi.fn()
+	const stopCounting = useAgent.subscribe(draw)
+	for (const text of ['One ', 'two ', 'three']) say({ type: 'message_delta', text })
+	say({ type: 'message_delta', text: ' of another' }, 'another')
+	expect(draw).not.toHaveBeenCalled()
+	await settled()
+	expect(draw).toHaveBeenCalledTimes(1)
+	stopCounting()
+	expect(textsOfChat()).toEqual(['message: One two three'])
+})
+
+test('the first words of a session come before the answer that names it', async () => {
+	const words: AgentEvent = { type: 'system_notice', text: 'It has forgotten', tone: 'warning' }
+	pages.answer({
+		agent: {
+			startForCanvas: ({ canvasId }) => {
+				const answer = start(canvasId)
+				say(words)
+				return answer
+			},
+		},
+	})
+	await openPanel()
+	expect(textsOfChat()).toEqual(['system: It has forgotten'])
+})
+
+test('a session that answers late binds no other canvas', async () => {
+	let answer = () => {}
+	const slowly = new Promise<void>((resolve) => {
+		answer = resolve
+	})
+	pages.answer({ agent: { startForCanvas: ({ canvasId }) => slowly.then(() => start(canvasId)) } })
+	await openPanel()
+	useWorkspace.setState({ isAgentOpen: false })
+	await openCanvas('c2')
+	answer()
+	await settled()
+	expect(useAgent.getState()).toMatchObject({ canvasId: 'c2', session: undefined, pending: false })
+})
+
+test('an agent that dies at its start is not started again before somebody does something about it', async () => {
+	await openPanel()
+	say({ type: 'session_ended', failedStart: 'agent process exited (code 1)' })
+	live = undefined
+	await settled()
+	expect(live).toBeUndefined()
+	expect(useAgent.getState().startError).toBe('agent process exited (code 1)')
+
+	// Back from the settings with the same choice, then with another one.
+	window.dispatchEvent(new Event('focus'))
+	await settled()
+	expect(live).toBeUndefined()
+	settings = { ...settings, defaultCliId: 'gemini' }
+	window.dispatchEvent(new Event('focus'))
+	await settled()
+	expect(useAgent.getState()).toMatchObject({ startError: undefined, session: { cliId: 'gemini' } })
+
+	// Later it may be started again unasked.
+	const { session } = useAgent.getState()
+	say({ type: 'session_ended' })
+	await settled()
+	expect(useAgent.getState()).toMatchObject({
+		status: 'ready',
+		session: { id: expect.not.stringMatching(session!.id) },
+	})
+})
+
+test('who chose another tool gets it unless the first one has spoken', async () => {
+	await openPanel()
+	settings = { ...settings, defaultCliId: 'gemini' }
+	window.dispatchEvent(new Event('focus'))
+	await settled()
+	expect(useAgent.getState().session?.cliId).toBe('gemini')
+
+	say({ type: 'message_delta', text: 'Hello' })
+	await settled()
+	settings = { ...settings, defaultCliId: 'claude' }
+	window.dispatchEvent(new Event('focus'))
+	await settled()
+	expect(useAgent.getState().session?.cliId).toBe('gemini')
+})
+
+test('sessions of a canvas are switched with their chats; one that fails leaves the old one at work', async () => {
+	await openPanel()
+	const [first] = entries.keys()
+	entries.get(first!)!.transcript = [{ kind: 'message', id: 'm1', role: 'assistant', text: 'Old', open: false }]
+	await createSession()
+	expect(chat()).toEqual([])
+	await switchSession(first!)
+	expect(textsOfChat()).toEqual(['message: Old'])
+
+	refusal = 'Maximum 4 agent sessions'
+	const { session } = useAgent.getState()
+	await createSession()
+	expect(useAgent.getState()).toMatchObject({ session, status: 'idle', pending: false })
+	expect(textsOfChat()).toEqual(['message: Old', 'error: Maximum 4 agent sessions'])
+
+	refusal = undefined
+	say({ type: 'permission_request', requestId: 'r', title: 'ls', options: [] })
+	useWorkspace.setState({ isAgentOpen: false })
+	await stopSession()
+	expect(useAgent.getState()).toMatchObject({ session: undefined, status: 'offline' })
+	expect(chat().at(-1)).toMatchObject({ state: 'expired' })
+})
+
+test('a prompt names its session, and one that is refused goes back into its field', async () => {
+	await openPanel()
+	const attachments = [{ name: 'cat.png', mimeType: 'image/png', data: 'AA==' }]
+	useDraft.setState({ text: ` ${'x'.repeat(61)} `, attachments })
+	await sendPrompt()
+	expect(prompts).toMatchObject([{ text: 'x'.repeat(61), attachments }])
+	expect(chat()[0]).toMatchObject({ role: 'user', attachments: [{ name: 'cat.png', mimeType: 'image/png' }] })
+	expect(useAgent.getState().sessionEntries[0]?.title).toBe(`${'x'.repeat(60)}…`)
+
+	// It is at work: nothing is sent.
+	useDraft.setState({ text: 'And now', attachments })
+	await sendPrompt()
+	expect(prompts).toHaveLength(1)
+
+	say({ type: 'status', status: 'idle' })
+	refusal = 'Agent is processing the previous request, please wait'
+	await sendPrompt()
+	expect(useDraft.getState()).toEqual({ text: 'And now', attachments })
+	expect(textsOfChat().slice(1)).toEqual([`error: ${refusal}`])
+	expect(useAgent.getState().status).toBe('thinking')
+})
+
+test.each([
+	['/ad-video', 'Make an ad.'],
+	['/ad-video for  shoes ', 'Make an ad.\n\nfor  shoes'],
+	['/Ad-video for shoes', '/Ad-video for shoes'],
+	['/another', '/another'],
+])('%j is sent as %j to tools that know no skills', async (typed, sent) => {
+	await openPanel()
+	useDraft.setState({ text: typed })
+	await sendPrompt()
+	expect(prompts[0]?.text).toBe(sent)
+})
+
+test.each([
+	['Make a poster', 'I wrote make.py\nfor you', true],
+	['Make a poster', '', true],
+	['What is here?', 'Nothing', false],
+])('who asked %j and got %j is told that nothing was made: %s', async (asked, reply, isTold) => {
+	await openPanel()
+	useDraft.setState({ text: asked })
+	await sendPrompt()
+	if (reply) say({ type: 'message_delta', text: reply })
+	say({ type: 'turn_end' })
+	const hint = chat().at(-1)
+	expect(hint?.kind === 'warn').toBe(isTold)
+	if (isTold && reply) expect(hint).toHaveProperty('text', expect.stringContaining('started with "I wrote make.py…"'))
+})
+
+const add = (id: string): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id } })
+/** No two tests use one id: what was decided is remembered. */
+const plan = (planId: string, canvasId: string, ops: PlannedOp[], more = {}): CanvasPlanEvent => {
+	const made: CanvasPlanEvent = { type: 'canvas_plan', planId, canvasId, ops, summary: planId, ...more }
+	plans.push(made)
+	return made
+}
+const remove: PlannedOp = { op: 'delete_node', id: 'n1' }
+const nodeIds = () => useCanvas.getState().nodes.map(({ id }) => id)
+
+test('a plan waits for its own canvas, whoever made it, and one undo takes it back', async () => {
+	say(plan('a1', 'c2', [add('n1'), add('n2')]), 'external')
+	say(plan('a2', 'c2', [remove]), 'external')
+	await settled()
+	expect([chat(), nodeIds()]).toEqual([[], []])
+
+	await openCanvas('c2')
+	expect(statesOfPlans()).toEqual(['auto', 'pending'])
+	expect(nodeIds()).toEqual(['n1', 'n2'])
+
+	// A real double click.
+	await Promise.all([confirmPlan('a2'), confirmPlan('a2')])
+	expect(statesOfPlans()).toEqual(['auto', 'applied'])
+	expect(nodeIds()).toEqual(['n2'])
+	undo()
+	expect(nodeIds()).toEqual(['n1', 'n2'])
+	undo()
+	expect(nodeIds()).toEqual([])
+})
+
+test('a plan whose canvas is left while it is confirmed is applied when people come back', async () => {
+	say(plan('b1', 'c1', [add('n1'), remove, add('n2')]))
+	const confirmed = confirmPlan('b1')
+	useWorkspace.setState({ isOpen: false })
+	useWorkspace.setState({ isOpen: true, canvasId: 'c2' })
+	await confirmed
+	await settled()
+	expect(nodeIds()).toEqual([])
+	await openCanvas('c1')
+	expect(nodeIds()).toEqual(['n2'])
+})
+
+test('a film that waited for its picture is never taken for undone', async () => {
+	const waiting = { status: 'waiting-upstream', jobId: 'later' }
+	const film: PlannedOp = { op: 'add_node', id: 'film', node: { type: 'video', label: 'Film', data: waiting } }
+	say(plan('film', 'c1', [film]))
+	await settled()
+	const begins = (planId: string, jobId: string): void => {
+		const patch = { data: { status: 'active', jobId } }
+		say(plan(planId, 'c1', [{ op: 'update_node', id: 'film', patch }], { system: true, jobIds: [jobId] }), 'system')
+	}
+	begins('another', 'another')
+	begins('begun', 'later')
+	await settled()
+	expect(useCanvas.getState().nodes).toMatchObject([{ data: { status: 'active', jobId: 'later' } }])
+	undo()
+	expect(nodeIds()).toEqual([])
+})
+
+test('plans end with their session', async () => {
+	await openPanel()
+	say(plan('d1', 'c1', [remove]))
+	say(plan('d2', 'c1', [remove]), 'external')
+	plans = plans.filter(({ planId }) => planId !== 'd1')
+	say({ type: 'session_ended', failedStart: 'gone' })
+	await settled()
+	expect(statesOfPlans()).toEqual(['expired', 'pending'])
+})
+
+const adds = (count: number) => Array.from({ length: count }, (_, index) => add(`n${index}`))
+test.each([
+	['8 new nodes', adds(8), [], true, true],
+	['9 new nodes', adds(9), [], false, true],
+	['a job', adds(1), ['j'], false, true],
+	['a deletion', [...adds(1), remove], [], false, false],
+	['a move', [{ op: 'move_node', id: 'n1', x: 0, y: 0 } as const], [], false, false],
+	['nothing', [], [], false, false],
+])('%s: applied unasked', (_, ops, jobIds, normally, withLeave) => {
+	expect(shouldAutoApplyPlan({ ops, jobIds }, false)).toBe(normally)
+	expect(shouldAutoApplyPlan({ ops, jobIds }, true)).toBe(withLeave)
+})
+
+test('a switch keeps what another window has changed since', async () => {
+	await openPanel()
+	settings = { ...settings, autoRunChains: false, workspaceDir: '/films' }
+	setAutoApprovePermissions(true)
+	expect(useAgentSettings.getState().settings?.autoApprovePermissions).toBe(true)
+	await settled()
+	expect(settings).toMatchObject({ autoRunChains: false, workspaceDir: '/films', autoApprovePermissions: true })
+	expect(useAgentSettings.getState().settings).toEqual(settings)
+})
+
+test('a failed start is tried again only when asked for', async () => {
+	refusal = 'No such tool'
+	await openPanel()
+	expect(useAgent.getState()).toMatchObject({ startError: 'No such tool', status: 'offline' })
+	refusal = undefined
+	await settled()
+	expect(live).toBeUndefined()
+	await startSession()
+	expect(useAgent.getState()).toMatchObject({ startError: undefined, status: 'ready' })
+})

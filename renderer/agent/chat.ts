@@ -1,0 +1,40 @@
+import { type AgentEvent, appendEvent, type ChatItem, TRANSCRIPT_MAX_ITEMS } from '#shared'
+import { isCanvasMoving } from '../canvas/store'
+import { nextEntryId, useAgent } from './useAgent'
+
+type Piece = Extract<AgentEvent, { type: 'message_delta' | 'thought' }>
+
+/** Text that came since the last frame: a long answer comes in hundreds of pieces a second, and each is drawn. */
+let pieces: Piece[] = []
+let frame = 0
+
+/** Changes the chat that is shown, with all that was said before. */
+export function changeChat(change: (entries: readonly ChatItem[]) => readonly ChatItem[]): void {
+	const said = pieces
+	pieces = []
+	cancelAnimationFrame(frame)
+	frame = 0
+	useAgent.setState(({ entries }) => ({
+		entries: change(said.reduce(fold, entries)).slice(-TRANSCRIPT_MAX_ITEMS),
+	}))
+}
+
+/** Adds what happened to the chat; text at the next frame. */
+export function addToChat(event: AgentEvent): void {
+	if (event.type !== 'message_delta' && event.type !== 'thought') {
+		changeChat((entries) => fold(entries, event))
+		return
+	}
+	const last = pieces.at(-1)
+	if (last?.type === event.type) pieces[pieces.length - 1] = { ...last, text: last.text + event.text }
+	else pieces.push(event)
+	frame ||= requestAnimationFrame(drawText)
+}
+
+function drawText(): void {
+	if (isCanvasMoving()) frame = requestAnimationFrame(drawText)
+	else changeChat((entries) => entries)
+}
+
+const fold = (entries: readonly ChatItem[], event: AgentEvent): readonly ChatItem[] =>
+	appendEvent(entries, event, nextEntryId)

@@ -1,0 +1,50 @@
+import { type AgentEvent, appendWarn, eventBelongsToSession, type SessionEvent } from '#shared'
+import { addToChat, changeChat } from './chat'
+import { creationHint } from './creationHint'
+import { unbindSession } from './liveSession'
+import { receivePlan } from './plans'
+import { nextEntryId, useAgent } from './useAgent'
+
+/** What sessions said while one was being started: its first words come before the answer that names it. */
+let early: SessionEvent[] = []
+
+export function hearAgents(said: SessionEvent): void {
+	const { session, canvasId, pending } = useAgent.getState()
+	if (!eventBelongsToSession(said, { sessionId: session?.id, canvasId })) {
+		if (pending && said.event.type !== 'canvas_plan') early.push(said)
+	}
+	// One that makes room for another ends before that answers.
+	else if (!pending || said.event.type !== 'session_ended') receive(said.event)
+}
+
+/** For who begins to start a session. */
+export function forgetEarlyWords(): void {
+	early = []
+}
+
+export function hearEarlyWords(sessionId: string): void {
+	const said = early.filter((other) => other.sessionId === sessionId)
+	early = []
+	for (const { event } of said) receive(event)
+}
+
+function receive(event: AgentEvent): void {
+	switch (event.type) {
+		case 'canvas_plan':
+			receivePlan(event)
+			return
+		case 'session_ended':
+			unbindSession(event.failedStart)
+			return
+		case 'status': {
+			const { status, model, models } = event
+			useAgent.setState({ status, ...(models?.length && { models }), ...(model && { selectedModel: model }) })
+			return
+		}
+		default:
+			addToChat(event)
+	}
+	if (event.type !== 'turn_end') return
+	const hint = creationHint(useAgent.getState().entries)
+	if (hint) changeChat((entries) => appendWarn(entries, hint, nextEntryId))
+}

@@ -1,0 +1,71 @@
+import { hasAgentSpoken } from '#shared'
+import { readAgentClis } from '../app/agents/agentClis'
+import { readAgentSettings, useAgentSettings } from '../app/agents/agentSettings'
+import { ipcClient } from '../app/ipcClient'
+import { onSettingsEnd } from '../app/windows/settingsLeft'
+import { openCanvasId, useWorkspace } from '../canvas/workspace/useWorkspace'
+import { hearAgents } from './events'
+import { showAgentOf, startSession, stopSession } from './sessions'
+import { useAgent } from './useAgent'
+
+/** Keeps the open canvas's agent at hand until the returned function is called. */
+export function followAgent(): () => void {
+	/** The panel is open, and what was chosen for it is known. */
+	let isWanted = false
+
+	const startIfWanted = () => {
+		const { canvasId, isRead, session, pending, startError } = useAgent.getState()
+		const hasTool = useAgentSettings.getState().settings?.defaultCliId !== undefined
+		if (isWanted && canvasId && isRead && hasTool && !session && !pending && !startError) void startSession()
+	}
+	const readChoices = async () => {
+		const before = choices()
+		await Promise.allSettled([readAgentClis(), readAgentSettings()])
+		isWanted = useWorkspace.getState().isAgentOpen
+		if (before !== undefined && choices() !== before) await takeNewChoices()
+		startIfWanted()
+	}
+	const followWorkspace = () => {
+		const workspace = useWorkspace.getState()
+		const canvasId = openCanvasId(workspace)
+		if (canvasId !== useAgent.getState().canvasId) void showAgentOf(canvasId)
+	}
+
+	/** People come back from the settings, or from another window in which they changed a switch. */
+	const comeBack = () => {
+		if (useWorkspace.getState().isAgentOpen) void readChoices()
+	}
+
+	followWorkspace()
+	window.addEventListener('focus', comeBack)
+	const stops = [
+		() => window.removeEventListener('focus', comeBack),
+		onSettingsEnd(comeBack),
+		() => void showAgentOf(undefined),
+		ipcClient.agent.subscribe.subscribe(hearAgents),
+		useAgent.subscribe(startIfWanted),
+		useWorkspace.subscribe((now, before) => {
+			followWorkspace()
+			if (now.isAgentOpen === before.isAgentOpen) return
+			isWanted = false
+			if (now.isAgentOpen) void readChoices()
+		}),
+	]
+	return () => {
+		for (const stop of stops) stop()
+	}
+}
+
+/** What a start depends on. */
+function choices(): string | undefined {
+	const { settings } = useAgentSettings.getState()
+	return settings && JSON.stringify([settings.defaultCliId, settings.defaultModel, settings.workspaceDir])
+}
+
+/** What failed before may work now. Somebody who has not heard a word from one agent may have chosen another. */
+async function takeNewChoices(): Promise<void> {
+	const { session, entries } = useAgent.getState()
+	const { defaultCliId } = useAgentSettings.getState().settings ?? {}
+	useAgent.setState({ startError: undefined })
+	if (session && defaultCliId && session.cliId !== defaultCliId && !hasAgentSpoken(entries)) await stopSession()
+}

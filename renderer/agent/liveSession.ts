@@ -1,0 +1,47 @@
+import { expirePendingPermissions } from '#shared'
+import { ipcClient } from '../app/ipcClient'
+import { changeChat } from './chat'
+import { showWaitingPlans } from './plans'
+import { type AgentState, DEFAULT_MODEL, useAgent } from './useAgent'
+
+interface Started {
+	sessionId: string
+	cliId: string
+	cliName: string
+	models?: string[]
+	model?: string
+}
+
+/** The chat is from now on with that session. */
+export function bindSession(started: Started, status: AgentState['status']): void {
+	const { sessionId, cliId, cliName, models = [], model } = started
+	useAgent.setState({
+		session: { id: sessionId, cliId, cliName },
+		status,
+		startError: undefined,
+		models,
+		selectedModel: model ?? DEFAULT_MODEL,
+		cliSkills: [],
+	})
+	void readSkills(sessionId)
+}
+
+/** The chat works without them. */
+async function readSkills(sessionId: string): Promise<void> {
+	const cliSkills = await ipcClient.agent.listCliSkills.invoke().catch(() => [])
+	if (useAgent.getState().session?.id === sessionId) useAgent.setState({ cliSkills })
+}
+
+/** What it has asked for can't be answered any more. With an error nothing is started again unasked. */
+export function unbindSession(startError?: string): void {
+	changeChat(expirePendingPermissions)
+	useAgent.setState({
+		session: undefined,
+		status: 'offline',
+		startError,
+		models: [],
+		selectedModel: DEFAULT_MODEL,
+		cliSkills: [],
+	})
+	void showWaitingPlans()
+}

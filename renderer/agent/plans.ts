@@ -1,0 +1,80 @@
+import { type CanvasPlanEvent, errorText, markPlan, type PlanState } from '#shared'
+import { useAgentSettings } from '../app/agents/agentSettings'
+import { ipcClient } from '../app/ipcClient'
+import { applyPlan } from '../canvas/workspace/actions/applyPlan'
+import { showToast } from '../canvas/workspace/feedback'
+import { whenOpen } from '../canvas/workspace/whenOpen'
+import { addToChat, changeChat } from './chat'
+import { useAgent } from './useAgent'
+
+const MAX_UNASKED_OPS = 8
+const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
+
+/** Only what adds or changes, and without leave to do everything only a little that costs nothing. */
+export function shouldAutoApplyPlan(
+	{ ops, jobIds = [] }: Pick<CanvasPlanEvent, 'ops' | 'jobIds'>,
+	isAutonomous: boolean,
+): boolean {
+	if (ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
+	return isAutonomous || (jobIds.length === 0 && ops.length <= MAX_UNASKED_OPS)
+}
+
+/** Plans that were confirmed or rejected here: a second click comes before the first one's answer. */
+const decided = new Set<string>()
+
+/** Shows a plan for the open canvas, and agrees to it where nobody needs to be asked. */
+export function receivePlan(plan: CanvasPlanEvent): void {
+	const { planId } = plan
+	if (decided.has(planId) || isShown(planId)) return
+	addToChat(plan)
+	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
+	if (plan.system || shouldAutoApplyPlan(plan, isAutonomous)) void confirmPlan(planId, { auto: true })
+}
+
+/** It is applied to its own canvas, whichever is open when the answer comes. */
+export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
+	await decide(planId, async () => {
+		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
+		whenOpen(() => applyPlan(plan), plan.canvasId)
+		return auto ? 'auto' : 'applied'
+	})
+}
+
+export async function rejectPlan(planId: string): Promise<void> {
+	await decide(planId, async () => ((await ipcClient.agent.rejectPlan.invoke(planId)).success ? 'rejected' : 'expired'))
+}
+
+async function decide(planId: string, ask: () => Promise<PlanState>): Promise<void> {
+	if (decided.has(planId)) return
+	decided.add(planId)
+	try {
+		mark(planId, await ask())
+	} catch (error) {
+		mark(planId, 'expired')
+		showToast(errorText(error), 'error')
+	}
+}
+
+const mark = (planId: string, state: PlanState): void => changeChat((entries) => markPlan(entries, planId, state))
+
+const isShown = (planId: string): boolean => planStates().has(planId)
+
+const planStates = (): Map<string, PlanState> =>
+	new Map(useAgent.getState().entries.flatMap((item) => (item.kind === 'plan' ? [[item.planId, item.state]] : [])))
+
+/**
+ * Brings the plans up to date: some came while another canvas was open or no window was there, others ended with their
+ * session.
+ */
+export async function showWaitingPlans(): Promise<void> {
+	const { canvasId } = useAgent.getState()
+	if (!canvasId) return
+	const shown = planStates()
+	const answer = await ipcClient.canvas.waiting.invoke({ canvasId }).catch(() => undefined)
+	if (!answer || useAgent.getState().canvasId !== canvasId) return
+	const { plans } = answer
+	const waiting = new Set(plans.map((plan) => plan.planId))
+	for (const [planId, state] of shown)
+		if (state === 'pending' && !waiting.has(planId) && !decided.has(planId)) mark(planId, 'expired')
+	for (const plan of plans) receivePlan(plan)
+}

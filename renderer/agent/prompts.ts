@@ -1,0 +1,75 @@
+import { create } from 'zustand'
+import { appendUserMessage, errorText, type PromptAttachment, reason } from '#shared'
+import { useAgentClis } from '../app/agents/agentClis'
+import { ipcClient } from '../app/ipcClient'
+import { addToChat, changeChat } from './chat'
+import { type AgentState, isBusy, nextEntryId, useAgent } from './useAgent'
+
+const MAX_TITLE_LENGTH = 60
+const COMMAND = /^\/([a-z0-9][a-z0-9-]*)(?:\s+([\s\S]*))?$/
+
+interface Draft {
+	text: string
+	attachments: readonly PromptAttachment[]
+}
+
+/** What is being written to the agent. It outlives the panel. */
+export const useDraft = create<Draft>()(() => ({ text: '', attachments: [] }))
+
+export const isEmpty = ({ text, attachments }: Draft): boolean => text.trim() === '' && attachments.length === 0
+
+/** Sends the draft. One that is refused goes back into its field. */
+export async function sendPrompt(): Promise<void> {
+	const draft = useDraft.getState()
+	const agent = useAgent.getState()
+	const { session } = agent
+	if (!session || !agent.isRead || agent.pending || isBusy(agent) || isEmpty(draft)) return
+	const text = draft.text.trim()
+	const messageId = nextEntryId()
+	const names = draft.attachments.map(({ name, mimeType }) => ({ name, mimeType }))
+	useDraft.setState({ text: '', attachments: [] })
+	changeChat((entries) => appendUserMessage(entries, text, () => messageId, names))
+	useAgent.setState({ status: 'thinking' })
+	try {
+		const attachments = [...draft.attachments]
+		await ipcClient.agent.prompt.invoke({ sessionId: session.id, text: expandCommand(text, agent), attachments })
+	} catch (error) {
+		takeBack(draft)
+		if (useAgent.getState().session?.id !== session.id) return
+		const message = errorText(error)
+		changeChat((entries) => entries.filter(({ id }) => id !== messageId))
+		addToChat({ type: 'error', message })
+		// It works on something else, and says when that is done.
+		if (message !== reason('agentBusy')) useAgent.setState({ status: 'idle' })
+		return
+	}
+	await retitle(text || (names[0]?.name ?? ''), agent)
+}
+
+const takeBack = ({ text, attachments }: Draft): void =>
+	useDraft.setState((newer) => ({
+		text: [text, newer.text].filter(Boolean).join('\n'),
+		attachments: [...attachments, ...newer.attachments],
+	}))
+
+/** Tools that know no skills get the instructions themselves. */
+function expandCommand(text: string, { session, cliSkills }: AgentState): string {
+	const cli = useAgentClis.getState().clis.find(({ id }) => id === session?.cliId)
+	const [, name, rest = ''] = COMMAND.exec(text) ?? []
+	const body = !cli?.supportsSlashSkills && cliSkills.find((skill) => skill.name === name)?.body
+	return body ? [body, rest.trim()].filter(Boolean).join('\n\n') : text
+}
+
+/** A session is named after what was said first since its canvas was opened. */
+async function retitle(said: string, { canvasId, activeEntryId: entryId, titledEntryIds }: AgentState): Promise<void> {
+	if (!canvasId || !entryId || titledEntryIds.includes(entryId)) return
+	useAgent.setState({ titledEntryIds: [...titledEntryIds, entryId] })
+	const title = said.length > MAX_TITLE_LENGTH ? `${said.slice(0, MAX_TITLE_LENGTH)}…` : said
+	try {
+		await ipcClient.agent.renameSession.invoke({ canvasId, entryId, title })
+		const sessionEntries = await ipcClient.agent.listSessionsForCanvas.invoke({ canvasId })
+		if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries })
+	} catch {
+		// It keeps its old name.
+	}
+}

@@ -1,0 +1,108 @@
+import { errorText, type StartedSession } from '#shared'
+import { useAgentSettings } from '../app/agents/agentSettings'
+import { ipcClient } from '../app/ipcClient'
+import { addToChat, changeChat } from './chat'
+import { forgetEarlyWords, hearEarlyWords } from './events'
+import { bindSession, unbindSession } from './liveSession'
+import { showWaitingPlans } from './plans'
+import { DEFAULT_MODEL, NO_AGENT, useAgent } from './useAgent'
+
+const { agent } = ipcClient
+
+/** Counts the canvases that were shown: what is answered for one that was left changes nothing. */
+let shown = 0
+
+/** Shows the chat of a canvas, and goes on with its session if one runs. */
+export async function showAgentOf(canvasId: string | undefined): Promise<void> {
+	const canvas = ++shown
+	changeChat(() => [])
+	useAgent.setState({ ...NO_AGENT, canvasId })
+	if (!canvasId) return
+	const active = await readEntries(canvasId).catch(() => null)
+	if (canvas !== shown) return
+	if (active?.sessionId) bindSession({ ...active, sessionId: active.sessionId }, active.status)
+	if (active) await readTranscript(canvasId, active.entry.id)
+	if (canvas !== shown) return
+	useAgent.setState({ isRead: true })
+	await showWaitingPlans()
+}
+
+/** Goes on with the canvas's latest session, or begins its first one. */
+export function startSession(): Promise<void> {
+	const { defaultCliId: cliId, defaultModel } = useAgentSettings.getState().settings ?? {}
+	const model = defaultModel === DEFAULT_MODEL ? undefined : defaultModel
+	return begin((canvasId) => agent.startForCanvas.invoke({ canvasId, cliId, model }))
+}
+
+/** A fresh conversation; the others stay in the list. */
+export const createSession = (): Promise<void> =>
+	begin((canvasId) => agent.createSession.invoke({ canvasId }), { isOther: true })
+
+export const switchSession = (entryId: string): Promise<void> =>
+	begin((canvasId) => agent.switchSession.invoke({ canvasId, entryId }), { isOther: true })
+
+export async function stopSession(): Promise<void> {
+	const { canvasId, session, pending } = useAgent.getState()
+	if (!canvasId || !session || pending) return
+	const canvas = shown
+	useAgent.setState({ pending: true })
+	await agent.stopForCanvas.invoke({ canvasId }).catch(() => {})
+	if (canvas !== shown) return
+	unbindSession()
+	useAgent.setState({ pending: false })
+}
+
+/** `isOther`: not the session whose chat is shown. */
+async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOther = false } = {}): Promise<void> {
+	const { canvasId, pending } = useAgent.getState()
+	if (!canvasId || pending) return
+	const canvas = shown
+	forgetEarlyWords()
+	useAgent.setState({ pending: true, startError: undefined, status: 'spawning' })
+	let started: StartedSession
+	try {
+		started = await ask(canvasId)
+	} catch (error) {
+		if (canvas === shown) await stayAsBefore(canvasId, errorText(error))
+		return
+	}
+	if (canvas !== shown) return
+	if (isOther) changeChat(() => [])
+	bindSession(started, 'ready')
+	useAgent.setState({ pending: false, activeEntryId: started.entryId })
+	hearEarlyWords(started.sessionId)
+	if (isOther) await readTranscript(canvasId, started.entryId)
+	await Promise.all([readEntries(canvasId).catch(() => {}), showWaitingPlans()])
+}
+
+/** A session that was to make room for another one runs on when that did not start. */
+async function stayAsBefore(canvasId: string, message: string): Promise<void> {
+	const canvas = shown
+	const { session } = useAgent.getState()
+	const active = session && (await agent.getActiveSession.invoke({ canvasId }).catch(() => null))
+	if (canvas !== shown) return
+	if (active?.sessionId === session?.id && active) {
+		useAgent.setState({ status: active.status })
+		addToChat({ type: 'error', message })
+	} else unbindSession(message)
+	useAgent.setState({ pending: false })
+}
+
+/** Which sessions the canvas has, and how the latest one stands. */
+async function readEntries(canvasId: string) {
+	const [active, sessionEntries] = await Promise.all([
+		agent.getActiveSession.invoke({ canvasId }),
+		agent.listSessionsForCanvas.invoke({ canvasId }),
+	])
+	if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries, activeEntryId: active?.entry.id })
+	return active
+}
+
+/** Nothing can be said meanwhile: it would be lost. */
+async function readTranscript(canvasId: string, entryId: string): Promise<void> {
+	useAgent.setState({ isRead: false })
+	const items = await agent.loadTranscript.invoke({ canvasId, entryId }).catch(() => undefined)
+	if (useAgent.getState().activeEntryId !== entryId) return
+	if (items) changeChat(() => items)
+	useAgent.setState({ isRead: true })
+}

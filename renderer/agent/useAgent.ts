@@ -1,0 +1,57 @@
+import { create } from 'zustand'
+import type { AgentStatus, ChatItem, CliSkill, SessionEntry } from '#shared'
+
+/**
+ * The agent of the open canvas and the chat with it. It lives outside React and whether the panel is open or not: the
+ * agent works on while nobody looks.
+ */
+export interface AgentState {
+	/** The canvas whose chat this is; absent while none is open. */
+	canvasId?: string
+	/** What the canvas already has was read: now something may be said, or a session started. */
+	isRead: boolean
+	/** The running one. */
+	session?: { id: string; cliId: string; cliName: string }
+	status: AgentStatus
+	entries: readonly ChatItem[]
+	/** A session is being started or ended. */
+	pending: boolean
+	startError?: string
+	/** Of the running session. */
+	models: readonly string[]
+	selectedModel: string
+	cliSkills: readonly CliSkill[]
+	/** All sessions of the canvas, oldest first. */
+	sessionEntries: readonly SessionEntry[]
+	activeEntryId?: string
+	/** Those that were named after what was said. */
+	titledEntryIds: readonly string[]
+}
+
+export const DEFAULT_MODEL = 'default'
+
+/** As a canvas is before anything is known of its agent. */
+export const NO_AGENT: AgentState = {
+	canvasId: undefined,
+	isRead: false,
+	session: undefined,
+	status: 'offline',
+	entries: [],
+	pending: false,
+	startError: undefined,
+	models: [],
+	selectedModel: DEFAULT_MODEL,
+	cliSkills: [],
+	sessionEntries: [],
+	activeEntryId: undefined,
+	titledEntryIds: [],
+}
+
+export const useAgent = create<AgentState>()(() => NO_AGENT)
+
+export const isBusy = ({ status }: Pick<AgentState, 'status'>): boolean =>
+	status === 'thinking' || status === 'spawning'
+
+let made = 0
+/** Stored items have ids of other forms. */
+export const nextEntryId = (): string => `entry-${++made}`

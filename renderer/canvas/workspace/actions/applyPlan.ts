@@ -1,0 +1,29 @@
+import type { CanvasPlan, PlannedOp } from '#shared'
+import { translateStored } from '../../../app/locale'
+import { applyCanvasOps } from '../../ops/applyCanvasOps'
+import { useCanvas } from '../../store'
+import { saveCanvasNow } from '../documentLife'
+import { playSound, showToast } from '../feedback'
+import { amendNode, edit } from '../steps'
+import { layerForNewNodes } from './place'
+
+/** Carries out on the open canvas what an agent proposed and somebody agreed to. */
+export function applyPlan({ ops, summary, system }: Pick<CanvasPlan, 'ops' | 'summary' | 'system'>): void {
+	if (system) for (const op of ops) amendByOp(op)
+	else edit(applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() }))
+	// The plan is known nowhere else any more.
+	void saveCanvasNow()
+	showToast(summary || translateStored('canvas.toast.agentApplied'), 'success')
+	playSound('generate')
+}
+
+/**
+ * A generation that waited for others has begun, and may have ended by now. Nobody decided on that, so nobody undoes it.
+ */
+function amendByOp(op: PlannedOp): void {
+	if (op.op !== 'update_node') return
+	amendNode(op.id, (node) => {
+		const isStillWaiting = node.data?.status === 'waiting-upstream' && node.data.jobId === op.patch.data?.jobId
+		return isStillWaiting ? { ...node, data: { ...node.data, ...op.patch.data } } : node
+	})
+}

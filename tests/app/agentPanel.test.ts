@@ -1,0 +1,51 @@
+import type { Page } from 'puppeteer-core'
+import { expect, test, vi } from 'vitest'
+import { installAgent } from './agents/installAgent'
+import { press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+
+const openPanel = (page: Page) => press(page, 'AI 代理对话 (ACP)')
+
+async function write(page: Page, text: string): Promise<void> {
+	await page.locator('form textarea').click()
+	await page.keyboard.type(text)
+	await page.keyboard.press('Enter')
+}
+
+/** How often it stands in the chat. */
+const countOf = (page: Page, text: string) =>
+	page.$eval('[role="dialog"] header + div', (chat, text) => chat.textContent.split(text).length - 1, text)
+
+test('a newcomer installs a tool, chooses it, comes back and talks; after a restart all is there, once', async () => {
+	const agent = installAgent('nothing-yet')
+	const userData = newUserData()
+	settleUser(userData)
+	const env = { ...SETTLED_ENV, PATH: agent.path, SHELL: '' }
+	const app = await startApp({ userData, env })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await openPanel(page)
+	await press(page, '前往设置')
+
+	const settings = await app.page('settings')
+	await sees(settings, 'Claude Code')
+	agent.install('claude-agent-acp')
+	await press(settings, '重新检测')
+	await settings.waitForSelector('section ::-p-text(设为默认):not([disabled])')
+	await press(settings, '设为默认')
+	await sees(settings, '已设为默认')
+	await press(settings, '关闭设置')
+
+	await write(page, 'say Good morning')
+	await vi.waitFor(async () => expect(await countOf(page, 'Good morning')).toBe(2))
+	await app.quit()
+
+	const again = await startApp({ userData, env })
+	const laterPage = await again.page()
+	await laterPage.waitForSelector(OPEN_CANVAS)
+	await openPanel(laterPage)
+	await write(laterPage, 'recall')
+	await sees(laterPage, 'You said: say Good morning')
+	expect(await countOf(laterPage, 'Good morning')).toBe(3)
+})
