@@ -26,6 +26,8 @@ import { authService } from './features/auth/authService'
 import { firstCanvasOpened } from './features/canvas/firstCanvas'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
+import { mendPluginFolders } from './features/plugins/pluginFolders'
+import { pluginSchemes } from './features/plugins/pluginScheme'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
@@ -52,6 +54,8 @@ const readySteps: StartupStep[] = [
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },
+	// Pages ask for the plugins as soon as they stand.
+	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
 	{ name: 'main window', waits: false, run: openMainWindow },
@@ -193,7 +197,7 @@ async function runMainProcess(): Promise<void> {
 		bridgeName: 'pageBridge',
 		allowlist: IPC_CHANNEL_ALLOWLIST,
 		pageFacts: () => ({ webBaseUrl: findWebBaseUrl() }),
-		schemes: assetSchemes,
+		schemes: { ...assetSchemes, ...pluginSchemes },
 		accelerators: { 'Ctrl+Q': 'quit' },
 		gpu: !needsSoftwareGraphics(process.platform, release()),
 		args: process.argv.slice(2),

@@ -28,11 +28,17 @@ export const assetThumbsDir = inUserData('asset-thumbs')
 export const authFile = inUserData('auth.json')
 export const canvasBoardFile = inUserData('canvas.json')
 export const canvasProjectsFile = inUserData('projects-and-canvases.json')
+export const canvasSnapshotsDir = inUserData('canvas-snapshots')
+export const enabledPluginsFile = inUserData('enabled-plugins.json')
 export const jobsDbFile = inUserData('jobs.db')
 /** The job list of earlier releases, and its name once it was taken over. */
 export const jobsFile = inUserData('jobs.json')
 export const jobsMigratedFile = inUserData('jobs.migrated.json')
 export const onboardingFile = inUserData('onboarding.json')
+/** One folder a plugin, named by its id. */
+export const pluginsDir = inUserData('plugins')
+export const pluginDataDir = inUserData('plugin-data')
+export const pluginSecretsDir = inUserData('plugin-secrets')
 export const pluginKeysFile = inUserData('plugin-keys.json')
 /** The storyboard; not to be mixed up with the projects that hold canvases. */
 export const projectsFile = inUserData('projects.json')

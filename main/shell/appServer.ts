@@ -1,25 +1,13 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { extname, join, normalize, sep } from 'node:path'
+import { join, normalize, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
 import type { SchemeServer } from './bridge/servedAddress'
 import { passOn, passSocketOn } from './devServer'
 import { answerWithFile } from './fileAnswer'
 import { answerScheme, type SchemeHandler } from './schemes'
-
-const TYPES: Record<string, string> = {
-	'.html': 'text/html; charset=utf-8',
-	'.js': 'text/javascript; charset=utf-8',
-	'.css': 'text/css; charset=utf-8',
-	'.json': 'application/json',
-	'.svg': 'image/svg+xml',
-	'.png': 'image/png',
-	'.ico': 'image/x-icon',
-	'.woff2': 'font/woff2',
-	'.mp3': 'audio/mpeg',
-	'.wasm': 'application/wasm',
-}
+import { webTypeOf } from './webTypeOf'
 
 export interface AppServerOptions {
 	/** The pages live at `http://<host>.localhost`, files of custom schemes at `http://assets.<host>.localhost`. */
@@ -103,6 +91,6 @@ async function answerWithPageFile(pagesDir: string, request: IncomingMessage, re
 	}
 	// Built files carry their content's hash in their name; the page itself must be asked for each time.
 	const caching = path.startsWith(join(pagesDir, 'assets') + sep) ? 'private, max-age=31536000, immutable' : 'no-cache'
-	const type = TYPES[extname(path)] ?? 'application/octet-stream'
+	const type = webTypeOf(path) ?? 'application/octet-stream'
 	await answerWithFile(request, response, { path, type, headers: { 'Cache-Control': caching } })
 }

@@ -34,6 +34,7 @@ export * from './generation/nearestShape'
 export * from './generation/pixelSize'
 export * from './generation/providers'
 export * from './generation/styles'
+export * from './plugins/pluginManifest'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
 export {

@@ -1,5 +1,6 @@
 import type { AuthState, PendingSignIn } from './account'
 import type { CliStatus } from './agent/agentCli'
+import type { PluginManifest } from './plugins/pluginManifest'
 import type { ThemePrefs } from './theme/themePrefs'
 import type { UpdateStatus } from './updateStatus'
 
@@ -24,9 +25,11 @@ export interface PushEvents {
 	/** Somebody has a failed job tried again. */
 	'jobs:retried': { jobId: string }
 	'locale:changed': 'zh-CN' | 'en-US'
+	/** Something that a plugin keeps has changed: `default`, the name of a store, `secret:<key>` or `secret:*`. */
 	'vellora:plugin:data-changed': { pluginId: string; storeId: string }
+	/** The plugin is to be unloaded; each window says `plugins.unloaded` then. */
 	'vellora:plugin:disable': string
-	'vellora:plugin:enable': unknown
+	'vellora:plugin:enable': PluginManifest
 	'provider:needs-login': { providerId: string }
 	'provider:sessions-changed': undefined
 	'providers:changed': undefined

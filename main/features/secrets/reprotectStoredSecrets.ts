@@ -1,6 +1,7 @@
 import { errorText } from '#shared'
 import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
+import { reprotectPluginSecrets } from '../plugins/pluginSecrets'
 import { reprotectPluginKeys } from '../providers/pluginKeys'
 import { reprotectProviderKeys } from '../providers/store'
 import { reprotectStorageSecrets } from '../storage/store'
@@ -8,7 +9,8 @@ import { reprotectStorageSecrets } from '../storage/store'
 /** Stores that may hold secrets from a time without a keychain. Each answers what it has encrypted now. */
 const stores = [
 	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
-	{ name: 'plugin keys', countedAs: 'plugins', reprotect: reprotectPluginKeys },
+	{ name: 'plugin keys', countedAs: 'pluginKeys', reprotect: reprotectPluginKeys },
+	{ name: 'plugin secrets', countedAs: 'plugins', reprotect: reprotectPluginSecrets },
 	{ name: 'storage secrets', countedAs: 'storage', reprotect: reprotectStorageSecrets },
 	{ name: 'auth token', countedAs: 'auth', reprotect: reprotectAuthRecord },
 ]

@@ -12,6 +12,7 @@ import { jobsRouter } from '../../features/jobs/jobsRouter'
 import { mergeRouter } from '../../features/media/mergeRouter'
 import { videoRouter } from '../../features/media/videoRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
+import { pluginsRouter } from '../../features/plugins/pluginsRouter'
 import { projectRouter } from '../../features/projects/projectRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
 import { scriptsRouter } from '../../features/scripts/scriptsRouter'
@@ -44,6 +45,7 @@ export const ipcRouter = {
 	logger: loggerRouter,
 	merge: mergeRouter,
 	onboarding: onboardingRouter,
+	plugins: pluginsRouter,
 	project: projectRouter,
 	providers: providersRouter,
 	routes: routesRouter,

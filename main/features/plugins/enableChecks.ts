@@ -1,0 +1,59 @@
+import { meetsMinVersion, type PluginManifest } from '#shared'
+import { appVersion } from '../../core/appVersion'
+import { IpcError } from '../../core/errors'
+import { listEnabledPlugins } from './enabledPlugins'
+import { verifyPluginIntegrity } from './integrity'
+
+export function assertPluginAppVersion({ name, minAppVersion }: PluginManifest): void {
+	if (meetsMinVersion(appVersion, minAppVersion)) return
+	throw new IpcError(
+		'INTERNAL',
+		`Plugin "${name}" requires app version ≥ ${minAppVersion}, current version ${appVersion}, cannot enable`,
+	)
+}
+
+export async function assertPluginIntegrity(folder: string, manifest: PluginManifest): Promise<void> {
+	if (await verifyPluginIntegrity(folder, manifest)) return
+	throw new IpcError(
+		'PLUGIN_INTEGRITY_MISMATCH',
+		`Plugin "${manifest.name}" integrity check failed: file content does not match the integrity hash declared in manifest`,
+	)
+}
+
+export interface UnmetDependency {
+	id: string
+	/** The lowest version that will do. */
+	requested: string
+	/** When the plugin is enabled, but too old. */
+	installedVersion?: string
+}
+
+export function findUnmetDependencies(
+	{ dependencies = {} }: PluginManifest,
+	enabledVersions: ReadonlyMap<string, string>,
+): UnmetDependency[] {
+	return Object.entries(dependencies).flatMap(([id, requested]) => {
+		const installedVersion = enabledVersions.get(id)
+		if (installedVersion === undefined) return [{ id, requested }]
+		return meetsMinVersion(installedVersion, requested) ? [] : [{ id, requested, installedVersion }]
+	})
+}
+
+/** The first plugin that this one needs and that isn't enabled, or is too old. */
+export async function firstUnmetDependency(manifest: PluginManifest): Promise<UnmetDependency | undefined> {
+	const enabled = await listEnabledPlugins()
+	return findUnmetDependencies(manifest, new Map(enabled.map(({ id, manifest }) => [id, manifest.version])))[0]
+}
+
+export async function assertPluginDependencies(manifest: PluginManifest): Promise<void> {
+	const unmet = await firstUnmetDependency(manifest)
+	if (!unmet) return
+	const { id, requested, installedVersion } = unmet
+	const why = installedVersion
+		? `Currently enabled version ${installedVersion} is lower than required ${requested}`
+		: `Required dependency plugin "${id}" is not enabled`
+	throw new IpcError(
+		'PLUGIN_DEPENDENCY_MISSING',
+		`Plugin "${manifest.name}" depends on "${id}" (requires ≥ ${requested}), ${why}. Please install and enable the dependency first`,
+	)
+}

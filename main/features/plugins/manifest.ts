@@ -1,0 +1,90 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join, relative, resolve, sep } from 'node:path'
+import * as z from 'zod'
+import { type DiscoveredPlugin, isValidPluginId, type PluginManifest } from '#shared'
+import { IpcError } from '../../core/errors'
+import { pluginsDir } from '../../core/paths'
+
+const text = z.string().min(1)
+/** Members of another type are left out: who shows the plugin trusts the types. */
+const optionalText = z.string().optional().catch(undefined)
+const texts = z
+	.array(z.unknown())
+	.transform((list) => list.filter((entry): entry is string => typeof entry === 'string' && entry !== ''))
+const optionalTexts = texts.optional().catch(undefined)
+
+const manifestSchema = z
+	.object({
+		id: text,
+		name: text,
+		version: text,
+		author: optionalText,
+		description: optionalText,
+		minAppVersion: optionalText,
+		main: text.optional().catch(undefined),
+		nodeEntry: optionalText,
+		theme: z
+			.object({ files: texts.refine((files) => files.length > 0) })
+			.optional()
+			.catch(undefined),
+		integrity: optionalText,
+		dependencies: z.record(z.string(), z.coerce.string()).optional().catch(undefined),
+		trust: optionalText,
+		permissions: optionalTexts,
+		categories: optionalTexts,
+	})
+	.refine(({ main, theme }) => main || theme)
+
+/** What the folder's `manifest.json` says; null when there is none, or it names nothing to load. */
+export async function readPluginManifest(folder: string): Promise<PluginManifest | null> {
+	return manifestSchema.safeParse(await readManifestFile(folder)).data ?? null
+}
+
+const readManifestFile = (folder: string): Promise<unknown> =>
+	readFile(join(folder, 'manifest.json'), 'utf8')
+		.then((content): unknown => JSON.parse(content))
+		.catch(() => null)
+
+/** Folders that hold a plugin on its way in or out. */
+export const TEMPORARY_FOLDER = /^\.(.+)\.(new|old)-\d+$/
+
+/** The folder of a plugin. Every road from an id to the disk leads through here: an id may come from anybody. */
+export function pluginDirFor(id: string): string {
+	const folder = resolve(pluginsDir, id)
+	const name = relative(pluginsDir, folder)
+	if (!isValidPluginId(id) || name === '' || name.startsWith('..') || name.includes(sep) || TEMPORARY_FOLDER.test(id))
+		throw new IpcError('PATH_NOT_ALLOWED', `Invalid plugin id: ${JSON.stringify(id)}`, { id })
+	return folder
+}
+
+/** May this id name the folder of a plugin? */
+export function isPluginFolderId(id: string): boolean {
+	try {
+		return pluginDirFor(id) !== ''
+	} catch {
+		return false
+	}
+}
+
+/** The manifest of an installed plugin, enabled or not. */
+export const getPluginManifest = async (id: string): Promise<PluginManifest | null> =>
+	isPluginFolderId(id) ? await readPluginManifest(pluginDirFor(id)) : null
+
+const discovered = z.object({
+	id: text,
+	name: text,
+	version: text,
+	icon: optionalText,
+	description: optionalText,
+})
+
+/** Every folder that names a plugin, also those that hold nothing to load. */
+export async function discoverExternalPlugins(): Promise<DiscoveredPlugin[]> {
+	const names = await readdir(pluginsDir).catch(() => [])
+	const folders = names.filter((name) => !TEMPORARY_FOLDER.test(name)).map((name) => join(pluginsDir, name))
+	const manifests = await Promise.all(folders.map(readManifestFile))
+	return manifests.flatMap((manifest) => {
+		const { data } = discovered.safeParse(manifest)
+		return data ? [{ ...data, builtin: false as const }] : []
+	})
+}

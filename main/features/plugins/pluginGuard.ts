@@ -1,0 +1,51 @@
+import { dirname, resolve, sep } from 'node:path'
+import { IpcError } from '../../core/errors'
+import { assetsDir, pluginsDir } from '../../core/paths'
+import { isPluginEnabled } from './enabledPlugins'
+import { getPluginManifest, pluginDirFor } from './manifest'
+import { isPluginUnloading } from './unloading'
+
+/** These keep honest plugins to what they have told people: all of them share the page, which can call anything. */
+export async function assertPluginEnabled(id: string): Promise<void> {
+	if (isPluginUnloading(id) || (await isPluginEnabled(id))) return
+	throw new IpcError('PLUGIN_NOT_ENABLED', `plugin "${id}" is not enabled`)
+}
+
+export async function assertTrustedPlugin(id: string): Promise<void> {
+	await assertPluginEnabled(id)
+	const manifest = await getPluginManifest(id)
+	if (!manifest) throw new IpcError('PLUGIN_NOT_ENABLED', `plugin "${id}" has no manifest`)
+	if (manifest.trust !== 'trusted') throw new IpcError('PLUGIN_NOT_TRUSTED', `plugin "${id}" is not trusted`)
+}
+
+/** By page, the folders of the files that its user has picked last. */
+const pickedRoots = new Map<number, string[]>()
+
+export const rememberPickedRoots = (pageId: number, paths: string[]): void =>
+	void pickedRoots.set(pageId, [...new Set(paths.map((path) => dirname(path)))])
+
+const liesIn = (root: string, path: string): boolean =>
+	path === root || path.startsWith(root.endsWith(sep) ? root : root + sep)
+
+/** Where a trusted plugin may read and write: among plugins and assets, and where the user has picked a file. */
+export function resolvePluginFsPath(pageId: number, path: string): string {
+	const resolved = resolve(path)
+	if ([pluginsDir, assetsDir, ...(pickedRoots.get(pageId) ?? [])].some((root) => liesIn(root, resolved))) {
+		return resolved
+	}
+	throw new IpcError('PATH_NOT_ALLOWED', `path "${path}" resolves outside the allowed plugin fs roots`)
+}
+
+export function resolvePluginModulePath(id: string, path: string): string {
+	const folder = pluginDirFor(id)
+	const resolved = resolve(folder, path)
+	if (liesIn(folder, resolved)) return resolved
+	throw new IpcError('PATH_NOT_ALLOWED', `module "${path}" escapes plugin "${id}" dir`)
+}
+
+export function resolvePluginEntryPath(id: string, entry: string): string {
+	const folder = pluginDirFor(id)
+	const resolved = resolve(folder, entry)
+	if (liesIn(folder, resolved)) return resolved
+	throw new IpcError('PATH_NOT_ALLOWED', `plugin "${id}" entry "${entry}" escapes the plugin dir`)
+}

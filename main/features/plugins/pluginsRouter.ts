@@ -1,0 +1,129 @@
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import * as z from 'zod'
+import { isValidPluginId } from '#shared'
+import { appVersion } from '../../core/appVersion'
+import { openExternal } from '../../core/desktop'
+import { IpcError, wrapped } from '../../core/errors'
+import { EXTERNAL_URL_REFUSED, isOpenableExternalUrl } from '../../core/externalUrl'
+import { invokeProcedure, validatedProcedure, validatedSend } from '../../ipc/procedures'
+import { listEnabledPlugins } from './enabledPlugins'
+import { installPluginFromFolder } from './install/installFromFolder'
+import { discoverExternalPlugins, getPluginManifest } from './manifest'
+import { disablePlugin, enablePlugin, uninstallPlugin } from './pluginChanges'
+import {
+	readPluginData,
+	readPluginMigrationVersion,
+	readPluginStore,
+	writePluginData,
+	writePluginMigrationVersion,
+	writePluginStore,
+} from './pluginData'
+import { assertPluginEnabled, assertTrustedPlugin, resolvePluginFsPath } from './pluginGuard'
+import { hasPluginSecret, setPluginSecret } from './pluginSecrets'
+import { addPluginHost, pageHasUnloaded } from './unloading'
+
+const pluginId = z.string()
+const ofPlugin = <Shape extends z.ZodRawShape>(shape: Shape) => z.object({ pluginId, ...shape })
+
+const done = async (change: Promise<unknown>): Promise<{ success: true }> => {
+	await change
+	return { success: true }
+}
+
+const enable = validatedProcedure(pluginId, (id) =>
+	wrapped(async () => ({ success: true as const, manifest: await enablePlugin(id) })),
+)
+
+export const pluginsRouter = {
+	discoverExternal: invokeProcedure(discoverExternalPlugins),
+	/** Who asks runs the plugins, and is waited for when one is unloaded. */
+	listEnabled: invokeProcedure(({ senderId }) => {
+		addPluginHost(senderId)
+		return listEnabledPlugins()
+	}),
+	getManifest: validatedProcedure(pluginId, getPluginManifest),
+	enable,
+	/** For a folder that lies in the plugins folder already. */
+	install: enable,
+	disable: validatedProcedure(pluginId, (id) => done(disablePlugin(id))),
+	/** This window has unloaded the plugin after `vellora:plugin:disable`, its `onunload` included. */
+	unloaded: validatedSend(pluginId, (id, { senderId }) => pageHasUnloaded(senderId, id)),
+	uninstall: validatedProcedure(pluginId.refine(isValidPluginId, 'Invalid plugin id'), (id) =>
+		wrapped(() => done(uninstallPlugin(id))),
+	),
+	/** The title of the dialog is in the language of the page. */
+	installFromLocal: validatedProcedure(
+		z.string().default('Select plugin directory (must contain manifest.json)'),
+		(title) => wrapped(() => installPluginFromFolder(title)),
+	),
+
+	dataGet: validatedProcedure(pluginId, async (id) => {
+		await assertPluginEnabled(id)
+		return await readPluginData(id)
+	}),
+	dataSet: validatedProcedure(ofPlugin({ data: z.unknown() }), async ({ pluginId, data }) => {
+		await assertPluginEnabled(pluginId)
+		return await done(writePluginData(pluginId, data))
+	}),
+	storeGet: validatedProcedure(ofPlugin({ storeId: z.string() }), async ({ pluginId, storeId }) => {
+		await assertPluginEnabled(pluginId)
+		return await readPluginStore(pluginId, storeId)
+	}),
+	storeSet: validatedProcedure(
+		ofPlugin({ storeId: z.string(), data: z.unknown() }),
+		async ({ pluginId, storeId, data }) => {
+			await assertPluginEnabled(pluginId)
+			return await done(writePluginStore(pluginId, storeId, data))
+		},
+	),
+	migrationVersionGet: validatedProcedure(pluginId, async (id) => {
+		await assertPluginEnabled(id)
+		return await readPluginMigrationVersion(id)
+	}),
+	migrationVersionSet: validatedProcedure(ofPlugin({ version: z.string() }), async ({ pluginId, version }) => {
+		await assertPluginEnabled(pluginId)
+		return await done(writePluginMigrationVersion(pluginId, version))
+	}),
+	secretSet: validatedProcedure(ofPlugin({ key: z.string(), value: z.string() }), ({ pluginId, key, value }) =>
+		wrapped(async () => {
+			await assertPluginEnabled(pluginId)
+			return await done(setPluginSecret(pluginId, key, value))
+		}),
+	),
+	secretHas: validatedProcedure(ofPlugin({ key: z.string() }), async ({ pluginId, key }) => {
+		await assertPluginEnabled(pluginId)
+		return await hasPluginSecret(pluginId, key)
+	}),
+
+	fsRead: validatedProcedure(ofPlugin({ path: z.string() }), ({ pluginId, path }, { senderId }) =>
+		wrapped(async () => {
+			await assertTrustedPlugin(pluginId)
+			return await readFile(resolvePluginFsPath(senderId, path), 'utf8')
+		}),
+	),
+	fsWrite: validatedProcedure(ofPlugin({ path: z.string(), data: z.string() }), (input, { senderId }) =>
+		wrapped(async () => {
+			await assertTrustedPlugin(input.pluginId)
+			const path = resolvePluginFsPath(senderId, input.path)
+			await mkdir(dirname(path), { recursive: true })
+			return await done(writeFile(path, input.data))
+		}),
+	),
+	fsList: validatedProcedure(ofPlugin({ dir: z.string() }), async ({ pluginId, dir }, { senderId }) => {
+		await assertTrustedPlugin(pluginId)
+		return await readdir(resolvePluginFsPath(senderId, dir)).catch((): string[] => [])
+	}),
+	openExternal: validatedProcedure(ofPlugin({ url: z.string() }), ({ pluginId, url }) =>
+		wrapped(async () => {
+			await assertTrustedPlugin(pluginId)
+			if (!isOpenableExternalUrl(url)) throw new IpcError('INTERNAL', EXTERNAL_URL_REFUSED)
+			return await done(openExternal(url))
+		}),
+	),
+	getInfo: invokeProcedure(() => ({
+		version: appVersion,
+		platform: process.platform,
+		node: process.versions.node,
+	})),
+}

@@ -1,0 +1,24 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { newUserData } from './startApp'
+
+/** Notes what it is asked, and answers what the test has said before. */
+const HELPER = `#!/bin/sh
+for word; do printf '%s\\n' "$word"; done >> "$0.asked"
+[ -e "$0.chosen" ] && cat "$0.chosen"
+exit "$(cat "$0.code" 2>/dev/null || echo 0)"`
+
+/** Stands for the system's dialogs. Start the app with `PATH: dialogs.path`. */
+export function answerDialogs() {
+	const folder = newUserData()
+	const helper = join(folder, 'zenity')
+	writeFileSync(helper, HELPER, { mode: 0o700 })
+	return {
+		path: `${folder}:${process.env.PATH}`,
+		/** What the user picks in a dialog for files. */
+		choose: (path: string) => writeFileSync(`${helper}.chosen`, `${path}\n`),
+		/** Questions are answered with "Cancel" from now on, or with the other button. */
+		agree: (agrees: boolean) => writeFileSync(`${helper}.code`, agrees ? '0' : '1'),
+		asked: () => (existsSync(`${helper}.asked`) ? readFileSync(`${helper}.asked`, 'utf8') : ''),
+	}
+}
