@@ -70,7 +70,8 @@ export const canvasRouter = {
 		const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
 		if (project && canvasId !== activeCanvasId) await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
 		broadcast('canvas:focus-node', { nodeId })
-		focusOrCreateMainWindow()
+		// Who hears that there is none looks at their own window.
+		if (project) focusOrCreateMainWindow()
 		return { success: true, found: project !== undefined }
 	}),
 

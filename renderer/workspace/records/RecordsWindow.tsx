@@ -1,9 +1,9 @@
-import { SearchX, Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { SearchX, Trash2, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { ToolWindow } from '../../app/windows/ToolWindow'
-import { Button, confirm, EmptyState, ErrorLine, toast } from '../../ui'
+import { Button, confirm, EmptyState, ErrorLine, IconButton, toast } from '../../ui'
 import { JobRecordRow } from './JobRecordRow'
 import { RecordFigures } from './RecordFigures'
 import { RecordFilterBar } from './RecordFilterBar'
@@ -16,6 +16,13 @@ export function RecordsWindow() {
 	const { page, stats, error, load } = records
 	const [expandedId, setExpandedId] = useState<string>()
 	const [isClearing, setClearing] = useState(false)
+	const list = useRef<HTMLUListElement>(null)
+
+	const offset = page?.offset
+	// biome-ignore lint/correctness/useExhaustiveDependencies: another page is read from its beginning
+	useEffect(() => {
+		if (list.current && list.current.getBoundingClientRect().top < 0) list.current.scrollIntoView()
+	}, [offset])
 
 	const clearAll = async () => {
 		const title = t('records.clearAll.confirm')
@@ -44,9 +51,20 @@ export function RecordsWindow() {
 			<div className="grid gap-3">
 				{stats && <RecordFigures stats={stats} />}
 				{page && <RecordFilterBar filters={records.filters} stats={stats} onChange={records.filter} />}
-				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				{error && (
+					<ErrorLine
+						boxed
+						action={
+							<IconButton size="sm" label={t('common.close')} onClick={() => records.fail('')}>
+								<X />
+							</IconButton>
+						}
+					>
+						{error}
+					</ErrorLine>
+				)}
 				{page && page.rows.length > 0 && (
-					<ul className="surface-card overflow-hidden rounded-lg">
+					<ul ref={list} className="surface-card scroll-mt-24 overflow-hidden rounded-lg">
 						{page.rows.map((job) => (
 							<JobRecordRow
 								key={job.id}

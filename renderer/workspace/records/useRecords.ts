@@ -53,7 +53,8 @@ export function useRecords() {
 			await listJobs(filters, offset).then((found) => isOutdated() || setPage({ ...found, offset }), fail)
 		})
 		const loadStats = oneAtATime(() => ipcClient.jobs.stats.invoke().then(setStats, fail))
-		return () => void Promise.all([loadPage(), loadStats()])
+		// Whoever types waits for the page alone.
+		return () => void loadPage().then(loadStats)
 	})
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: whatever is wanted is loaded at once
