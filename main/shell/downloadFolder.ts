@@ -10,7 +10,7 @@ export async function findDownloadFolder(): Promise<string> {
 }
 
 const WINDOWS_QUESTION =
-	'[Console]::OutputEncoding = [Text.Encoding]::UTF8; (New-Object -ComObject Shell.Application).NameSpace("shell:Downloads").Self.Path'
+	"[Console]::OutputEncoding = [Text.Encoding]::UTF8; (New-Object -ComObject Shell.Application).NameSpace('shell:Downloads').Self.Path"
 
 const askWindows = () =>
 	runHelper('powershell', ['-NoProfile', '-Command', WINDOWS_QUESTION], 10_000).then(
