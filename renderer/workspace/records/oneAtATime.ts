@@ -6,11 +6,14 @@ export function oneAtATime(work: (isOutdated: () => boolean) => Promise<void>): 
 	let running: Promise<void> | undefined
 	let isAskedAgain = false
 	const run = async () => {
-		do {
-			isAskedAgain = false
-			await work(() => isAskedAgain)
-		} while (isAskedAgain)
-		running = undefined
+		try {
+			do {
+				isAskedAgain = false
+				await work(() => isAskedAgain)
+			} while (isAskedAgain)
+		} finally {
+			running = undefined
+		}
 	}
 	return () => {
 		if (running) isAskedAgain = true
