@@ -125,6 +125,8 @@ test('an agent that dies in the middle says so, and what it has started ends wit
 		.slice(1)
 		.map(Number)
 	expect(pids.map(isRunning)).toEqual([true, true])
+	await say(sessionId, 'fail No quota left')
+	expect(said(await readChat(entryId)).at(-1)).toBe('Internal error: No quota left')
 	await say(sessionId, 'say Half', 'die')
 	expect(said(await readChat(entryId)).slice(-2)).toEqual(['Half', 'agent process exited (code 7)'])
 	await vi.waitFor(() => expect(pids.map(isRunning)).toEqual([false, false]), 10_000)

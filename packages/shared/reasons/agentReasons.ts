@@ -21,6 +21,7 @@ export const agentReasons = {
 	agentExited: 'agent process exited (code {code})',
 	agentKilled: 'agent process exited (signal {signal})',
 	agentProcessFailed: 'agent process failed: {cause}',
+	agentError: 'agent returned an RPC error',
 	agentDisconnected: 'agent connection is closed',
 	agentDisposed: 'session disposed',
 	agentTimedOut: '{step} timed out ({count}ms)',

@@ -101,6 +101,9 @@ const DEEDS = {
 	},
 	recall: (_, { tell, sessionId }) => tell('agent_message_chunk', `You said: ${memory[sessionId].join(' | ')}`),
 	wait: (_, { interrupted }) => interrupted,
+	fail(why) {
+		throw new Error(why)
+	},
 	die: () => process.exit(7),
 }
 
@@ -155,6 +158,7 @@ const connection = agent({ name: 'stand-in' })
 			try {
 				await DEEDS[deed](words.join(' '), means)
 			} catch (error) {
+				if (deed === 'fail') throw error
 				await tell('agent_message_chunk', `refused: ${error.message} (${error.code})`)
 			}
 		}

@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
-import { errorText, reason } from '#shared'
+import { errorText, reason, withDetail } from '#shared'
 import { JsonLineStream } from './jsonLineStream'
 
 /** What the other side is told when it can't be served, and what it says when it can't serve. */
@@ -19,7 +19,7 @@ interface Message {
 	method?: unknown
 	params?: unknown
 	result?: unknown
-	error?: { code?: number | string; message?: string } | null
+	error?: { code?: number | string; message?: string; data?: { details?: unknown } | null } | null
 }
 
 interface Pending {
@@ -104,7 +104,7 @@ export class AcpPeer {
 		}
 		const pending = this.#pending.get(id)
 		this.#pending.delete(id)
-		if (error) pending?.reject(new RpcError(error.code, error.message || 'agent returned an RPC error'))
+		if (error) pending?.reject(toRpcError(error))
 		else pending?.resolve(result)
 	}
 
@@ -119,4 +119,10 @@ export class AcpPeer {
 			this.#write({ id, error: { code, message: errorText(thrown) } })
 		}
 	}
+}
+
+/** Many agents say "Internal error", and only in the details what went wrong. */
+function toRpcError({ code, message, data }: NonNullable<Message['error']>): RpcError {
+	const details = typeof data?.details === 'string' ? data.details : undefined
+	return new RpcError(code, withDetail(message || reason('agentError'), details))
 }

@@ -22,6 +22,7 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	agentExited: '代理程序已退出（代码 {code}）',
 	agentKilled: '代理程序已退出（信号 {signal}）',
 	agentProcessFailed: '代理程序出错：{cause}',
+	agentError: '代理报告出错',
 	agentDisconnected: '与代理的连接已断开',
 	agentDisposed: '会话已结束',
 	agentTimedOut: '{step} 超时（{count} 毫秒）',
