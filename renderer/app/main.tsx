@@ -1,5 +1,6 @@
 import './styles.css'
 import { createRoot } from 'react-dom/client'
+import { offerGlobal } from '../plugins/sdk/offerGlobal'
 import { AppRoot } from './AppRoot'
 import { reportUncaughtErrors } from './errorReport'
 import { startInterfaceSettings } from './interfaceSettings'
@@ -10,6 +11,7 @@ startTheme()
 // It steps back for a plugin theme, so it needs to know which theme is on.
 startAccent()
 startInterfaceSettings()
+offerGlobal()
 
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no root element')

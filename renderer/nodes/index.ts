@@ -1,9 +1,13 @@
-import { registerBuiltinUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
+import { registerBuiltinUi, registerDefinedUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
 import { showParsed } from '../storyboard/parseRun'
 import { ScriptNodeBody } from '../storyboard/ScriptNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
 import { VideoCompositeBody } from './composite/VideoCompositeBody'
+import { ContributedTools } from './defined/ContributedTools'
+import { DefinedNodeBars } from './defined/DefinedNodeBars'
+import { GenericNodeBody } from './defined/GenericNodeBody'
+import { PortNodeBody } from './defined/PortNodeBody'
 import { registerLanding } from './generation/runs'
 import { audio } from './kinds/audio'
 import { composer, flow, library } from './kinds/flow'
@@ -25,6 +29,12 @@ export function registerNodes(): void {
 			registerBuiltinUi(type, { Body: kind.Body, Bars: kind.Tools && NodeBars, isBlank })
 		}
 	}
+	registerDefinedUi({
+		GenericBody: GenericNodeBody,
+		PortBody: PortNodeBody,
+		Bars: DefinedNodeBars,
+		AddedTools: ContributedTools,
+	})
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)

@@ -11,6 +11,8 @@ import {
 	recoverDrafts,
 	registerNodes,
 } from '../../nodes'
+import { openToPlugins } from '../../plugins/canvas/openToPlugins'
+import { PluginDock } from '../../plugins/PluginDock'
 import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
 import { EdgeInspector } from '../../workspace/edge/EdgeInspector'
 import { Library } from '../../workspace/library/Library'
@@ -30,6 +32,7 @@ export function MainWindow() {
 	useEffect(followRetries, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
+	useEffect(openToPlugins, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (
 		<QueryClientProvider client={mainQueryClient}>
@@ -37,6 +40,7 @@ export function MainWindow() {
 				<StoryboardProduction>
 					<CanvasStudio />
 				</StoryboardProduction>
+				<PluginDock />
 				<AgentChatPanel />
 				<Library />
 				<SaveStyleDialog />

@@ -1,10 +1,11 @@
 import { type ComponentType, memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
+import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
 import { getBuiltinUi, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
 import type { CustomBodyProps, NodeBodyProps } from '../registry/nodeUi'
 import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
-import { BodyBoundary } from './BodyBoundary'
+import { FailedBody } from './FailedBody'
 
 export const hasBody = (type: string): boolean =>
 	Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component || getBuiltinUi(type)?.Body)
@@ -33,9 +34,12 @@ const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, 
 	const [attempt, setAttempt] = useState(0)
 	const props = { node, onUpdate: (patch: Partial<CanvasNode>) => onUpdateNode(node.id, patch) }
 	return (
-		<BodyBoundary key={attempt} onRetry={() => setAttempt(attempt + 1)} onRemove={() => onDeleteNode(node.id)}>
+		<PluginErrorBoundary
+			key={attempt}
+			fallback={<FailedBody onRetry={() => setAttempt(attempt + 1)} onRemove={() => onDeleteNode(node.id)} />}
+		>
 			{Registered ? <Registered {...props} /> : custom && <BoardAwareBody {...props} body={custom} />}
-		</BodyBoundary>
+		</PluginErrorBoundary>
 	)
 }, looksTheSame)
 

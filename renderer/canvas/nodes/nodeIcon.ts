@@ -37,4 +37,7 @@ const ICONS: Record<string, LucideIcon> = {
 	Scroll,
 }
 
+/** An icon that plugins can name. */
+export const iconByName = (name = ''): LucideIcon | undefined => (Object.hasOwn(ICONS, name) ? ICONS[name] : undefined)
+
 export const nodeIcon = ({ icon = '' }: CanvasNode): LucideIcon => ICONS[icon] ?? Shapes

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, IconButton, ToolbarDivider, Tooltip } from '../../ui'
+import { getDefinedUi } from '../registry/nodeRegistry'
 import { setSelectedNodeIds, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { useKeyOf } from '../workspace/commandKeys'
@@ -20,6 +21,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 		duplicate: useKeyOf('DUPLICATE_NODE'),
 		delete: useKeyOf('DELETE_SELECTED'),
 	}
+	const AddedTools = getDefinedUi()?.AddedTools
 	const place = useRef<HTMLDivElement>(null)
 	usePlaceAbove(place, node.id, EDGE_PX)
 	return (
@@ -78,6 +80,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 				>
 					<Trash2 />
 				</IconButton>
+				{AddedTools && <AddedTools node={node} />}
 			</div>
 		</div>
 	)

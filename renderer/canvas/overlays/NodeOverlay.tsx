@@ -1,6 +1,14 @@
 import { type ComponentType, useSyncExternalStore } from 'react'
 import type { CanvasNode } from '#shared'
-import { getBuiltinUi, getNodeOverlay, nodeRegistryChanges } from '../registry/nodeRegistry'
+import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import { hasNodeUi, nodeUiChanges } from '../../plugins/registries/nodeUiContributions'
+import {
+	getBuiltinUi,
+	getDefinedBars,
+	getDefinedUi,
+	getNodeOverlay,
+	nodeRegistryChanges,
+} from '../registry/nodeRegistry'
 import type { NodeOverlayProps } from '../registry/nodeUi'
 import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive, useNode, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
@@ -13,13 +21,21 @@ export function NodeOverlay() {
 	const focusedId = useView((view) => view.focusedNodeId)
 	const node = useNode(selectedId ?? '')
 	useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
+	useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	if (!node || focusedId !== node.id) return null
 
 	const Registered = getNodeOverlay(node.type)
-	if (Registered) return <FollowingOverlay key={node.id} overlay={Registered} node={node} />
-	const Bars = getBuiltinUi(node.type)?.Bars
-	if (Bars) return <Bars key={node.id} node={node} />
-	return node.type === 'group' ? <GroupToolbar key={node.id} node={node} /> : null
+	if (Registered) {
+		return (
+			<PluginErrorBoundary key={node.id} fallback={null}>
+				<FollowingOverlay overlay={Registered} node={node} />
+			</PluginErrorBoundary>
+		)
+	}
+	if (node.type === 'group') return <GroupToolbar key={node.id} node={node} />
+	const AddedBars = hasNodeUi(node.type) ? getDefinedUi()?.Bars : undefined
+	const Bars = getBuiltinUi(node.type)?.Bars ?? getDefinedBars(node.type) ?? AddedBars
+	return Bars ? <Bars key={node.id} node={node} /> : null
 }
 
 /** Registered overlays place themselves by the view, so they are drawn with every frame of it. */

@@ -16,7 +16,11 @@ import {
 	Video,
 } from 'lucide-react'
 import { type TextKey, useLocale } from '../../app/locale'
+import { type PluginMenuItem, usePluginUi } from '../../plugins/registries/pluginUiRegistry'
+import { runPluginAction } from '../../plugins/runPluginAction'
 import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
+import { iconByName } from '../nodes/nodeIcon'
+import { nodeById } from '../store'
 import type { QuickAddMenuProps } from '../view/callbacks'
 import { useKeyOf } from '../workspace/commandKeys'
 import type { CommandName } from '../workspace/commands'
@@ -68,7 +72,36 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 			<MenuSeparator />
 			<MenuLabel>{t('quickAdd.section.addResource')}</MenuLabel>
 			{entries(ASSETS)}
+			<PluginEntries {...props} />
 		</ContextMenu>
+	)
+}
+
+/** Items for certain types of nodes are there while one of these is selected. */
+function PluginEntries({ canvasX, canvasY, selectedNodeIds, onClose }: QuickAddMenuProps) {
+	const { t } = useLocale()
+	const selectedTypes = selectedNodeIds.map((id) => nodeById(id)?.type)
+	const isOffered = ({ nodeTypes }: PluginMenuItem) =>
+		!nodeTypes || nodeTypes.some((type) => selectedTypes.includes(type))
+	const items = usePluginUi().listContextMenuItems().filter(isOffered)
+	if (items.length === 0) return null
+	return (
+		<>
+			<MenuSeparator />
+			<MenuLabel>{t('quickAdd.section.addPlugin')}</MenuLabel>
+			{items.map(({ id, label, icon, action }) => {
+				const Icon = iconByName(icon)
+				const run = () => {
+					void runPluginAction(() => action(selectedNodeIds, canvasX, canvasY))
+					onClose()
+				}
+				return (
+					<MenuItem key={id} icon={Icon ? <Icon /> : <span className="size-4" />} onSelect={run}>
+						{String(label)}
+					</MenuItem>
+				)
+			})}
+		</>
 	)
 }
 

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { BuiltinType, CanvasNode, Point } from '#shared'
+import { BUILTIN_TYPES, type BuiltinType, type CanvasNode, type Point } from '#shared'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
 import type { NodeTypeDef } from './nodeTypeDef'
 import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
@@ -22,10 +22,22 @@ interface BuiltinUi {
 	isBlank(node: CanvasNode): boolean
 }
 
+/** How nodes are drawn that have nothing of the app's own: by what their types' definitions say. */
+interface DefinedUi {
+	/** For types that name a kind of body. */
+	GenericBody: ComponentType<NodeBodyProps>
+	/** For types that name what they take and give. */
+	PortBody: ComponentType<NodeBodyProps>
+	Bars: ComponentType<NodeBarsProps>
+	/** What plugins add to the toolbar of a node. */
+	AddedTools: ComponentType<NodeBarsProps>
+}
+
 const definitions = new Map(BUILTIN_NODE_TYPES.map((def) => [def.type, def]))
 const bodies = new Map<string, ComponentType<NodeBodyProps>>()
 const overlays = new Map<string, ComponentType<NodeOverlayProps>>()
 const builtinUis = new Map<string, BuiltinUi>()
+let definedUi: DefinedUi | undefined
 
 const listeners = new Set<() => void>()
 let revision = 0
@@ -60,6 +72,11 @@ export function registerBuiltinUi(type: BuiltinType, ui: BuiltinUi): void {
 	changed()
 }
 
+export function registerDefinedUi(ui: DefinedUi): void {
+	definedUi = ui
+	changed()
+}
+
 /** An overlay is drawn anew with every frame in which the view or the node moves. */
 export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {
 	overlays.set(type, component)
@@ -80,8 +97,30 @@ export function mediaKindOfType(type: string): MediaKind | undefined {
 	return drawnAs === 'image' || drawnAs === 'video' || drawnAs === 'audio' ? drawnAs : undefined
 }
 
-export const getBuiltinUi = (type: string): BuiltinUi | undefined =>
-	builtinUis.get(type) ?? builtinUis.get(mediaKindOfType(type) ?? '')
+function definedBodyOf(type: string): ComponentType<NodeBodyProps> | undefined {
+	const { ui, inputs = [], outputs = [] } = getNodeDef(type) ?? {}
+	if (ui?.body) return definedUi?.GenericBody
+	return inputs.length + outputs.length > 0 ? definedUi?.PortBody : undefined
+}
+
+export function getBuiltinUi(type: string): BuiltinUi | undefined {
+	const mediaKind = mediaKindOfType(type)
+	const own = builtinUis.get(type) ?? (mediaKind && builtinUis.get(mediaKind))
+	const Body = mediaKind ? undefined : definedBodyOf(type)
+	return Body ? { Body, Bars: definedUi?.Bars, isBlank: () => false } : own
+}
+
+const isBuiltinType = (type: string): boolean => (BUILTIN_TYPES as readonly string[]).includes(type)
+
+/** What floats by nodes that have no bars of the app's own; nothing for types that nobody has defined. */
+export const getDefinedBars = (type: string): ComponentType<NodeBarsProps> | undefined =>
+	getNodeUi(type) || (getNodeDef(type) && !isBuiltinType(type)) ? definedUi?.Bars : undefined
+
+export const getDefinedUi = (): DefinedUi | undefined => definedUi
+
+/** The nodes of a plugin's type show their results themselves, unless they are drawn as one of the app's own kinds. */
+export const showsOwnResults = (type: string): boolean =>
+	!mediaKindOfType(type) && !isBuiltinType(type) && Boolean(getNodeBody(type) ?? getNodeUi(type)?.body)
 
 export interface RegistryUiMode {
 	mode: string

@@ -1,6 +1,9 @@
+import { pluginUiRegistry } from '../../plugins/registries/pluginUiRegistry'
+import { runPluginAction } from '../../plugins/runPluginAction'
 import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
 import { keysInForce } from './commandKeys'
 import { COMMANDS, type CommandName } from './commands'
+import { canvasHasKeys } from './keyOwner'
 import { useWorkspace } from './useWorkspace'
 
 /** Keys that do the same as another one, as long as nobody has recorded them for something else. */
@@ -20,4 +23,13 @@ export function handleCanvasShortcut(event: KeyboardEvent): void {
 	const meant = [...named, ...(second ? [second] : [])].filter((name) => COMMANDS[name].when(event))
 	if (meant.length > 0) event.preventDefault()
 	for (const name of meant) COMMANDS[name].run()
+	if (named.length === 0 && !second) runPluginShortcut(event, pressed)
+}
+
+/** Keys that are the app's own never reach a plugin. */
+function runPluginShortcut(event: KeyboardEvent, pressed: string): void {
+	const shortcut = pluginUiRegistry.listShortcuts().find(({ key }) => key === pressed)
+	if (!shortcut || !canvasHasKeys(event)) return
+	event.preventDefault()
+	void runPluginAction(() => shortcut.action())
 }

@@ -77,6 +77,14 @@ export function withResults(node: CanvasNode, result: GenerationResult): CanvasN
 	return { ...node, ...(kind.isShapedByRatio && oneCell(node)), ...withData({ data }, resultData(kind, data, result)) }
 }
 
+/** The same for a node of a plugin's type, which finds them under these names whatever they are. */
+export function withOwnResults(node: CanvasNode, { assetUrls, fileIds, modelId }: GenerationResult): CanvasNode {
+	const { jobId, error, ...data } = node.data ?? {}
+	const [imageUrl = data.imageUrl] = assetUrls
+	const results = { fileIds, assetUrls, imageUrl, model: modelId ?? data.model, status: 'completed' }
+	return { ...node, ...withData({ data }, results) }
+}
+
 /** The results of a node as they are laid out now. */
 export const gridOf = ({ data = {} }: Pick<CanvasNode, 'data'>): ResultGrid => ({
 	count: resultCount(data),

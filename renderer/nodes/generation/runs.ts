@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { type CanvasNode, errorText, type JobRecord, newUuid } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
-import { getNodeBody } from '../../canvas/registry/nodeRegistry'
+import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -16,7 +16,15 @@ import { nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
 import { isUnderWay, orderInNode, sentOrder } from './orderInNode'
-import { type GenerationResult, losesResults, resultData, resultOf, withFailure, withResults } from './results'
+import {
+	type GenerationResult,
+	losesResults,
+	resultData,
+	resultOf,
+	withFailure,
+	withOwnResults,
+	withResults,
+} from './results'
 import { takeResultShape } from './takeResultShape'
 import { watchJob } from './watchJob'
 
@@ -175,7 +183,8 @@ function land(node: CanvasNode, job: JobRecord): void {
 	if (landing) {
 		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'idle' }) }))
 		landing(node.id)
-	} else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
+	} else if (showsOwnResults(node.type)) ofThisJob((now) => withOwnResults(now, result))
+	else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (kindOfType(node.type) === kind) {
 		if (losesResults(node)) {
 			// Undo brings back what these replace, and the run stays ended.

@@ -43,6 +43,22 @@ export const promptKindOf = (node: CanvasNode): NodeKind =>
 export const generationOf = ({ makes }: NodeKind): Generation | undefined =>
 	makes && 'order' in makes ? makes : undefined
 
-/** The kind of node that shows what a job has made. A merge names it, as it makes pictures and films. */
-export const kindOfResult = ({ type, result }: Pick<JobRecord, 'type' | 'result'>): NodeKind | undefined =>
-	kinds.get(String(result?.mediaType)) ?? nodeKinds().find((kind) => generationOf(kind)?.jobType === type)
+const KIND_BY_MEDIA_TYPE: Record<string, NodeKindId> = {
+	image: 'image',
+	video: 'video',
+	audio: 'audio',
+	model: 'model3d',
+}
+
+/**
+ * The kind of node that shows what a job has made. A merge names it, as it makes pictures and films; the jobs of plugins
+ * tell it by the type of the file.
+ */
+export function kindOfResult({ type, result = {} }: Pick<JobRecord, 'type' | 'result'>): NodeKind | undefined {
+	const [mediaType = ''] = String(result.mimeType ?? '').split('/')
+	return (
+		kinds.get(String(result.mediaType)) ??
+		nodeKinds().find((kind) => generationOf(kind)?.jobType === type) ??
+		kinds.get(KIND_BY_MEDIA_TYPE[mediaType] ?? '')
+	)
+}

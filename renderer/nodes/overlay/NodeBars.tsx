@@ -1,7 +1,10 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
 import { cn } from '#shared'
 import type { NodeBarsProps } from '../../canvas/registry/nodeUi'
 import { useCanvas, useLive, useView } from '../../canvas/store'
+import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import { getNodePromptBar, nodeUiChanges } from '../../plugins/registries/nodeUiContributions'
+import { ContributedPromptBar } from '../defined/ContributedPromptBar'
 import { promptKindOf } from '../kinds/nodeKinds'
 import { shapeNode } from './outputPresets'
 import { PromptBar } from './PromptBar'
@@ -16,8 +19,21 @@ export function NodeBars({ node }: NodeBarsProps) {
 	return (
 		<Yielding node={node}>
 			<NodeToolbar node={node} />
-			<PromptBar node={node} />
+			<AnyPromptBar node={node} />
 		</Yielding>
+	)
+}
+
+/** That of a plugin takes the place of the kind's own, which comes back when it throws. */
+function AnyPromptBar({ node }: NodeBarsProps) {
+	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
+	const contributed = getNodePromptBar(node.type)
+	const own = <PromptBar node={node} />
+	if (!contributed) return own
+	return (
+		<PluginErrorBoundary key={revision} fallback={own}>
+			<ContributedPromptBar spec={contributed} node={node} />
+		</PluginErrorBoundary>
 	)
 }
 

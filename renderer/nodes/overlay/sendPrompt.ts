@@ -43,7 +43,7 @@ export function findModel(nodeId: string): Promise<unknown> {
 }
 
 /** The canvas shows a node at work. */
-function markWorking(nodeId: string, isWorking: boolean): void {
+export function markWorking(nodeId: string, isWorking: boolean): void {
 	useView.setState(({ workingNodeIds }) => {
 		const ids = new Set(workingNodeIds)
 		if (isWorking) ids.add(nodeId)

@@ -1,12 +1,17 @@
+import { Plug } from 'lucide-react'
 import { Fragment, useSyncExternalStore } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../app/locale'
+import { usePluginUi } from '../../plugins/registries/pluginUiRegistry'
 import { SideTab, SideTabHeading, TabList } from '../../ui'
 import { SETTINGS_SECTIONS } from './settingsTabs'
 
 export function SettingsNavigation() {
 	const { t } = useLocale()
 	const isNarrow = useSyncExternalStore(watchWidth, () => narrowWindow.matches)
+	const ofPlugins = usePluginUi().listSettingsTabs()
+	const headed = (heading: TextKey) =>
+		isNarrow ? <hr className="my-2 first:hidden" /> : <SideTabHeading>{t(heading)}</SideTabHeading>
 	return (
 		<nav
 			className={cn(
@@ -17,11 +22,15 @@ export function SettingsNavigation() {
 			<TabList aria-label={t('toolbar.settings.tooltip')}>
 				{SETTINGS_SECTIONS.filter(({ tabs }) => tabs.length > 0).map(({ heading, tabs }) => (
 					<Fragment key={heading}>
-						{isNarrow ? <hr className="my-2 first:hidden" /> : <SideTabHeading>{t(heading)}</SideTabHeading>}
+						{headed(heading)}
 						{tabs.map(({ id, label, icon: Icon }) => (
 							<SideTab key={id} value={id} icon={<Icon />} label={t(label)} compact={isNarrow} />
 						))}
 					</Fragment>
+				))}
+				{ofPlugins.length > 0 && headed('settings.section.plugins')}
+				{ofPlugins.map(({ id, label }) => (
+					<SideTab key={id} value={id} icon={<Plug />} label={String(label)} compact={isNarrow} />
 				))}
 			</TabList>
 		</nav>

@@ -5,6 +5,8 @@ import { useLocale } from '../../app/locale'
 import { reportUiError } from '../../app/reportUiError'
 import { closeOnEscape, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { announceSettingsEnd } from '../../app/windows/settingsLeft'
+import { Drawn, PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import { usePluginUi } from '../../plugins/registries/pluginUiRegistry'
 import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
 import { SETTINGS_SECTIONS } from './settingsTabs'
@@ -16,6 +18,7 @@ export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
 	const isUnprotected = useUnprotectedSecrets()
+	const ofPlugins = usePluginUi().listSettingsTabs()
 	useEffect(() => {
 		document.title = t('settings.windowTitle')
 	}, [t])
@@ -48,6 +51,13 @@ export function SettingsWindow() {
 						<Suspense>
 							<Panel />
 						</Suspense>
+					</TabPanel>
+				))}
+				{ofPlugins.map((tab) => (
+					<TabPanel key={tab.id} value={tab.id}>
+						<PluginErrorBoundary pluginName={String(tab.label)}>
+							<Drawn render={() => tab.render()} />
+						</PluginErrorBoundary>
 					</TabPanel>
 				))}
 			</main>

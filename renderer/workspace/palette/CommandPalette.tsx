@@ -7,8 +7,9 @@ import { useCanvas } from '../../canvas/store'
 import { closePalette } from '../../canvas/workspace/actions/openPanels'
 import { useCommandKeys, useKeyOf } from '../../canvas/workspace/commandKeys'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { pluginUiRegistry, usePluginUi } from '../../plugins/registries/pluginUiRegistry'
 import { Dialog, DialogContent, DialogTitle, EmptyState, GridInSight, IconButton, Kbd } from '../../ui'
-import { commandEntries, findEntries, nodeEntries, type PaletteEntry } from './paletteEntries'
+import { commandEntries, findEntries, nodeEntries, type PaletteEntry, pluginEntries } from './paletteEntries'
 
 const LIST_ID = 'palette-entries'
 const ROW_PX = 46
@@ -24,7 +25,12 @@ function Palette() {
 	const [query, setQuery] = useState('')
 	const [markedId, setMarkedId] = useState<string>()
 
-	const commands = useMemo(() => commandEntries(locale), [locale])
+	const offered = usePluginUi().revision()
+	// biome-ignore lint/correctness/useExhaustiveDependencies: plugins come and go while the palette is open
+	const commands = useMemo(
+		() => [...commandEntries(locale), ...pluginEntries(pluginUiRegistry.listCommands(), locale)],
+		[locale, offered],
+	)
 	const entries = useMemo(
 		() => [...nodeEntries({ nodes, layers }, locale), ...commands],
 		[nodes, layers, commands, locale],

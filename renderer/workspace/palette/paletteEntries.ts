@@ -17,6 +17,7 @@ import {
 	Map as MapIcon,
 	Maximize,
 	MousePointer2,
+	Puzzle,
 	Scissors,
 	Send,
 	Settings,
@@ -37,6 +38,8 @@ import { hiddenNodeIds } from '../../canvas/view/culling'
 import { addNodeAtCentre } from '../../canvas/workspace/actions/addNodes'
 import { focusNodeAndSay } from '../../canvas/workspace/actions/moveView'
 import { COMMANDS, type CommandName } from '../../canvas/workspace/commands'
+import type { PluginCommand } from '../../plugins/registries/pluginUiRegistry'
+import { runPluginAction } from '../../plugins/runPluginAction'
 
 export interface PaletteEntry {
 	id: string
@@ -116,6 +119,17 @@ export function commandEntries({ t }: Locale): PaletteEntry[] {
 		})),
 	]
 }
+
+/** What plugins offer, after everything else. */
+export const pluginEntries = (commands: readonly PluginCommand[], { t }: Locale): PaletteEntry[] =>
+	commands.map(({ id, title, subtitle, action }) => ({
+		id: `plugin-${id}`,
+		Icon: Puzzle,
+		title: String(title),
+		category: t('commandPalette.cat.plugins'),
+		subtitle: String(subtitle ?? ''),
+		run: () => void runPluginAction(action),
+	}))
 
 /** The nodes that the search of the canvas finds too: not those that are hidden. */
 export function nodeEntries(

@@ -1,5 +1,6 @@
 export const plugins = {
 	'plugin.host.picker.provider.placeholder': ['选择服务商…', 'Pick a provider…'],
+	'plugin.host.picker.provider.noKey': ['未填密钥', 'No key'],
 	'plugin.host.picker.model.placeholder': ['选择模型…', 'Pick a model…'],
 	'plugin.host.picker.model.empty': ['没有模型', 'No models'],
 	'plugin.host.picker.node.placeholder': ['选择节点…', 'Pick a node…'],
@@ -9,6 +10,19 @@ export const plugins = {
 	'plugin.host.reorder.delete': ['删除', 'Delete'],
 	'plugin.host.error.withName': ['「{name}」已崩溃并被隔离', '{name} crashed and was isolated'],
 	'plugin.host.error.withoutName': ['插件已崩溃并被隔离', 'Plugin crashed and was isolated'],
+	'plugin.host.blocked': [
+		'插件「{plugin}」让窗口停止了响应，已将它停用。',
+		'The plugin "{plugin}" kept the window from responding and was disabled.',
+	],
+	'plugin.node.prompt': ['输入提示词…', 'Enter prompt…'],
+	'plugin.node.model': ['模型', 'Model'],
+	'plugin.node.submit': ['提交', 'Submit'],
+	'plugin.node.needsPrompt': ['请先写下提示词。', 'Write a prompt first.'],
+	'plugin.body.noContent': ['没有内容', 'No content'],
+	'plugin.body.noAssets': ['没有素材', 'No assets'],
+	'plugin.body.noResults': ['没有结果', 'No results'],
+	'plugin.body.noFile': ['没有文件', 'No file'],
+	'plugin.body.noInputs': ['没有输入', 'No inputs'],
 	'plugin.host.modal.close': ['关闭', 'Close'],
 
 	'pluginManager.uninstall': ['卸载插件', 'Uninstall plugin'],

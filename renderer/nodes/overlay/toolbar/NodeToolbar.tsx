@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
 import { usePlaceAbove } from '../../../canvas/overlays/usePlaceAbove'
+import { ContributedTools } from '../../defined/ContributedTools'
 import { kindOfType } from '../../kinds/nodeKinds'
 
 /** What can be done with a selected node, above it. */
@@ -12,6 +13,7 @@ export function NodeToolbar({ node }: { node: CanvasNode }) {
 		<div ref={place} className="above-node">
 			<div role="toolbar" className="node-toolbar surface-floating">
 				{Tools && <Tools node={node} />}
+				<ContributedTools node={node} />
 			</div>
 		</div>
 	)

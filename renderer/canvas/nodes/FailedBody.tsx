@@ -1,27 +1,13 @@
-import { Component, type ReactNode } from 'react'
 import { useLocale } from '../../app/locale'
 import { Button } from '../../ui'
 
-interface BodyBoundaryProps {
+interface FailedBodyProps {
 	onRetry(): void
 	onRemove(): void
-	children: ReactNode
 }
 
-/** Keeps a body that throws to itself: its node can still be moved, named, wired and removed. */
-export class BodyBoundary extends Component<BodyBoundaryProps, { hasFailed: boolean }> {
-	override state = { hasFailed: false }
-
-	static getDerivedStateFromError() {
-		return { hasFailed: true }
-	}
-
-	override render() {
-		return this.state.hasFailed ? <FailedBody {...this.props} /> : this.props.children
-	}
-}
-
-function FailedBody({ onRetry, onRemove }: BodyBoundaryProps) {
+/** In place of a body that throws: its node can still be moved, named, wired and removed. */
+export function FailedBody({ onRetry, onRemove }: FailedBodyProps) {
 	const { t } = useLocale()
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2 rounded-md border border-dashed p-2 text-center text-xs">

@@ -1,0 +1,73 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useSyncExternalStore } from 'react'
+import type { NodeBarsProps, NodeUiContext } from '../../canvas/registry/nodeUi'
+import { Drawn, PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import {
+	getNodeToolbarItems,
+	hasNodeUi,
+	type NodeToolbarItem,
+	nodeUiChanges,
+	readOfNode,
+} from '../../plugins/registries/nodeUiContributions'
+import { runPluginAction } from '../../plugins/runPluginAction'
+import { Button, Popover, PopoverContent, PopoverTrigger, ToolbarDivider } from '../../ui'
+import { NodeControl } from './NodeControl'
+import { useNodeContext } from './useNodeContext'
+
+/** What plugins add to the toolbar of a selected node. */
+export function ContributedTools({ node }: NodeBarsProps) {
+	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
+	if (!hasNodeUi(node.type)) return null
+	return (
+		// Other contributions get another chance.
+		<PluginErrorBoundary key={revision} fallback={null}>
+			<Items node={node} />
+		</PluginErrorBoundary>
+	)
+}
+
+function Items({ node }: NodeBarsProps) {
+	const context = useNodeContext(node)
+	return getNodeToolbarItems(node.type, context).map((item, index) => (
+		<PluginErrorBoundary key={item.id ?? index} fallback={null}>
+			<ToolbarItem item={item} context={context} />
+		</PluginErrorBoundary>
+	))
+}
+
+function ToolbarItem({ item, context }: { item: NodeToolbarItem; context: NodeUiContext }) {
+	switch (item.type) {
+		case 'button':
+			return (
+				<Button
+					look="quiet"
+					data-tooltip={item.tooltip}
+					disabled={readOfNode(item.disabled ?? false, context)}
+					onClick={() => void runPluginAction(() => item.action(context))}
+				>
+					{item.icon}
+					{item.label}
+				</Button>
+			)
+		case 'params':
+			return (
+				<Popover>
+					<PopoverTrigger>
+						<Button look="quiet">
+							<SlidersHorizontal />
+							{item.label(context)}
+						</Button>
+					</PopoverTrigger>
+					<PopoverContent className="grid gap-3 p-3">
+						{item.controls.map((control) => (
+							<NodeControl key={control.key} node={context.node} control={control} />
+						))}
+					</PopoverContent>
+				</Popover>
+			)
+		case 'custom':
+			return <Drawn render={() => item.render(context)} />
+		default:
+			return <ToolbarDivider />
+	}
+}

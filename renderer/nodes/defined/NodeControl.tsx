@@ -1,0 +1,69 @@
+import { useEffect, useRef } from 'react'
+import type { CanvasNode } from '#shared'
+import { nodeById, updateNode } from '../../canvas/store'
+import { recordStep } from '../../canvas/workspace/steps'
+import { ControlInput, isKnownControl } from '../../plugins/controls/ControlInput'
+import { useControlValue } from '../../plugins/controls/useControlValue'
+import type { ControlSpec } from '../../plugins/registries/nodeUiContributions'
+import { ErrorLine } from '../../ui'
+
+/** Of these each letter, or each pixel, is a value. */
+const CONTINUOUS = new Set(['text', 'textarea', 'number', 'slider'])
+
+interface NodeControlProps {
+	node: CanvasNode
+	control: ControlSpec
+	/** The control's key unless told otherwise. */
+	label?: string
+	/** Kept in place of nothing. */
+	emptied?: unknown
+}
+
+/** Edits one key of a node's data. What is typed until the control is left is one undo step. */
+export function NodeControl({ node, control, label = control.key, emptied }: NodeControlProps) {
+	const { key, type, disabled } = control
+	const isUnrecorded = useRef(false)
+	const record = () => {
+		if (isUnrecorded.current && nodeById(node.id)) recordStep()
+		isUnrecorded.current = false
+	}
+	const { value, error, enter, field } = useControlValue({
+		control,
+		kept: (node.data as Record<string, unknown> | undefined)?.[key],
+		keep(entered) {
+			updateNode(node.id, { data: { ...nodeById(node.id)?.data, [key]: entered ?? emptied } })
+			isUnrecorded.current = true
+			if (!CONTINUOUS.has(type)) record()
+		},
+	})
+	const recordLast = useRef(record)
+	recordLast.current = record
+	useEffect(() => () => recordLast.current(), [])
+
+	return (
+		<div className="grid min-w-0 gap-1.5">
+			<span className="font-medium text-muted-foreground text-xs">{label}</span>
+			{/* biome-ignore lint/a11y/noStaticElementInteractions: it hears when the control inside is left */}
+			<div
+				ref={field.ref}
+				onBlur={() => {
+					field.onBlur()
+					record()
+				}}
+			>
+				{isKnownControl(type) ? (
+					<ControlInput
+						control={control}
+						label={label}
+						value={value}
+						enter={enter}
+						disabled={typeof disabled === 'function' ? disabled() : disabled === true}
+					/>
+				) : (
+					<p className="text-muted-foreground text-xs">{`${type} is only for the settings page`}</p>
+				)}
+			</div>
+			{error && <ErrorLine className="text-xs">{error}</ErrorLine>}
+		</div>
+	)
+}

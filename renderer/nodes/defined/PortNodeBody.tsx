@@ -1,0 +1,79 @@
+import { useLocale } from '../../app/locale'
+import { getNodeDef } from '../../canvas/registry/nodeRegistry'
+import type { NodePort } from '../../canvas/registry/nodeTypeDef'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { ProviderModelSelect } from '../../plugins/controls/ProviderModelSelect'
+import type { ControlSpec } from '../../plugins/registries/nodeUiContributions'
+import { Badge } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { textOf } from '../nodeFields'
+import { NodeControl } from './NodeControl'
+import { RunLine } from './RunLine'
+
+/** What a port's type is as a control; all others are texts. */
+const CONTROLS: Record<string, string> = {
+	select: 'dropdown',
+	number: 'number',
+	slider: 'slider',
+	color: 'color',
+	boolean: 'toggle',
+	textarea: 'textarea',
+}
+
+function controlOf({ name, type, options = [], multiline, min, max, step }: NodePort): ControlSpec {
+	const control = Object.hasOwn(CONTROLS, type) ? CONTROLS[type]! : multiline ? 'textarea' : 'text'
+	const choices = options.map((option) => (typeof option === 'string' ? { value: option, label: option } : option))
+	return {
+		type: control,
+		key: name,
+		rows: 3,
+		min,
+		max,
+		step,
+		options: { '': '—', ...Object.fromEntries(choices.map(({ value, label }) => [value, label ?? value])) },
+	}
+}
+
+/** A node with a field for each thing that it takes. */
+export function PortNodeBody({ node }: NodeBodyProps) {
+	const { t } = useLocale()
+	const { inputs = [], outputs = [] } = getNodeDef(node.type) ?? {}
+	return (
+		<KeepEvents className="grid h-full content-start gap-2.5 overflow-y-auto">
+			<RunLine node={node} />
+			{inputs.length === 0 && <p className="text-muted-foreground text-xs">{t('plugin.body.noInputs')}</p>}
+			{inputs.map((port) => {
+				const label = port.required ? `${port.name} *` : port.name
+				return port.type === 'provider:model' ? (
+					<ModelPort key={port.name} node={node} label={label} />
+				) : (
+					<NodeControl
+						key={port.name}
+						node={node}
+						control={controlOf(port)}
+						label={label}
+						emptied={port.type === 'number' ? 0 : undefined}
+					/>
+				)
+			})}
+			{outputs.length > 0 && (
+				<div className="flex flex-wrap gap-1">
+					{outputs.map(({ name, type }) => (
+						<Badge key={name}>{`${name}: ${type}`}</Badge>
+					))}
+				</div>
+			)}
+		</KeepEvents>
+	)
+}
+
+function ModelPort({ node, label }: Pick<NodeBodyProps, 'node'> & { label: string }) {
+	const value = { providerId: textOf(node.data?.providerId), model: textOf(node.data?.model) }
+	return (
+		<div className="grid gap-1.5">
+			<span className="font-medium text-muted-foreground text-xs">{label}</span>
+			<ProviderModelSelect label={label} value={value} onChange={(chosen) => changeNodeData(node.id, { ...chosen })} />
+		</div>
+	)
+}

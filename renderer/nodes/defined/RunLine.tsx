@@ -1,0 +1,23 @@
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
+import { ErrorLine, Progress } from '../../ui'
+import { isRunning, useRunProgress } from '../generation/runs'
+import { textOf } from '../nodeFields'
+
+const LEAST_SHOWN = 4
+
+/** How the node's job stands, or why the last one has failed. */
+export function RunLine({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const progress = useRunProgress(node.id)
+	if (isRunning(node)) {
+		return (
+			<div role="status" className="grid gap-1.5 text-center text-xs">
+				<Progress label={t('canvas.generating')} value={Math.max(LEAST_SHOWN, progress)} />
+				{t('canvas.generating')}
+			</div>
+		)
+	}
+	if (node.data?.status !== 'failed') return null
+	return <ErrorLine className="text-xs">{textOf(node.data.error) ?? t('video.generateFailed')}</ErrorLine>
+}

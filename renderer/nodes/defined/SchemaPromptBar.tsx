@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { getNodeUi } from '../../canvas/registry/nodeRegistry'
+import type { NodeUiContext, PromptBarField } from '../../canvas/registry/nodeUi'
+import { ProviderModelSelect } from '../../plugins/controls/ProviderModelSelect'
+import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import type { ControlSpec } from '../../plugins/registries/nodeUiContributions'
+import { runPluginAction } from '../../plugins/runPluginAction'
+import { Button } from '../../ui'
+import { isRunning } from '../generation/runs'
+import { textOf } from '../nodeFields'
+import { NodeControl } from './NodeControl'
+
+const CONTROLS: Record<string, string> = {
+	textarea: 'textarea',
+	select: 'dropdown',
+	slider: 'slider',
+	switch: 'toggle',
+}
+const DEFAULT_TYPES: Record<string, string> = { slider: 'number', toggle: 'boolean' }
+
+export function fieldToControl(field: PromptBarField): ControlSpec {
+	const { bind: key, options = [], placeholder, defaultValue } = field
+	if (field.control) return { ...(field.control as unknown as ControlSpec), key }
+	const type = Object.hasOwn(CONTROLS, field.type) ? CONTROLS[field.type]! : 'text'
+	const numberOr = (value: unknown, fallback?: number) => (typeof value === 'number' ? value : fallback)
+	const choices = options.map((option): [string, string] =>
+		typeof option === 'string' ? [option, option] : [option.value, option.label ?? option.value],
+	)
+	return {
+		type,
+		key,
+		placeholder: placeholder ?? (field.type === 'asset' ? 'Asset URL / path' : undefined),
+		// One of another kind would be shown by a control that can't hold it.
+		defaultValue: typeof defaultValue === (DEFAULT_TYPES[type] ?? 'string') ? defaultValue : undefined,
+		...(type === 'dropdown' && { options: Object.fromEntries(choices) }),
+		...(type === 'slider' && {
+			min: numberOr(field.min, 0),
+			max: numberOr(field.max, 100),
+			step: numberOr(field.step),
+		}),
+	}
+}
+
+/** What a type's definition asks for, and the button that runs the node. */
+export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
+	const { t } = useLocale()
+	const [isStarting, setStarting] = useState(false)
+	const { schema = [], extensions = [] } = getNodeUi(context.nodeType)?.promptBar ?? {}
+	const { node } = context
+	const isBusy = isStarting || isRunning(node)
+	const generate = async () => {
+		setStarting(true)
+		await runPluginAction(context.execute)
+		setStarting(false)
+	}
+	return (
+		<>
+			{schema.map((field) =>
+				field.type === 'model' ? (
+					<ProviderModelSelect
+						key={field.id}
+						label={field.label ?? field.id}
+						value={{ providerId: textOf(context.state.providerId), model: textOf(context.state[field.bind]) }}
+						onChange={({ providerId, model }) => context.updateState({ providerId, [field.bind]: model })}
+					/>
+				) : (
+					<NodeControl key={field.id} node={node} control={fieldToControl(field)} label={field.label ?? field.id} />
+				),
+			)}
+			{extensions.map((Extension, index) => (
+				<PluginErrorBoundary key={index}>
+					<Extension ctx={context} />
+				</PluginErrorBoundary>
+			))}
+			<Button look="primary" busy={isBusy} onClick={() => void generate()} className="justify-self-end">
+				{t(isBusy ? 'canvas.working' : 'canvas.generate')}
+			</Button>
+		</>
+	)
+}
+
+export const hasSchemaPromptBar = (type: string): boolean => {
+	const { schema = [], extensions = [] } = getNodeUi(type)?.promptBar ?? {}
+	return schema.length > 0 || extensions.length > 0
+}

@@ -1,0 +1,84 @@
+import { type CanvasNode, type NodeData, newUuid } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { getNodeDef } from '../../canvas/registry/nodeRegistry'
+import type { NodeExecutor, NodeTypeDef, RuntimeContext } from '../../canvas/registry/nodeTypeDef'
+import { nodeById } from '../../canvas/store'
+import { amendNode } from '../../canvas/workspace/steps'
+import { orderInNode } from '../generation/orderInNode'
+import { isRunning } from '../generation/runs'
+import { promptKindOf } from '../kinds/nodeKinds'
+import { textOf, withData } from '../nodeFields'
+import { usePrompts } from '../overlay/promptState'
+import { markWorking, sendPrompt } from '../overlay/sendPrompt'
+
+/** The code of plugins that is at work in a node. */
+const atWork = new Set<string>()
+
+/**
+ * Runs a node as its type's definition says; one of a built-in kind as its own prompt bar would. Throws what kept it from
+ * running. A node that runs is left to it: nothing is paid for twice.
+ */
+export async function executeNode(nodeId: string): Promise<void> {
+	const node = nodeById(nodeId)
+	if (!node || isRunning(node) || atWork.has(nodeId)) return
+	const runtime = getNodeDef(node.type)?.runtime
+	const jobType = textOf(node.data?.jobType ?? node.data?.type ?? (typeof runtime === 'string' ? runtime : undefined))
+	if (typeof runtime === 'object') await runCode(node, runtime)
+	else if (jobType || !promptKindOf(node).makes) await orderJob(node, jobType ?? 'image_gen')
+	else await runAsPromptBar(node)
+}
+
+async function runAsPromptBar(node: CanvasNode): Promise<void> {
+	const prompt = usePrompts.getState()[node.id]?.draft ?? textOf(node.data?.prompt) ?? ''
+	if (!prompt.trim()) throw new Error(translateStored('plugin.node.needsPrompt'))
+	await sendPrompt(node.id, prompt)
+	const notice = usePrompts.getState()[node.id]?.notice
+	if (notice?.isError) throw new Error(notice.text)
+}
+
+type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
+
+/** Where the result lands is a matter of `followRuns`. */
+async function orderJob({ id: nodeId, data = {} }: CanvasNode, type: string): Promise<void> {
+	const jobId = newUuid()
+	const request = {
+		type: type as JobRequest['type'],
+		jobId,
+		nodeId,
+		prompt: textOf(data.prompt) ?? '',
+		providerId: textOf(data.providerId),
+		model: textOf(data.model),
+	}
+	if (!request.prompt.trim()) throw new Error(translateStored('plugin.node.needsPrompt'))
+	await orderInNode(nodeId, { jobId, status: 'queued', submit: () => ipcClient.jobs.enqueue.invoke(request) })
+}
+
+async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime'], string | undefined>): Promise<void> {
+	const { id: nodeId, type: nodeType, data: state = {} } = node
+	/** What arrives by itself is no undo step, and lands in the node as it is by then. */
+	const updateState = (changes: NodeData) => amendNode(nodeId, (now) => ({ ...now, ...withData(now, changes) }))
+	const context: RuntimeContext = {
+		nodeId,
+		nodeType,
+		state,
+		setState: (key, value) => updateState({ [key]: value }),
+		updateState,
+	}
+	const executor: NodeExecutor = 'create' in runtime ? runtime.create(context) : runtime
+
+	atWork.add(nodeId)
+	markWorking(nodeId, true)
+	try {
+		const checked = executor.validate?.(context)
+		if (checked && !checked.valid) {
+			throw new Error(['Node validation failed', (checked.errors ?? []).join('; ')].filter(Boolean).join(': '))
+		}
+		const { outputs, error } = (await executor.execute(context)) ?? {}
+		if (outputs) updateState(outputs)
+		if (error) throw new Error(error.message)
+	} finally {
+		atWork.delete(nodeId)
+		markWorking(nodeId, false)
+	}
+}

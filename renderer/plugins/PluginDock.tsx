@@ -1,0 +1,62 @@
+import { cn } from '#shared'
+import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { IconButton } from '../ui'
+import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
+import { usePluginUi } from './registries/pluginUiRegistry'
+import { runPluginAction } from './runPluginAction'
+
+const nameOf = (id: string): string => id.split(':')[0] || id
+
+/** The panels and buttons of plugins, at the right edge of the canvas. */
+export function PluginDock() {
+	const plugins = usePluginUi()
+	const panels = plugins.listPanels()
+	const buttons = plugins.listToolbarButtons()
+	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
+	const isAgentOpen = useWorkspace((workspace) => workspace.isAgentOpen)
+	if (panels.length + buttons.length === 0) return null
+	return (
+		<aside
+			className={cn(
+				'pointer-events-none fixed top-4 right-4 bottom-4 z-20 flex flex-col items-end justify-end gap-3 *:pointer-events-auto',
+				// Clear of what stands at that edge: the minimap, or the agent's panel with the minimap above it.
+				isMinimapShown && 'bottom-[172px]',
+				isAgentOpen && 'right-[404px] bottom-[76px]',
+			)}
+		>
+			{panels.length > 0 && (
+				<div className="mb-auto grid min-h-0 w-80 gap-3 overflow-y-auto">
+					{panels.map(({ id, title, render }) => (
+						<section key={id} aria-label={String(title)} className="surface-floating min-w-0 rounded-2xl">
+							<h2 className="truncate border-b px-3.5 py-2.5 font-medium text-muted-foreground text-xs uppercase">
+								{String(title)}
+							</h2>
+							{/* Keys pressed in here mean nothing to the canvas, where some delete nodes. */}
+							{/* biome-ignore lint/a11y/noStaticElementInteractions: the controls inside are the interactive ones */}
+							<div className="p-3.5" onKeyDown={(event) => event.ctrlKey || event.metaKey || event.stopPropagation()}>
+								<PluginErrorBoundary pluginName={nameOf(id)}>
+									<Drawn render={render} />
+								</PluginErrorBoundary>
+							</div>
+						</section>
+					))}
+				</div>
+			)}
+			{buttons.length > 0 && (
+				<div role="toolbar" className="surface-floating grid shrink-0 gap-0.5 rounded-xl p-1">
+					{buttons.map(({ id, label, icon, onClick }) => (
+						<IconButton
+							key={id}
+							label={String(label || id)}
+							onClick={(click) => void runPluginAction(() => onClick(click))}
+						>
+							<span className="text-base">
+								{icon ? String(icon) : [...String(label ?? '')].slice(0, 2).join('') || '🔌'}
+							</span>
+						</IconButton>
+					))}
+				</div>
+			)}
+		</aside>
+	)
+}

@@ -1,0 +1,12 @@
+import type { nodeJobRuntime } from '../context/jobEvents'
+import type { CanvasFacade } from './canvasFacade'
+import type { templates } from './templates'
+import type { workflows } from './workflows'
+
+/** What only the canvas window has for plugins. */
+export interface CanvasSubsystems {
+	canvas: CanvasFacade
+	node: typeof nodeJobRuntime
+	workflow: typeof workflows
+	template: typeof templates
+}

@@ -1,0 +1,81 @@
+import type { CanvasNode } from '#shared'
+import { nodeById } from '../../canvas/store'
+import { executeNode } from '../../nodes/defined/executeNode'
+import { hasEnded, watchJob } from '../../nodes/generation/watchJob'
+import { canvasFacade } from './canvasFacade'
+
+interface TemplateNode extends Pick<CanvasNode, 'type'>, Partial<Omit<CanvasNode, 'id' | 'type'>> {
+	/** What the template's edges call it by. */
+	id?: string
+}
+
+export interface WorkflowTemplate {
+	nodes: TemplateNode[]
+	/** Between nodes of the template, or to nodes that are on the board already. */
+	edges?: { sourceId: string; targetId: string }[]
+}
+
+export interface WorkflowDef {
+	id: string
+	template: WorkflowTemplate
+}
+
+export interface WorkflowStep {
+	nodeId: string
+	jobId: string
+	status: 'started' | 'done' | 'error'
+	error?: string
+}
+
+/** They last as long as the page. */
+const definitions = new Map<string, WorkflowDef>()
+
+function find(id: string): WorkflowDef {
+	const definition = definitions.get(id)
+	if (!definition) throw new Error(`workflow "${id}" not registered`)
+	return definition
+}
+
+/** Adds the nodes and edges of a template as one undo step, and answers the nodes in its order. */
+export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode[] {
+	return canvasFacade.runAtomic(() => {
+		const added = nodes.map(({ id: _id, label, x = 100, y = 100, ...node }) =>
+			canvasFacade.addNode({ ...node, label: label ?? node.type, x, y }),
+		)
+		const newIds = new Map(nodes.flatMap(({ id }, index) => (id ? [[id, added[index]!.id]] : [])))
+		const idOf = (id: string) => newIds.get(id) ?? id
+		for (const { sourceId, targetId } of edges) {
+			const ends = { sourceId: idOf(sourceId), targetId: idOf(targetId) }
+			if (nodeById(ends.sourceId) && nodeById(ends.targetId)) canvasFacade.addEdge(ends)
+		}
+		return added
+	})
+}
+
+/** How the job has ended. One that is gone will never tell. */
+const endOf = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =>
+	new Promise((resolve) => {
+		const stop = watchJob(jobId, (job) => {
+			if (job && !hasEnded(job)) return
+			stop()
+			if (job?.status === 'completed') resolve({ status: 'done' })
+			else resolve({ status: 'error', error: job ? job.error : `The job ${jobId} no longer exists` })
+		})
+	})
+
+/** Nodes that are put on the board together and run one after the other. */
+export const workflows = {
+	register: (definition: WorkflowDef): void => void definitions.set(definition.id, definition),
+	instantiate: (id: string): CanvasNode[] => addTemplate(find(id).template),
+	/** A node that fails doesn't keep the next ones from running; one that can't be started ends the run. */
+	async run(id: string, { onStep }: { onStep?(step: WorkflowStep): void } = {}): Promise<void> {
+		for (const { id: nodeId } of workflows.instantiate(id)) {
+			await executeNode(nodeId)
+			const jobId = nodeById(nodeId)?.data?.jobId
+			// It has made what it makes already.
+			if (typeof jobId !== 'string') continue
+			onStep?.({ nodeId, jobId, status: 'started' })
+			onStep?.({ nodeId, jobId, ...(await endOf(jobId)) })
+		}
+	},
+}

@@ -1,0 +1,89 @@
+import type { PluginManifest } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import type { ToastKind } from '../../ui'
+import * as hostComponents from '../../ui'
+import type { PluginStorage } from '../host/pluginStorage'
+import { assetTypeRegistry } from '../registries/assetTypeRegistry'
+import { type NodeUiContribution, registerNodeUi } from '../registries/nodeUiContributions'
+import { pluginUiRegistry } from '../registries/pluginUiRegistry'
+import { subscribeJobEvent } from './jobEvents'
+import { pluginBus } from './pluginBus'
+import { openProcedures, trustedProcedures } from './procedures'
+import { storyboardComponents } from './storyboardComponents'
+import { subsystemsFor } from './subsystemsFor'
+import { isTrusted } from './trustTiers'
+
+interface PluginHost {
+	storage: PluginStorage
+	notify(message: string, level?: ToastKind): void
+	registerCleanup(cleanup: () => void): void
+}
+
+/** Everything that a plugin can do, as its trust allows. */
+export function buildPluginContext(manifest: PluginManifest, { storage, notify, registerCleanup }: PluginHost) {
+	const { id: pluginId } = manifest
+	const say = (level: 'info' | 'warn' | 'error') => (message: unknown) =>
+		console[level](`[plugin:${pluginId}] ${message}`)
+
+	const { subsystems, wire } = subsystemsFor(manifest)
+	const { generation, assets, storyboard, ...procedures } = openProcedures
+	const context = {
+		pluginId,
+		manifest,
+		registerCleanup,
+		storage,
+		registerNodeUI: (types: string[], contribution: NodeUiContribution) =>
+			registerNodeUi(pluginId, types, contribution),
+		ui: {
+			notify,
+			registerCommand: pluginUiRegistry.registerCommand,
+			registerStyle: pluginUiRegistry.registerStyle,
+			registerToolbarButton: pluginUiRegistry.registerToolbarButton,
+			registerPanel: pluginUiRegistry.registerPanel,
+			registerContextMenu: pluginUiRegistry.registerContextMenu,
+			registerSettingsTab: pluginUiRegistry.registerSettingsTab,
+			registerShortcut: pluginUiRegistry.registerShortcut,
+			component: (name: string): unknown => (hostComponents as Record<string, unknown>)[name],
+			components: () => Object.keys(hostComponents),
+		},
+		logger: { info: say('info'), warn: say('warn'), error: say('error') },
+		bus: pluginBus,
+		get canvas() {
+			return subsystems.canvas
+		},
+		get node() {
+			return subsystems.node
+		},
+		get workflow() {
+			return subsystems.workflow
+		},
+		get template() {
+			return subsystems.template
+		},
+		history: {
+			async nodeGenerations(nodeId: string) {
+				const { rows } = await ipcClient.jobs.list.invoke({ nodeId })
+				return rows.map(({ id, type, status, createdAt, error }) => ({ jobId: id, type, status, createdAt, error }))
+			},
+		},
+		...procedures,
+		assets: {
+			registerType: assetTypeRegistry.registerType,
+			listTypes: assetTypeRegistry.listTypes,
+			registerEntityProvider: assetTypeRegistry.registerEntityProvider,
+			listEntityProviders: assetTypeRegistry.listEntityProviders,
+			collectEntities: assetTypeRegistry.collectEntities,
+			...assets,
+		},
+		ai: { ...generation, on: subscribeJobEvent },
+		storyboard: {
+			...storyboard,
+			on: (event: string, listener: (payload?: unknown) => void) => pluginBus.on(`storyboard:${event}`, listener),
+		},
+		storyboardComponents,
+		_wire: wire,
+	}
+	return isTrusted(manifest) ? Object.assign(context, trustedProcedures(pluginId)) : context
+}
+
+export type PluginContext = ReturnType<typeof buildPluginContext>

@@ -1,0 +1,8 @@
+import { ipcClient } from '../../app/ipcClient'
+import { createNodeJobRuntime, type JobsClient } from '../../canvas/registry/nodeJobRuntime'
+
+/** The jobs of nodes, for plugins. */
+export const nodeJobRuntime = createNodeJobRuntime(ipcClient.jobs as JobsClient)
+
+/** Follows a job until it has ended; the returned function stops that. */
+export const subscribeJobEvent = nodeJobRuntime.runtime.on

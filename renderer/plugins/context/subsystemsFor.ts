@@ -1,0 +1,36 @@
+import type { PluginManifest } from '#shared'
+import type { CanvasSubsystems } from '../canvas/canvasSubsystems'
+import { lateWired } from './lateWiring'
+import { isTrusted, restrictCanvasForSafeTier, restricted } from './trustTiers'
+
+type Name = keyof CanvasSubsystems
+
+/** The parts that the canvas window hands over, as the plugin's trust allows. Read them anew at each use. */
+export function subsystemsFor(manifest: PluginManifest) {
+	const runRefused = isTrusted(manifest) ? undefined : { run: restricted('workflow.run') }
+	const allow: { [Key in Name]?: (given: CanvasSubsystems[Key]) => CanvasSubsystems[Key] } = {
+		...(manifest.trust === 'safe' && { canvas: restrictCanvasForSafeTier }),
+		...(runRefused && { workflow: (workflow) => ({ ...workflow, ...runRefused }) }),
+	}
+	const late = {
+		canvas: lateWired('canvas'),
+		node: lateWired('node'),
+		workflow: lateWired('workflow', runRefused),
+		template: lateWired('template'),
+	}
+	const subsystems = Object.fromEntries(
+		Object.entries(late).map(([name, { standIn }]) => [name, standIn]),
+	) as unknown as CanvasSubsystems
+
+	function wire<Key extends Name>(name: Key, given: CanvasSubsystems[Key]): void {
+		const allowed = allow[name]?.(given) ?? given
+		subsystems[name] = allowed
+		late[name].replay(allowed)
+	}
+	return {
+		subsystems,
+		wire(given: Partial<CanvasSubsystems>): void {
+			for (const name of Object.keys(given) as Name[]) wire(name, given[name]!)
+		},
+	}
+}

@@ -1,0 +1,51 @@
+import type { PluginManifest } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { onPush } from '../../app/pageBridge'
+import { toast } from '../../ui'
+import { refreshPluginSettingsTabs } from '../settings/settingsTab'
+import { loadingMark } from './loadingMark'
+import { pluginManager } from './PluginManager'
+
+/** Runs the enabled plugins in this page, and follows what is done with them anywhere. The returned function ends that. */
+export function hostPlugins(): () => void {
+	const stops = [
+		onPush('vellora:plugin:enable', (manifest) => void enable(manifest, 'enable')),
+		onPush('vellora:plugin:disable', async (id) => {
+			await pluginManager.disable(id)
+			ipcClient.plugins.unloaded.emit(id)
+		}),
+		onPush('vellora:plugin:data-changed', ({ pluginId }) => refreshPluginSettingsTabs(pluginId)),
+	]
+	void enableAll()
+	return () => {
+		for (const stop of stops) stop()
+	}
+}
+
+async function enable(manifest: PluginManifest, occasion: string): Promise<void> {
+	const { id, lastError } = await pluginManager.enable(manifest)
+	if (lastError) console.error(`[plugin] ${occasion} "${id}" failed: ${lastError}`)
+}
+
+async function enableAll(): Promise<void> {
+	const blockedBy = loadingMark.take()
+	try {
+		if (blockedBy) await disableBlocker(blockedBy)
+		const enabled = await ipcClient.plugins.listEnabled.invoke()
+		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void enable(manifest, 'late-enable')
+	} catch (error) {
+		console.error('[plugin] listEnabled recovery failed:', error)
+	}
+}
+
+/** With it no window would ever open again. */
+async function disableBlocker(id: string): Promise<void> {
+	toast(translateStored('plugin.host.blocked', { plugin: id }), 'warning', { id: 'plugin-blocked', lasts: true })
+	await ipcClient.plugins.disable
+		.invoke(id)
+		.catch((error) => console.error(`[plugin] disabling "${id}" failed:`, error))
+}
+
+/** A page that is left in good order was blocked by nobody. */
+addEventListener('pagehide', loadingMark.clear)

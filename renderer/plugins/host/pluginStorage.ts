@@ -1,0 +1,25 @@
+import { ipcClient } from '../../app/ipcClient'
+
+export interface DocumentStore {
+	/** Null when nothing is stored. */
+	load(): Promise<unknown>
+	save(data: unknown): Promise<void>
+}
+
+/** The document of a plugin, and further ones that it names. */
+export interface PluginStorage extends DocumentStore {
+	registerStore(storeId: string): DocumentStore
+}
+
+export const pluginStorage = (pluginId: string): PluginStorage => ({
+	load: async () => (await ipcClient.plugins.dataGet.invoke(pluginId)) ?? null,
+	async save(data) {
+		await ipcClient.plugins.dataSet.invoke({ pluginId, data })
+	},
+	registerStore: (storeId) => ({
+		load: async () => (await ipcClient.plugins.storeGet.invoke({ pluginId, storeId })) ?? null,
+		async save(data) {
+			await ipcClient.plugins.storeSet.invoke({ pluginId, storeId, data })
+		},
+	}),
+})

@@ -1,0 +1,113 @@
+import { type ReactNode, useSyncExternalStore } from 'react'
+import { adaptSettingsTab } from '../settings/adaptSettingsTab'
+import type { PluginSettingsTab, ShownSettingsTab } from '../settings/settingsTab'
+import { createChanges } from './createChanges'
+
+export interface PluginCommand {
+	id: string
+	title: string
+	subtitle?: string
+	action(): unknown
+}
+
+export interface PluginToolbarButton {
+	id: string
+	label?: string
+	/** Shown as text, such as an emoji. */
+	icon?: string
+	onClick(click: unknown): unknown
+}
+
+export interface PluginPanel {
+	id: string
+	title: string
+	render(): ReactNode
+}
+
+export interface PluginMenuItem {
+	id: string
+	label: string
+	/** Name of an icon of the host. */
+	icon?: string
+	action(selectedNodeIds: string[], canvasX: number, canvasY: number): unknown
+	/** Offered only while a node of such a type is selected. */
+	nodeTypes?: string[]
+}
+
+export interface PluginShortcut {
+	id: string
+	/** Such as `Ctrl+Shift+P`. */
+	key: string
+	action(): unknown
+}
+
+interface Entries {
+	commands: PluginCommand
+	toolbarButtons: PluginToolbarButton
+	panels: PluginPanel
+	menuItems: PluginMenuItem
+	settingsTabs: ShownSettingsTab
+	shortcuts: PluginShortcut
+}
+
+/** By id: registering one again replaces it where it stands. */
+const entries: { [Kind in keyof Entries]: Map<string, Entries[Kind]> } = {
+	commands: new Map(),
+	toolbarButtons: new Map(),
+	panels: new Map(),
+	menuItems: new Map(),
+	settingsTabs: new Map(),
+	shortcuts: new Map(),
+}
+
+const changes = createChanges()
+
+const register =
+	<Entry extends { id: string }>(kept: Map<string, Entry>) =>
+	(entry: Entry): void => {
+		kept.set(entry.id, entry)
+		changes.tell()
+	}
+
+/** A plugin may own everything under its id, and under names that begin with it and a colon. */
+export const isOfPlugin = (id: string, pluginId: string): boolean => id === pluginId || id.startsWith(`${pluginId}:`)
+
+/** What the plugins of this page add to its windows. */
+export const pluginUiRegistry = {
+	registerCommand: register(entries.commands),
+	registerToolbarButton: register(entries.toolbarButtons),
+	registerPanel: register(entries.panels),
+	registerContextMenu: register(entries.menuItems),
+	registerShortcut: register(entries.shortcuts),
+	registerSettingsTab: (tab: PluginSettingsTab): void => register(entries.settingsTabs)(adaptSettingsTab(tab)),
+	/** Holds for the whole page until the same id gets another text. */
+	registerStyle(styleId: string, css: string): void {
+		const id = `plugin-style-${styleId}`
+		const element = document.getElementById(id) ?? document.head.appendChild(document.createElement('style'))
+		element.id = id
+		element.textContent = css
+	},
+
+	listCommands: () => [...entries.commands.values()],
+	listToolbarButtons: () => [...entries.toolbarButtons.values()],
+	listPanels: () => [...entries.panels.values()],
+	listContextMenuItems: () => [...entries.menuItems.values()],
+	listSettingsTabs: () => [...entries.settingsTabs.values()],
+	listShortcuts: () => [...entries.shortcuts.values()],
+	subscribe: changes.subscribe,
+	/** Another number after each change. */
+	revision: changes.revision,
+
+	unregisterPlugin(pluginId: string): void {
+		for (const kept of Object.values(entries)) {
+			for (const id of kept.keys()) if (isOfPlugin(id, pluginId)) kept.delete(id)
+		}
+		changes.tell()
+	},
+}
+
+/** Draws the component again whenever plugins add or remove something. */
+export function usePluginUi(): typeof pluginUiRegistry {
+	useSyncExternalStore(changes.subscribe, changes.revision)
+	return pluginUiRegistry
+}

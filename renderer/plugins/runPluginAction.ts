@@ -1,0 +1,12 @@
+import { errorText } from '#shared'
+import { toast } from '../ui'
+
+/** Does what a plugin has put behind a button, key or menu. Whoever pressed it is told when that fails. */
+export async function runPluginAction(action: () => unknown): Promise<void> {
+	try {
+		await action()
+	} catch (error) {
+		console.error('[plugin] action failed:', error)
+		toast(errorText(error), 'error', { id: 'plugin-action' })
+	}
+}

@@ -1,0 +1,33 @@
+import { cpSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { test } from 'vitest'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+
+const folderOf = (userData: string, plugin: string) => join(userData, 'plugins', plugin)
+
+test('a plugin adds its nodes, buttons and settings to open windows, and an update takes their place', async () => {
+	const userData = newUserData()
+	const picture = { id: 'p', type: 'image', label: 'Picture', x: 0, y: 300, width: 180, height: 320 }
+	settleUser(userData, { nodes: [{ ...picture, layerId: 'layer-main' }], edges: [], layers: [] })
+	cpSync(join(import.meta.dirname, 'plugins/workshop'), folderOf(userData, 'workshop'), { recursive: true })
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.locator(OPEN_CANVAS).wait()
+	await call(page, 'windows.open', 'settings')
+	const settings = await app.page('settings')
+	await call(page, 'plugins.enable', 'workshop')
+
+	await press(page, 'Add a card')
+	await sees(page, 'Made in the workshop')
+	await press(settings, 'Workshop', 'tab')
+	await sees(settings, 'What the door says')
+
+	writeFileSync(join(folderOf(userData, 'workshop'), 'words.js'), "export const greeting = 'Better than before'")
+	const manifest = { id: 'workshop', name: 'Workshop Plus', version: '1.1.0', main: 'main.js' }
+	writeFileSync(join(folderOf(userData, 'workshop'), 'manifest.json'), JSON.stringify(manifest))
+	await call(page, 'plugins.enable', 'workshop')
+	await sees(page, 'Better than before')
+	await sees(settings, 'Workshop Plus')
+})
