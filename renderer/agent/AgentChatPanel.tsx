@@ -20,6 +20,7 @@ export function AgentChatPanel() {
 		<FloatingPanel
 			label={t('agent.title')}
 			onClose={closeAgent}
+			data-side-panel
 			// In narrower windows it would cover the end of the toolbar, and with it its own button.
 			className="right-3 bottom-3 h-[66%] w-[380px] animate-slide-in max-[1560px]:bottom-[76px]"
 		>

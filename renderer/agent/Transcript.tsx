@@ -41,8 +41,13 @@ function useFollowEnd(ownMessages: number) {
 		const toEnd = () => {
 			if (isAtEnd) box.scrollTop = box.scrollHeight
 		}
+		let top = 0
 		const onScroll = () => {
-			isAtEnd = box.scrollHeight - box.scrollTop - box.clientHeight < AT_END_PX
+			const wentUp = box.scrollTop < top
+			top = box.scrollTop
+			// A quick answer has grown again before the scrolling to its end is told.
+			const isNear = box.scrollHeight - top - box.clientHeight < AT_END_PX
+			isAtEnd = isNear || (isAtEnd && !wentUp)
 		}
 		// After the layout, so that nothing is laid out twice.
 		const growth = new ResizeObserver(toEnd)

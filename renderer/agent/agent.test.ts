@@ -50,6 +50,7 @@ function start(canvasId: string, entryId?: string) {
 
 beforeEach(async () => {
 	vi.useFakeTimers()
+	vi.stubGlobal('matchMedia', () => ({ matches: true }))
 	localStorage.setItem('vellora:locale', 'en-US')
 	settings = { defaultCliId: 'claude', defaultWorkspaceDir: '/agent' }
 	entries = new Map()

@@ -1,6 +1,7 @@
 import { type CanvasPlanEvent, errorText, markPlan, type PlanState } from '#shared'
 import { useAgentSettings } from '../app/agents/agentSettings'
 import { ipcClient } from '../app/ipcClient'
+import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
 import { showToast } from '../canvas/workspace/feedback'
 import { whenOpen } from '../canvas/workspace/whenOpen'
@@ -35,7 +36,11 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
 	await decide(planId, async () => {
 		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
-		whenOpen(() => applyPlan(plan), plan.canvasId)
+		whenOpen(() => {
+			applyPlan(plan)
+			// Who agreed wants to see it; nobody else's view moves.
+			if (!auto) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
+		}, plan.canvasId)
 		return auto ? 'auto' : 'applied'
 	})
 }

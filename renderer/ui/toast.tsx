@@ -2,6 +2,7 @@ import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { toast as sonner, Toaster } from 'sonner'
+import { cn } from '#shared'
 import { useLocale } from '../app/locale'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
@@ -21,7 +22,12 @@ export interface ToastCardProps {
 }
 
 export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
-	<div className="surface-floating flex w-fit max-w-[420px] select-text items-start gap-2.5 rounded-lg px-3.5 py-2.5 text-sm">
+	<div
+		className={cn(
+			'surface-floating flex w-fit max-w-[420px] select-text gap-2.5 rounded-lg px-3.5 py-2.5 text-sm',
+			action ? 'items-center' : 'items-start',
+		)}
+	>
 		<span className="mt-px flex">{icons[kind]}</span>
 		<div className="min-w-0 break-words">{children}</div>
 		{action}

@@ -19,7 +19,7 @@ const apply = (nodes: CanvasNode[], ops: PlannedOp[], edges: CanvasEdge[] = []) 
 const add = (id: string, more = {}): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id, ...more } })
 const boxes = (nodes: CanvasNode[]) => nodes.map(({ x, y, width, height }) => [x, y, width, height])
 
-test('nodes without a place fill columns beside the board; a half-named place is completed', () => {
+test('nodes without a place fill columns beside the board; a half-named place is completed, and none covers another', () => {
 	const board = [node('a', { x: 900, y: 50 })]
 	const ops = [add('1'), add('2'), add('half', { x: 5 }), add('3'), add('inside', { parentId: 'a' }), add('4')]
 	const { nodes } = apply(board, [...ops, add('5', { type: 'image' })])
@@ -31,6 +31,14 @@ test('nodes without a place fill columns beside the board; a half-named place is
 		[300, 300, 220, 100],
 		[1060, 470, 220, 100],
 		[1320, 50, 180, 320],
+	])
+	const tall = ['1', '2', '3', '4', '5'].map((id) => add(id, { type: 'image', width: id === '2' ? 400 : 180 }))
+	expect(boxes(apply([], tall).nodes)).toEqual([
+		[300, 300, 180, 320],
+		[300, 660, 400, 320],
+		[300, 1020, 180, 320],
+		[300, 1380, 180, 320],
+		[740, 300, 180, 320],
 	])
 	expect(apply([], [add('1')]).nodes).toEqual([
 		{

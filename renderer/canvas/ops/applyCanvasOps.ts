@@ -3,6 +3,7 @@ import {
 	type CanvasEdge,
 	type CanvasNode,
 	definedOnly,
+	type OpNode,
 	type PlannedOp,
 	type Point,
 	removeNodesCascade,
@@ -41,7 +42,7 @@ export function applyCanvasOps(
 			case 'add_node': {
 				const { x, y, parentId } = op.node
 				const needsSlot = x === undefined && y === undefined && !parentId
-				const added = newNode(op, context, needsSlot ? nextSlot() : DEFAULT_PLACE)
+				const added = newNode(op, context, needsSlot ? nextSlot(sizeOf(op.node)) : DEFAULT_PLACE)
 				return { ...board, nodes: refitParent([...board.nodes, added], op.id) }
 			}
 			case 'update_node':
@@ -67,9 +68,14 @@ export function applyCanvasOps(
 
 const refitParent = (nodes: CanvasNode[], id: string): CanvasNode[] => refitParentGroup(refitParentFrame(nodes, id), id)
 
+function sizeOf({ type, width, height }: OpNode): { width: number; height: number } {
+	const usual = type === 'image' || type === 'video' ? MEDIA_SIZE : DEFAULT_SIZE
+	return { width: width ?? usual.width, height: height ?? usual.height }
+}
+
 const newNode = ({ id, node }: Planned<'add_node'>, context: ApplyOpsContext, place: Point): CanvasNode => ({
 	description: '',
-	...(node.type === 'image' || node.type === 'video' ? MEDIA_SIZE : DEFAULT_SIZE),
+	...sizeOf(node),
 	...place,
 	color: context.color ?? DEFAULT_NODE_COLOR,
 	icon: 'Zap',

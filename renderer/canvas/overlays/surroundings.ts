@@ -9,6 +9,13 @@ export const nameCorner = (): { right: number; bottom: number } => {
 	return name ? { right: name.right - left, bottom: name.bottom - top } : { right: 0, bottom: 0 }
 }
 
+/** How much of the canvas lies beside the panel at its right edge. */
+export function freeWidth(): number {
+	const { left, width } = useCanvasBox.getState()
+	const panel = find('[data-side-panel]')
+	return panel ? panel.left - left : width
+}
+
 /** How much of the canvas lies above the toolbar at its lower edge. */
 export function freeHeight(): number {
 	const { top, height } = useCanvasBox.getState()

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
-import { freeHeight, nameCorner } from './surroundings'
+import { freeHeight, freeWidth, nameCorner } from './surroundings'
 
 export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
@@ -10,7 +10,7 @@ export interface FollowedNode {
 	zoom: number
 	/** The element that follows it. */
 	size: { width: number; height: number }
-	/** What of the canvas is free of the name in its corner and the toolbar at its lower edge. */
+	/** What of the canvas is free of the name in its corner, the toolbar at its lower edge and the panel at its right. */
 	canvas: { width: number; freeHeight: number; name: ReturnType<typeof nameCorner> }
 }
 
@@ -29,7 +29,7 @@ export function useFollowNode(
 		if (!follower) return
 		const measure = () => ({
 			size: { width: follower.offsetWidth, height: follower.offsetHeight },
-			canvas: { width: useCanvasBox.getState().width, freeHeight: freeHeight(), name: nameCorner() },
+			canvas: { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() },
 		})
 		let measured = measure()
 		const follow = () => {

@@ -1,5 +1,5 @@
 import { boundsOf, type CanvasNode, descendantIds, focusViewport, type Rect, type Viewport } from '#shared'
-import { freeHeight } from '../overlays/surroundings'
+import { freeHeight, freeWidth } from '../overlays/surroundings'
 import {
 	boardIndex,
 	setCamera,
@@ -43,7 +43,7 @@ export function animateCamera(target: Viewport): void {
 /** Shows a box large, above the prompt bar: that of a node just selected is drawn, and so measured, by then. */
 function showBox(box: Rect): void {
 	queueMicrotask(() => {
-		const container = { width: useCanvasBox.getState().width, height: freeHeight() - NAME_PX }
+		const container = { width: freeWidth(), height: freeHeight() - NAME_PX }
 		const { promptBarHeight } = useView.getState()
 		const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
 		animateCamera({ ...view, y: view.y + NAME_PX })
@@ -67,12 +67,23 @@ export function uncoverNode(id: string): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
 	setSelectedNodeIds([id])
+	const { zoom } = useCamera.getState()
+	const [width, height] = [freeWidth(), freeHeight() - (useView.getState().promptBarHeight ?? 0)]
+	if (box.width * zoom <= width && box.height * zoom <= height && !isWithin(box, width, height)) showBox(box)
+}
+
+/** Brings the view onto nodes that came from elsewhere, where any of them lies out of sight. */
+export function uncoverNodes(ids: readonly string[]): void {
+	const { boxes } = boardIndex()
+	const bounds = boundsOf(ids.flatMap((id) => boxes.get(id) ?? []))
+	if (bounds && !isWithin(bounds, freeWidth(), freeHeight())) showBox(bounds)
+}
+
+/** Does all of the box lie in that part of the canvas, from its upper left corner? */
+function isWithin(box: Rect, width: number, height: number): boolean {
 	const { x, y, zoom } = useCamera.getState()
-	const [left, top, width, height] = [box.x * zoom + x, box.y * zoom + y, box.width * zoom, box.height * zoom]
-	const freeWidth = useCanvasBox.getState().width
-	const freeBottom = freeHeight() - (useView.getState().promptBarHeight ?? 0)
-	if (width > freeWidth || height > freeBottom) return
-	if (left < 0 || top < 0 || left + width > freeWidth || top + height > freeBottom) showBox(box)
+	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
+	return left >= 0 && top >= 0 && left + box.width * zoom <= width && top + box.height * zoom <= height
 }
 
 /** Shows a frame with everything in it. */

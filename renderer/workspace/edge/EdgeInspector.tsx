@@ -6,6 +6,7 @@ import { COLOR_CHOICES, DEFAULT_EDGE_COLOR } from '../../canvas/defaultColors'
 import { setSelectedEdgeId, useCanvas } from '../../canvas/store'
 import { changeEdge, updateEdge } from '../../canvas/workspace/actions/changeBoard'
 import { recordStep } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { Button, Chip, ColorWell, IconButton, Input } from '../../ui'
 
 /** What can be chosen of the selected edge. It leaves the keyboard to the canvas, where Delete removes the edge. */
@@ -18,11 +19,15 @@ export function EdgeInspector() {
 
 function Panel({ edge }: { edge: CanvasEdge }) {
 	const { t } = useLocale()
+	const isAgentOpen = useWorkspace((workspace) => workspace.isAgentOpen)
 	const change = (patch: Partial<CanvasEdge>) => changeEdge(edge.id, patch)
 	return (
 		<aside
 			aria-label={t('edgeInspector.title')}
-			className="surface-floating fixed top-20 right-5 z-20 grid w-72 animate-appear gap-4 rounded-2xl p-4"
+			className={cn(
+				'surface-floating fixed top-20 right-5 z-20 grid w-72 animate-appear gap-4 rounded-2xl p-4',
+				isAgentOpen && 'right-[404px]',
+			)}
 		>
 			<header className="-mt-1 -mr-1.5 flex items-center justify-between">
 				<h2 className="font-semibold text-base">{t('edgeInspector.title')}</h2>
