@@ -1,7 +1,7 @@
 import { cjk } from '@streamdown/cjk'
 import { createCodePlugin } from '@streamdown/code'
-import { type Components, Streamdown } from 'streamdown/core'
-import { isAssetUrl } from '#shared'
+import { type Components, defaultRehypePlugins, Streamdown, type StreamdownProps } from 'streamdown/core'
+import { ASSET_SCHEMES, isAssetUrl } from '#shared'
 import './reply.css'
 
 const Link: Components['a'] = ({ href, title, children }) => (
@@ -29,6 +29,14 @@ const plugins = {
 	cjk,
 }
 
+type Plugins = NonNullable<StreamdownProps['rehypePlugins']>
+
+const { sanitize, undoubleClobberPrefix } = defaultRehypePlugins as Record<string, Plugins[number]>
+const [clean, rules] = sanitize as [unknown, { protocols: Record<string, string[]> }]
+/** Addresses of the web and of this app's own pictures. Other schemes, such as `javascript:`, are dropped. */
+const protocols = { ...rules.protocols, src: [...(rules.protocols.src ?? []), ...ASSET_SCHEMES] }
+const rehypePlugins = [[clean, { ...rules, protocols }], undoubleClobberPrefix] as Plugins
+
 /** What an agent writes, as it comes: only the block that grows is read anew. */
 export const Reply = ({ text, isAnimating }: { text: string; isAnimating: boolean }) => (
 	<Streamdown
@@ -36,6 +44,7 @@ export const Reply = ({ text, isAnimating }: { text: string; isAnimating: boolea
 		isAnimating={isAnimating}
 		components={components}
 		plugins={plugins}
+		rehypePlugins={rehypePlugins}
 		controls={false}
 		lineNumbers={false}
 		className="prose-text select-text"

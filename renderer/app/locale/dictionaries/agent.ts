@@ -35,7 +35,6 @@ export const agent = {
 	'agent.loading': ['加载中…', 'Loading…'],
 	'agent.starting.named': ['正在启动 {name}…', 'Starting {name}…'],
 	'agent.starting.generic': ['正在启动…', 'Starting…'],
-	'agent.startFailed': ['启动失败', 'Failed to start'],
 	'agent.retry': ['重试', 'Retry'],
 	'agent.disconnected': [
 		'会话已断开。点下方按钮重新连接当前画布的会话。',
@@ -67,7 +66,5 @@ export const agent = {
 	],
 	'agent.trace.title': ['查看调用链', 'View the trace'],
 	'agent.end.title': ['结束会话', 'End the session'],
-	'agent.end.label': ['结束', 'End'],
 	'agent.close.title': ['关闭', 'Close'],
-	'agent.close.label': ['关闭', 'Close'],
 } as const

@@ -1,0 +1,55 @@
+// @vitest-environment jsdom
+import { render } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import type { ChatItem } from '#shared'
+import { LocaleProvider } from '../app/locale'
+import { Reply } from './Reply'
+import { TranscriptEntry } from './TranscriptEntry'
+
+beforeEach(() => localStorage.setItem('vellora:locale', 'en-US'))
+
+const show = (item: object) =>
+	render(
+		<LocaleProvider>
+			<TranscriptEntry item={{ id: '1', ...item } as ChatItem} isAnimating={false} />
+		</LocaleProvider>,
+	).container
+
+test.each([
+	['![a cat](https://example.com/x.png?q=secret)', '<a href="https://example.com/x.png?q=secret"', '<img'],
+	['![](vellora-asset://asset/cat.png)', '<img alt="" src="vellora-asset://asset/cat.png"', '<a '],
+	['<img src="https://example.com/x.png"> <b>x</b>', '&lt;b&gt;x&lt;/b&gt;', '<img'],
+	['[run](javascript:alert(1))', 'run', 'javascript:'],
+	['**重点：**这里', '<strong>重点：</strong>这里', '**'],
+	['An open `code', '<code>code</code>', '`'],
+])('%j becomes %s', (text, expected, forbidden) => {
+	const { innerHTML } = render(<Reply text={text} isAnimating={false} />).container
+	expect(innerHTML).toContain(expected)
+	expect(innerHTML).not.toContain(forbidden)
+})
+
+const allow = { id: 'a', label: 'Allow', kind: 'allow_once' }
+const reject = { id: 'r', label: 'Reject', kind: 'reject_once' }
+test.each([
+	['has no options', [], ['Deny']],
+	['can only be allowed', [allow], ['Allow', 'Deny']],
+	['can be refused by the agent itself', [allow, reject], ['Allow', 'Reject']],
+])('a request that %s', (_, options, buttons) => {
+	const card = show({ kind: 'permission', requestId: 'p', title: 'rm -rf build', options, state: 'pending' })
+	expect([...card.querySelectorAll('button')].map((button) => button.textContent)).toEqual(buttons)
+})
+
+test.each([
+	[{ inputTokens: 1200, outputTokens: 300 }, '↑1200 ↓300 1500 tokens'],
+	[{ totalTokens: 0 }, ''],
+	[{ totalTokens: 7 }, '7 tokens'],
+])('a turn that took %j', (usage, line) => {
+	expect(show({ kind: 'usage', ...usage }).textContent).toBe(line)
+})
+
+test('a plan tells what it changes', () => {
+	const ops = ['add_node', 'add_node', 'move_node'].map((op) => ({ op }))
+	const item = { kind: 'plan', planId: 'p', summary: '', ops, state: 'expired' }
+	expect(show(item).textContent).toBe('Canvas change proposal2 node(s) added · 1 node(s) changedExpired')
+	expect(show({ ...item, ops: [{ op: 'layout' }] }).textContent).toContain('proposallayout re-arranged')
+})
