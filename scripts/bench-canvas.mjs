@@ -21,6 +21,7 @@ const BOARDS = {
 }
 /** The board beside which an agent's long answer streams in. */
 const WITH_AGENT = '2000 nodes'
+const ANSWERING = '&answering'
 const PICTURES = 300
 const OPENING_MS = 300
 /** Half of what a screen of 120 frames a second leaves for each: none of these is ever late. */
@@ -80,7 +81,7 @@ export async function benchCanvas({
 			}
 			compare(ours)
 			if (board !== WITH_AGENT) continue
-			const { open, ...gestures } = await measureBoard(browser, `${address}&answering`, '.node', WHEEL_DELTA.ours)
+			const { open, ...gestures } = await measureBoard(browser, address + ANSWERING, '.node', WHEEL_DELTA.ours)
 			compare(gestures, ', while an agent answers')
 		}
 		const page = `${server.resolvedUrls.local[0]}bench/index.html`
@@ -148,6 +149,11 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 		await page.mouse.move(CENTRE.x, CENTRE.y)
 		await sleep(300)
 		opening.push(await page.evaluate(() => globalThis.openedInMs))
+		if (address.endsWith(ANSWERING)) {
+			// What was said before takes its colours first.
+			await page.waitForSelector('[style*="--shiki-dark"]')
+			await sleep(1000)
+		}
 		if (await page.evaluate(() => globalThis.openModel?.())) await page.waitForSelector(`${nodeSelector} canvas`)
 	}
 	const drag = async (from, toward) => {

@@ -11,5 +11,10 @@ for (const store of [useCamera, useLive, useView]) {
 	})
 }
 
-/** Somebody moves the view or what lies on it. Whatever else could be drawn waits: both in one frame would be late. */
-export const isCanvasMoving = (): boolean => performance.now() - movedAt < RESTING_MS
+/**
+ * Somebody has the view in hand, or what lies on it. Whatever else could be drawn waits: both in one frame would be late.
+ */
+export function isCanvasMoving(): boolean {
+	const { isPressed, isPanning, draggedNodeId, resizedNodeId } = useView.getState()
+	return isPressed || isPanning || Boolean(draggedNodeId ?? resizedNodeId) || performance.now() - movedAt < RESTING_MS
+}
