@@ -1,9 +1,8 @@
 import { Check, Copy } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../app/locale'
-
-const CHECKED_MS = 1500
+import { useCopy } from '../app/useCopy'
 
 interface CopyableBubbleProps {
 	/** The accessible name of the button. */
@@ -16,21 +15,7 @@ interface CopyableBubbleProps {
 export function CopyableBubble({ label, className, children }: CopyableBubbleProps) {
 	const { t } = useLocale()
 	const content = useRef<HTMLDivElement>(null)
-	const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-	const [isCopied, setCopied] = useState(false)
-	useEffect(() => () => clearTimeout(timer.current), [])
-
-	const copy = async () => {
-		try {
-			// biome-ignore lint/performance/useDomNodeTextContent: lines and paragraphs are to stay apart
-			await navigator.clipboard.writeText(content.current?.innerText ?? '')
-		} catch {
-			return
-		}
-		setCopied(true)
-		clearTimeout(timer.current)
-		timer.current = setTimeout(() => setCopied(false), CHECKED_MS)
-	}
+	const { isCopied, copy } = useCopy()
 	return (
 		<div className={cn('group/bubble relative min-w-0', className)}>
 			<div ref={content}>{children}</div>
@@ -38,7 +23,8 @@ export function CopyableBubble({ label, className, children }: CopyableBubblePro
 				type="button"
 				aria-label={label}
 				data-tooltip={t('agent.message.copy')}
-				onClick={() => void copy()}
+				// biome-ignore lint/performance/useDomNodeTextContent: lines and paragraphs are to stay apart
+				onClick={() => void copy(content.current?.innerText ?? '')}
 				className="absolute right-1 bottom-1 grid size-6 place-items-center rounded-sm border bg-popover text-muted-foreground opacity-0 transition hover:text-foreground focus-visible:opacity-100 group-hover/bubble:opacity-100 [&>svg]:size-3.5"
 			>
 				{isCopied ? <Check className="text-success-ink" /> : <Copy />}

@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Star, TerminalSquare } from 'lucide-react'
 import { useId, useState } from 'react'
 import { type CliStatus, cn } from '#shared'
+import { CopyButton } from '../../app/CopyButton'
 import { translateReason, useLocale } from '../../app/locale'
 import { Badge, Button, IconButton } from '../../ui'
 import { Notice } from '../window/Notice'
@@ -57,9 +58,12 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 				<div className="grid gap-2 px-4 pb-3.5 pl-[50px]">
 					{!available && reason && <p className="text-muted-foreground">{translateReason(reason, locale)}</p>}
 					{!available && installHint && (
-						<code className="select-all justify-self-start rounded-sm bg-muted px-2 py-1 font-mono text-xs">
-							{translateReason(installHint, locale)}
-						</code>
+						<div className="flex items-center gap-1.5">
+							<code className="min-w-0 select-all break-words rounded-sm bg-muted px-2 py-1 font-mono text-xs">
+								{installHint}
+							</code>
+							<CopyButton text={installHint} />
+						</div>
 					)}
 					{caveats.map(({ message }) => (
 						<Notice key={message} tone="warn">
