@@ -10,7 +10,7 @@ import { minimaxImages } from './vendors/imageVendors'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
-test('a film that waits for its first frame reaches its node, though the app was closed in between', async () => {
+test('a film that waits for its first frame reaches its node, though the app was closed and another canvas is open', async () => {
 	const apiKey = 'key-1'
 	const vendor = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
 	onTestFinished(vendor.close)
@@ -54,14 +54,24 @@ test('a film that waits for its first frame reaches its node, though the app was
 		createdAt: 1,
 	}
 	writeFileSync(join(userData, 'agent-chains.json'), JSON.stringify([chain]))
+	const canvases = ['default-canvas', 'other'].map((id) => ({ id, name: id, createdAt: 1 }))
+	const projects = [{ id: 'p', name: 'P', createdAt: 1, canvases }]
+	const manifest = { projects, activeProjectId: 'p', activeCanvasId: 'other', updatedAt: 1 }
+	writeFileSync(join(userData, 'projects-and-canvases.json'), JSON.stringify(manifest))
 
 	const second = await startApp({ userData, env: SETTLED_ENV })
 	const page = await second.page()
+	const load = (canvasId: string) => call<Board | null>(page, 'canvas.load', { canvasId })
 	await vi.waitFor(async () => {
-		const board = await call<Board>(page, 'canvas.load', { canvasId: 'default-canvas' })
+		expect(await call(page, 'jobs.get', 'film')).toMatchObject({ vendorTaskId: expect.any(String) })
+	}, 20_000)
+	await call(page, 'canvas.setActive', { projectId: 'p', canvasId: 'default-canvas' })
+	await vi.waitFor(async () => {
+		const board = (await load('default-canvas'))!
 		const data = board.nodes.find(({ id }) => id === 'video')?.data
 		expect(data).toMatchObject({ status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') })
 	}, 40_000)
+	expect((await load('other'))?.nodes ?? []).toEqual([])
 	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
 	expect(order?.body.first_frame_image).toEqual(expect.any(String))
 })

@@ -4,7 +4,7 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
-import { cancelChainOf } from '../agent/plans/canvasPlans'
+import { cancelChainOf, findLaterJob } from '../agent/plans/canvasPlans'
 import { resolveRoute } from '../ai/routes'
 import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
@@ -94,7 +94,7 @@ export const jobsRouter = {
 			}),
 		),
 	),
-	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? null),
+	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? findLaterJob(id) ?? null),
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),
 	summarize: validatedProcedure(JobFilter, (filter) => searchJobs('summarize', filter)),
 	estimateCost: validatedProcedure(CostRequest, async ({ type, ...input }) => {

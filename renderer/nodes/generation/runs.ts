@@ -167,7 +167,7 @@ export function followRuns(): () => void {
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)
 	if (!node || jobIdOf(node) !== jobId) return
-	if (!job) isUnderWay(jobId) || isWaiting(node) || fail(node, undefined)
+	if (!job) isUnderWay(jobId) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else useProgress.setState({ [nodeId]: job.progress })

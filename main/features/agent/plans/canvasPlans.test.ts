@@ -75,9 +75,10 @@ test('a film that waits for a picture begins with it, as the job that its node k
 	await jobStore.create(job('picture'))
 	const taken = await plans.takePlan(plans.proposePlan(plan({ chains: [chain('picture')] })))
 	const jobId = laterJobOf(taken)
-	expect(await jobStore.get(jobId)).toBeUndefined()
+	expect(plans.findLaterJob(jobId)).toMatchObject({ id: jobId, status: 'queued', nodeId: 'film' })
 	await end('picture', made)
 	await vi.waitFor(() => expect(told).toEqual(['Upstream completed, generation for "Film" started automatically']))
+	expect(plans.findLaterJob(jobId)).toBeUndefined()
 	expect((await jobStore.get(jobId))?.input).toEqual({
 		prompt: 'A cat',
 		mode: 'i2v',

@@ -1,4 +1,4 @@
-import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reason } from '#shared'
+import { type CanvasPlan, type CanvasPlanEvent, type JobRecord, newUuid, type PlannedOp, reason } from '#shared'
 import { agentChainsFile } from '../../../core/paths'
 import { jobEngine } from '../../jobs/jobEngine'
 import { jobStore } from '../../jobs/jobStore'
@@ -124,6 +124,9 @@ function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }:
 	proposePlan({ canvasId, sessionId, ops, summary: reason('chainSummary', { label }), jobIds: [jobId], system: true })
 	notice(reason('chainStarted', { label }), 'info')
 }
+
+/** For nodes that wait for a job that can't begin yet. */
+export const findLaterJob = (jobId: string): JobRecord | undefined => pendingChains.laterJob(jobId)
 
 /** For the node of a chain that waits: it can be cancelled by the job that it will be. */
 export const cancelChainOf = (jobId: string): Promise<void> => pendingChains.cancel((chain) => chain.jobId === jobId)

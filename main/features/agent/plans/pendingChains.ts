@@ -67,6 +67,15 @@ export class PendingChains {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reason('cancelled'))))
 	}
 
+	/** The job that a chain will be, as one that waits for its turn. */
+	laterJob(jobId: string): JobRecord | undefined {
+		const chain = this.#chains.find((one) => one.jobId === jobId)
+		if (!chain) return undefined
+		const { jobType: type, input, nodeId, sessionId, createdAt } = chain
+		const known = { id: jobId, type, input, nodeId, sessionId, origin: 'agent', createdAt }
+		return { ...known, status: 'queued', progress: 0, attempts: 0 }
+	}
+
 	/** Takes up what an earlier run of the app has left. Call it before its jobs go on. */
 	async recover(): Promise<void> {
 		const { file, loadJob } = this.options
