@@ -13,7 +13,8 @@ const AHEAD_PX = 300
 
 const waiting: (() => void)[] = []
 const drawNext = () => {
-	waiting.shift()?.()
+	// The latest is nearest to where somebody has scrolled to.
+	waiting.pop()?.()
 	if (waiting.length > 0) requestAnimationFrame(drawNext)
 }
 
@@ -56,4 +57,11 @@ export function LazyRow({ height, eager = false, children }: LazyRowProps) {
 			{isDrawn && children}
 		</div>
 	)
+}
+
+/** A part of such a row that is drawn in a frame of its own. */
+export function InTurn({ children }: { children: ReactNode }) {
+	const [isDrawn, setDrawn] = useState(false)
+	useEffect(() => drawInTurn(() => setDrawn(true)), [])
+	return isDrawn && children
 }

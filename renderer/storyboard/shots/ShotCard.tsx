@@ -5,6 +5,7 @@ import { translateReason, useLocale } from '../../app/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import { type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
+import { InTurn } from '../LazyRow'
 import { usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
 import { isUnderWay } from '../production/films'
@@ -13,7 +14,7 @@ import type { StoryboardRatio } from '../ratio'
 import { referenceOrder } from '../references'
 import { shotStatusLabel } from '../shotStatus'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
-import { onPictureClass, ShotTile, tileShape } from './ShotTile'
+import { ShotTile, tileLabelClass, tileShape } from './ShotTile'
 import { ShotVideoThumb } from './ShotVideoThumb'
 
 export type ShotPart = 'image' | 'video'
@@ -107,9 +108,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					}
 				>
 					<ShotVideoThumb url={video} />
-					<span className={cn('pointer-events-none absolute bottom-1 left-1', onPictureClass)}>
-						{t('storyboard.videoLabel')}
-					</span>
+					<span className={tileLabelClass}>{t('storyboard.videoLabel')}</span>
 				</ShotTile>
 				<IconButton
 					size="sm"
@@ -121,7 +120,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 				{isCollapsed ? (
 					<span className="text-muted-foreground text-xs">{t('storyboard.slotCount', { count: slots.length })}</span>
 				) : (
-					<>
+					<InTurn>
 						{slots.map((slot) => (
 							<SlotTile
 								key={slot.index}
@@ -137,14 +136,11 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 							aria-label={t('storyboard.addImage')}
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
-							className={cn(
-								'grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground hover:bg-accent',
-								tileShape(ratio),
-							)}
+							className={`grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground hover:bg-accent ${tileShape(ratio)}`}
 						>
 							+
 						</button>
-					</>
+					</InTurn>
 				)}
 			</div>
 			{film?.status === 'failed' && <ErrorLine className="text-xs">{film.error ?? ''}</ErrorLine>}
@@ -204,7 +200,7 @@ function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, re
 				)
 			}
 		>
-			<span className={cn('pointer-events-none absolute bottom-1 left-1', onPictureClass)}>{label}</span>
+			<span className={tileLabelClass}>{label}</span>
 			{fileId && (
 				<ReferenceToggle
 					order={referenceOrder(references, index)}
@@ -251,10 +247,7 @@ function ReferenceToggle({ order, isFull, cap, onToggle }: ReferenceToggleProps)
 			data-tooltip={title}
 			disabled={order === 0 && isFull}
 			onClick={onToggle}
-			className={cn(
-				'absolute top-1 right-1 grid size-5 place-items-center rounded-full border border-white/80 font-medium text-white text-xs tabular-nums disabled:opacity-40',
-				order ? 'bg-primary text-primary-foreground' : 'bg-black/40 hover:bg-black/70',
-			)}
+			className="absolute top-1 right-1 grid size-5 place-items-center rounded-full border border-white/80 bg-black/40 font-medium text-white text-xs tabular-nums hover:bg-black/70 disabled:opacity-40 aria-pressed:bg-primary aria-pressed:text-primary-foreground"
 		>
 			{order || ''}
 		</button>

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { cn } from '#shared'
 import type { StoryboardRatio } from '../ratio'
 
 interface ShotTileProps {
@@ -23,11 +22,8 @@ export function ShotTile(props: ShotTileProps) {
 	const { label, title, ratio, isSelected, isBusy, onPick, onOpen, picture, children } = props
 	return (
 		<div
-			className={cn(
-				'relative w-18 shrink-0 overflow-hidden rounded-md bg-muted text-muted-foreground',
-				tileShape(ratio),
-				isSelected && 'outline-2 outline-primary outline-offset-1',
-			)}
+			data-selected={isSelected || undefined}
+			className={`relative w-18 shrink-0 overflow-hidden rounded-md bg-muted text-muted-foreground outline-primary outline-offset-1 data-selected:outline-2 ${tileShape(ratio)}`}
 		>
 			{picture}
 			{isBusy && <div className="absolute inset-x-0 top-0 h-0.5 animate-pulse bg-primary" />}
@@ -47,3 +43,4 @@ export function ShotTile(props: ShotTileProps) {
 
 /** Stands on a picture, whatever colours that has. */
 export const onPictureClass = 'rounded-xs bg-black/60 px-1 text-white text-xs leading-4'
+export const tileLabelClass = `pointer-events-none absolute bottom-1 left-1 ${onPictureClass}`
