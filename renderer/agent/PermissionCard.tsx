@@ -30,7 +30,7 @@ export function PermissionCard({ item: { requestId, title, options, state } }: {
 							key={id}
 							look={refuses(kind) ? 'outline' : 'primary'}
 							onClick={() => answerPermission(requestId, id)}
-							className="h-auto min-h-[30px] whitespace-normal py-1 text-left"
+							className="h-auto min-h-[30px] max-w-full whitespace-normal py-1 text-left"
 						>
 							{!refuses(kind) && <Check />}
 							{label}
