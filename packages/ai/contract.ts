@@ -30,9 +30,11 @@ export interface VendorAdapters {
 }
 
 export interface ImageAdapter {
-	generate(request: ImageRequest): Promise<MediaResult>
+	generate(request: ImageRequest, options?: AdapterCallOptions): Promise<MediaResult>
 	/** The vendor makes one image a call, however many are wanted. */
 	makesSingles?: true
+	/** As that of an `AsyncMediaAdapter`. */
+	waitsItsTurn?: true
 }
 
 export interface TextAdapter {
@@ -46,11 +48,15 @@ export interface AsyncMediaAdapter<Request> {
 	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
 	/** A `PassingError` says that it may be tried again. */
 	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
+	/** It takes one order at a time, and calls `begin` when it comes to this one: until then nothing is ordered. */
+	waitsItsTurn?: true
 }
 
 export interface AdapterCallOptions {
 	/** Fires when the job is cancelled. */
 	signal?: AbortSignal
+	/** Notes that the order goes out now; fails when nobody wants it any more. May be called again. */
+	begin?(): Promise<void>
 }
 
 export interface SubmitResult {

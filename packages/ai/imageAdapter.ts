@@ -11,8 +11,8 @@ export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
 export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 	if (!adapter.makesSingles) return adapter
 	return {
-		generate: async (request) => {
-			const calls = Array.from({ length: imageCount(request) }, () => adapter.generate({ ...request, n: 1 }))
+		generate: async (request, options) => {
+			const calls = Array.from({ length: imageCount(request) }, () => adapter.generate({ ...request, n: 1 }, options))
 			const [first, ...others] = await Promise.allSettled(calls)
 			const images = [first!, ...others].flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
 			if (images.length === 0) throw (first as PromiseRejectedResult).reason

@@ -1,5 +1,12 @@
 import { errorText, newUuid, reason } from '#shared'
-import type { AsyncMediaAdapter, ImageAdapter, ImageRequest, MediaResult, PollResult } from './contract'
+import type {
+	AdapterCallOptions,
+	AsyncMediaAdapter,
+	ImageAdapter,
+	ImageRequest,
+	MediaResult,
+	PollResult,
+} from './contract'
 
 interface Task {
 	result: Promise<MediaResult>
@@ -9,13 +16,25 @@ interface Task {
 /** Presents work that runs in this process as a vendor's task. `describe` adds to the report of a failure. */
 const asyncAdapterOver =
 	(tasks: Map<string, Task>, describe: (error: unknown) => Partial<PollResult>) =>
-	<Request>(run: (request: Request) => Promise<MediaResult>): AsyncMediaAdapter<Request> => ({
-		submit: async (request, { signal } = {}) => {
+	<Request>(
+		run: (request: Request, options: AdapterCallOptions) => Promise<MediaResult>,
+		waitsItsTurn?: true,
+	): AsyncMediaAdapter<Request> => ({
+		waitsItsTurn,
+		submit: async (request, options = {}) => {
 			const vendorTaskId = newUuid()
-			const task: Task = { result: run(request), state: { status: 'running' } }
+			let hasBegun = () => {}
+			const begun = new Promise<void>((resolve) => {
+				hasBegun = resolve
+			})
+			const begin = async () => {
+				await options.begin?.()
+				hasBegun()
+			}
+			const task: Task = { result: run(request, { ...options, begin }), state: { status: 'running' } }
 			tasks.set(vendorTaskId, task)
 			// Nobody fetches what comes after a cancel: it would stay in memory.
-			signal?.addEventListener('abort', () => tasks.delete(vendorTaskId), { once: true })
+			options.signal?.addEventListener('abort', () => tasks.delete(vendorTaskId), { once: true })
 			const ended = task.result.then(
 				() => {
 					task.state = { status: 'succeeded' }
@@ -24,6 +43,7 @@ const asyncAdapterOver =
 					task.state = { status: 'failed', message: errorText(error), ...describe(error) }
 				},
 			)
+			if (waitsItsTurn) await Promise.race([begun, ended])
 			return { vendorTaskId, ended }
 		},
 		poll: async (vendorTaskId) => {
@@ -45,6 +65,6 @@ const overImages = asyncAdapterOver(new Map(), (error) => ({ error }))
 
 /** Its failed polls carry the error itself: a web account that is missing must be told from other failures. */
 export const wrapImageAsAsync = (adapter: ImageAdapter): AsyncMediaAdapter<ImageRequest> =>
-	overImages((request: ImageRequest) => adapter.generate(request))
+	overImages((request: ImageRequest, options) => adapter.generate(request, options), adapter.waitsItsTurn)
 
 export const wrapTaskAsAsync = asyncAdapterOver(new Map(), () => ({}))

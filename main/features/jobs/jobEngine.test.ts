@@ -92,6 +92,28 @@ test('work of this process that has ended is not waited for any longer', async (
 	expect(await store.get(id)).toMatchObject({ status: 'completed' })
 })
 
+test('a job whose vendor takes one order at a time stays queued until then, and nobody pays when it was cancelled', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	const turns: (() => void)[] = []
+	const ordered = vi.fn()
+	Object.assign(backend, { waitsItsTurn: true })
+	backend.submit.mockImplementation(async (_request, options) => {
+		await new Promise<void>((start) => turns.push(start))
+		await options!.begin!()
+		ordered()
+		return { vendorTaskId: 'task-1' }
+	})
+	const [first, second] = [await enqueue(), await enqueue()]
+	await pass(30 * MINUTE)
+	expect(await store.get(first)).toMatchObject({ status: 'queued' })
+	await engine.cancel(second)
+	for (const start of turns) start()
+	await pass(SECOND)
+	expect(await store.get(first)).toMatchObject({ status: 'active', vendorTaskId: 'task-1' })
+	expect(await store.get(second)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+	expect(ordered).toHaveBeenCalledTimes(1)
+})
+
 test('work that ends while its vendor is being asked is asked for and stored once', async () => {
 	const { backend, settled, pass, enqueue } = newEngine()
 	let end = () => {}

@@ -28,12 +28,19 @@ export interface StepOutcome {
 export async function submitJob(job: JobRecord, processor: JobProcessor, tools: StepTools): Promise<StepOutcome> {
 	const { signal, now } = tools
 	const { backend, providerId, modelId } = await processor.resolve(job.input)
-	const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5 } as const
-	const isWanted = await tools.write({ ...started, vendorTaskId: undefined })
-	const request = isWanted ? await processor.buildReq(job.input) : undefined
-	// Nobody pays for what was cancelled before it was sent.
-	if (!isWanted || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
-	const { vendorTaskId, ended } = await backend.submit(request, { signal })
+	let hasBegun = false
+	const begin = async () => {
+		const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5 } as const
+		hasBegun ||= await tools.write({ ...started, vendorTaskId: undefined })
+		// Nobody pays for what was cancelled before it was sent.
+		if (!hasBegun || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
+	}
+	if (!backend.waitsItsTurn) await begin()
+	const request = await processor.buildReq(job.input)
+	signal.throwIfAborted()
+	const { vendorTaskId, ended } = await backend.submit(request, { signal, begin })
+	// It may have failed before its turn came.
+	if (!hasBegun) await begin()
 	if (!vendorTaskId) throw new Error(reason('noTask', { provider: providerId }))
 	return {
 		patch: { vendorTaskId, firstSubmitAt: now(), pollCount: 0, consecutiveTransient: 0 },
