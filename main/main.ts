@@ -28,6 +28,7 @@ import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
+import { registerWebProviders } from './features/providers/web-sites/registerWebProviders'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
@@ -68,6 +69,8 @@ const readySteps: StartupStep[] = [
 	},
 	// Some generations wait for these.
 	{ name: 'waiting generations', waits: true, run: followJobsOfPlans },
+	// Some of those jobs go to them.
+	{ name: 'web accounts', waits: true, run: registerWebProviders },
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
 	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },

@@ -44,6 +44,8 @@ export const pluginKeysFile = inUserData('plugin-keys.json')
 export const projectsFile = inUserData('projects.json')
 export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
+/** Who is signed in at the web sites of services; the local web service keeps its own accounts apart. */
+export const providerSessionsFile = inUserData('provider-sessions.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
 export const storageFile = inUserData('cloud-storage.json')

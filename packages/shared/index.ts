@@ -32,6 +32,7 @@ export * from './generation/jobs'
 export * from './generation/jobTasks'
 export * from './generation/nearestShape'
 export * from './generation/pixelSize'
+export * from './generation/providerAccounts'
 export * from './generation/providers'
 export * from './generation/styles'
 export * from './plugins/pluginManifest'
@@ -44,6 +45,7 @@ export {
 	REASONS,
 	type ReasonName,
 	reason,
+	type SiteReasonName,
 	type StorageReasonName,
 	type VendorReasonName,
 	withDetail,

@@ -57,6 +57,9 @@ test('who signs in stays signed in: for hidden pages, for downloads, and after t
 	await signingIn
 
 	const page = await later
+	// What was open there doesn't open again.
+	const { targetInfos } = await page.call<{ targetInfos: { type: string }[] }>('Target.getTargets')
+	expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1)
 	await page.load(`${site.url}/who`, 10_000)
 	const seen = await page.run<{ cookie: string; agent: string }>('JSON.parse(document.body.textContent)', 10_000)
 	expect(seen).toEqual({ cookie: 'who=mei', agent: expect.stringMatching(/ Chrome\/\d/) })

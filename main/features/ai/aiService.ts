@@ -1,10 +1,13 @@
 import { DEFAULT_IMAGE_MODELS, imageAdapterFor, type TextResult, textAdapterFor } from '#ai'
 import { type CanvasOp, errorText, isAssetUrl, type JobRecord, newUuid, reason } from '#shared'
 import { runSkillPipeline } from '#skills'
+import { broadcast } from '../../ipc/push'
 import { assertMedia } from '../assets/assertMedia'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
 import { untilWritten } from '../jobs/untilWritten'
+import { MissingProviderAccountError } from '../providers/sessions/accounts'
 import { defaultModelOf, defaultProviderId, outputLimitOf, resolveCredentials } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
 import { resolveReferenceImages } from './referenceImages'
@@ -48,22 +51,29 @@ export interface GeneratedImage {
 	jobId: string
 }
 
-/** One image, waited for, yet listed among the jobs as any other. */
-export async function generateImage(request: ImageGeneration): Promise<GeneratedImage> {
+/** One image, waited for, yet listed among the jobs as any other. The signal cancels it, as people can there. */
+export async function generateImage(request: ImageGeneration, signal?: AbortSignal): Promise<GeneratedImage> {
 	const { pipeline, appliedSkills } = buildSkillPipeline(request)
 	const { prompt } = await runSkillPipeline({ prompt: request.prompt, modality: 'image' }, pipeline)
 	const job = await jobStore.create(imageJob({ ...request, prompt }, appliedSkills))
 	const settle = (outcome: Partial<JobRecord>) =>
 		untilWritten(() => jobStore.update(job.id, { ...outcome, finishedAt: Date.now() }, isUntouched))
+	const cancelling = new AbortController()
+	const stopListening = jobEngine.onSettled(({ id, error }) => id === job.id && cancelling.abort(new Error(error)))
+	const signals = [cancelling.signal, ...(signal ? [signal] : [])]
 	try {
-		const { model, providerId, ...asset } = await makeImage({ ...request, prompt })
+		const { model, providerId, ...asset } = await makeImage({ ...request, prompt }, AbortSignal.any(signals))
 		const { assetUrl, fileId } = asset
 		const result = { ...asset, assetUrls: [assetUrl], fileIds: [fileId] }
 		await settle({ status: 'completed', progress: 100, providerId, modelId: model, result })
 		return { ...asset, model, providerId, jobId: job.id }
 	} catch (error) {
 		await settle({ status: 'failed', error: errorText(error) })
+		if (error instanceof MissingProviderAccountError)
+			broadcast('provider:needs-login', { providerId: error.providerId })
 		throw error
+	} finally {
+		stopListening()
 	}
 }
 
@@ -101,7 +111,7 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 	}
 }
 
-async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage, 'jobId'>> {
+async function makeImage(request: ImageGeneration, signal: AbortSignal): Promise<Omit<GeneratedImage, 'jobId'>> {
 	const providerId = request.providerId || (await defaultProviderId('text-to-image'))
 	if (!providerId) throw new Error(reason('noProvider'))
 	const context = await resolveCredentials(providerId)
@@ -109,14 +119,15 @@ async function makeImage(request: ImageGeneration): Promise<Omit<GeneratedImage,
 	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
 	const { prompt, negativePrompt, ratio, chosenRatio, resolution } = request
-	const image = await adapter.generate({
+	const order = {
 		prompt,
 		...(await resolveReferenceImages(request)),
 		...(negativePrompt && { negativePrompt }),
 		...(ratio && { ratio }),
 		...(chosenRatio && { chosenRatio }),
 		...(resolution && { resolution }),
-	})
+	}
+	const image = await adapter.generate(order, { signal })
 	assertMedia(image)
 	const { bytes, mimeType } = image
 	const { path, fileId, assetUrl } = await untilWritten(() => storeGeneratedAsset(bytes, mimeType))

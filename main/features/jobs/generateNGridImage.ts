@@ -19,8 +19,8 @@ export const generateNGridImage = (
 	deps = { generateImage },
 ): Promise<{ jobId: string; result: GeneratedImage }> => {
 	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution } = request
-	return runSyncJob('image_gen', { ...request }, { jobId, nodeId }, () =>
-		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution }),
+	return runSyncJob('image_gen', { ...request }, { jobId, nodeId }, (_report, signal) =>
+		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution }, signal),
 	)
 }
 

@@ -6,6 +6,7 @@ import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyProvidersChanged } from '../../ipc/push'
 import { removePluginProviderKey, setPluginProviderKey } from './pluginKeys'
 import { clearRemoteModelCache, listRemoteModels, testProviderConnection } from './remoteModels'
+import { sessionsRouter } from './sessions/sessionsRouter'
 import {
 	ensureProvider,
 	listProviders,
@@ -89,6 +90,7 @@ const announced = (change: Promise<void>): Promise<{ success: true }> =>
 	})
 
 export const providersRouter = {
+	session: sessionsRouter,
 	list: invokeProcedure(listProviders),
 	/** By vendor type, what can be asked of it. Nothing is known of other types. */
 	tasks: invokeProcedure(tasksByVendor),

@@ -15,11 +15,15 @@ import {
 	toProviderView,
 } from './providerRecord'
 import { openHeaders } from './secretHeaders'
+import { getSessionProvider } from './sessions/registry'
 
 export type { ProviderInput } from './providerRecord'
 
 /** Whose servers also answer without a key. */
 const KEYLESS_TYPES = new Set(['ollama', 'custom'])
+
+/** Web accounts are signed in, which takes no key. */
+const needsKey = (type: string): boolean => !KEYLESS_TYPES.has(type) && !getSessionProvider(type)
 
 export class MissingKeyError extends Error {
 	constructor(providerName: string) {
@@ -143,7 +147,7 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
 	const record = await findRecord(providerId)
 	if (!record) throw new Error(reason('providerGone', { provider: providerId }))
-	if (!hasKey(record) && !KEYLESS_TYPES.has(record.type)) throw new MissingKeyError(record.name)
+	if (!hasKey(record) && needsKey(record.type)) throw new MissingKeyError(record.name)
 	return {
 		providerId: record.id,
 		type: record.type,

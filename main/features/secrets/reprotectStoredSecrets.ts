@@ -3,6 +3,7 @@ import { secretsStatus } from '../../core/secrets'
 import { reprotectAuthRecord } from '../auth/authStore'
 import { reprotectPluginSecrets } from '../plugins/pluginSecrets'
 import { reprotectPluginKeys } from '../providers/pluginKeys'
+import { reprotectProviderSessions } from '../providers/sessions/accountStore'
 import { reprotectProviderKeys } from '../providers/store'
 import { reprotectStorageSecrets } from '../storage/store'
 
@@ -11,6 +12,7 @@ const stores = [
 	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
 	{ name: 'plugin keys', countedAs: 'pluginKeys', reprotect: reprotectPluginKeys },
 	{ name: 'plugin secrets', countedAs: 'plugins', reprotect: reprotectPluginSecrets },
+	{ name: 'provider sessions', countedAs: 'sessions', reprotect: reprotectProviderSessions },
 	{ name: 'storage secrets', countedAs: 'storage', reprotect: reprotectStorageSecrets },
 	{ name: 'auth token', countedAs: 'auth', reprotect: reprotectAuthRecord },
 ]

@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import type { CdpEvent } from '../cdp'
 import {
 	closeBrowser,
@@ -15,7 +17,7 @@ import { DrivenPage, type PageSize } from './webPage'
 /** The browser begins with what it had open at its end, cookies included. */
 const RESTORE_ALL = 1
 
-export const PROFILE_PREFERENCES = {
+const PROFILE_PREFERENCES = {
 	...PREFERENCES,
 	// The sites speak Chinese to those who prefer it, and who works in them looks for Chinese labels.
 	intl: { accept_languages: 'zh-CN,zh,en-US,en' },
@@ -25,6 +27,12 @@ export const PROFILE_PREFERENCES = {
 
 /** One start without the system's keyring would delete all cookies that were encrypted with it. */
 export const PROFILE_ARGS = ['--password-store=basic', '--hide-crash-restore-bubble']
+
+/** What was open must not open again: only the cookies stay. */
+export function prepareOwnProfile(profileDir: string): void {
+	prepareProfile(profileDir, PROFILE_PREFERENCES)
+	rmSync(join(profileDir, 'Default', 'Sessions'), { recursive: true, force: true })
+}
 
 const HIDDEN_SIZE = { width: 1280, height: 900 }
 
@@ -68,7 +76,7 @@ export class ProfileBrowser {
 	}
 
 	static async start({ profileDir, sight, isHeadless, args }: BrowserOptions): Promise<ProfileBrowser> {
-		prepareProfile(profileDir, PROFILE_PREFERENCES)
+		prepareOwnProfile(profileDir)
 		const isHidden = sight === 'hidden'
 		const driven = startDriven(findChromium(), [
 			...profileArgs(profileDir),

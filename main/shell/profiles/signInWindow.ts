@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
-import { findChromium, prepareProfile, profileArgs, SILENCE } from '../chromium'
+import { findChromium, profileArgs, SILENCE } from '../chromium'
 import { closeGently, hasWindow } from './processes'
-import { PROFILE_ARGS, PROFILE_PREFERENCES } from './profileBrowser'
+import { PROFILE_ARGS, prepareOwnProfile } from './profileBrowser'
 import type { PageSize } from './webPage'
 
 interface SignInOptions {
@@ -23,7 +23,7 @@ const LOOK_EVERY_MS = 1_000
 
 /** An ordinary browser that nothing drives: sites turn people away when a program sits in it. */
 export function openSignInWindow({ profileDir, url, size, isHeadless, args }: SignInOptions): SignInWindow {
-	prepareProfile(profileDir, PROFILE_PREFERENCES)
+	prepareOwnProfile(profileDir)
 	const browser = spawn(
 		findChromium(),
 		[

@@ -2,6 +2,7 @@ import { fillGaps, type GapArgs } from '../gaps'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
 import { hintReasons } from './hintReasons'
+import { siteReasons } from './siteReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
@@ -106,6 +107,7 @@ export const REASONS = {
 	...vendorReasons,
 	...storageReasons,
 	...agentReasons,
+	...siteReasons,
 
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
@@ -126,6 +128,7 @@ export type ReasonName = keyof typeof REASONS
 export type VendorReasonName = keyof typeof vendorReasons
 export type FilmReasonName = keyof typeof filmReasons
 export type AgentReasonName = keyof typeof agentReasons
+export type SiteReasonName = keyof typeof siteReasons
 export type StorageReasonName = keyof typeof storageReasons
 
 interface Gaps {

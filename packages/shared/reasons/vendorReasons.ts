@@ -15,9 +15,11 @@ export const API_NAMES = [
 	'MiniMax',
 	'Ollama',
 	'OpenAI',
+	'Qwen',
 	'Seedance',
 	'Veo',
 	'Vidu',
+	'Yuanbao',
 	'Zhipu',
 ] as const
 export type ApiName = (typeof API_NAMES)[number]

@@ -13,6 +13,7 @@ import {
 } from '../../nodes'
 import { openToPlugins } from '../../plugins/canvas/openToPlugins'
 import { PluginDock } from '../../plugins/PluginDock'
+import { ProviderLoginBanner } from '../../settings/providers/ProviderLoginBanner'
 import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
 import { EdgeInspector } from '../../workspace/edge/EdgeInspector'
 import { Library } from '../../workspace/library/Library'
@@ -42,6 +43,7 @@ export function MainWindow() {
 				</StoryboardProduction>
 				<PluginDock />
 				<AgentChatPanel />
+				<ProviderLoginBanner />
 				<Library />
 				<SaveStyleDialog />
 				<SaveMacroDialog />

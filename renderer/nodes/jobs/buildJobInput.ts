@@ -1,10 +1,13 @@
 import { type CanvasNode, definedOnly } from '#shared'
 import {
 	DEFAULT_MAX_REF_IMAGES,
+	fitToOffer,
 	maxRefAudiosFor,
 	maxRefImagesFor,
 	maxRefVideosFor,
 	nodeModelRef,
+	offerOf,
+	type Runner,
 	runnerOf,
 } from '../models'
 import { nodePrompt, textOf, unique } from '../nodeFields'
@@ -32,15 +35,18 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
 	const images = unique([...pictures, ...stylePictures])
+	const { type } = runnerOf(node, 'text-to-image')
+	const wanted = { imageCount: Number(data.imageCount ?? 1), aspectRatio: textOf(data.aspectRatio) ?? '9:16' }
+	const { imageCount: count, aspectRatio: ratio } = fitToOffer(wanted, offerOf(type, 'Image'))
 	return definedOnly({
 		prompt,
 		styleLine,
-		count: Number(data.imageCount ?? 1),
-		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '') ?? DEFAULT_MAX_REF_IMAGES)),
+		count,
+		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '', type) ?? DEFAULT_MAX_REF_IMAGES)),
 		providerId,
 		model: modelId,
-		ratio: textOf(data.aspectRatio) ?? '9:16',
-		chosenRatio: textOf(data.chosenRatio),
+		ratio,
+		chosenRatio: textOf(data.chosenRatio) && ratio,
 		resolution: textOf(data.resolution),
 	})
 }
@@ -76,17 +82,22 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
-	const ratio = textOf(data.aspectRatio) ?? '9:16'
+	const { type } = runnerOf(node, 'text-to-video')
+	const wanted = {
+		durationSec: Number(data.durationSec ?? data.duration ?? 5),
+		aspectRatio: textOf(data.aspectRatio) ?? '9:16',
+	}
+	const { durationSec, aspectRatio: ratio } = fitToOffer(wanted, offerOf(type, 'Video'))
 	return definedOnly({
 		prompt,
 		styleLine,
-		durationSec: Number(data.durationSec ?? data.duration ?? 5),
+		durationSec,
 		size: videoSize(ratio, textOf(data.resolution)),
 		ratio,
 		providerId,
 		model: modelId,
 		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
-		...videoReferences(node, board, { pictures, stylePictures, modelId }),
+		...videoReferences(node, board, { pictures, stylePictures, modelId, type }),
 	})
 }
 
@@ -105,10 +116,10 @@ const FRAME_PAIR_MODELS = new Set<string | undefined>(['MiniMax-Hailuo-02'])
 function videoReferences(
 	node: CanvasNode,
 	board: Board,
-	{ pictures, stylePictures, modelId = '' }: { pictures: string[]; stylePictures: string[]; modelId?: string },
+	{ pictures, stylePictures, modelId = '', type }: { pictures: string[]; stylePictures: string[] } & Runner,
 ): Pick<VideoJobInput, 'mode'> {
 	const { videoUrls, audioUrls, upstreamImageUrl } = collectUpstreamUrls(node.id, board)
-	const someImages = (urls: string[]) => someOf(urls.slice(0, maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES))
+	const someImages = (urls: string[]) => someOf(urls.slice(0, maxRefImagesFor(modelId, type) ?? DEFAULT_MAX_REF_IMAGES))
 	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, maxRefVideosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, maxRefAudiosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
 	if (refVideoAssetUrls || refAudioAssetUrls) {

@@ -6,8 +6,8 @@ import { type Board, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** Why the node's model can't work with all the pictures connected; nothing when it can, or when its limit is unknown. */
 export function refCapacityError(node: CanvasNode, board: Board): Refusal | undefined {
-	const { modelId = '' } = runnerOf(node, 'image-to-video')
-	const cap = maxRefImagesFor(modelId)
+	const { modelId = '', type } = runnerOf(node, 'image-to-video')
+	const cap = maxRefImagesFor(modelId, type)
 	const count = namedRefs(node.id, board, manualRefs(node)).images.length
 	if (cap === undefined || count <= cap) return undefined
 	return new Refusal(

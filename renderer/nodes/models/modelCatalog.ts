@@ -11,8 +11,13 @@ export interface CatalogModel {
 	maxRefImages?: number
 }
 
-export function catalogModel(id: string, name: string, caps: readonly ModelCapability[]): CatalogModel {
-	const maxRefImages = maxRefImagesFor(id)
+export function catalogModel(
+	id: string,
+	name: string,
+	caps: readonly ModelCapability[],
+	vendorType?: string,
+): CatalogModel {
+	const maxRefImages = maxRefImagesFor(id, vendorType)
 	return { id, name, caps: [...caps], enabled: true, ...(maxRefImages !== undefined && { maxRefImages }) }
 }
 
@@ -20,7 +25,7 @@ export function catalogModel(id: string, name: string, caps: readonly ModelCapab
 export const MODEL_CATALOG: ReadonlyMap<string, readonly CatalogModel[]> = new Map(
 	Object.entries(BUILT_IN_MODELS).map(([providerId, models]) => [
 		providerId,
-		models.map((model) => catalogModel(...model)),
+		models.map((model) => catalogModel(...model, providerId)),
 	]),
 )
 

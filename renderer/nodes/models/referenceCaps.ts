@@ -17,9 +17,18 @@ const REF_CAP_PATTERNS: [pattern: RegExp, cap: number][] = [
 	[/^viduq/i, 7],
 ]
 
+/** Web sites take fewer than the same models elsewhere. */
+const SITE_REF_CAPS: [vendorType: string, pattern: RegExp, cap: number][] = [
+	['doubao-web', /^seedream/, 10],
+	['doubao-web', /^seedance/, 1],
+	['yuanbao-web', /^hy-image/, 10],
+]
+
 /** How many reference images a model takes, as far as that is known. */
-export const maxRefImagesFor = (modelId: string): number | undefined =>
-	MODEL_REF_CAPS.get(modelId) ?? REF_CAP_PATTERNS.find(([pattern]) => pattern.test(modelId))?.[1]
+export const maxRefImagesFor = (modelId: string, vendorType?: string): number | undefined =>
+	SITE_REF_CAPS.find(([type, pattern]) => type === vendorType && pattern.test(modelId))?.[2] ??
+	MODEL_REF_CAPS.get(modelId) ??
+	REF_CAP_PATTERNS.find(([pattern]) => pattern.test(modelId))?.[1]
 
 export const maxRefVideosFor = (modelId: string): number | undefined =>
 	/seedance-2[.-]0/i.test(modelId) ? 3 : undefined
@@ -38,4 +47,4 @@ const TASK_REF_CAPS: Partial<Record<AiTask, number>> = { 'text-to-3d': 1, 'image
 export const sentRefImages = ({ type, modelId = '' }: Runner, task: AiTask): number =>
 	task === 'text-to-image' && WORDS_ONLY_VENDORS.has(type)
 		? 0
-		: (TASK_REF_CAPS[task] ?? maxRefImagesFor(modelId) ?? DEFAULT_MAX_REF_IMAGES)
+		: (TASK_REF_CAPS[task] ?? maxRefImagesFor(modelId, type) ?? DEFAULT_MAX_REF_IMAGES)

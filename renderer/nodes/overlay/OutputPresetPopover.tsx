@@ -1,8 +1,10 @@
 import { Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
+import type { AiTask, ModelCapability } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
+import { fitToOffer, offerOf, runnerOf, useRunners } from '../models'
 import { textOf } from '../nodeFields'
 import { ChoicePopover, ChoiceSection } from './ChoicePopover'
 import {
@@ -15,6 +17,8 @@ import {
 	RESOLUTIONS,
 } from './outputPresets'
 import { RatioFrame } from './RatioFrame'
+
+const TASKS: Partial<Record<ModelCapability, AiTask>> = { Image: 'text-to-image', Video: 'text-to-video' }
 
 type Translate = ReturnType<typeof useLocale>['t']
 
@@ -57,9 +61,15 @@ const SECTIONS: Record<keyof OutputPresets, Section> = {
 export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
-	const presets = presetsOf(node)
+	const type = useRunners((runners) => runnerOf(node, TASKS[kind.capability] ?? 'text', runners).type)
+	const offer = offerOf(type, kind.capability)
+	const presets = fitToOffer(presetsOf(node), offer)
+	const offered = kind.presets.filter((name) => offer[name]?.length !== 0)
 
 	const toLabel = ({ aspectRatio: aspect, resolution: res, imageCount: count, durationSec, audio }: OutputPresets) => {
+		if (!offered.includes('resolution') && kind.presets.includes('resolution')) {
+			return [aspect, offered.includes('durationSec') && `${durationSec}s`].filter(Boolean).join(' · ')
+		}
 		if (kind.presets.includes('durationSec')) {
 			const audioSuffix = audio ? t('node.overlay.video.preset.audioSuffix') : ''
 			return t('node.overlay.video.preset.format', { aspect, res, durationSec, audioSuffix })
@@ -74,13 +84,13 @@ export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
 			label={hasLabel ? toLabel(presets) : t('node.overlay.video.section.aspect')}
 			onDone={onDone}
 		>
-			{kind.presets.map((name) => {
+			{offered.map((name) => {
 				const { title, values, show } = SECTIONS[name]
 				return (
 					<ChoiceSection
 						key={name}
 						title={t(title)}
-						values={values}
+						values={offer[name] ?? values}
 						current={presets[name]}
 						show={(value) => show(value as never, t)}
 						onPick={(value) => changePresets(node.id, { [name]: value }, toLabel)}

@@ -1,13 +1,16 @@
 import { ChevronDown, Star } from 'lucide-react'
 import { type Dispatch, memo, type SetStateAction, useId } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../app/locale'
 import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { worksWithoutKey } from './findProviders'
+import { STATUS_DOTS } from './AccountRow'
+import { usesWebAccount, worksWithoutKey } from './findProviders'
 import { ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
+import { WebAccountEditor } from './WebAccountEditor'
+import { useAccountsOf } from './webAccounts'
 
 interface ProviderCardProps {
 	provider: ProviderEntry
@@ -22,7 +25,10 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 	const { id, name, enabled, hasKey, isDefault, isSystem } = provider
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
-	const isUsable = hasKey || (enabled && worksWithoutKey(provider))
+	const [account] = useAccountsOf(provider)
+	const needsAccount = usesWebAccount(provider)
+	const isUsable = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
+	const Editor = needsAccount ? WebAccountEditor : ProviderEditor
 
 	return (
 		<section
@@ -36,7 +42,7 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 						aria-hidden
 						className={cn(
 							'absolute -top-0.5 -left-0.5 size-2 rounded-full ring-2 ring-card',
-							isUsable ? 'bg-success' : 'bg-warning',
+							account ? STATUS_DOTS[account.status] : isUsable ? 'bg-success' : 'bg-warning',
 							!isUsable && !enabled && 'hidden',
 						)}
 					/>
@@ -76,7 +82,7 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 					<ChevronDown aria-hidden className={cn('transition-transform', isOpen && 'rotate-180')} />
 				</button>
 			</div>
-			{isOpen && <ProviderEditor provider={provider} />}
+			{isOpen && <Editor provider={provider} />}
 		</section>
 	)
 })
@@ -85,9 +91,10 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 function Summary({ provider }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { enabled, hasKey, models } = provider
+	const [account] = useAccountsOf(provider)
 	const isSetUp = hasKey || worksWithoutKey(provider)
 	const parts = [
-		t(hasKey ? 'storage.status.configured' : isSetUp ? 'provider.keyless' : 'storage.status.notConfigured'),
+		t(account ? `provider.session.status.${account.status}` : setUpKey(provider)),
 		hasKey && !enabled && t('provider.off'),
 		isSetUp && enabled && t('provider.models', { count: models.length }),
 	]
@@ -96,4 +103,11 @@ function Summary({ provider }: { provider: ProviderEntry }) {
 			{parts.filter(Boolean).join(' · ')}
 		</span>
 	)
+}
+
+/** How far it is set up. */
+function setUpKey(provider: ProviderEntry): TextKey {
+	if (usesWebAccount(provider)) return 'provider.session.none'
+	if (provider.hasKey) return 'storage.status.configured'
+	return worksWithoutKey(provider) ? 'provider.keyless' : 'storage.status.notConfigured'
 }

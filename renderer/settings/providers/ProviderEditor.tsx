@@ -1,10 +1,11 @@
 import { Eye, EyeOff, Globe, KeyRound, Star, Trash2 } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, confirm, Field, IconButton, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, lacksModels, worksWithoutKey } from './findProviders'
+import { IconLabel } from './IconLabel'
 import { ModelListEditor } from './ModelListEditor'
 import { ProviderNotices } from './ProviderNotices'
 import { changeProvider, removeProvider } from './providerList'
@@ -80,13 +81,6 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 		</div>
 	)
 }
-
-const IconLabel = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (
-	<span className="inline-flex flex-wrap items-center gap-1.5">
-		{icon}
-		{children}
-	</span>
-)
 
 /** Never shows the stored key; left empty, it changes nothing. */
 function KeyField({ provider, onEnter }: { provider: ProviderEntry; onEnter(): void }) {

@@ -1,13 +1,14 @@
 import { Plus, Search } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../app/locale'
-import { Button, Card, Chip, ErrorLine, Input } from '../../ui'
+import { Button, Card, Chip, ErrorLine, Input, Tab, TabList, Tabs } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { SettingsPage } from '../window/SettingsPage'
 import { AddCustomProviderDialog } from './AddCustomProviderDialog'
-import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders } from './findProviders'
+import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders, usesWebAccount } from './findProviders'
 import { ProviderCard } from './ProviderCard'
 import { useProviders } from './providerList'
+import { useWebAccounts } from './webAccounts'
 
 /** The same set without the value, or with it. */
 const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string> => {
@@ -19,6 +20,8 @@ const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string
 export function ProvidersPanel() {
 	const { t } = useLocale()
 	const { providers, error } = useProviders()
+	useWebAccounts()
+	const [tab, setTab] = useState<'byok' | 'subscription'>('byok')
 	const [typed, setTyped] = useState('')
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
 	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())
@@ -34,12 +37,21 @@ export function ProvidersPanel() {
 			chosen.every((filter) => filter.fits(provider)) && (query === '' || matchesProviderSearch(provider, query))
 		return new Set(ordered.filter((provider) => !fits(provider)).map(({ id }) => id))
 	}, [filters, query])
-	const shown = useMemo(() => ordered.filter(({ id }) => !hiddenIds.has(id)), [ordered, hiddenIds])
+	const shown = useMemo(
+		() => ordered.filter((entry) => !hiddenIds.has(entry.id) && usesWebAccount(entry) === (tab === 'subscription')),
+		[ordered, hiddenIds, tab],
+	)
 
 	return (
-		<SettingsPage title={t('provider.title')} note={t('provider.note')}>
+		<SettingsPage title={t('provider.title')} note={t(tab === 'byok' ? 'provider.note' : 'provider.subscription.note')}>
 			<div className="grid gap-3">
 				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				<Tabs value={tab} onChange={setTab}>
+					<TabList>
+						<Tab value="byok">{t('provider.tab.byok')}</Tab>
+						<Tab value="subscription">{t('provider.tab.subscription')}</Tab>
+					</TabList>
+				</Tabs>
 				<div className="flex flex-wrap gap-2">
 					<Input
 						icon={<Search aria-hidden />}
@@ -86,14 +98,19 @@ export function ProvidersPanel() {
 					</Card>
 				)}
 				{shown.length === 0 && providers.length > 0 && (
-					<p className="py-10 text-center text-muted-foreground">{t('provider.empty')}</p>
+					<p className="py-10 text-center text-muted-foreground">
+						{t(tab === 'byok' ? 'provider.empty' : 'provider.subscription.empty')}
+					</p>
 				)}
 			</div>
 			{isAdding && (
 				<AddCustomProviderDialog
 					existingIds={new Set(providers.map(({ id }) => id))}
 					onClose={() => setAdding(false)}
-					onAdded={(id) => setOpenIds((ids) => new Set([...ids, id]))}
+					onAdded={(id) => {
+						setTab('byok')
+						setOpenIds((ids) => new Set([...ids, id]))
+					}}
 				/>
 			)}
 		</SettingsPage>

@@ -3,9 +3,12 @@ import type { TextKey } from '../../app/locale'
 import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
 
+/** People sign in at its web site, in the place of a key. */
+export const usesWebAccount = ({ type }: { type: string }): boolean => type.endsWith('-web')
+
 /** Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
-export const worksWithoutKey = ({ type, isSystem }: ProviderEntry): boolean =>
-	type === 'ollama' || (type === 'custom' && !isSystem)
+export const worksWithoutKey = (provider: ProviderEntry): boolean =>
+	provider.type === 'ollama' || (provider.type === 'custom' && !provider.isSystem) || usesWebAccount(provider)
 
 /** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
 export const lacksAddress = ({ apiHost, hasKey }: ProviderEntry): boolean =>

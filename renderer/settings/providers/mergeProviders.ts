@@ -2,19 +2,17 @@ import type { AiTask, ProviderModel, ProviderView } from '#shared'
 import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
-/** They work through an account that is signed in on the service's web site, which the app can't do yet. */
-const needsWebAccount = ({ type }: { type: string }) => type.endsWith('-web')
+/** Its site can be signed in to, but makes nothing here. */
+const isIdle = ({ type }: { type: string }) => type === 'chatgpt-web'
 
 /** No adapter speaks it. Who has stored one finds it among their own, to remove it. */
 const isServed = ({ type }: { type: string }) => type !== 'azure-openai'
 
 /** The catalog for somebody who has stored nothing. */
-const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => isServed(row) && !needsWebAccount(row)).map(
-	(row) => ({
-		...row,
-		models: catalogModelsOf(row.id),
-	}),
-)
+const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => isServed(row) && !isIdle(row)).map((row) => ({
+	...row,
+	models: catalogModelsOf(row.id),
+}))
 
 export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })
 
@@ -30,7 +28,7 @@ export function mergeProviderList(
 	stored: ProviderView[],
 	tasksByVendor: Partial<Record<string, AiTask[]>> = {},
 ): ProviderEntry[] {
-	const others = new Map(stored.filter((provider) => !needsWebAccount(provider)).map((own) => [own.id, own]))
+	const others = new Map(stored.filter((provider) => !isIdle(provider)).map((own) => [own.id, own]))
 	const offered = FRESH_ENTRIES.map((row) => {
 		const own = others.get(row.id)
 		others.delete(row.id)
@@ -85,14 +83,12 @@ export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCas
 
 /** What is to be stored of catalog providers whose models have grown. */
 export const modelSeedUpgrades = (stored: ProviderView[]) =>
-	stored
-		.filter((own) => !needsWebAccount(own) && hasOldSeeds(own))
-		.map((own) => ({
-			id: own.id,
-			type: own.type,
-			seedsVersion: modelSeedsVersionOf(own.id),
-			models: currentModelsOf(own).map(modelEntryToRecord),
-		}))
+	stored.filter(hasOldSeeds).map((own) => ({
+		id: own.id,
+		type: own.type,
+		seedsVersion: modelSeedsVersionOf(own.id),
+		models: currentModelsOf(own).map(modelEntryToRecord),
+	}))
 
 /** The provider as it is stored. An empty key or host keeps the stored one. */
 export const toUpsertPayload = (provider: ProviderEntry, apiKey: string) => ({

@@ -1,6 +1,13 @@
-import { lipsyncAdapterFor, repeatSingles, speechAdapterFor, wrapImageAsAsync } from '#ai'
+import {
+	imageAdapterFor,
+	lipsyncAdapterFor,
+	musicAdapterFor,
+	repeatSingles,
+	speechAdapterFor,
+	videoAdapterFor,
+	wrapImageAsAsync,
+} from '#ai'
 import { videoTaskForMode } from '#shared'
-import { resolveImageBackend, resolveMusicBackend, resolveVideoBackend } from '../../ai/backends'
 import { numberOf, textOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
@@ -14,7 +21,7 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 		'image_gen',
 		makeRouteProcessor(
 			'text-to-image',
-			(context, modelId) => wrapImageAsAsync(repeatSingles(resolveImageBackend(context, modelId))),
+			(context, modelId) => wrapImageAsAsync(repeatSingles(imageAdapterFor(context, modelId))),
 			buildImageRequest,
 		),
 	],
@@ -22,7 +29,7 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 		'video_gen',
 		makeRouteProcessor(
 			({ mode }) => videoTaskForMode(mode),
-			resolveVideoBackend,
+			videoAdapterFor,
 			(input) => buildVideoRequest(input),
 		),
 	],
@@ -37,7 +44,7 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 	],
 	[
 		'music_gen',
-		makeRouteProcessor('text-to-music', resolveMusicBackend, async ({ prompt, durationSec }) => ({
+		makeRouteProcessor('text-to-music', musicAdapterFor, async ({ prompt, durationSec }) => ({
 			prompt: String(prompt ?? ''),
 			durationSec: numberOf(durationSec),
 		})),

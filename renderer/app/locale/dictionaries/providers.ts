@@ -5,6 +5,11 @@ export const providers = {
 		'Pick a service and paste its key: its models can then be used on the canvas.',
 	],
 	'provider.keyless': ['无需密钥', 'No key needed'],
+	'provider.subscription.note': [
+		'用你在这些网站的账号生成，无需 API Key。登录后，它们的模型就能在画布上使用。',
+		'Generate with your accounts at these sites, without an API key: sign in, and their models can be used on the canvas.',
+	],
+	'provider.session.none': ['尚未登录', 'Not signed in yet'],
 	'provider.off': ['已关闭', 'Switched off'],
 	'provider.off.notice': [
 		'该服务商已关闭，它的模型不会出现在画布上。',
@@ -56,13 +61,14 @@ export const providers = {
 	'provider.toggle.disabled': ['已停用 · 点击启用', 'Disabled · click to enable'],
 
 	'provider.session.login': ['登录', 'Sign in'],
+	'provider.session.signIn.waiting': ['等待当前的生成完成…', 'Waits for what is being made…'],
+	'provider.session.signIn.open': ['请在打开的窗口中登录', 'Sign in in the window that has opened'],
 	'provider.session.logout': ['退出登录', 'Sign out'],
 	'provider.session.quotaParked': ['额度已用完（{time} 恢复）', 'Out of quota (back {time})'],
 	'provider.session.disabled': ['已停用', 'Switched off'],
 	'provider.session.account': ['账号 {n}', 'Account {n}'],
 	'provider.session.accounts': ['账号', 'Accounts'],
 	'provider.session.addAccount': ['添加账号', 'Add account'],
-	'provider.session.check': ['检查登录状态', 'Check login'],
 	'provider.session.rename.title': ['重命名该账号', 'Rename this account'],
 	'provider.session.rename.placeholder': ['账号名称（留空则用编号）', 'Account name (blank = number)'],
 	'provider.session.disable.title': ['停用该账号（账号池会跳过它）', 'Switch this account off (the pool skips it)'],

@@ -1,5 +1,6 @@
 import type { ReasonName } from '#shared'
 import { agentReasonTexts } from './agentReasons'
+import { siteReasonTexts } from './siteReasons'
 import { storageReasonTexts } from './storageReasons'
 import { vendorReasonTexts } from './vendorReasons'
 
@@ -96,6 +97,7 @@ const chinese: Record<ReasonName, string> = {
 	...vendorReasonTexts,
 	...storageReasonTexts,
 	...agentReasonTexts,
+	...siteReasonTexts,
 
 	noAnswer: '没有收到回应',
 	noAnswerInTime: '等待回应超时',

@@ -1,0 +1,128 @@
+import { ACCOUNT_LABEL_MAX, definedOnly, type ProviderSessionView, type SessionStatus } from '#shared'
+import { changeJsonList, readJsonList } from '../../../core/jsonList'
+import { providerSessionsFile } from '../../../core/paths'
+import { needsReprotect, protectSecret, unprotectSecret } from '../../../core/secrets'
+import { accountNumber, isAccountOf } from './accountIds'
+
+/** An account at a service's web site, as it is stored. The site's own cookies lie in the account's browser profile. */
+export interface ProviderSessionRecord {
+	/** The account's id. */
+	providerId: string
+	status: SessionStatus
+	/** Protected: what a request sends along to be taken for the person's. */
+	cookieHeaderEnc?: string
+	/** Protected, a JSON object. Older releases wrote it. */
+	extraHeadersEnc?: string
+	encrypted: boolean
+	userAgent?: string
+	lastLoginAt?: number
+	lastVerifiedAt?: number
+	label?: string
+	disabled?: true
+	quotaExhaustedAt?: number
+}
+
+const isRecord = (entry: unknown): entry is ProviderSessionRecord =>
+	typeof (entry as ProviderSessionRecord | null)?.providerId === 'string'
+
+const readRecords = async (): Promise<ProviderSessionRecord[]> =>
+	(await readJsonList(providerSessionsFile)).filter(isRecord)
+
+const changeRecords = <Result>(
+	change: (
+		records: ProviderSessionRecord[],
+		write: (records: ProviderSessionRecord[]) => Promise<void>,
+	) => Promise<Result>,
+): Promise<Result> => changeJsonList(providerSessionsFile, (stored, write) => change(stored.filter(isRecord), write))
+
+export const findProviderSession = async (accountId: string): Promise<ProviderSessionRecord | undefined> =>
+	(await readRecords()).find(({ providerId }) => providerId === accountId)
+
+/** By their numbers. */
+export const accountsOf = async (providerId: string): Promise<ProviderSessionRecord[]> =>
+	(await readRecords())
+		.filter((record) => isAccountOf(providerId, record.providerId))
+		.sort((a, b) => accountNumber(a.providerId) - accountNumber(b.providerId))
+
+/** Takes the place of the account's old record, at the end of the list. */
+export const putProviderSession = (
+	make: (old: ProviderSessionRecord | undefined) => ProviderSessionRecord,
+	accountId: string,
+): Promise<void> =>
+	changeRecords((records, write) => {
+		const others = records.filter(({ providerId }) => providerId !== accountId)
+		return write([...others, make(records.find(({ providerId }) => providerId === accountId))])
+	})
+
+/** A field given as `undefined` is cleared. Nothing is written for an account without a record. */
+export const patchProviderSession = (
+	accountId: string,
+	patch: Partial<ProviderSessionRecord>,
+): Promise<ProviderSessionRecord | undefined> =>
+	changeRecords(async (records, write) => {
+		const changed = records.map((record) => (record.providerId === accountId ? { ...record, ...patch } : record))
+		const record = changed.find(({ providerId }) => providerId === accountId)
+		if (record) await write(changed)
+		return record
+	})
+
+export const deleteProviderSession = (accountId: string): Promise<void> =>
+	changeRecords((records, write) => write(records.filter(({ providerId }) => providerId !== accountId)))
+
+/** A little after the next midnight, when the sites give new free quota. */
+export function quotaParkedUntil(exhaustedAt: number): number {
+	const day = new Date(exhaustedAt)
+	return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 24, 5).getTime()
+}
+
+export const isQuotaParked = (exhaustedAt: number | undefined, now: number): boolean =>
+	exhaustedAt !== undefined && now < quotaParkedUntil(exhaustedAt)
+
+export function toSessionView(record: ProviderSessionRecord, now = Date.now()): ProviderSessionView {
+	const { providerId, status, lastLoginAt, lastVerifiedAt, label, disabled, quotaExhaustedAt } = record
+	const parkedUntil = isQuotaParked(quotaExhaustedAt, now) ? quotaParkedUntil(quotaExhaustedAt!) : undefined
+	const account = accountNumber(providerId)
+	return definedOnly({ providerId, status, lastLoginAt, lastVerifiedAt, account, label, disabled, parkedUntil })
+}
+
+export const listProviderSessionViews = async (): Promise<ProviderSessionView[]> =>
+	(await readRecords()).map((record) => toSessionView(record))
+
+export const shortLabel = (label: string): string | undefined =>
+	[...label.trim()].slice(0, ACCOUNT_LABEL_MAX).join('') || undefined
+
+export const sessionCookieHeader = ({ cookieHeaderEnc, encrypted }: ProviderSessionRecord): string | undefined =>
+	(cookieHeaderEnc && unprotectSecret(cookieHeaderEnc, encrypted)) || undefined
+
+export function sessionExtraHeaders({
+	extraHeadersEnc,
+	encrypted,
+}: ProviderSessionRecord): Record<string, string> | undefined {
+	if (!extraHeadersEnc) return undefined
+	try {
+		const headers = JSON.parse(unprotectSecret(extraHeadersEnc, encrypted))
+		return typeof headers === 'object' && headers !== null && !Array.isArray(headers) ? headers : undefined
+	} catch {
+		return undefined
+	}
+}
+
+/** Encrypts what was stored in the open; answers for how many accounts. */
+export const reprotectProviderSessions = (): Promise<number> =>
+	changeRecords(async (records, write) => {
+		const open = records.filter(
+			(record) => needsReprotect(record.encrypted) && (record.cookieHeaderEnc || record.extraHeadersEnc),
+		)
+		if (open.length > 0) await write(records.map((record) => (open.includes(record) ? reprotect(record) : record)))
+		return open.length
+	})
+
+function reprotect(record: ProviderSessionRecord): ProviderSessionRecord {
+	const again = (blob: string | undefined) => blob && protectSecret(unprotectSecret(blob, false)).blob
+	const { cookieHeaderEnc, extraHeadersEnc } = record
+	return {
+		...record,
+		...definedOnly({ cookieHeaderEnc: again(cookieHeaderEnc), extraHeadersEnc: again(extraHeadersEnc) }),
+		encrypted: true,
+	}
+}

@@ -1,0 +1,40 @@
+import { reason } from '#shared'
+import { accountsOf, isQuotaParked, type ProviderSessionRecord, patchProviderSession } from './accountStore'
+
+/** The job engine has people asked to sign in. */
+export class MissingProviderAccountError extends Error {
+	override readonly name = 'MissingProviderAccountError'
+
+	constructor(readonly providerId: string) {
+		super(reason('noAccount', { provider: providerId }))
+	}
+}
+
+/** Signed in, switched on, and not out of quota; by their numbers. */
+export const usableAccounts = async (providerId: string, now = Date.now()): Promise<ProviderSessionRecord[]> =>
+	(await accountsOf(providerId)).filter(
+		({ cookieHeaderEnc, disabled, quotaExhaustedAt }) =>
+			cookieHeaderEnc && !disabled && !isQuotaParked(quotaExhaustedAt, now),
+	)
+
+/** Why none can be used; `parked` words that their quota is used up. */
+export async function unusableAccountError(providerId: string, parked: string, now = Date.now()): Promise<Error> {
+	const accounts = await accountsOf(providerId)
+	if (accounts.length === 0) return new MissingProviderAccountError(providerId)
+	const signedIn = accounts.filter(({ cookieHeaderEnc }) => cookieHeaderEnc)
+	if (signedIn.length === 0) return new Error(reason('sessionExpired'))
+	const isParked = signedIn.some(({ disabled, quotaExhaustedAt }) => !disabled && isQuotaParked(quotaExhaustedAt, now))
+	return new Error(isParked || signedIn.some(({ disabled }) => !disabled) ? parked : reason('accountsDisabled'))
+}
+
+export const markAccountVerified = (accountId: string, now = Date.now()) =>
+	patchProviderSession(accountId, { status: 'logged_in', lastVerifiedAt: now })
+
+/** Its site took no order, for a reason that only people can see. */
+export const markAccountUnchecked = (accountId: string) => patchProviderSession(accountId, { status: 'unchecked' })
+
+/** It is passed over until the site gives new quota. */
+export const markQuotaExhausted = (accountId: string, now = Date.now()) =>
+	patchProviderSession(accountId, { quotaExhaustedAt: now })
+
+export const clearQuotaMark = (accountId: string) => patchProviderSession(accountId, { quotaExhaustedAt: undefined })

@@ -1,0 +1,77 @@
+/** What every function that runs in a site's page can use. */
+export interface PageTools {
+	/** As the sites expect it: they listen to pointers, not to `click()`. */
+	click(element: Element): void
+	/** In one line. */
+	norm(text: string | null | undefined): string
+	/** What people can read there, in one line. */
+	seen(element: HTMLElement | null | undefined): string
+	sleep(ms: number): Promise<void>
+	/** Without any white space: sites break lines as they like. */
+	squeeze(text: string | null | undefined): string
+	/** What a field or an editor holds. */
+	writtenIn(editor: HTMLElement | null | undefined): string
+	/** The innermost element that holds these words, the last one of several. What is being written doesn't count. */
+	holderOf(words: string): Element | undefined
+	/** Has the browser load every picture, also those that nobody scrolls to. */
+	revealPictures(): void
+	/** All pictures of the page, in its order. */
+	pictures(): HTMLImageElement[]
+}
+
+/** Makes what the functions for one site share. */
+export type SiteTools<Tools> = (base: PageTools) => Tools
+
+/**
+ * Runs in a site's page. Only its text goes there: it can use its arguments and the site's tools, and nothing that stands
+ * around it here.
+ */
+export type PageFunction<Tools, Args extends unknown[], Result> = (tools: Tools, ...args: Args) => Result
+
+const baseTools = (): PageTools => {
+	const squeeze = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, '')
+	const norm = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim()
+	// biome-ignore lint/performance/useDomNodeTextContent: hidden parts say nothing, and breaks part words
+	const seen = (element: HTMLElement | null | undefined) => norm(element?.innerText)
+	const pictures = () => [...document.images]
+	return {
+		click: (element) => {
+			const { x, y, width, height } = element.getBoundingClientRect()
+			const place = { clientX: x + width / 2, clientY: y + height / 2 }
+			for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+				element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, view: window, ...place }))
+		},
+		norm,
+		seen,
+		sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+		squeeze,
+		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
+		holderOf: (words) => {
+			const sought = squeeze(words)
+			const holds = (element: Element) =>
+				!element.matches('[contenteditable], textarea, script, style') && squeeze(element.textContent).includes(sought)
+			let holder: Element | undefined
+			for (let next = [...document.body.children].findLast(holds); next; ) {
+				holder = next
+				next = [...next.children].findLast(holds)
+			}
+			return holder
+		},
+		revealPictures: () => {
+			for (const picture of pictures()) {
+				picture.loading = 'eager'
+				picture.scrollIntoView({ block: 'center' })
+			}
+		},
+		pictures,
+	}
+}
+
+/** As JSON: no quote or line break in it can end the script. */
+const quoteForPage = (value: unknown): string => JSON.stringify(value) ?? 'undefined'
+
+export const scriptOf = <Tools, Args extends unknown[]>(
+	siteTools: SiteTools<Tools>,
+	run: PageFunction<Tools, Args, unknown>,
+	...args: Args
+): string => `(${run})((${siteTools})((${baseTools})()), ${args.map(quoteForPage).join(', ')})`

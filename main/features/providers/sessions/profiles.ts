@@ -1,0 +1,32 @@
+import { desktop } from '../../../core/desktop'
+import type { Profile } from '../../../shell'
+
+/** Each account has a browser of its own: its cookies and whatever the site stores stay there. */
+export const providerProfile = (accountId: string): Profile => desktop().profiles.of(`persist:prov:${accountId}`)
+
+interface Cookie {
+	name: string
+	value: string
+	domain: string
+}
+
+/** What the account's requests send to these domains, and the name of its browser. */
+export async function captureProviderCookies(
+	accountId: string,
+	domains: string[],
+): Promise<{ cookieHeader: string; userAgent: string }> {
+	const page = await providerProfile(accountId).hidden()
+	try {
+		const { cookies } = await page.call<{ cookies: Cookie[] }>('Network.getAllCookies')
+		const userAgent = await page.run<string>('navigator.userAgent', 10_000)
+		const values = new Map(
+			cookies.filter(({ domain }) => isOf(domains, domain)).map(({ name, value }) => [name, value]),
+		)
+		return { cookieHeader: [...values].map(([name, value]) => `${name}=${value}`).join('; '), userAgent }
+	} finally {
+		await page.close()
+	}
+}
+
+const isOf = (domains: string[], domain: string): boolean =>
+	domains.some((listed) => domain === listed || domain.endsWith(`.${listed}`))

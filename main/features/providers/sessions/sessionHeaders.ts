@@ -1,0 +1,13 @@
+import type { ProviderContext } from '#ai'
+import { findProviderSession, sessionCookieHeader, sessionExtraHeaders } from './accountStore'
+
+/** Requests to a service that works through a web account look like those of its first one. The provider's own headers win. */
+export async function withSessionHeaders(context: ProviderContext): Promise<ProviderContext> {
+	const record = await findProviderSession(context.providerId)
+	const cookie = record && sessionCookieHeader(record)
+	if (!record || !cookie) return context
+	const headers: Record<string, string> = { ...sessionExtraHeaders(record) }
+	if (headers['User-Agent'] === undefined && record.userAgent) headers['User-Agent'] = record.userAgent
+	headers.Cookie ||= cookie
+	return { ...context, headers: { ...headers, ...context.headers } }
+}

@@ -1,0 +1,36 @@
+import * as z from 'zod'
+import { ACCOUNT_LABEL_MAX } from '#shared'
+import { invokeProcedure, validatedProcedure } from '../../../ipc/procedures'
+import { notifyProviderSessionsChanged } from '../../../ipc/push'
+import {
+	clearProviderQuota,
+	logoutProvider,
+	openProviderLogin,
+	providerSessionsOverview,
+	removeProviderAccount,
+	updateProviderAccount,
+} from './login'
+
+const id = z.string().min(1)
+const account = z.object({ accountId: id })
+
+const done = async (change: Promise<void>): Promise<{ ok: true }> => {
+	await notifyProviderSessionsChanged(change)
+	return { ok: true }
+}
+
+export const sessionsRouter = {
+	overview: invokeProcedure(providerSessionsOverview),
+	/** Answers when the person has closed the window. An account's id opens that account. */
+	open: validatedProcedure(
+		z.object({ providerId: id, addAccount: z.boolean().optional() }),
+		({ providerId, addAccount }) => notifyProviderSessionsChanged(openProviderLogin(providerId, { addAccount })),
+	),
+	removeAccount: validatedProcedure(account, ({ accountId }) => done(removeProviderAccount(accountId))),
+	update: validatedProcedure(
+		account.extend({ label: z.string().max(ACCOUNT_LABEL_MAX).optional(), disabled: z.boolean().optional() }),
+		({ accountId, ...change }) => updateProviderAccount(accountId, change),
+	),
+	clearQuota: validatedProcedure(account, ({ accountId }) => clearProviderQuota(accountId)),
+	logout: validatedProcedure(z.object({ providerId: id }), ({ providerId }) => done(logoutProvider(providerId))),
+}

@@ -1,0 +1,185 @@
+import type { AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
+import { PassingError } from '#ai'
+import { errorText, reason, withDetail } from '#shared'
+import { markQuotaExhausted } from '../../sessions/accounts'
+import { runPageTask } from '../../sessions/pageTasks'
+import { logMedia } from '../logMedia'
+import { downloadResult } from '../media'
+import { innocentCounts, type PhraseGroups } from '../phrases'
+import { fail, lastWords, sendPrompt, untilComposer } from '../sendPrompt'
+import { orderFromSite, SiteQuotaError } from '../siteOrder'
+import { siteOf } from '../sites'
+import { readTaskId, type SiteTask, toTaskId } from '../taskIds'
+import { withDoubaoReferences } from './attachReferences'
+import {
+	conversationIdFromUrl,
+	countPhrases,
+	type DoubaoPage,
+	type DoubaoTools,
+	doubaoTools,
+	pressSend,
+} from './doubaoPage'
+
+/** What films and songs have each for themselves. Both are made in a conversation that the site opens for them. */
+export interface ConversationKind<Request> {
+	kind: 'video' | 'music'
+	/** `refused`: the quota is used up; `done`: it is ready. */
+	phrases: PhraseGroups & Record<'refused' | 'done', readonly string[]>
+	/** Refuses what the site can't make, before an account is touched. */
+	check(request: Request): void
+	/** What is sent along. */
+	picturesOf(request: Request): Uint8Array[]
+	textOf(request: Request): string
+	/** Sets the composer up for this kind. */
+	prepare(page: DoubaoPage, request: Request, references: string[]): Promise<void>
+	/** After the order was sent: what the site asks back. Gives the site's words when it doesn't seem to make anything. */
+	answer(page: DoubaoPage, said: Said): Promise<string | undefined>
+	/** In the page: has the players tell what they play. */
+	reveal(tools: DoubaoTools): Promise<void>
+	/** In the page: what they play. */
+	readMedia(tools: DoubaoTools): string[]
+}
+
+/** How often the page may hold each group of phrases without the site having said them. */
+export type Said = Record<string, number>
+
+interface Known {
+	said: Said
+	/** The site's last words, when it didn't seem to make anything. */
+	doubt?: string
+}
+
+const REVEALS = 3
+
+export function conversationBackend<Request>(
+	context: ProviderContext,
+	own: ConversationKind<Request>,
+	parked: string,
+): AsyncMediaAdapter<Request> {
+	const { home, mediaHosts } = siteOf('doubao-web', context.baseURL)
+	const chat = `${home}/chat/`
+	const { kind } = own
+
+	const inConversation = <Result>(
+		{ accountId, place }: SiteTask<unknown>,
+		signal: AbortSignal | undefined,
+		work: (page: DoubaoPage) => Promise<Result>,
+	) => runPageTask({ accountId, url: chat + place, tools: doubaoTools, signal, work })
+
+	/** The address of the result, if the conversation shows one. */
+	const findMedia = async (page: DoubaoPage): Promise<string | undefined> => {
+		await page.run(own.reveal)
+		await page.pause(1_200)
+		const found = await page.run(own.readMedia)
+		logMedia(kind === 'music' ? 'doubao-music' : 'doubao', found)
+		return found.findLast((url) => mediaHosts.film.some((host) => url.includes(host))) ?? found.at(-1)
+	}
+
+	const poll = async (task: SiteTask<Partial<Known>>, page: DoubaoPage): Promise<PollResult> => {
+		const { said = {}, doubt } = task.known
+		await untilComposer(page, 'Doubao')
+		const now: Said = await countPhrases(page, own.phrases)
+		const says = (group: 'refused' | 'done') => now[group]! > (said[group] ?? 0)
+		if (says('refused')) {
+			await markQuotaExhausted(task.accountId)
+			return { status: 'failed', message: parked }
+		}
+		const shown = conversationIdFromUrl(page.url)
+		if (shown && shown !== task.place) return { status: 'running', message: 'waiting for the conversation' }
+		for (let round = 0; round < REVEALS; round++) {
+			if (await findMedia(page)) return { status: 'succeeded' }
+			await page.pause(800)
+		}
+		// Asked a few times more, the engine gives up with these words; another try looks here first.
+		if (doubt !== undefined)
+			return { status: 'transient_error', message: reason('siteMakesNothing', { site: 'Doubao', text: doubt }) }
+		if (says('done'))
+			return {
+				status: 'transient_error',
+				message: reason('siteShowsNothing', { site: 'Doubao', text: await lastWords(page) }),
+			}
+		return { status: 'running' }
+	}
+
+	return {
+		waitsItsTurn: true,
+
+		submit: async (request, options) => {
+			own.check(request)
+			const text = own.textOf(request)
+			const task = await withDoubaoReferences(own.picturesOf(request), (references) =>
+				orderFromSite<DoubaoTools, SiteTask<Known>>({
+					context,
+					options,
+					site: 'Doubao',
+					url: chat,
+					tools: doubaoTools,
+					parked,
+					work: async (page, sending) => {
+						const earlier = await page.run(({ newestEntry }) => newestEntry())
+						await untilComposer(page, 'Doubao')
+						await own.prepare(page, request, references)
+						const said = innocentCounts(own.phrases, await countPhrases(page, own.phrases), text)
+						await sendPrompt(page, { name: 'Doubao', text, sending, press: () => pressSend(page) })
+						const doubt = await own.answer(page, said)
+						const checkQuota = async () => {
+							const { refused = 0 } = await countPhrases(page, own.phrases)
+							if (refused > said.refused) throw new SiteQuotaError(parked)
+						}
+						await checkQuota()
+						const place = await newConversation(page, earlier)
+						// The site may say so only a moment later: then the next account is asked.
+						for (let seconds = 0; seconds < 10; seconds++) {
+							await page.pause(1_000)
+							await checkQuota()
+						}
+						return { accountId: page.accountId, place, known: { said, doubt } }
+					},
+				}),
+			)
+			return { vendorTaskId: toTaskId(task) }
+		},
+
+		poll: async (vendorTaskId, { signal } = {}) => {
+			const task = readTaskId<Known>(vendorTaskId, context.providerId)
+			try {
+				return await inConversation(task, signal, (page) => poll(task, page))
+			} catch (error) {
+				signal?.throwIfAborted()
+				return {
+					status: 'transient_error',
+					message: withDetail(reason('siteNotFollowed', { site: 'Doubao' }), errorText(error)),
+				}
+			}
+		},
+
+		fetchResult: async (vendorTaskId, { signal } = {}) => {
+			const task = readTaskId<Known>(vendorTaskId, context.providerId)
+			const found = await inConversation(task, signal, async (page) => {
+				const url = await findMedia(page)
+				await page.run(() => {
+					for (const player of document.querySelectorAll('video, audio')) (player as HTMLMediaElement).pause()
+				})
+				return { url, referrer: page.url, text: url ? '' : await lastWords(page) }
+			})
+			const { url, referrer, text } = found
+			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Doubao', text }))
+			return await downloadResult({ accountId: task.accountId, site: 'Doubao', kind, url, referrer, signal })
+		},
+	}
+}
+
+/** The id of the conversation that the site has opened for the order. */
+async function newConversation(page: DoubaoPage, earlier: string | undefined): Promise<string> {
+	const isOpen = await page.until(
+		60_000,
+		({ newestEntry }, earlier) => {
+			const linked = newestEntry()
+			return /\/chat\/[1-9]\d*/.test(location.pathname) || (linked !== undefined && linked !== earlier)
+		},
+		earlier,
+	)
+	const id = conversationIdFromUrl(page.url) ?? (await page.run(({ newestEntry }) => newestEntry()))
+	if (!isOpen || !id) return await fail(page, 'Doubao did not open a conversation for this request')
+	return id
+}

@@ -1,0 +1,34 @@
+import type { MediaBytes } from '#ai'
+import { reason } from '#shared'
+import type { SitePage } from '../sessions/pageTasks'
+import { downloadResult } from './media'
+import { addressesOf, findFullPicture, findResults, learnSentPictures } from './pictures'
+import { beginningOf, type ComposerTools, lastWords, type Order, sendPrompt } from './sendPrompt'
+
+interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
+	site: 'Doubao' | 'Yuanbao'
+	/** How many pictures go along. */
+	references: number
+	usualHosts: readonly string[]
+	/** Fails when the site has said meanwhile that it makes none. */
+	checkRefusal?(): Promise<void>
+	signal?: AbortSignal
+}
+
+const RESULT_TIMEOUT_MS = 300_000
+
+/** Sends the order in a chat, and waits for the picture that the site answers with. */
+export async function makePicture(page: SitePage<ComposerTools>, order: PictureOrder): Promise<MediaBytes> {
+	const { site, text, references, usualHosts, sending, press, checkRefusal, signal } = order
+	const before = await addressesOf(page)
+	await sendPrompt(page, { name: site, text, sending, press })
+	const earlier = await learnSentPictures(page, { words: beginningOf(text), before, count: references })
+	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
+	while ((await findResults(page, earlier, usualHosts)).length === 0) {
+		await checkRefusal?.()
+		if (performance.now() > giveUpAt) throw new Error(reason('siteMadeNothing', { site, text: await lastWords(page) }))
+		await page.pause(1_000)
+	}
+	const { url } = (await findFullPicture(page, earlier, usualHosts))!
+	return await downloadResult({ accountId: page.accountId, site, kind: 'image', url, referrer: page.url, signal })
+}

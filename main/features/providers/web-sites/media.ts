@@ -1,0 +1,74 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { type MediaBytes, PassingError } from '#ai'
+import { errorText, reason } from '#shared'
+import { providerProfile } from '../sessions/profiles'
+
+type SiteName = 'Doubao' | 'Qwen' | 'Yuanbao'
+
+export const startsWith = (bytes: Uint8Array, text: string, at = 0): boolean =>
+	Buffer.from(bytes.subarray(at, at + text.length)).toString('latin1') === text
+
+const isMp4 = (bytes: Uint8Array): boolean => bytes.length > 12 && startsWith(bytes, 'ftyp', 4)
+
+/** A frame of layer III. */
+const isMpegFrame = ([first, second = 0]: Uint8Array): boolean => first === 0xff && (second & 6) === 2
+
+export function sniffImageType(bytes: Uint8Array): string | undefined {
+	if (startsWith(bytes, '\x89PNG')) return 'image/png'
+	if (startsWith(bytes, '\xff\xd8\xff')) return 'image/jpeg'
+	return startsWith(bytes, 'RIFF') && startsWith(bytes, 'WEBP', 8) ? 'image/webp' : undefined
+}
+
+/** What a site can give, each with its name in messages and how it is told. */
+const KINDS = {
+	image: { called: 'a PNG/JPEG/WebP', sniff: sniffImageType },
+	video: { called: 'a video', sniff: (bytes: Uint8Array) => (isMp4(bytes) ? 'video/mp4' : undefined) },
+	music: {
+		called: 'audio',
+		sniff: (bytes: Uint8Array) => {
+			if (startsWith(bytes, 'ID3') || isMpegFrame(bytes)) return 'audio/mpeg'
+			return isMp4(bytes) ? 'audio/mp4' : undefined
+		},
+	},
+}
+
+interface Download {
+	accountId: string
+	site: SiteName
+	kind: keyof typeof KINDS
+	url: string
+	/** The page that shows it. */
+	referrer: string
+	signal?: AbortSignal
+}
+
+/** The waits between the tries. What was made has cost quota: one broken connection must not lose it. */
+const TRY_AGAIN_MS = [2_000, 5_000, 15_000]
+
+/** Loads a result as the account's browser would. */
+export async function downloadResult(download: Download): Promise<MediaBytes> {
+	for (const waitMs of [...TRY_AGAIN_MS, undefined]) {
+		try {
+			return await tryDownload(download)
+		} catch (error) {
+			download.signal?.throwIfAborted()
+			if (waitMs === undefined) throw new PassingError(errorText(error), { cause: error })
+			await pause(waitMs, undefined, { signal: download.signal })
+		}
+	}
+	throw new Error('unreachable')
+}
+
+async function tryDownload({ accountId, site, kind, url, referrer, signal }: Download): Promise<MediaBytes> {
+	const { origin } = new URL(referrer)
+	const response = await providerProfile(accountId).fetch(url, { headers: { referer: `${origin}/` }, signal })
+	if (!response.ok)
+		throw new Error(reason('downloadFailed', { api: `${site} ${kind}`, code: `HTTP ${response.status}` }))
+	const bytes = new Uint8Array(await response.arrayBuffer())
+	const mimeType = KINDS[kind].sniff(bytes)
+	if (mimeType) return { bytes, mimeType }
+	const hex = Buffer.from(bytes.subarray(0, 4))
+		.toString('hex')
+		.replace(/..(?=.)/g, '$& ')
+	throw new Error(reason('notMedia', { site, count: bytes.length, kind: KINDS[kind].called, hex }))
+}

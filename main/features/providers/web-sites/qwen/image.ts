@@ -1,0 +1,108 @@
+import type { AdapterFactory, ImageAdapter } from '#ai'
+import { reason } from '#shared'
+import { downloadResult } from '../media'
+import { addressesOf, newPictures } from '../pictures'
+import { lastWords, sendPrompt, untilComposer } from '../sendPrompt'
+import { orderFromSite } from '../siteOrder'
+import { siteOf } from '../sites'
+import {
+	isMaking,
+	pressGenerate,
+	refuseWhileMaking,
+	removeStudioReferences,
+	type StudioPage,
+	selectStudioModel,
+	selectStudioParam,
+	studioTools,
+	studioUrl,
+	uploadStudioReferences,
+	withQwenReferences,
+} from './studioPage'
+
+const MODELS = new Map([
+	['qwen-image-3.0', 'Qwen-Image 3.0'],
+	['qwen-image-3.0-pro', 'Qwen-Image 3.0 Pro'],
+	['wan-2.7-image-pro', 'Wan 2.7-Image Pro'],
+	['wan-2.7-image', 'Wan 2.7-Image'],
+	['qwen-image-2.0', 'Qwen-Image 2.0'],
+	['z-image', 'Z-Image'],
+])
+const SECTIONS = ['分辨率', '比例', '生成数量']
+const RATIOS = ['16:9', '4:3', '1:1', '3:4', '9:16', '2:3', '3:2']
+const COUNTS = [1, 2, 3, 4]
+const RESULT_TIMEOUT_MS = 300_000
+
+/** One to four pictures by the image tab of the site's studio. */
+export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
+	waitsItsTurn: true,
+	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
+		if (!COUNTS.includes(n)) throw new Error(reason('qwenCount', { count: n, counts: COUNTS.join(' / ') }))
+		const wanted = refImages.length > 0 ? chosenRatio : ratio
+		if (wanted && !RATIOS.includes(wanted))
+			throw new Error(reason('qwenRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+		const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
+
+		return await withQwenReferences(refImages, (references) =>
+			orderFromSite({
+				context,
+				options,
+				site: 'Qwen',
+				url: studioUrl(studio, 'image'),
+				tools: studioTools,
+				parked: reason('siteNoAccount', { site: 'Qwen' }),
+				work: async (page, sending) => {
+					await untilComposer(page, 'Qwen studio')
+					await refuseWhileMaking(page)
+					await removeStudioReferences(page)
+					const model = MODELS.get(modelId)
+					if (model) await selectStudioModel(page, [...MODELS.values()], model)
+					await uploadStudioReferences(page, references)
+					if (wanted) await selectStudioParam(page, SECTIONS, '比例', wanted)
+					await selectStudioParam(page, SECTIONS, '生成数量', String(n))
+					const before = await shownPictures(page)
+					await refuseWhileMaking(page)
+					await sendPrompt(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
+					const urls = await waitForPictures(page, before, n, mediaHosts.picture)
+					const download = (url: string) =>
+						downloadResult({
+							accountId: page.accountId,
+							site: 'Qwen',
+							kind: 'image',
+							url,
+							referrer: page.url,
+							signal: options?.signal,
+						})
+					const [first, ...more] = await Promise.all(urls.map(download))
+					return more.length > 0 ? { ...first!, more } : first!
+				},
+			}),
+		)
+	},
+})
+
+/** With the history, which the page loads by and by. */
+async function shownPictures(page: StudioPage): Promise<Set<string>> {
+	await page.run(({ showNewest }) => showNewest())
+	await page.pause(2_500)
+	await page.run(({ showNewest }) => showNewest())
+	return await addressesOf(page)
+}
+
+async function waitForPictures(
+	page: StudioPage,
+	before: ReadonlySet<string>,
+	count: number,
+	usualHosts: readonly string[],
+): Promise<string[]> {
+	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
+	for (let settled = 0, known = 0; ; ) {
+		await page.run(({ showNewest }) => showNewest())
+		const found = (await isMaking(page)) ? [] : await newPictures(page, before, usualHosts)
+		settled = found.length > 0 && found.length === known ? settled + 1 : 0
+		known = found.length
+		if (settled === 3 || found.length >= count) return found.slice(0, count)
+		if (performance.now() > giveUpAt)
+			throw new Error(reason('siteMadeNothing', { site: 'Qwen', text: await lastWords(page) }))
+		await page.pause(found.length > 0 ? 500 : 1_000)
+	}
+}

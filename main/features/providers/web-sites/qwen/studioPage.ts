@@ -1,0 +1,251 @@
+import { reason } from '#shared'
+import type { PageTools } from '../../sessions/pageScript'
+import type { SitePage } from '../../sessions/pageTasks'
+import { withReferenceFiles } from '../references'
+import { type ComposerTools, fail } from '../sendPrompt'
+import { SiteBusyError } from '../siteOrder'
+
+/** What functions in Qwen's studio share. */
+export interface StudioTools extends ComposerTools {
+	/** In one line, also of what is not drawn. */
+	textOf(element: Element | null | undefined): string
+	/** Shows the chosen values, such as "720P · 9:16 · 15s", and opens all of them. */
+	paramControl(): HTMLElement | undefined
+	/** What the control shows, value by value: the "1" in "1K" is none. */
+	controlValues(): string[]
+	/** The pictures that go along with the order. */
+	refChips(): Element[]
+	/** The place for the first or the last frame. */
+	frameSlot(name: string): Element | undefined
+	loadedRefs(): number
+	/** Shows the newest results. Further down, older ones would be loaded, and count as new. */
+	showNewest(): void
+}
+
+export const studioTools = (base: PageTools): StudioTools => {
+	const textOf = (element: Element | null | undefined) => base.norm(element?.textContent)
+	const isControl = (element: Element) => textOf(element).length <= 40 && textOf(element).includes('·')
+	const paramControl = () => {
+		const buttons = [...document.querySelectorAll<HTMLElement>('button, [role="button"]')]
+		const others = [...document.querySelectorAll<HTMLElement>('span, div, p')]
+		return buttons.find(isControl) ?? others.findLast((element) => element.children.length <= 2 && isControl(element))
+	}
+	const refChips = () => [...document.querySelectorAll('[class*="refItemCard"], [class*="imageSlotWrapper"]')]
+	const frameSlot = (name: string) => [...document.querySelectorAll('div')].find((slot) => textOf(slot) === name)
+	return {
+		...base,
+		textOf,
+		composer: () => {
+			const editors = [...document.querySelectorAll<HTMLElement>('textarea, [contenteditable="true"]')]
+			return editors.find((editor) => editor.offsetWidth > 0) ?? editors.at(-1)
+		},
+		newestEntry: () => String(document.querySelectorAll('[class*="historyItem"]').length),
+		lastWords: () => base.seen(document.body).slice(-400),
+		paramControl,
+		controlValues: () =>
+			textOf(paramControl())
+				.split('·')
+				.map((value) => value.trim())
+				.filter(Boolean),
+		refChips,
+		frameSlot,
+		loadedRefs: () =>
+			refChips().length + ['首帧', '尾帧'].filter((name) => frameSlot(name)?.querySelector('img')).length,
+		showNewest: () => {
+			for (const element of document.querySelectorAll('*')) {
+				if (element.scrollTop > 0 && /auto|scroll/.test(getComputedStyle(element).overflowY)) element.scrollTop = 0
+			}
+			for (const picture of document.images) picture.loading = 'eager'
+			for (const player of document.querySelectorAll('video')) player.preload = 'auto'
+		},
+	}
+}
+
+export type StudioPage = SitePage<StudioTools>
+
+export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
+	`${host}/r/ai-studio-pc/main/gen?c_et_from=qwen_pc_capsule&fp_from=qwen_pc_capsule&tab=${tab}`
+
+/** `labels` are all models of the tab: one of them stands on the control. */
+export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
+	const outcome = await page.run(
+		async ({ click, sleep, textOf }, labels, label) => {
+			const isLabel = (element: Element) => labels.includes(textOf(element))
+			const isPlain = (element: Element) =>
+				isLabel(element) && (element.children.length <= 2 || element.matches('[aria-haspopup="menu"]'))
+			// The list of earlier results names models too.
+			const isOfHistory = (element: Element) =>
+				element.closest('[class*="historyItem"], [class*="virtualWaterfall"]') !== null
+			const findControl = () => {
+				const menus = [...document.querySelectorAll('[role="button"][aria-haspopup="menu"]')]
+				const inMenus = menus.flatMap((menu) => [menu, ...menu.querySelectorAll('span, div, p')])
+				const buttons = [...document.querySelectorAll('button, [role="button"]')]
+				const others = [...document.querySelectorAll('span, div, p')]
+				return (
+					inMenus.find(isPlain) ??
+					buttons.find(isLabel) ??
+					others.findLast((element) => isPlain(element) && !isOfHistory(element))
+				)
+			}
+			const findOption = (control: Element) => {
+				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter((leaf) => !isOfHistory(leaf))
+				const isDecorated = (leaf: Element) =>
+					textOf(leaf).startsWith(label) && textOf(leaf).length <= label.length + 3 && !control.contains(leaf)
+				return leaves.findLast((leaf) => textOf(leaf) === label) ?? leaves.findLast(isDecorated)
+			}
+			const control = findControl()
+			if (!control) return 'missing'
+			if (textOf(control) === label) return 'set'
+			for (let opening = 0; opening < 3; opening++) {
+				click(control)
+				for (let look = 0; look < 12; look++) {
+					await sleep(400)
+					const option = findOption(control)
+					if (!option) continue
+					click(option)
+					await sleep(600)
+					return textOf(findControl()) === label ? 'set' : 'unchanged'
+				}
+			}
+			return 'absent'
+		},
+		labels,
+		label,
+	)
+	if (outcome === 'missing') throw new Error("Qwen studio's model control was not available in the panel")
+	if (outcome === 'absent') throw new Error(`Qwen studio's model menu does not offer ${label}`)
+	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its model control to ${label}`)
+}
+
+/** Picks a value in one of the sections that the parameter control opens. */
+export async function selectStudioParam(
+	page: StudioPage,
+	sections: readonly string[],
+	section: string,
+	option: string,
+): Promise<void> {
+	await page.until(15_000, ({ paramControl }) => paramControl())
+	const outcome = await page.run(
+		async ({ click, sleep, textOf, paramControl, controlValues }, sections, section, option) => {
+			const control = paramControl()
+			if (!control) return 'missing'
+			if (controlValues().includes(option)) return 'set'
+			const isHeading = (element: Element, label: string) =>
+				textOf(element).startsWith(label) && textOf(element).length <= label.length + 6
+			/** What stands between this section's heading and the next one. */
+			const findScope = () => {
+				const elements = [...document.querySelectorAll('*')]
+				const start = elements.findIndex((element) => isHeading(element, section))
+				if (start < 0) return undefined
+				const after = elements.slice(start + 1)
+				const end = after.findIndex(
+					(leaf) =>
+						leaf.children.length === 0 &&
+						textOf(leaf) !== section &&
+						sections.some((other) => other !== section && isHeading(leaf, other)),
+				)
+				return end < 0 ? after : after.slice(0, end)
+			}
+			const pick = async (scope: Element[]) => {
+				const leaves = scope.filter((element) => element.children.length === 0)
+				const found =
+					leaves.findLast((leaf) => textOf(leaf) === option) ??
+					leaves.findLast((leaf) => textOf(leaf).startsWith(option) && textOf(leaf).length <= option.length + 4)
+				if (!found) return 'no-option'
+				click(found)
+				await sleep(250)
+				const radios = [...document.querySelectorAll<HTMLInputElement>('input[type="radio"]:checked')]
+				const boxOf = (radio: Element) =>
+					radio.closest('label') ?? radio.parentElement?.parentElement ?? radio.parentElement
+				const isChecked = radios.some((radio) => textOf(boxOf(radio)) === option)
+				await sleep(300)
+				const isShown = controlValues().includes(option)
+				// An open popover would cover what is pressed next.
+				if (findScope()) {
+					click(paramControl() ?? control)
+					await sleep(300)
+				}
+				return isChecked || isShown ? 'set' : 'unchanged'
+			}
+			const open = findScope()
+			if (open) return await pick(open)
+			for (let opening = 0; opening < 3; opening++) {
+				click(control)
+				for (let look = 0; look < 12; look++) {
+					await sleep(400)
+					const scope = findScope()
+					if (scope) return await pick(scope)
+				}
+			}
+			return 'no-section'
+		},
+		sections,
+		section,
+		option,
+	)
+	if (outcome === 'missing') await fail(page, `Qwen studio's ${section} control was not found`)
+	if (outcome === 'no-section') throw new Error(`Qwen studio's parameter popover has no ${section} section`)
+	if (outcome === 'no-option') throw new Error(`Qwen studio's ${section} control does not offer ${option}`)
+	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its ${section} control to ${option}`)
+}
+
+export async function pressGenerate(page: StudioPage): Promise<void> {
+	const isPressed = await page.run(({ click, textOf }) => {
+		const control = [...document.querySelectorAll('*')].findLast((element) => textOf(element) === '立即生成')
+		if (control) click(control)
+		return control !== undefined
+	})
+	if (!isPressed) await fail(page, "Qwen studio's 立即生成 button was not found")
+}
+
+/** Takes away what an earlier order has left, or it would go along. */
+export async function removeStudioReferences(page: StudioPage): Promise<void> {
+	const left = await page.run(async ({ click, sleep, refChips, frameSlot, loadedRefs }) => {
+		const findRemover = () => {
+			const frames = ['首帧', '尾帧'].map(frameSlot).filter((slot) => slot?.querySelector('img'))
+			return [...refChips(), ...frames].flatMap((holder) => [
+				...(holder?.querySelectorAll('button[aria-label="删除"]') ?? []),
+			])[0]
+		}
+		for (let presses = 0; presses < 24; presses++) {
+			const remover = findRemover()
+			if (!remover) break
+			click(remover)
+			await sleep(350)
+		}
+		return loadedRefs()
+	})
+	if (left > 0) await fail(page, `Qwen studio kept ${left} reference(s) after they were removed`)
+}
+
+export async function uploadStudioReferences(page: StudioPage, paths: string[]): Promise<void> {
+	if (paths.length === 0) return
+	const before = await page.run(({ loadedRefs }) => loadedRefs())
+	await page
+		.setFiles(`document.querySelector('input[type="file"][multiple]')`, paths)
+		.catch(() => fail(page, "Qwen studio's reference upload input was not found"))
+	const wanted = before + paths.length
+	if (await page.until(60_000, ({ loadedRefs }, wanted) => loadedRefs() >= wanted, wanted)) return
+	const taken = (await page.run(({ loadedRefs }) => loadedRefs())) - before
+	if (taken <= 0) await fail(page, `Qwen studio never accepted the ${paths.length} reference image(s)`)
+	await fail(
+		page,
+		`Qwen studio took only ${taken} of ${paths.length} reference image(s) — the current model's limit is ${taken}, and the rest are dropped silently`,
+	)
+}
+
+/** The studio makes one thing at a time, and says so; also what was cancelled here. */
+export const isMaking = (page: StudioPage): Promise<boolean> =>
+	page.run(({ seen }) => seen(document.body).includes('正在生成'))
+
+/** Nothing may be ordered while it is at something else. */
+export async function refuseWhileMaking(page: StudioPage): Promise<void> {
+	if (await isMaking(page)) throw new SiteBusyError()
+}
+
+/** "reference-1.png" … */
+export const withQwenReferences = <Result>(
+	images: readonly Uint8Array[],
+	order: (paths: string[]) => Promise<Result>,
+) =>
+	withReferenceFiles(images, { name: (index) => `reference-${index + 1}`, refusal: reason('qwenReferenceType') }, order)

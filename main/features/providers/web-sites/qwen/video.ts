@@ -1,0 +1,219 @@
+import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRequest } from '#ai'
+import { errorText, pixelSizeOf, reason, withDetail } from '#shared'
+import { runPageTask } from '../../sessions/pageTasks'
+import { logMedia } from '../logMedia'
+import { downloadResult } from '../media'
+import { nextLength } from '../nextLength'
+import { bareAddress } from '../pictures'
+import { fail, sendPrompt, untilComposer } from '../sendPrompt'
+import { orderFromSite } from '../siteOrder'
+import { siteOf } from '../sites'
+import { readTaskId, toTaskId } from '../taskIds'
+import {
+	pressGenerate,
+	refuseWhileMaking,
+	removeStudioReferences,
+	type StudioPage,
+	type StudioTools,
+	selectStudioModel,
+	selectStudioParam,
+	studioTools,
+	studioUrl,
+	uploadStudioReferences,
+	withQwenReferences,
+} from './studioPage'
+
+const MODELS = new Map([
+	['wan-3.0-prime', 'Wan 3.0 Prime'],
+	['wan-3.0', 'Wan 3.0'],
+	['happyhorse-1.1', 'HappyHorse 1.1'],
+])
+const SECTIONS = ['分辨率', '比例', '生成时长', '智能配音']
+const RATIOS = ['9:16', '4:3', '1:1', '3:4', '16:9']
+const SECONDS = [2, 10, 15, 20, 30]
+const RESOLUTIONS = [480, 720, 1080]
+const FRAMES = '首尾帧生成'
+const REFERENCES = '多参考生成'
+
+interface Known {
+	/** The films that the studio showed before the order, by address without query. */
+	films: string[]
+}
+
+/** "1280x720" and "720p" are both "720P". */
+function resolutionOf(size = ''): string | undefined {
+	const lines = pixelSizeOf(size)?.lines ?? Number(/^(\d+)p$/i.exec(size)?.[1])
+	return RESOLUTIONS.includes(lines) ? `${lines}P` : undefined
+}
+
+/** In the page's order: the newest stands first. */
+const readFilms = ({ showNewest }: StudioTools): string[] => {
+	showNewest()
+	return [...document.querySelectorAll<HTMLVideoElement>('video, source')]
+		.flatMap((player) => [player.getAttribute('src'), player.currentSrc, player.dataset.src])
+		.filter((url, index, urls): url is string => url?.startsWith('http') === true && urls.indexOf(url) === index)
+}
+
+/** Films by the video tab of the site's studio. */
+export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, modelId) => {
+	const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
+	const tab = studioUrl(studio, 'video')
+
+	/** The film that this order has brought, if it is there. */
+	const findFilm = async (page: StudioPage, { films = [] }: Partial<Known>): Promise<string | undefined> => {
+		const fresh = (await page.run(readFilms)).filter((url) => !films.includes(bareAddress(url)))
+		logMedia('qwen', fresh)
+		return fresh.findLast((url) => mediaHosts.film.some((host) => url.includes(host))) ?? fresh.at(-1)
+	}
+
+	return {
+		waitsItsTurn: true,
+
+		submit: async (request, options) => {
+			const { prompt, ratio, durationSec, size, audio, firstFrameImage, lastFrameImage, referenceImages = [] } = request
+			const frames = [firstFrameImage, lastFrameImage].filter((frame) => frame !== undefined)
+			if (frames.length > 0 && referenceImages.length > 0) throw new Error(reason('qwenMixedPictures'))
+			if (ratio && !RATIOS.includes(ratio))
+				throw new Error(reason('qwenFilmRatio', { ratio, ratios: RATIOS.join(' / ') }))
+			const seconds = durationSec && nextLength(durationSec, SECONDS)
+			if (durationSec && !seconds)
+				throw new Error(
+					reason('qwenFilmLength', { seconds: durationSec, lengths: SECONDS.map((s) => `${s}s`).join(' / ') }),
+				)
+
+			return await withQwenReferences([...frames, ...referenceImages], (paths) =>
+				orderFromSite({
+					context,
+					options,
+					site: 'Qwen',
+					url: tab,
+					tools: studioTools,
+					parked: reason('siteNoAccount', { site: 'Qwen' }),
+					work: async (page, sending) => {
+						await untilComposer(page, 'Qwen studio')
+						await refuseWhileMaking(page)
+						const model = MODELS.get(modelId)
+						if (model) await selectStudioModel(page, [...MODELS.values()], model)
+						if (frames.length > 0) await selectVideoMode(page, FRAMES)
+						await removeStudioReferences(page)
+						if (frames.length > 0) {
+							const places = [firstFrameImage && '首帧', lastFrameImage && '尾帧'].filter(Boolean) as string[]
+							for (const [index, place] of places.entries()) await uploadFrameImage(page, place, paths[index]!)
+						} else if (referenceImages.length > 0) {
+							await selectVideoMode(page, REFERENCES)
+							await uploadStudioReferences(page, paths)
+						}
+						// Each later choice closes the popover that the slider stands in.
+						if (seconds) await setVideoDuration(page, seconds)
+						const resolution = resolutionOf(size)
+						if (resolution) await selectStudioParam(page, SECTIONS, '分辨率', resolution)
+						if (ratio) await selectStudioParam(page, SECTIONS, '比例', ratio)
+						if (audio !== undefined) await selectStudioParam(page, SECTIONS, '智能配音', audio ? '开' : '关')
+						const films = (await page.run(readFilms)).map(bareAddress)
+						await refuseWhileMaking(page)
+						await sendPrompt(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
+						return { vendorTaskId: toTaskId({ accountId: page.accountId, place: page.url, known: { films } }) }
+					},
+				}),
+			)
+		},
+
+		poll: async (vendorTaskId, { signal } = {}) => {
+			const { accountId, place, known } = readTaskId<Known>(vendorTaskId, context.providerId)
+			try {
+				return await runPageTask({
+					accountId,
+					url: place || tab,
+					tools: studioTools,
+					signal,
+					work: async (page) => {
+						await untilComposer(page, 'Qwen studio')
+						for (let read = 0; read < 3; read++) {
+							if (await findFilm(page, known)) return { status: 'succeeded' }
+							await page.pause(800)
+						}
+						return { status: 'running' }
+					},
+				})
+			} catch (error) {
+				signal?.throwIfAborted()
+				return {
+					status: 'transient_error',
+					message: withDetail(reason('siteNotFollowed', { site: 'Qwen' }), errorText(error)),
+				}
+			}
+		},
+
+		fetchResult: async (vendorTaskId, { signal } = {}) => {
+			const { accountId, place, known } = readTaskId<Known>(vendorTaskId, context.providerId)
+			const url = await runPageTask({
+				accountId,
+				url: place || tab,
+				tools: studioTools,
+				signal,
+				work: (page) => findFilm(page, known),
+			})
+			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))
+			return await downloadResult({ accountId, site: 'Qwen', kind: 'video', url, referrer: studio, signal })
+		},
+	}
+}
+
+async function selectVideoMode(page: StudioPage, mode: string): Promise<void> {
+	const outcome = await page.run(
+		async ({ click, sleep, textOf }, modes, mode) => {
+			const findControl = () =>
+				[...document.querySelectorAll('[role="button"][aria-haspopup="menu"]')].find((menu) =>
+					modes.includes(textOf(menu)),
+				)
+			const control = findControl()
+			if (!control) return 'missing'
+			if (textOf(control) === mode) return 'set'
+			for (let opening = 0; opening < 3; opening++) {
+				click(control)
+				for (let look = 0; look < 10; look++) {
+					await sleep(300)
+					const item = [...document.querySelectorAll('[role="menuitem"]')].find((item) => textOf(item) === mode)
+					if (!item) continue
+					click(item)
+					await sleep(600)
+					return textOf(findControl()) === mode ? 'set' : 'unchanged'
+				}
+			}
+			return 'absent'
+		},
+		[FRAMES, REFERENCES],
+		mode,
+	)
+	if (outcome === 'missing') await fail(page, "Qwen studio's video mode control was not available")
+	if (outcome === 'absent') throw new Error(`Qwen studio's video mode menu does not offer ${mode}`)
+	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its video mode to ${mode}`)
+}
+
+async function uploadFrameImage(page: StudioPage, frame: string, path: string): Promise<void> {
+	const slot = `[...document.querySelectorAll('div')].find((slot) => slot.textContent.trim() === ${JSON.stringify(frame)})`
+	await page
+		.setFiles(`${slot}?.querySelector('input[type="file"]')`, [path])
+		.catch(() => fail(page, `Qwen studio's ${frame} slot was not available`))
+	const isTaken = await page.until(60_000, ({ frameSlot }, frame) => frameSlot(frame)?.querySelector('img'), frame)
+	if (!isTaken) await fail(page, `Qwen studio did not accept the ${frame} reference image`)
+}
+
+async function setVideoDuration(page: StudioPage, seconds: number): Promise<void> {
+	const outcome = await page.run(async ({ click, sleep, paramControl }, seconds) => {
+		const findSlider = () => document.querySelector<HTMLInputElement>('input[class*="durationSliderInput"]')
+		const control = paramControl()
+		if (!findSlider() && control) click(control)
+		for (let look = 0; look < 12 && control && !findSlider(); look++) await sleep(400)
+		const slider = findSlider()
+		if (!slider) return 'missing'
+		if (Number(slider.value) === seconds) return 'set'
+		// The page hears only of what its own setter doesn't see.
+		Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(slider, String(seconds))
+		for (const type of ['input', 'change']) slider.dispatchEvent(new Event(type, { bubbles: true }))
+		await sleep(700)
+		return Number(slider.value) === seconds ? 'set' : 'unchanged'
+	}, seconds)
+	if (outcome === 'missing') await fail(page, "Qwen studio's video parameter bar was not available")
+	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its 生成时长 control to ${seconds}s`)
+}

@@ -1,0 +1,96 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import type { AdapterCallOptions, ProviderContext } from '#ai'
+import { errorText, reason, withDetail } from '#shared'
+import {
+	markAccountUnchecked,
+	markAccountVerified,
+	markQuotaExhausted,
+	unusableAccountError,
+	usableAccounts,
+} from '../sessions/accounts'
+import type { SiteTools } from '../sessions/pageScript'
+import { runPageTask, type SitePage, SiteUnreachableError } from '../sessions/pageTasks'
+
+/** The site says that the account's free quota is used up. */
+export class SiteQuotaError extends Error {}
+
+/** The site is still at another order: the results would be mixed up. */
+export class SiteBusyError extends Error {}
+
+/** Somebody has switched the account off, or another order has used up its quota, while this one waited. */
+class AccountChangedError extends Error {}
+
+/** How far an order is. */
+export interface Sending {
+	/** Call it right before the order goes out; it fails when nobody wants it any more. */
+	begin(): Promise<void>
+	/** The site has taken it: from then on it costs quota, and is never sent again. */
+	isSent: boolean
+}
+
+interface SiteOrder<Tools, Result> {
+	context: ProviderContext
+	site: string
+	url: string
+	tools: SiteTools<Tools>
+	/** Says that no account has quota left. */
+	parked: string
+	options?: AdapterCallOptions
+	work(page: SitePage<Tools>, sending: Sending): Promise<Result>
+}
+
+const ASK_AGAIN_MS = 15_000
+
+/** Has the first account make it that can: one without quota is parked, one whose site takes no order is passed over. */
+export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Result>): Promise<Result> {
+	const { context, site, parked, options = {} } = order
+	const passedOver = new Set<string>()
+	let failure: unknown
+	for (;;) {
+		const usable = await usableAccounts(context.providerId)
+		const accountId = usable.map((account) => account.providerId).find((id) => !passedOver.has(id))
+		if (!accountId) throw failure ?? (await unusableAccountError(context.providerId, parked))
+		const sending: Sending = { isSent: false, begin: async () => await options.begin?.() }
+		try {
+			return await orderFrom(accountId, order, sending)
+		} catch (error) {
+			options.signal?.throwIfAborted()
+			if (error instanceof AccountChangedError) continue
+			if (error instanceof SiteBusyError) {
+				// Meanwhile others can look how far their orders are.
+				await pause(ASK_AGAIN_MS, undefined, { signal: options.signal })
+			} else if (error instanceof SiteQuotaError) {
+				await markQuotaExhausted(accountId)
+				passedOver.add(accountId)
+				failure = error
+			} else if (sending.isSent || error instanceof SiteUnreachableError) {
+				throw error
+			} else {
+				await markAccountUnchecked(accountId)
+				passedOver.add(accountId)
+				failure = new Error(withDetail(reason('siteNotReady', { site }), errorText(error)), { cause: error })
+			}
+		}
+	}
+}
+
+async function orderFrom<Tools, Result>(
+	accountId: string,
+	{ context, url, tools, options = {}, work }: SiteOrder<Tools, Result>,
+	sending: Sending,
+): Promise<Result> {
+	const result = await runPageTask({
+		accountId,
+		url,
+		tools,
+		signal: options.signal,
+		isFresh: true,
+		prepare: async () => {
+			const usable = await usableAccounts(context.providerId)
+			if (!usable.some((account) => account.providerId === accountId)) throw new AccountChangedError()
+		},
+		work: (page) => work(page, sending),
+	})
+	await markAccountVerified(accountId)
+	return result
+}

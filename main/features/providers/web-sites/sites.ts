@@ -1,0 +1,58 @@
+/** The services that are used through their web sites: where they are, and where their media lie. */
+interface Site {
+	/** As messages call it. */
+	name: 'Doubao' | 'Qwen' | 'Yuanbao' | 'ChatGPT'
+	home: string
+	signInPath: string
+	/** Another host of the site, where it makes pictures and films. */
+	studio?: string
+	/** The domains whose cookies tell who somebody is. */
+	cookieDomains: string[]
+	/** Parts of the addresses of its results. They only choose among several: sites move their media. */
+	mediaHosts: { picture: string[]; film: string[] }
+}
+
+const SITES = {
+	'doubao-web': {
+		name: 'Doubao',
+		home: 'https://www.doubao.com',
+		signInPath: '/chat/',
+		cookieDomains: ['doubao.com'],
+		mediaHosts: { picture: ['byteimg.com', 'imagex', 'tos-cn'], film: ['vlabvod.com', 'doubao-video', '/video/tos'] },
+	},
+	'yuanbao-web': {
+		name: 'Yuanbao',
+		home: 'https://yuanbao.tencent.com',
+		signInPath: '/',
+		cookieDomains: ['yuanbao.tencent.com', 'tencent.com'],
+		mediaHosts: { picture: ['/multimedia/', 'hunyuan-prod', 'myqcloud.com'], film: [] },
+	},
+	'qwen-web': {
+		name: 'Qwen',
+		home: 'https://www.qianwen.com',
+		signInPath: '/',
+		studio: 'https://create.qianwen.com',
+		cookieDomains: ['qianwen.com', 'aliyun.com'],
+		mediaHosts: {
+			picture: ['qianwen.com', 'alicdn.com', 'aliyuncs.com', 'quark.cn'],
+			film: ['qianwen.com', 'alicdn.com', 'aliyuncs.com', 'quark.cn'],
+		},
+	},
+	'chatgpt-web': {
+		name: 'ChatGPT',
+		home: 'https://chatgpt.com',
+		signInPath: '/',
+		cookieDomains: ['chatgpt.com', 'openai.com'],
+		mediaHosts: { picture: [], film: [] },
+	},
+} satisfies Record<string, Site>
+
+export type SiteType = keyof typeof SITES
+
+/** The site as it is, or with the provider's own address in the place of all its hosts. */
+export function siteOf(type: SiteType, apiHost?: string): Site {
+	const site: Site = SITES[type]
+	const own = apiHost && URL.canParse(apiHost) ? new URL(apiHost) : undefined
+	if (!own || own.origin === site.home) return site
+	return { ...site, home: own.origin, studio: own.origin, cookieDomains: [own.hostname] }
+}

@@ -1,0 +1,21 @@
+/** What a later poll must know of an order: the app may have been started anew meanwhile. */
+export interface SiteTask<Known> {
+	accountId: string
+	/** A conversation's id, or the address of a page. */
+	place: string
+	/** What the page showed before the order, so that nobody takes it for an answer. */
+	known: Known
+}
+
+const SEPARATOR = '::'
+
+export const toTaskId = <Known>({ accountId, place, known }: SiteTask<Known>): string =>
+	[accountId, place, JSON.stringify(known)].join(SEPARATOR)
+
+/** Ids of earlier releases know nothing; those without a separator are the place alone, at the provider's first account. */
+export function readTaskId<Known extends object>(taskId: string, providerId: string): SiteTask<Partial<Known>> {
+	const [first = '', ...rest] = taskId.split(SEPARATOR)
+	if (rest.length === 0) return { accountId: providerId, place: first, known: {} }
+	const known = rest.length > 1 && rest.at(-1)!.startsWith('{') ? JSON.parse(rest.pop()!) : {}
+	return { accountId: first, place: rest.join(SEPARATOR), known }
+}

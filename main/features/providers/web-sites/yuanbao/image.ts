@@ -1,0 +1,63 @@
+import type { AdapterFactory, ImageAdapter } from '#ai'
+import { reason } from '#shared'
+import { makePicture } from '../makePicture'
+import { fail, untilComposer } from '../sendPrompt'
+import { orderFromSite } from '../siteOrder'
+import { siteOf } from '../sites'
+import {
+	attachYuanbaoReferences,
+	dropAttachments,
+	openYuanbaoTool,
+	pressEnter,
+	selectPanelOption,
+	withYuanbaoReferences,
+	yuanbaoTools,
+} from './yuanbaoPage'
+
+const MODELS = new Map([['hy-image-3.5-preview', 'Hy Image3.5 preview']])
+const RATIOS = ['1:1', '4:3', '3:4', '16:9', '9:16']
+const MAX_REFERENCES = 10
+
+/** One picture by the site's image tool, in a new conversation. */
+export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
+	waitsItsTurn: true,
+	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
+		if (n > 1) throw new Error(reason('yuanbaoOneImage', { count: n }))
+		if (refImages.length > MAX_REFERENCES) throw new Error(reason('yuanbaoReferences', { count: refImages.length }))
+		const wanted = refImages.length > 0 ? chosenRatio : ratio
+		if (wanted && !RATIOS.includes(wanted))
+			throw new Error(reason('yuanbaoRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+		const { home, mediaHosts } = siteOf('yuanbao-web', context.baseURL)
+		return await withYuanbaoReferences(refImages, (references) =>
+			orderFromSite({
+				context,
+				options,
+				site: 'Yuanbao',
+				url: `${home}/`,
+				tools: yuanbaoTools,
+				parked: reason('siteNoAccount', { site: 'Yuanbao' }),
+				work: async (page, sending) => {
+					await untilComposer(page, 'Yuanbao')
+					await dropAttachments(page)
+					if (!(await openYuanbaoTool(page, 'AI 生图', 'Hy Image3.5 preview')))
+						await fail(page, "Yuanbao's AI 生图 tool was not available in the composer")
+					const model = MODELS.get(modelId)
+					if (model && !(await selectPanelOption(page, [model], model)))
+						throw new Error('Yuanbao image model control was not available in the panel')
+					if (wanted && !(await selectPanelOption(page, ['比例', '智能比例', ...RATIOS], wanted)))
+						await fail(page, 'Yuanbao image ratio control was not available in the panel')
+					await attachYuanbaoReferences(page, references)
+					return await makePicture(page, {
+						site: 'Yuanbao',
+						text: `生成图片：${prompt}`,
+						references: references.length,
+						usualHosts: mediaHosts.picture,
+						sending,
+						press: () => pressEnter(page),
+						signal: options?.signal,
+					})
+				},
+			}),
+		)
+	},
+})

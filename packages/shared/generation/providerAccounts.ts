@@ -1,0 +1,35 @@
+/** Is the web account signed in, as far as it is known? `unchecked` until it has made something. */
+export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
+
+/** What pages see of an account at a service's web site. Its cookies never leave the main process. */
+export interface ProviderSessionView {
+	/** The account's id. That of a provider's first account is the provider's own. */
+	providerId: string
+	status: SessionStatus
+	/** Milliseconds since 1970, as all times here. */
+	lastLoginAt?: number
+	lastVerifiedAt?: number
+	/** Its number at the provider, from 1. */
+	account?: number
+	/** The name that its user gave it. */
+	label?: string
+	disabled?: true
+	/** Its free quota is used up until then. */
+	parkedUntil?: number
+}
+
+export const ACCOUNT_LABEL_MAX = 40
+
+/** Where a sign-in is: it waits for what the account is making, or its window is open. */
+export type SignInState = 'waiting' | 'open'
+
+export interface ProviderSessionsOverview {
+	/** The vendor types that work through a web account. */
+	loginTypes: string[]
+	/** The first stored account of each provider. */
+	sessions: Record<string, ProviderSessionView>
+	/** All accounts of each provider, by their numbers. */
+	accounts: Record<string, ProviderSessionView[]>
+	/** The accounts that are being signed in. */
+	signingIn: Record<string, SignInState>
+}

@@ -1,0 +1,120 @@
+import { Pencil, Power, RefreshCw, Trash2, Unlock } from 'lucide-react'
+import { useState } from 'react'
+import { ACCOUNT_LABEL_MAX, cn, type ProviderSessionView, type SessionStatus } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { IconButton, Input } from '../../ui'
+
+export const STATUS_DOTS: Record<SessionStatus, string> = {
+	logged_in: 'bg-success',
+	logged_out: 'bg-destructive',
+	unchecked: 'bg-muted-foreground',
+}
+
+interface AccountRowProps {
+	account: ProviderSessionView
+	isDisabled: boolean
+	/** Runs one change at a time, and shows what has come of it. */
+	act(action: () => Promise<unknown>): void
+	/** Shows the account's site. */
+	open(): void
+}
+
+/** One account: how it stands, its name, and whether it is used. */
+export function AccountRow({ account, isDisabled, act, open }: AccountRowProps) {
+	const { t } = useLocale()
+	const { providerId: accountId, status, account: number = 1, label, disabled, parkedUntil } = account
+	const [typedName, setTypedName] = useState<string>()
+	const { session } = ipcClient.providers
+	const name = label ?? t('provider.session.account', { n: number })
+
+	const rename = () => {
+		if (typedName === undefined) return
+		setTypedName(undefined)
+		if (typedName.trim() !== (label ?? '')) act(() => session.update.invoke({ accountId, label: typedName }))
+	}
+
+	return (
+		<li className="flex min-h-10 items-center gap-2.5 py-1 pr-1.5 pl-3">
+			<span aria-hidden className={cn('size-2 shrink-0 rounded-full', STATUS_DOTS[status])} />
+			{typedName === undefined ? (
+				<span className="min-w-0 truncate">{name}</span>
+			) : (
+				<Input
+					autoFocus
+					aria-label={t('provider.session.rename.title')}
+					placeholder={t('provider.session.rename.placeholder')}
+					maxLength={ACCOUNT_LABEL_MAX}
+					value={typedName}
+					onChange={(event) => setTypedName(event.target.value)}
+					onBlur={rename}
+					onKeyDown={(event) => {
+						if (event.nativeEvent.isComposing) return
+						if (event.key === 'Enter') rename()
+						if (event.key !== 'Escape') return
+						// Only the renaming ends, not the window.
+						event.preventDefault()
+						setTypedName(undefined)
+					}}
+					className="h-7 max-w-56"
+				/>
+			)}
+			<span
+				className={cn('min-w-0 flex-1 truncate text-xs', parkedUntil ? 'text-warning-ink' : 'text-muted-foreground')}
+			>
+				<AccountState account={account} />
+			</span>
+			<IconButton
+				size="sm"
+				disabled={isDisabled}
+				label={t('provider.session.rename.title')}
+				onClick={() => setTypedName(label ?? '')}
+			>
+				<Pencil />
+			</IconButton>
+			<IconButton
+				size="sm"
+				disabled={isDisabled}
+				label={t(disabled ? 'provider.session.enable.title' : 'provider.session.disable.title')}
+				onClick={() => act(() => session.update.invoke({ accountId, disabled: !disabled }))}
+			>
+				<Power />
+			</IconButton>
+			{parkedUntil !== undefined && (
+				<IconButton
+					size="sm"
+					disabled={isDisabled}
+					label={t('provider.session.clearQuota.title')}
+					onClick={() => act(() => session.clearQuota.invoke({ accountId }))}
+				>
+					<Unlock />
+				</IconButton>
+			)}
+			<IconButton size="sm" disabled={isDisabled} label={t('provider.session.checkAccount.title')} onClick={open}>
+				<RefreshCw />
+			</IconButton>
+			<IconButton
+				size="sm"
+				disabled={isDisabled}
+				label={t('provider.session.removeAccount.title')}
+				onClick={() => act(() => session.removeAccount.invoke({ accountId }))}
+				className="not-disabled:hover:text-destructive-ink"
+			>
+				<Trash2 />
+			</IconButton>
+		</li>
+	)
+}
+
+function AccountState({ account: { status, disabled, parkedUntil } }: Pick<AccountRowProps, 'account'>) {
+	const { t, locale } = useLocale()
+	if (disabled) return t('provider.session.disabled')
+	if (parkedUntil === undefined) return t(`provider.session.status.${status}`)
+	const time = new Date(parkedUntil).toLocaleString(locale, {
+		month: 'numeric',
+		day: 'numeric',
+		hour: '2-digit',
+		minute: '2-digit',
+	})
+	return t('provider.session.quotaParked', { time })
+}

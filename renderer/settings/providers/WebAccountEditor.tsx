@@ -1,0 +1,100 @@
+import { Globe, LogIn, Plus, Star } from 'lucide-react'
+import { useState } from 'react'
+import { errorText } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { Button, ErrorLine, Field, SavedInput } from '../../ui'
+import type { ProviderEntry } from '../catalog'
+import { AccountRow } from './AccountRow'
+import { IconLabel } from './IconLabel'
+import { ModelListEditor } from './ModelListEditor'
+import { changeProvider } from './providerList'
+import { loadAccounts, signIn, useAccountsOf, useSignInState } from './webAccounts'
+
+/** What can be set of a service that works through an account at its web site. */
+export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
+	const { t } = useLocale()
+	const { id, apiHost, isDefault } = provider
+	const accounts = useAccountsOf(provider)
+	const signInState = useSignInState(provider)
+	const [isBusy, setBusy] = useState(false)
+	const [error, setError] = useState('')
+	const isWaiting = isBusy || signInState !== undefined
+
+	const act = async (action: () => Promise<unknown>) => {
+		setBusy(true)
+		setError('')
+		try {
+			await action()
+		} catch (failure) {
+			setError(errorText(failure))
+		} finally {
+			setBusy(false)
+			await loadAccounts()
+		}
+	}
+	const { session } = ipcClient.providers
+
+	return (
+		<div className="grid gap-3 border-border border-t bg-background/60 px-3.5 py-3.5">
+			<div className="flex flex-wrap items-center gap-2">
+				<Button
+					look={accounts.length === 0 ? 'primary' : 'outline'}
+					busy={signInState !== undefined}
+					disabled={isBusy}
+					onClick={() => void act(() => signIn(id, {}))}
+				>
+					{signInState === undefined && <LogIn aria-hidden />}
+					{t(signInState ? `provider.session.signIn.${signInState}` : 'provider.session.login')}
+				</Button>
+				{accounts.length > 0 && (
+					<>
+						<Button
+							disabled={isWaiting}
+							data-tooltip={t('provider.session.addAccount.title')}
+							onClick={() => void act(() => signIn(id, { addAccount: true }))}
+						>
+							<Plus aria-hidden /> {t('provider.session.addAccount')}
+						</Button>
+						<Button
+							look="quiet"
+							disabled={isWaiting}
+							onClick={() => void act(() => session.logout.invoke({ providerId: id }))}
+							className="text-muted-foreground not-disabled:hover:text-destructive-ink"
+						>
+							{t('provider.session.logout')}
+						</Button>
+					</>
+				)}
+				<Button disabled={isDefault} onClick={() => changeProvider(id, () => ({ isDefault: true }))}>
+					<Star aria-hidden /> {t(isDefault ? 'provider.default.label' : 'provider.default.setButton')}
+				</Button>
+			</div>
+			{error && <ErrorLine>{error}</ErrorLine>}
+			{accounts.length > 0 && (
+				<section className="grid gap-1.5">
+					<h3 className="font-medium">{t('provider.session.accounts')}</h3>
+					<ul className="grid divide-y rounded-lg border">
+						{accounts.map((account) => (
+							<AccountRow
+								key={account.providerId}
+								account={account}
+								isDisabled={isWaiting}
+								act={(action) => void act(action)}
+								open={() => void act(() => signIn(id, { accountId: account.providerId }))}
+							/>
+						))}
+					</ul>
+				</section>
+			)}
+			<Field label={<IconLabel icon={<Globe aria-hidden />}>{t('provider.apiBase.label')}</IconLabel>}>
+				<SavedInput
+					type="url"
+					stored={apiHost}
+					onSave={(typed) => changeProvider(id, () => ({ apiHost: typed.trim() }))}
+				/>
+			</Field>
+			<ModelListEditor provider={provider} />
+		</div>
+	)
+}

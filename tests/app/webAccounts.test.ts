@@ -1,0 +1,96 @@
+import type { Page } from 'puppeteer-core'
+import { expect, test, vi } from 'vitest'
+import { call, press, sees } from './pageSteps'
+import { settleUser } from './settledUser'
+import { newUserData, processesOf } from './startApp'
+import { startWebSite } from './vendors/webSite'
+import { newestJob, openApp, signInAs, startSignedIn } from './webAccount'
+
+const PROMPT = '.prompt-bar textarea'
+
+const node = (id: string, type: string, x: number) => ({
+	id,
+	type,
+	label: id,
+	x,
+	y: 0,
+	width: 240,
+	height: 240,
+	data: {},
+})
+
+const ask = async (page: Page, nodeId: string, prompt: string) => {
+	await page.locator(`[data-node-id="${nodeId}"]`).click()
+	await page.waitForSelector(PROMPT)
+	await page.focus(PROMPT)
+	for (const [index, line] of prompt.split('\n').entries()) {
+		if (index > 0) {
+			await page.keyboard.down('Shift')
+			await page.keyboard.press('Enter')
+			await page.keyboard.up('Shift')
+		}
+		await page.keyboard.type(line)
+	}
+	await page.keyboard.press('Enter')
+}
+
+test('a node asks people to sign in, and then makes its picture at the site', async () => {
+	const site = await startWebSite('doubao')
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('a', 'image', 0)], edges: [] })
+	const { page, quit } = await openApp(userData)
+	const models = [{ modelId: 'seedream-4.5', caps: ['Image'] }]
+	await call(page, 'providers.upsert', { id: 'doubao-web', type: 'doubao-web', apiHost: site.url, models })
+
+	const prompt = 'A "cat" on a \\ roof\nwith <b>a hat</b>'
+	await ask(page, 'a', prompt)
+	await sees(page, '需要先登录 Doubao (Web) 才能生成')
+	await press(page, '登录')
+	await signInAs('mei', userData)
+	await page.waitForSelector('::-p-text(需要先登录)', { hidden: true })
+	await press(page, '重试')
+	await page.waitForSelector('[data-node-id="a"] img', { timeout: 60_000 })
+	expect(site.orders).toMatchObject([
+		{ account: 'mei', tool: 'image', text: `生成图片：${prompt}`, model: '模型 Seedream 4.5' },
+	])
+	await quit()
+	expect(processesOf(userData)).toEqual([])
+}, 180_000)
+
+test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
+	const { page, site, order } = await startSignedIn('doubao', ['mei', 'li'], [node('a', 'image', 0)])
+	site.exhausted.add('mei')
+	// The words of an order are no news.
+	await ask(page, 'a', '海报：免费次数已用完')
+	await newestJob(page, { status: 'completed' })
+	expect(site.orders.map(({ account }) => account)).toEqual(['mei', 'li'])
+	const { accounts } = await call<{ accounts: object }>(page, 'providers.session.overview')
+	expect(accounts).toMatchObject({ 'doubao-web': [{ parkedUntil: expect.any(Number) }, { status: 'logged_in' }] })
+
+	site.lacks = '#send'
+	await order({ type: 'image_gen', prompt: 'A dog', model: 'seedream-4.5' })
+	await newestJob(page, { status: 'failed', error: expect.stringMatching(/no quota was used.*send button/) })
+	expect(site.orders).toHaveLength(2)
+}, 180_000)
+
+test('a film is ordered once, though the app is killed while the site makes it; a song comes too', async () => {
+	const first = await startSignedIn('doubao', ['mei'], [node('b', 'video', 0)])
+	const { site, userData } = first
+	site.takesMs = 10_000
+	await ask(first.page, 'b', 'A cat walks')
+	await newestJob(first.page, { type: 'video_gen', vendorTaskId: expect.any(String) })
+	first.process.kill('SIGKILL')
+	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 10_000)
+	const { page } = await openApp(userData)
+	await newestJob(page, { type: 'video_gen', status: 'completed' })
+	expect(site.orders).toMatchObject([{ tool: 'video', text: '生成视频：A cat walks', format: '9:16 · 10s' }])
+
+	site.takesMs = 1_000
+	await call(page, 'jobs.enqueue', {
+		type: 'music_gen',
+		prompt: 'A song',
+		providerId: 'doubao-web',
+		model: 'doubao-music',
+	})
+	await newestJob(page, { type: 'music_gen', status: 'completed' })
+}, 180_000)

@@ -1,0 +1,50 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import type { JobRecord } from '../../packages/shared'
+import { call } from './pageSteps'
+import { PICTURE } from './vendors/pictures'
+import { newestJob, startSignedIn } from './webAccount'
+
+const png = `data:image/png;base64,${Buffer.from(PICTURE.png).toString('base64')}`
+
+test('Yuanbao makes one picture after another; who cancels what waits pays for nothing', async () => {
+	const { page, site, order } = await startSignedIn('yuanbao', ['mei'])
+	const picture = { type: 'image_gen', model: 'hy-image-3.5-preview', ratio: '4:3', chosenRatio: '4:3' }
+	site.takesMs = 15_000
+	const first = await order({ ...picture, prompt: 'A cat', refAssetUrls: [png, png] })
+	await expect.poll(() => site.orders, { timeout: 30_000 }).toHaveLength(1)
+	const others = [await order({ ...picture, prompt: 'A dog' }), await order({ ...picture, prompt: 'A cow' })]
+	const jobOf = ({ jobId }: { jobId: string }) => call<JobRecord>(page, 'jobs.get', jobId)
+	await sleep(2_000)
+	expect((await Promise.all(others.map(jobOf))).map(({ status }) => status)).toEqual(['queued', 'queued'])
+	for (const { jobId } of others) await call(page, 'jobs.cancel', jobId)
+	// The person's own pictures stand below the words, as the result does.
+	await expect.poll(() => jobOf(first), { timeout: 30_000 }).toMatchObject({ status: 'completed' })
+	site.takesMs = 1_000
+	await order({ ...picture, prompt: 'A hen' })
+	await newestJob(page, { status: 'completed' })
+	expect(site.orders).toMatchObject([
+		{ text: '生成图片：A cat', format: '4:3', files: [{ name: 'reference.png' }, { name: 'reference.png' }] },
+		{ text: '生成图片：A hen' },
+	])
+}, 120_000)
+
+test('Qwen makes several pictures at once, and films of its own lengths, one at a time', async () => {
+	const { page, site, order } = await startSignedIn('qwen', ['mei'])
+	await order({ type: 'image_gen', prompt: 'A cat', model: 'z-image', ratio: '9:16', count: 2 })
+	await newestJob(page, { status: 'completed', result: { assetUrls: expect.objectContaining({ length: 2 }) } })
+
+	const film = { type: 'video_gen', model: 'wan-3.0', ratio: '9:16' }
+	const frame = { mode: 'i2v', imageAssetUrl: png, durationSec: 12, size: '720x1280', audio: false }
+	const jobs = [await order({ ...film, ...frame, prompt: 'It rains' })]
+	await expect.poll(() => site.orders, { timeout: 30_000 }).toHaveLength(2)
+	jobs.push(await order({ ...film, prompt: 'It snows', durationSec: 5 }))
+	const filesOf = async ({ jobId }: { jobId: string }) =>
+		(await call<JobRecord>(page, 'jobs.get', jobId)).result?.fileIds
+	for (const job of jobs) await expect.poll(() => filesOf(job), { timeout: 80_000 }).toHaveLength(1)
+	expect(site.disturbed).toBe(0)
+	expect(site.orders.slice(1)).toMatchObject([
+		{ text: 'It rains', format: '720P · 9:16 · 关 · 15s', files: [{ name: '首帧 reference-1.png' }] },
+		{ text: 'It snows', format: '480P · 9:16 · 开 · 10s', files: [] },
+	])
+}, 180_000)
