@@ -6,6 +6,7 @@ import { appDir } from './core/appDir'
 import { desktop, dialogs, setDesktop } from './core/desktop'
 import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
+import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
 import { userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
@@ -203,6 +204,7 @@ async function runMainProcess(): Promise<void> {
 		schemes: { ...assetSchemes, ...pluginSchemes },
 		accelerators: { 'Ctrl+Q': 'quit' },
 		gpu: !needsSoftwareGraphics(process.platform, release()),
+		proxy: proxyVariables(),
 		args: process.argv.slice(2),
 	})
 	if (!shell) {

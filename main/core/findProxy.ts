@@ -11,7 +11,7 @@ export async function findProxy(address: string): Promise<URL | undefined> {
 	const host = hostname.replace(/^\[|\]$/g, '')
 	if (isThisComputer(host)) return undefined
 	const isSecure = protocol === 'https:' || protocol === 'wss:'
-	const { http, https, except = '' } = variableSettings() ?? (await systemSettings())
+	const { http, https, except = '' } = proxyVariables() ?? (await systemSettings())
 	const proxy = isSecure ? https : http
 	const exceptions = `${except},${variable('no_proxy')}`.split(/[\s,;]+/).filter(Boolean)
 	const isExcepted = exceptions.some((exception) => covers(exception, host, port || (isSecure ? '443' : '80')))
@@ -20,10 +20,11 @@ export async function findProxy(address: string): Promise<URL | undefined> {
 
 const variable = (name: string): string => process.env[name] || process.env[name.toUpperCase()] || ''
 
-function variableSettings(): ProxySettings | undefined {
+/** They go before the system's settings. */
+export function proxyVariables(): ProxySettings | undefined {
 	const http = variable('http_proxy') || variable('all_proxy')
 	const https = variable('https_proxy') || variable('all_proxy') || http
-	return https ? { http, https } : undefined
+	return https ? { http, https, except: variable('no_proxy') } : undefined
 }
 
 let system: { settings: Promise<ProxySettings>; askedAt: number } | undefined

@@ -103,17 +103,22 @@ function removeForeignLock(lock: string): void {
 	}
 }
 
+/** What calls the browser's maker, or offers to. */
+export const CALLING_FEATURES = [
+	'Translate',
+	'MediaRouter',
+	'AutofillServerCommunication',
+	'NetworkTimeServiceQuerying',
+	'OptimizationHints',
+]
+
 const UNWANTED_FEATURES = [
 	// A page kept for "back" would never say that it is gone, and a reloaded one only after its road is closed.
 	'BackForwardCache',
 	'RenderDocument',
 	// It compiles each module anew while that loads, in place of taking the compiled one from the cache.
 	'ScriptStreaming',
-	'Translate',
-	'MediaRouter',
-	'AutofillServerCommunication',
-	'NetworkTimeServiceQuerying',
-	'OptimizationHints',
+	...CALLING_FEATURES,
 ]
 
 /** Nobody answers here. */

@@ -11,6 +11,7 @@ import { type InstanceLock, takeInstanceLock } from './instanceLock'
 import { preparePage } from './preparePage'
 import { Profiles } from './profiles/profiles'
 import type { SchemeHandler } from './schemes'
+import type { ProxySettings } from './systemProxy'
 import { AppWindow, type WindowOptions } from './window'
 
 export interface ShellOptions {
@@ -32,6 +33,8 @@ export interface ShellOptions {
 	/** Keys of the app's menu, such as "Ctrl+Q", with the roles they ask for. */
 	accelerators: Record<string, string>
 	gpu: boolean
+	/** Leads to other people's sites, in the place of the system's. */
+	proxy?: ProxySettings
 	/** This process's own arguments, handed over when another instance runs already. */
 	args: string[]
 }
@@ -71,6 +74,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		super()
 		this.profiles = new Profiles(join(options.userDataDir, 'profiles'), {
 			isHeadless: this.isHeadless,
+			proxy: options.proxy,
 			args: this.debuggingArgs().map(() => '--remote-debugging-port=0'),
 		})
 	}

@@ -5,6 +5,7 @@ import { connect } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Profiles } from '../../main/shell/profiles/profiles'
 import { newUserData, processesOf } from './startApp'
+import { startProxy } from './vendors/startProxy'
 import { startVendor, type VendorAnswer, type VendorRequest } from './vendors/startVendor'
 
 const html = { 'content-type': 'text/html; charset=utf-8' }
@@ -149,3 +150,16 @@ test('windows of one profile stand side by side, and one that a killed app has l
 	await left
 	await later.end()
 }, 90_000)
+
+test('behind a proxy that wants a login, hidden pages come through it', async () => {
+	const site = await startSite()
+	const proxy = await startProxy({ login: 'mei:p@ss', sites: { 'site.example': site.url } })
+	onTestFinished(proxy.close)
+	const address = `http://mei:p%40ss@${proxy.host}`
+	const profiles = new Profiles(newUserData(), { isHeadless: true, args: [], proxy: { http: address, https: address } })
+	onTestFinished(() => profiles.end())
+	const page = await profiles.of('persist:prov:d').hidden()
+	await page.load('http://site.example/', 10_000)
+	expect(await page.run('document.title', 10_000)).toBe('Page')
+	expect(new Set(proxy.hosts)).toEqual(new Set(['site.example']))
+})

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises'
+import type { ProxySettings } from '../systemProxy'
 import { endLeftover } from './processes'
 import { ProfileBrowser } from './profileBrowser'
 import { fetchWithCookies } from './profileFetch'
@@ -22,8 +23,11 @@ export interface Profile {
 
 export interface ProfileOptions {
 	profileDir: string
+	/** There is no display: only a driver can see the windows. */
 	isHeadless: boolean
 	args: string[]
+	/** Goes before the one in the system's settings, which browsers know themselves. */
+	proxy?: ProxySettings
 }
 
 /** How long a browser stays that nobody needs. A hidden one takes 400 MB, and is often needed again soon. */

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { CdpEvent } from '../cdp'
 import {
+	CALLING_FEATURES,
 	closeBrowser,
 	type DrivenBrowser,
 	findChromium,
@@ -11,6 +12,9 @@ import {
 	SILENCE,
 	startDriven,
 } from '../chromium'
+import type { ProxySettings } from '../systemProxy'
+import type { ProfileOptions } from './profile'
+import { logInAtProxy, proxyArgs } from './proxy'
 import type { Sight } from './turns'
 import { DrivenPage, type PageSize } from './webPage'
 
@@ -26,7 +30,11 @@ const PROFILE_PREFERENCES = {
 }
 
 /** One start without the system's keyring would delete all cookies that were encrypted with it. */
-export const PROFILE_ARGS = ['--password-store=basic', '--hide-crash-restore-bubble']
+export const PROFILE_ARGS = [
+	'--password-store=basic',
+	'--hide-crash-restore-bubble',
+	`--disable-features=${CALLING_FEATURES}`,
+]
 
 /** What was open must not open again: only the cookies stay. */
 export function prepareOwnProfile(profileDir: string): void {
@@ -36,12 +44,8 @@ export function prepareOwnProfile(profileDir: string): void {
 
 const HIDDEN_SIZE = { width: 1280, height: 900 }
 
-interface BrowserOptions {
-	profileDir: string
+interface BrowserOptions extends ProfileOptions {
 	sight: Sight
-	/** There is no display: nobody sees the visible ones either. */
-	isHeadless: boolean
-	args: string[]
 }
 
 const HINTS = ['fullVersionList', 'platformVersion', 'architecture', 'model', 'bitness', 'wow64', 'formFactors']
@@ -66,6 +70,7 @@ export class ProfileBrowser {
 	private constructor(
 		readonly sight: Sight,
 		private readonly browser: DrivenBrowser,
+		private readonly proxy: ProxySettings,
 	) {
 		browser.ended.catch(() => {
 			this.hasEnded = true
@@ -75,7 +80,7 @@ export class ProfileBrowser {
 		browser.cdp.listen(undefined, (event) => this.hear(event))
 	}
 
-	static async start({ profileDir, sight, isHeadless, args }: BrowserOptions): Promise<ProfileBrowser> {
+	static async start({ profileDir, sight, isHeadless, args, proxy = {} }: BrowserOptions): Promise<ProfileBrowser> {
 		prepareOwnProfile(profileDir)
 		const isHidden = sight === 'hidden'
 		const driven = startDriven(findChromium(), [
@@ -83,11 +88,12 @@ export class ProfileBrowser {
 			...SILENCE,
 			...PROFILE_ARGS,
 			...args,
+			...proxyArgs(proxy),
 			'--no-startup-window',
 			...(isHidden ? ['--mute-audio'] : []),
 			...(isHidden || isHeadless ? ['--headless=new', `--window-size=${HIDDEN_SIZE.width},${HIDDEN_SIZE.height}`] : []),
 		])
-		const browser = new ProfileBrowser(sight, driven)
+		const browser = new ProfileBrowser(sight, driven, proxy)
 		await Promise.race([driven.ended, driven.cdp.send('Target.setDiscoverTargets', { discover: true })])
 		return browser
 	}
@@ -104,6 +110,7 @@ export class ProfileBrowser {
 		const { userAgent, isHeadless } = await this.identity()
 		if (isHeadless)
 			await page.call('Emulation.setUserAgentOverride', { userAgent, userAgentMetadata: await readHints(page) })
+		await logInAtProxy(page, this.proxy)
 		return page
 	}
 

@@ -1,16 +1,14 @@
 import { spawn } from 'node:child_process'
 import { findChromium, profileArgs, SILENCE } from '../chromium'
 import { closeGently, hasWindow } from './processes'
+import type { ProfileOptions } from './profile'
 import { PROFILE_ARGS, prepareOwnProfile } from './profileBrowser'
+import { proxyArgs } from './proxy'
 import type { PageSize } from './webPage'
 
-interface SignInOptions {
-	profileDir: string
+interface SignInOptions extends ProfileOptions {
 	url: string
 	size: PageSize
-	/** There is no display: only a driver can see it. */
-	isHeadless: boolean
-	args: string[]
 }
 
 export interface SignInWindow {
@@ -22,7 +20,8 @@ export interface SignInWindow {
 const LOOK_EVERY_MS = 1_000
 
 /** An ordinary browser that nothing drives: sites turn people away when a program sits in it. */
-export function openSignInWindow({ profileDir, url, size, isHeadless, args }: SignInOptions): SignInWindow {
+export function openSignInWindow(options: SignInOptions): SignInWindow {
+	const { profileDir, url, size, isHeadless, args, proxy = {} } = options
 	prepareOwnProfile(profileDir)
 	const browser = spawn(
 		findChromium(),
@@ -31,6 +30,7 @@ export function openSignInWindow({ profileDir, url, size, isHeadless, args }: Si
 			...SILENCE,
 			...PROFILE_ARGS,
 			...args,
+			...proxyArgs(proxy),
 			...(isHeadless ? ['--headless=new'] : []),
 			`--window-size=${size.width},${size.height}`,
 			url,

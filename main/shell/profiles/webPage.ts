@@ -54,8 +54,12 @@ export class DrivenPage implements WebPage {
 		this.closed = new Promise((resolve) => {
 			this.markClosed = resolve
 		})
-		const stopListening = cdp.listen(sessionId, (event) => this.hear(event))
-		void this.closed.then(stopListening)
+		this.listen((event) => this.hear(event))
+	}
+
+	/** Hears what the browser tells of the page, until it is gone. */
+	listen(listener: (event: CdpEvent) => void): void {
+		void this.closed.then(this.cdp.listen(this.sessionId, listener))
 	}
 
 	async prepare(): Promise<void> {

@@ -14,6 +14,8 @@ export interface ProxyOptions {
 /** Whoever calls pictures.example must trust this: `NODE_EXTRA_CA_CERTS`. */
 export const CERTIFICATE = join(import.meta.dirname, 'example.pem')
 
+const WANTS_LOGIN = { 'proxy-authenticate': 'Basic realm="office"' }
+
 /** A proxy as offices have them: it tunnels encrypted connections only, and writes down every host that it is asked for. */
 export async function startProxy({ login, sites }: ProxyOptions) {
 	const hosts: string[] = []
@@ -41,7 +43,7 @@ export async function startProxy({ login, sites }: ProxyOptions) {
 		const { host } = new URL(incoming.url ?? '')
 		const status = admit(host, incoming)
 		if (status === 200) passOn(host, incoming, outgoing)
-		else outgoing.writeHead(status).end()
+		else outgoing.writeHead(status, WANTS_LOGIN).end()
 	})
 	server.on('connect', (incoming, socket) => {
 		const [host = '', port] = (incoming.url ?? '').split(':')
