@@ -32,6 +32,9 @@ interface Evaluated {
 	exceptionDetails?: { text: string; exception?: { description?: string } }
 }
 
+/** A field tells its selection itself. */
+const HAS_SELECTION = `(({ selectionStart: start, selectionEnd: end }) =>
+	start === undefined ? !getSelection().isCollapsed : start !== end)(document.activeElement)`
 const BACKSPACE = { key: 'Backspace', code: 'Backspace', windowsVirtualKeyCode: 8 }
 const ENTER = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
 const SHIFT = 8
@@ -111,7 +114,8 @@ export class DrivenPage implements WebPage {
 
 	async type(text: string): Promise<void> {
 		await this.press({ key: 'a', code: 'KeyA', commands: ['selectAll'] })
-		await this.press(BACKSPACE)
+		// In an empty editor it may take away what stands beside the text, such as a chosen tool.
+		if (await this.run(HAS_SELECTION, 10_000)) await this.press(BACKSPACE)
 		for (const [index, line] of text.split(/\r\n?|\n/).entries()) {
 			// Enter alone would send what is written.
 			if (index > 0) await this.press({ ...ENTER, modifiers: SHIFT })
