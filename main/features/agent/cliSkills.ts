@@ -52,7 +52,7 @@ function splitSkill(text: string): { facts: string[]; recipe: string[] } | undef
 	return isMarker(lines[0]!) && end > 0 ? { facts: lines.slice(1, end), recipe: lines.slice(end + 1) } : undefined
 }
 
-export function parseSkillFrontMatter(text: string): { name?: string; description?: string } {
+function parseSkillFrontMatter(text: string): { name?: string; description?: string } {
 	const found: Record<string, string> = {}
 	for (const line of splitSkill(text)?.facts ?? []) {
 		const [, key, written = ''] = /^([A-Za-z][\w-]*):\s*(.*)$/.exec(line) ?? []
@@ -65,5 +65,5 @@ export function parseSkillFrontMatter(text: string): { name?: string; descriptio
 	return found
 }
 
-export const readSkillBody = (text: string): string | undefined =>
+const readSkillBody = (text: string): string | undefined =>
 	splitSkill(text)?.recipe.join('\n').trim().slice(0, SKILL_BODY_MAX_CHARS) || undefined

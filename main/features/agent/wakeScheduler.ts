@@ -6,7 +6,7 @@ const WINDOW_MS = 5000
 const MAX_WAKES_IN_A_ROW = 10
 
 /** A generation that the agent has started, and how it ended. */
-export interface WakeItem {
+interface WakeItem {
 	jobId: string
 	nodeId?: string
 	nodeLabel?: string
@@ -16,12 +16,12 @@ export interface WakeItem {
 	error?: string
 }
 
-export interface PlanOutcome {
+interface PlanOutcome {
 	outcome: 'applied' | 'rejected'
 	summary: string
 }
 
-export interface WakeOptions {
+interface WakeOptions {
 	isBusy(): boolean
 	/** Runs one turn. */
 	send(text: string): Promise<void>
@@ -87,7 +87,7 @@ export class WakeScheduler {
 	}
 }
 
-export function buildWakeMessage({ items, outcomes }: { items: WakeItem[]; outcomes: PlanOutcome[] }): string {
+function buildWakeMessage({ items, outcomes }: { items: WakeItem[]; outcomes: PlanOutcome[] }): string {
 	const decisions = outcomes.map(({ outcome, summary }) => {
 		const told = outcome === 'applied' ? 'may continue with next steps' : 'related tasks cancelled'
 		return `- Plan "${summary || 'untitled'}" was ${outcome} by the user, ${told}`

@@ -1,4 +1,3 @@
-import type { PlannedOp } from '../canvas-ops/planOps'
 import type { AgentStatus, CanvasPlanEvent } from './agentEvent'
 
 /** Every member may be missing; `defaultWorkspaceDir` is only ever read. */
@@ -47,9 +46,7 @@ export interface ActiveSessionInfo {
 }
 
 /** What was agreed to, for the page to apply. */
-export interface CanvasPlan extends Omit<CanvasPlanEvent, 'type'> {
-	ops: PlannedOp[]
-}
+export type CanvasPlan = Omit<CanvasPlanEvent, 'type'>
 
 /** What came for a canvas while no page showed it, oldest first. */
 export interface WaitingForCanvas {

@@ -12,7 +12,7 @@ export class RpcError extends Error {
 	}
 }
 
-export const JSON_RPC_ERRORS = { methodNotFound: -32601, internalError: -32603 }
+const JSON_RPC_ERRORS = { methodNotFound: -32601, internalError: -32603 }
 
 interface Message {
 	id?: unknown

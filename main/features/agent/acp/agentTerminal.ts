@@ -6,7 +6,7 @@ import type { TerminalPolicy } from './terminalPolicy'
 
 const PATIENCE_MS = 3000
 
-export interface TerminalCommand {
+interface TerminalCommand {
 	command: string
 	args: string[]
 	cwd: string
@@ -15,7 +15,7 @@ export interface TerminalCommand {
 }
 
 /** How the program ended; both are nothing while it runs. */
-export interface ExitStatus {
+interface ExitStatus {
 	exitCode: number | null
 	signal: string | null
 }

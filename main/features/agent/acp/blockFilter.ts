@@ -29,7 +29,7 @@ interface Block {
 }
 
 /** Takes blocks between certain tags out of a text that comes in pieces, cut anywhere. */
-export class BlockFilter {
+class BlockFilter {
 	#held = ''
 	#block?: Block
 

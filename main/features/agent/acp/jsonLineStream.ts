@@ -75,7 +75,7 @@ function isMessage(line: string): boolean {
 }
 
 /** Whether more text could make it complete. */
-export function isJsonStillOpen(text: string): boolean {
+function isJsonStillOpen(text: string): boolean {
 	let depth = 0
 	let isInText = false
 	for (let index = 0; index < text.length; index++) {

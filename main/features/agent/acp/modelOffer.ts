@@ -20,7 +20,7 @@ interface Choice {
 	options?: Choice[]
 }
 
-export interface ModelOffer {
+interface ModelOffer {
 	models: string[]
 	current?: string
 	/** The agent's setting that holds the model; without one it takes "session/set_model". */

@@ -9,7 +9,7 @@ export interface SessionUpdate extends Omit<ToolCallUpdate, 'content'> {
 }
 
 /** The words in an update, wherever the agent puts them. */
-export function textOfUpdate(update: unknown): string {
+function textOfUpdate(update: unknown): string {
 	if (typeof update === 'string') return update
 	if (typeof update !== 'object' || update === null) return ''
 	const { text, content } = update as SessionUpdate

@@ -27,7 +27,7 @@ export interface PendingChain extends ChainDraft {
 	createdAt: number
 }
 
-export interface ChainOptions {
+interface ChainOptions {
 	file: string
 	loadJob(jobId: string): Promise<JobRecord | undefined>
 	enqueue(request: EnqueueRequest): Promise<unknown>
