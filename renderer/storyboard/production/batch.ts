@@ -4,7 +4,7 @@ import { ipcClient } from '../../app/ipcClient'
 import { type Frames, firstFrame } from '../frameSlots'
 import { makePictures } from '../pictureRuns'
 import type { StoryboardRatio } from '../ratio'
-import { isUnderWay, openFilms, orderFilm, readFilms } from './films'
+import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia } from './shotMedia'
 
@@ -72,6 +72,7 @@ export async function filmShots(
 	} catch (failure) {
 		error = errorText(failure)
 	}
+	await refreshFilms()
 	useBatch.setState({ isPending: false, error })
 	return isSent && error === undefined
 }
@@ -111,5 +112,5 @@ const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings):
 async function filmShot(shot: ShotRecord, { ratio, audio }: BatchSettings): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia()).frames)
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await orderFilm({ shotId: shot.id, prompt: promptOfShot(shot), ratio, audio, ...source })
+	await sendFilm({ shotId: shot.id, prompt: promptOfShot(shot), ratio, audio, ...source })
 }

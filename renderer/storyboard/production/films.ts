@@ -36,11 +36,20 @@ export interface FilmOrder
 
 const beingOrdered = new Set<string>()
 
+/** Shows what was ordered. */
+export const refreshFilms = (): Promise<void> => mainQueryClient.invalidateQueries({ queryKey: filmsQuery.queryKey })
+
+/** Has a shot filmed, and shows that it is. */
+export async function orderFilm(order: FilmOrder): Promise<void> {
+	await sendFilm(order)
+	await refreshFilms()
+}
+
 /**
  * Has a shot filmed, unless it is being filmed already. What failed is tried again where the same is asked for: its
  * vendor may still have what was paid for.
  */
-export async function orderFilm(order: FilmOrder): Promise<void> {
+export async function sendFilm(order: FilmOrder): Promise<void> {
 	const { shotId, ratio } = order
 	if (beingOrdered.has(shotId)) return
 	beingOrdered.add(shotId)
@@ -57,7 +66,6 @@ export async function orderFilm(order: FilmOrder): Promise<void> {
 		const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
 		if (failed && isSameRequest(failed.input, request)) await ipcClient.jobs.retry.invoke(failed.id)
 		else await ipcClient.jobs.enqueue.invoke({ type: 'video_gen', ...request })
-		await mainQueryClient.invalidateQueries({ queryKey: filmsQuery.queryKey })
 	} finally {
 		beingOrdered.delete(shotId)
 	}

@@ -3,7 +3,10 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Badge, Checkbox } from '../../ui'
+import { LazyRow } from '../LazyRow'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
+
+const CHAPTER_HEIGHT = 28
 
 interface ChapterListProps {
 	chapters: readonly ChapterGroup[]
@@ -25,13 +28,13 @@ export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, 
 		onSelect(new Set(isIn ? [...selected, ...ids] : [...selected].filter((id) => !ids.includes(id))))
 	}
 	return (
-		<div className="min-h-0 flex-1 space-y-1 overflow-y-auto rounded-md border p-1.5">
+		<div data-lazy-rows className="min-h-0 flex-1 space-y-1 overflow-y-auto rounded-md border p-1.5">
 			{chapters.map((chapter) => {
 				const selectable = chapter.shots.filter((shot) => !isSkipped(shot))
 				const chosen = selectable.filter(({ shotId }) => selected.has(shotId)).length
 				const isOpen = open.includes(chapter.chapterKey)
 				return (
-					<section key={chapter.chapterKey}>
+					<LazyRow key={chapter.chapterKey} height={CHAPTER_HEIGHT} eager={isOpen}>
 						<div className="flex items-center gap-2 rounded-md px-1.5 py-1 hover:bg-accent">
 							<Checkbox
 								checked={chosen > 0 && (chosen === selectable.length || 'mixed')}
@@ -66,7 +69,7 @@ export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, 
 									onChange={(isIn) => set([shot], isIn)}
 								/>
 							))}
-					</section>
+					</LazyRow>
 				)
 			})}
 		</div>

@@ -4,7 +4,7 @@ import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
-import { type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
+import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
 import { InTurn } from '../LazyRow'
 import { usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -133,10 +133,11 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 						))}
 						<button
 							type="button"
+							disabled={slots.length >= FRAME_SLOT_COUNT}
 							aria-label={t('storyboard.addImage')}
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
-							className={`grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground hover:bg-accent ${tileShape(ratio)}`}
+							className={`grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50 ${tileShape(ratio)}`}
 						>
 							+
 						</button>

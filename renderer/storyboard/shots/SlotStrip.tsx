@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { FrameImage } from '../FrameImage'
-import type { FrameSlot } from '../frameSlots'
+import { FRAME_SLOT_COUNT, type FrameSlot } from '../frameSlots'
 import type { StoryboardRatio } from '../ratio'
 import { tileShape } from './ShotTile'
 
@@ -76,11 +76,12 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 			})}
 			<button
 				type="button"
+				disabled={slots.length >= FRAME_SLOT_COUNT}
 				aria-label={t('storyboard.addImage')}
 				data-tooltip={t('storyboard.addImage')}
 				onClick={onAdd}
 				className={cn(
-					'grid h-fit w-16 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground hover:bg-accent',
+					'grid h-fit w-16 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50',
 					tileShape(ratio),
 				)}
 			>
