@@ -1,17 +1,22 @@
 import { cpSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
 const folderOf = (userData: string, plugin: string) => join(userData, 'plugins', plugin)
 
+function addPlugin(userData: string, plugin: string): void {
+	cpSync(join(import.meta.dirname, 'plugins', plugin), folderOf(userData, plugin), { recursive: true })
+}
+
 test('a plugin adds its nodes, buttons and settings to open windows, and an update takes their place', async () => {
 	const userData = newUserData()
 	const picture = { id: 'p', type: 'image', label: 'Picture', x: 0, y: 300, width: 180, height: 320 }
 	settleUser(userData, { nodes: [{ ...picture, layerId: 'layer-main' }], edges: [], layers: [] })
-	cpSync(join(import.meta.dirname, 'plugins/workshop'), folderOf(userData, 'workshop'), { recursive: true })
+	addPlugin(userData, 'workshop')
 	const app = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
 	await page.locator(OPEN_CANVAS).wait()
@@ -30,4 +35,20 @@ test('a plugin adds its nodes, buttons and settings to open windows, and an upda
 	await call(page, 'plugins.enable', 'workshop')
 	await sees(page, 'Better than before')
 	await sees(settings, 'Workshop Plus')
+})
+
+test('a plugin that blocks the windows is disabled as soon as people load the page again', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	for (const plugin of ['stuck', 'workshop']) addPlugin(userData, plugin)
+	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(['stuck', 'workshop']))
+	const dialogs = answerDialogs()
+	dialogs.agree(true)
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
+	await vi.waitFor(() => expect(app.log()).toContain('render-process-gone'), { timeout: 60_000, interval: 100 })
+	const page = await app.page()
+	await sees(page, '「Stuck」')
+	await page.locator(OPEN_CANVAS).wait()
+	await page.locator('::-p-aria([name="Add a card"])').wait()
+	expect(await call(page, 'plugins.listEnabled')).toMatchObject([{ id: 'workshop' }])
 })

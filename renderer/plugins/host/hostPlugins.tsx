@@ -2,7 +2,7 @@ import type { PluginManifest } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
-import { toast } from '../../ui'
+import { Button, endToast, toast } from '../../ui'
 import { refreshPluginSettingsTabs } from '../settings/settingsTab'
 import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
@@ -17,6 +17,7 @@ export function hostPlugins(): () => void {
 		}),
 		onPush('vellora:plugin:data-changed', ({ pluginId }) => refreshPluginSettingsTabs(pluginId)),
 	]
+	pluginManager.setNotify((message, level) => toast(String(message), level))
 	void enableAll()
 	return () => {
 		for (const stop of stops) stop()
@@ -39,12 +40,20 @@ async function enableAll(): Promise<void> {
 	}
 }
 
+const BLOCKED = 'plugin-blocked'
+
 /** With it no window would ever open again. */
 async function disableBlocker(id: string): Promise<void> {
-	toast(translateStored('plugin.host.blocked', { plugin: id }), 'warning', { id: 'plugin-blocked', lasts: true })
-	await ipcClient.plugins.disable
-		.invoke(id)
-		.catch((error) => console.error(`[plugin] disabling "${id}" failed:`, error))
+	const { disable, getManifest } = ipcClient.plugins
+	await disable.invoke(id).catch((error) => console.error(`[plugin] disabling "${id}" failed:`, error))
+	const manifest = await getManifest.invoke(id).catch(() => undefined)
+	const close = (
+		<Button size="sm" look="quiet" onClick={() => endToast(BLOCKED)}>
+			{translateStored('common.close')}
+		</Button>
+	)
+	const message = translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id })
+	toast(message, 'warning', { id: BLOCKED, lasts: true, action: close })
 }
 
 /** A page that is left in good order was blocked by nobody. */

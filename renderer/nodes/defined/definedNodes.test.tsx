@@ -1,0 +1,134 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CanvasNode, JobRecord } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { LocaleProvider } from '../../app/locale'
+import { NodeBody } from '../../canvas/nodes/NodeBody'
+import { NodeOverlay } from '../../canvas/overlays/NodeOverlay'
+import { registerNodeDef } from '../../canvas/registry/nodeRegistry'
+import { nodeById, setNodes, setSelectedNodeIds, useView } from '../../canvas/store'
+import { CallbacksProvider } from '../../canvas/view/CallbacksContext'
+import { clearPluginNodeUi, registerNodeUi } from '../../plugins/registries/nodeUiContributions'
+import { registerNodes } from '..'
+import { followRuns } from '../generation/runs'
+import { executeNode } from './executeNode'
+
+registerNodes()
+
+const jobs: JobRecord[] = []
+let stop: () => void
+const basics = { label: 'Card', description: '', icon: 'Box', color: '', size: { width: 200, height: 100 } }
+const node = (type: string, data = {}): CanvasNode => {
+	return { id: 'n', type, label: 'Node', x: 0, y: 0, width: 200, height: 100, layerId: 'layer-main', data }
+}
+
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	vi.stubGlobal(
+		'ResizeObserver',
+		class {
+			observe() {}
+			disconnect() {}
+		},
+	)
+	jobs.length = 0
+	answerPages({
+		jobs: {
+			get: (id) => jobs.find((job) => job.id === id) ?? null,
+			enqueue({ jobId = '', ...request }) {
+				jobs.push({ id: jobId, ...request, status: 'active', progress: 0, input: request, attempts: 0, createdAt: 1 })
+				return { jobId }
+			},
+		},
+		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
+		providers: { list: () => [] },
+	})
+	stop = followRuns()
+})
+afterEach(() => {
+	stop()
+	cleanup()
+	clearPluginNodeUi('demo')
+	vi.useRealTimers()
+})
+
+test('the job of a plugin’s node is ordered once, and its node shows what came of it', async () => {
+	vi.useFakeTimers()
+	registerNodeDef({ ...basics, type: 'demo.card', runtime: 'demo_job', ui: { body: { type: 'result' } } })
+	setNodes([node('demo.card', { prompt: 'a cat' })])
+	await Promise.all([executeNode('n'), executeNode('n')])
+	await executeNode('n')
+	expect(jobs).toMatchObject([{ type: 'demo_job', nodeId: 'n', input: { prompt: 'a cat' } }])
+	Object.assign(jobs[0]!, { status: 'completed', result: { assetUrls: ['one', 'two'], fileIds: ['1', '2'] } })
+	await vi.advanceTimersByTimeAsync(5000)
+	expect(nodeById('n')?.data).toEqual({
+		prompt: 'a cat',
+		assetUrls: ['one', 'two'],
+		fileIds: ['1', '2'],
+		imageUrl: 'one',
+		status: 'completed',
+	})
+	setNodes([node('demo.card')])
+	await expect(executeNode('n')).rejects.toThrow('Write a prompt first.')
+})
+
+test('a plugin’s own code runs in the node, which keeps its outputs also when it fails', async () => {
+	const execute = vi.fn(async () => ({ outputs: { text: 'half' }, error: { message: 'out of ink' } }))
+	const validate = () => ({ valid: Boolean(nodeById('n')?.data?.prompt), errors: ['no ink', 'no paper'] })
+	registerNodeDef({ ...basics, type: 'demo.code', runtime: { create: () => ({ validate, execute }) } })
+	setNodes([node('demo.code')])
+	await expect(executeNode('n')).rejects.toThrow('Node validation failed: no ink; no paper')
+	setNodes([node('demo.code', { prompt: 'ink' })])
+	await expect(Promise.all([executeNode('n'), executeNode('n')])).rejects.toThrow('out of ink')
+	expect(execute).toHaveBeenCalledTimes(1)
+	expect(nodeById('n')?.data).toEqual({ prompt: 'ink', text: 'half' })
+})
+
+test('a plugin adds to the bars of pictures; where it throws, people still have those of the app', async () => {
+	setNodes([node('image', { prompt: 'a cat' })])
+	setSelectedNodeIds(['n'])
+	useView.setState({ focusedNodeId: 'n' })
+	render(
+		<LocaleProvider>
+			<NodeOverlay />
+		</LocaleProvider>,
+	)
+	vi.spyOn(console, 'error').mockReturnValue()
+	const fail = () => {
+		throw new Error('drawn badly')
+	}
+	act(() => {
+		registerNodeUi('demo', ['image'], {
+			toolbar: [
+				{ type: 'custom', id: 'bad', render: fail },
+				{ type: 'button', id: 'run', label: 'Run it', action: (context) => context.execute() },
+			],
+			promptBar: { controls: [{ key: 'x', type: 'text', disabled: fail }], onSubmit() {} },
+		})
+	})
+	expect(document.querySelector('.prompt-bar textarea')).toBeTruthy()
+	fireEvent.click(screen.getByText('Run it'))
+	await vi.waitFor(() => expect(jobs).toMatchObject([{ type: 'image_gen', input: { prompt: 'a cat' } }]))
+})
+
+test('a type with ports shows a field for each, and writes what is entered into the node', () => {
+	registerNodeDef({
+		...basics,
+		type: 'demo.ports',
+		inputs: [{ name: 'count', type: 'number', required: true }],
+		outputs: [{ name: 'image', type: 'image' }],
+	})
+	setNodes([node('demo.ports')])
+	const callbacks = { onUpdateNode() {}, onDeleteNode() {} } as never
+	render(
+		<LocaleProvider>
+			<CallbacksProvider value={callbacks}>
+				<NodeBody node={nodeById('n')!} />
+			</CallbacksProvider>
+		</LocaleProvider>,
+	)
+	expect(screen.getByText('image: image')).toBeTruthy()
+	fireEvent.change(screen.getByRole('spinbutton', { name: 'count *' }), { target: { value: '3' } })
+	return vi.waitFor(() => expect(nodeById('n')?.data).toEqual({ count: 3 }))
+})
