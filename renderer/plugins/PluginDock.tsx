@@ -25,7 +25,7 @@ export function PluginDock() {
 			)}
 		>
 			{panels.length > 0 && (
-				<div className="mb-auto grid min-h-0 w-80 gap-3 overflow-y-auto">
+				<div className="-mx-8 -mt-4 mb-auto grid min-h-0 w-96 gap-3 overflow-y-auto px-8 pt-4 pb-8">
 					{panels.map(({ id, title, render }) => (
 						<section key={id} aria-label={String(title)} className="surface-floating min-w-0 rounded-2xl">
 							<h2 className="truncate border-b px-3.5 py-2.5 font-medium text-muted-foreground text-xs uppercase">

@@ -28,6 +28,8 @@ import type { CommandName } from '../workspace/commands'
 const WIDTH_PX = 240
 const HEIGHT_PX = 440
 const SELECTION_HEIGHT_PX = 160
+const PLUGIN_HEADING_PX = 40
+const PLUGIN_ITEM_PX = 36
 const EDGE_PX = 12
 
 type Entry = [kind: string, label: TextKey, icon: LucideIcon]
@@ -53,7 +55,9 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 	const { t } = useLocale()
 	const { canvasX, canvasY, onSelect, onClose } = props
 	const hasSelection = props.selectedNodeIds.length > 0
-	const height = HEIGHT_PX + (hasSelection ? SELECTION_HEIGHT_PX : 0)
+	const pluginItems = usePluginItems(props.selectedNodeIds)
+	const pluginHeight = pluginItems.length > 0 ? PLUGIN_HEADING_PX + pluginItems.length * PLUGIN_ITEM_PX : 0
+	const height = HEIGHT_PX + (hasSelection ? SELECTION_HEIGHT_PX : 0) + pluginHeight
 	const at = {
 		x: within(props.screenX, innerWidth - WIDTH_PX),
 		y: within(props.screenY, innerHeight - height),
@@ -72,18 +76,25 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 			<MenuSeparator />
 			<MenuLabel>{t('quickAdd.section.addResource')}</MenuLabel>
 			{entries(ASSETS)}
-			<PluginEntries {...props} />
+			<PluginEntries {...props} items={pluginItems} />
 		</ContextMenu>
 	)
 }
 
-/** Items for certain types of nodes are there while one of these is selected. */
-function PluginEntries({ canvasX, canvasY, selectedNodeIds, onClose }: QuickAddMenuProps) {
-	const { t } = useLocale()
+/** Some items are there only while a node of a certain type is selected. */
+function usePluginItems(selectedNodeIds: string[]): PluginMenuItem[] {
 	const selectedTypes = selectedNodeIds.map((id) => nodeById(id)?.type)
-	const isOffered = ({ nodeTypes }: PluginMenuItem) =>
-		!nodeTypes || nodeTypes.some((type) => selectedTypes.includes(type))
-	const items = usePluginUi().listContextMenuItems().filter(isOffered)
+	return usePluginUi()
+		.listContextMenuItems()
+		.filter(({ nodeTypes }) => !nodeTypes || nodeTypes.some((type) => selectedTypes.includes(type)))
+}
+
+interface PluginEntriesProps extends QuickAddMenuProps {
+	items: PluginMenuItem[]
+}
+
+function PluginEntries({ items, canvasX, canvasY, selectedNodeIds, onClose }: PluginEntriesProps) {
+	const { t } = useLocale()
 	if (items.length === 0) return null
 	return (
 		<>

@@ -7,6 +7,7 @@ import { type ChosenModel, ProviderModelSelect } from '../../plugins/controls/Pr
 import type { NodePromptBarSpec } from '../../plugins/registries/nodeUiContributions'
 import { runPluginAction } from '../../plugins/runPluginAction'
 import { Button, TextArea } from '../../ui'
+import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { useNodeContext } from './useNodeContext'
 
@@ -45,12 +46,14 @@ export function ContributedPromptBar({ spec, node }: { spec: NodePromptBarSpec }
 					<NodeControl key={control.key} node={node} control={control} />
 				))}
 				{modelPicker && (
-					<ProviderModelSelect
-						label={t('plugin.node.model')}
-						value={model}
-						modality={modelPicker.modality}
-						onChange={setModel}
-					/>
+					<Labelled label={t('plugin.node.model')}>
+						<ProviderModelSelect
+							label={t('plugin.node.model')}
+							value={model}
+							modality={modelPicker.modality}
+							onChange={setModel}
+						/>
+					</Labelled>
 				)}
 				<Button look="primary" busy={isBusy} onClick={() => void submit()} className="justify-self-end">
 					{t(isBusy ? 'canvas.working' : 'plugin.node.submit')}

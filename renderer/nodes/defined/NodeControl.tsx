@@ -6,6 +6,7 @@ import { ControlInput, isKnownControl } from '../../plugins/controls/ControlInpu
 import { useControlValue } from '../../plugins/controls/useControlValue'
 import type { ControlSpec } from '../../plugins/registries/nodeUiContributions'
 import { ErrorLine } from '../../ui'
+import { Labelled } from './Labelled'
 
 /** Of these each letter, or each pixel, is a value. */
 const CONTINUOUS = new Set(['text', 'textarea', 'number', 'slider'])
@@ -41,8 +42,7 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 	useEffect(() => () => recordLast.current(), [])
 
 	return (
-		<div className="grid min-w-0 gap-1.5">
-			<span className="font-medium text-muted-foreground text-xs">{label}</span>
+		<Labelled label={label}>
 			{/* biome-ignore lint/a11y/noStaticElementInteractions: it hears when the control inside is left */}
 			<div
 				ref={field.ref}
@@ -64,6 +64,6 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 				)}
 			</div>
 			{error && <ErrorLine className="text-xs">{error}</ErrorLine>}
-		</div>
+		</Labelled>
 	)
 }

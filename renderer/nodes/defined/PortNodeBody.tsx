@@ -8,6 +8,7 @@ import type { ControlSpec } from '../../plugins/registries/nodeUiContributions'
 import { Badge } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { textOf } from '../nodeFields'
+import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { RunLine } from './RunLine'
 
@@ -71,9 +72,8 @@ export function PortNodeBody({ node }: NodeBodyProps) {
 function ModelPort({ node, label }: Pick<NodeBodyProps, 'node'> & { label: string }) {
 	const value = { providerId: textOf(node.data?.providerId), model: textOf(node.data?.model) }
 	return (
-		<div className="grid gap-1.5">
-			<span className="font-medium text-muted-foreground text-xs">{label}</span>
+		<Labelled label={label}>
 			<ProviderModelSelect label={label} value={value} onChange={(chosen) => changeNodeData(node.id, { ...chosen })} />
-		</div>
+		</Labelled>
 	)
 }

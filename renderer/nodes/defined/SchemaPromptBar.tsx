@@ -9,6 +9,7 @@ import { runPluginAction } from '../../plugins/runPluginAction'
 import { Button } from '../../ui'
 import { isRunning } from '../generation/runs'
 import { textOf } from '../nodeFields'
+import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 
 const CONTROLS: Record<string, string> = {
@@ -58,12 +59,13 @@ export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 		<>
 			{schema.map((field) =>
 				field.type === 'model' ? (
-					<ProviderModelSelect
-						key={field.id}
-						label={field.label ?? field.id}
-						value={{ providerId: textOf(context.state.providerId), model: textOf(context.state[field.bind]) }}
-						onChange={({ providerId, model }) => context.updateState({ providerId, [field.bind]: model })}
-					/>
+					<Labelled key={field.id} label={field.label ?? field.id}>
+						<ProviderModelSelect
+							label={field.label ?? field.id}
+							value={{ providerId: textOf(context.state.providerId), model: textOf(context.state[field.bind]) }}
+							onChange={({ providerId, model }) => context.updateState({ providerId, [field.bind]: model })}
+						/>
+					</Labelled>
 				) : (
 					<NodeControl key={field.id} node={node} control={fieldToControl(field)} label={field.label ?? field.id} />
 				),
