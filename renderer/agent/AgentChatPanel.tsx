@@ -3,6 +3,7 @@ import { useLocale } from '../app/locale'
 import { closeAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { FloatingPanel } from '../ui'
+import { allowFiles, takeFiles } from './attachments'
 import { followAgent } from './followAgent'
 import { noticeWhenClosed } from './noticeWhenClosed'
 
@@ -21,6 +22,8 @@ export function AgentChatPanel() {
 			label={t('agent.title')}
 			onClose={closeAgent}
 			data-side-panel
+			onDragOver={allowFiles}
+			onDrop={takeFiles}
 			// In narrower windows it would cover the end of the toolbar, and with it its own button.
 			className="right-3 bottom-3 h-[66%] w-[380px] animate-slide-in max-[1560px]:bottom-[76px]"
 		>

@@ -1,5 +1,5 @@
 import { File, Maximize2, Minimize2, Paperclip, SendHorizontal, Square, X } from 'lucide-react'
-import { type DragEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { useAgentSettings } from '../app/agents/agentSettings'
 import { useLocale } from '../app/locale'
 import { typeDisplayName } from '../canvas/registry/typeNames'
@@ -31,7 +31,7 @@ export function Composer() {
 
 	const placeholder = busy ? 'busy' : cliSkills.length > 0 ? 'skills' : 'normal'
 	return (
-		<form className="grid gap-2 border-t p-3" onDragOver={allowFiles} onDrop={takeFiles}>
+		<div className="grid gap-2 border-t p-3">
 			<div className="flex items-center gap-1.5">
 				<Autonomy />
 				<ModelSelect />
@@ -82,22 +82,8 @@ export function Composer() {
 					</span>
 				)}
 			</div>
-		</form>
+		</div>
 	)
-}
-
-const hasFiles = ({ dataTransfer }: DragEvent): boolean => dataTransfer.types.includes('Files')
-
-function allowFiles(event: DragEvent): void {
-	if (!hasFiles(event)) return
-	event.preventDefault()
-	event.dataTransfer.dropEffect = 'copy'
-}
-
-function takeFiles(event: DragEvent): void {
-	if (!hasFiles(event)) return
-	event.preventDefault()
-	void attachFiles([...event.dataTransfer.files])
 }
 
 /** What can be mentioned: two nodes of one name are one to the agent. */

@@ -1,22 +1,25 @@
+import type { DragEvent } from 'react'
 import type { PromptAttachment } from '#shared'
 import { translateStored } from '../app/locale'
 import { showToast } from '../canvas/workspace/feedback'
 import { useDraft } from './prompts'
 
-export const MAX_ATTACHMENTS = 20
+const MAX_ATTACHMENTS = 20
 /** Larger ones the main process refuses, and with them all that was written. */
 const MAX_FILE_BYTES = 15_000_000
 
 /** Adds files to what is being written, one after the other. One that is there already is left out. */
 export async function attachFiles(files: readonly File[]): Promise<void> {
-	const tooLarge = files.find(({ size }) => size > MAX_FILE_BYTES)
-	if (tooLarge) showToast(translateStored('agent.attach.tooLarge', { name: tooLarge.name }), 'error')
-
 	const held = useDraft.getState().attachments
 	const read: PromptAttachment[] = []
 	for (const file of files) {
 		if (held.length + read.length >= MAX_ATTACHMENTS) break
-		if (file.size <= MAX_FILE_BYTES) read.push(await readFile(file))
+		if (file.size > MAX_FILE_BYTES) showToast(translateStored('agent.attach.tooLarge', { name: file.name }), 'error')
+		else {
+			const attachment = await readFile(file)
+			if (attachment) read.push(attachment)
+			else showToast(translateStored('agent.attach.unreadable', { name: file.name }), 'error')
+		}
 	}
 	const isSame = (a: PromptAttachment, b: PromptAttachment) => a.name === b.name && a.mimeType === b.mimeType
 	useDraft.setState(({ attachments }) => {
@@ -28,14 +31,30 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 export const removeAttachment = (index: number): void =>
 	useDraft.setState(({ attachments }) => ({ attachments: attachments.toSpliced(index, 1) }))
 
-function readFile(file: File): Promise<PromptAttachment> {
+/** Nothing for an empty file, or for a folder. */
+function readFile(file: File): Promise<PromptAttachment | undefined> {
 	const reader = new FileReader()
-	return new Promise((resolve, reject) => {
+	return new Promise((resolve) => {
 		reader.addEventListener('load', () => {
-			const [, data = ''] = String(reader.result).split(',', 2)
-			resolve({ name: file.name, mimeType: file.type || 'application/octet-stream', data })
+			const [, data] = String(reader.result).split(',', 2)
+			resolve(data ? { name: file.name, mimeType: file.type || 'application/octet-stream', data } : undefined)
 		})
-		reader.addEventListener('error', () => reject(reader.error))
+		reader.addEventListener('error', () => resolve(undefined))
 		reader.readAsDataURL(file)
 	})
+}
+
+const hasFiles = ({ dataTransfer }: DragEvent): boolean => dataTransfer.types.includes('Files')
+
+/** For where files can be dropped. */
+export function allowFiles(event: DragEvent): void {
+	if (!hasFiles(event)) return
+	event.preventDefault()
+	event.dataTransfer.dropEffect = 'copy'
+}
+
+export function takeFiles(event: DragEvent): void {
+	if (!hasFiles(event)) return
+	event.preventDefault()
+	void attachFiles([...event.dataTransfer.files])
 }

@@ -6,6 +6,7 @@ import { addToChat, changeChat } from './chat'
 import { type AgentState, isBusy, nextEntryId, useAgent } from './useAgent'
 
 const MAX_TITLE_LENGTH = 60
+const MAX_LENGTH = 100_000
 const COMMAND = /^\/([a-z0-9][a-z0-9-]*)(?:\s+([\s\S]*))?$/
 
 interface Draft {
@@ -25,6 +26,10 @@ export async function sendPrompt(): Promise<void> {
 	const { session } = agent
 	if (!session || !agent.isRead || agent.pending || isBusy(agent) || isEmpty(draft)) return
 	const text = draft.text.trim()
+	if (text.length > MAX_LENGTH) {
+		addToChat({ type: 'error', message: reason('messageTooLong', { limit: MAX_LENGTH, count: text.length }) })
+		return
+	}
 	const messageId = nextEntryId()
 	const names = draft.attachments.map(({ name, mimeType }) => ({ name, mimeType }))
 	useDraft.setState({ text: '', attachments: [] })

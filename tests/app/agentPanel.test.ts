@@ -8,7 +8,7 @@ import { newUserData, startApp } from './startApp'
 const openPanel = (page: Page) => press(page, 'AI 代理对话 (ACP)')
 
 async function write(page: Page, text: string): Promise<void> {
-	await page.locator('form textarea').click()
+	await page.locator('[data-side-panel] textarea').click()
 	await page.keyboard.type(text)
 	await page.keyboard.press('Enter')
 }

@@ -44,4 +44,16 @@ export const agentReasons = {
 	wakesOff: 'Auto-run is off, this wake discarded',
 	wakeNotSent: 'Wake send failed: {cause}',
 	tooManyWakes: 'Auto-run depth limit reached ({count}), please take over manually',
+
+	messageTooLong:
+		'A message can have {limit} characters, and this one has {count}. A long text can be attached as a file.',
+	// For who asked for something on the canvas and got words only.
+	nothingProposed:
+		'Hint: you asked the agent to create canvas content, but this turn it neither called vellora:propose_canvas_ops nor added any nodes to the canvas.',
+	perhapsMadeUpReply:
+		'The agent\'s last reply started with "{snippet}…" — check whether it is "fabricating" completion (writing scripts / placeholder images does not update the canvas).',
+	perhapsMadeUp:
+		'The agent may be "fabricating" completion — claimed resource files and generation scripts will not show generated images on the canvas.',
+	proposeAgain:
+		'If unresolved, retry directly in the panel, or enable "Auto-approve" so additions, connections and generation tasks land automatically.',
 } as const

@@ -1,7 +1,6 @@
 import { fillGaps, type GapArgs } from '../gaps'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
-import { hintReasons } from './hintReasons'
 import { siteReasons } from './siteReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
@@ -103,7 +102,6 @@ export const REASONS = {
 	fileUnreadable: 'Failed to read file',
 	noBoardFile: 'Invalid project JSON structure',
 
-	...hintReasons,
 	...vendorReasons,
 	...storageReasons,
 	...agentReasons,

@@ -39,6 +39,10 @@ export const agentChat = {
 		'“{name}”超过 15 MB，不能作为附件发送',
 		'"{name}" is larger than 15 MB and can\'t be attached',
 	],
+	'agent.attach.unreadable': [
+		'“{name}”是空文件或文件夹，不能作为附件发送',
+		'"{name}" is empty or a folder and can\'t be attached',
+	],
 	'agent.attach.remove': ['移除附件', 'Remove attachment'],
 	'agent.input.sendHint': ['Enter 发送 · Shift+Enter 换行', 'Enter to send · Shift+Enter for a new line'],
 	'agent.input.send': ['发送', 'Send'],

@@ -45,4 +45,11 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	wakesOff: '自动续跑已关闭，本次不再继续',
 	wakeNotSent: '自动续跑失败：{cause}',
 	tooManyWakes: '已连续自动续跑 {count} 次，请手动继续',
+
+	messageTooLong: '一条消息最多 {limit} 个字符，这条有 {count} 个。较长的文本可以作为附件发送。',
+	nothingProposed: '提示：你让代理在画布上创作，但这一轮它既没有提出画布改动，也没有添加任何节点。',
+	perhapsMadeUpReply:
+		'代理最后一条回复以“{snippet}…”开头，请留意它是否只是声称已经完成（编写脚本或占位图片不会更新画布）。',
+	perhapsMadeUp: '代理可能只是声称已经完成：它所说的文件和生成脚本不会让图片出现在画布上。',
+	proposeAgain: '如果问题仍在，请直接在面板里再说一次，或打开“自动授权”，让新增、连线和生成任务自动落到画布上。',
 }

@@ -88,12 +88,6 @@ const chinese: Record<ReasonName, string> = {
 	fileUnreadable: '无法读取该文件',
 	noBoardFile: '这不是画布文件',
 
-	nothingProposed: '提示：你让代理在画布上创作，但这一轮它既没有提出画布改动，也没有添加任何节点。',
-	perhapsMadeUpReply:
-		'代理最后一条回复以“{snippet}…”开头，请留意它是否只是声称已经完成（编写脚本或占位图片不会更新画布）。',
-	perhapsMadeUp: '代理可能只是声称已经完成：它所说的文件和生成脚本不会让图片出现在画布上。',
-	proposeAgain: '如果问题仍在，请直接在面板里再说一次，或打开“自动授权”，让新增、连线和生成任务自动落到画布上。',
-
 	...vendorReasonTexts,
 	...storageReasonTexts,
 	...agentReasonTexts,
