@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
 import { type TextKey, useLocale } from '../app/locale'
+import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { Button } from '../ui'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
@@ -15,6 +16,7 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 /** What an agent wants to change on the canvas, and the choice whether it may. */
 export function PlanProposalCard({ item: { planId, summary, ops, state } }: { item: ChatItemOf<'plan'> }) {
 	const { t } = useLocale()
+	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
 	const parts = [
 		added && t('agent.proposal.summary.added', { count: added }),
@@ -41,7 +43,7 @@ export function PlanProposalCard({ item: { planId, summary, ops, state } }: { it
 					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
 				</div>
 			) : (
-				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state])}</span>
+				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
 		</section>
 	)

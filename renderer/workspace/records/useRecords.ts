@@ -59,6 +59,11 @@ export function useRecords() {
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: whatever is wanted is loaded at once
 	useEffect(load, [wanted])
+	useEffect(() => {
+		// Jobs that have begun since are asked for by nobody else.
+		window.addEventListener('focus', load)
+		return () => window.removeEventListener('focus', load)
+	}, [load])
 	const isWaiting = page?.rows.some(isUnderWay) ?? false
 	useEffect(() => {
 		if (!isWaiting) return

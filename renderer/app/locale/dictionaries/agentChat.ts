@@ -65,8 +65,8 @@ export const agentChat = {
 	'agent.proposal.summary.none': ['无实际改动', 'No actual changes'],
 	'agent.proposal.apply': ['应用到画布', 'Apply to canvas'],
 	'agent.proposal.deny': ['拒绝', 'Reject'],
-	'agent.proposal.applied': ['已应用（可用 Ctrl+Z 撤销）', 'Applied (Ctrl+Z to undo)'],
-	'agent.proposal.autoApplied': ['已自动应用（可用 Ctrl+Z 撤销）', 'Applied automatically (Ctrl+Z to undo)'],
+	'agent.proposal.applied': ['已应用（可用 {key} 撤销）', 'Applied ({key} to undo)'],
+	'agent.proposal.autoApplied': ['已自动应用（可用 {key} 撤销）', 'Applied automatically ({key} to undo)'],
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
 

@@ -77,6 +77,6 @@ export const commandPalette = {
 	'commandPalette.settings.export.subtitle': ['JSON、SVG、PNG 和分享包', 'JSON, SVG, PNG and share packages'],
 	'commandPalette.settings.cloud.title': ['云端房间', 'Cloud room'],
 	'commandPalette.settings.cloud.subtitle': ['房间和云端快照', 'Rooms and cloud snapshots'],
-	'commandPalette.settings.generator.title': ['AI 生成流程', 'AI generator'],
+	'commandPalette.settings.generator.title': ['AI 流程图生成', 'AI generator'],
 	'commandPalette.settings.generator.subtitle': ['用一句话排出镜头计划', 'A plan of shots from one sentence'],
 } as const
