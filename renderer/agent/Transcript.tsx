@@ -1,5 +1,6 @@
 import { Bot } from 'lucide-react'
-import { useLayoutEffect, useRef } from 'react'
+import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import type { ChatItem } from '#shared'
 import { useLocale } from '../app/locale'
 import { Button } from '../ui'
 import { useDraft } from './prompts'
@@ -8,6 +9,9 @@ import { useAgent } from './useAgent'
 
 /** The newest item stays in sight for who has not scrolled further up than this. */
 const AT_END_PX = 40
+/** A long chat would take seconds to draw. Older items come as people scroll up to them. */
+const DRAWN_AT_ONCE = 40
+const NEAR_TOP_PX = 800
 
 export function Transcript() {
 	const entries = useAgent((agent) => agent.entries)
@@ -16,17 +20,36 @@ export function Transcript() {
 	const isAnswering = last?.kind === 'message' && last.role === 'assistant' && last.open
 	const ownMessages = entries.filter((item) => item.kind === 'message' && item.role === 'user').length
 	const scroller = useFollowEnd(ownMessages)
+	const { first, drawOlder } = useOlderItems(entries)
 	return (
-		<div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict">
+		<div
+			ref={scroller}
+			onScroll={drawOlder}
+			className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict"
+		>
 			<div className="grid grid-cols-1 gap-2.5 p-3">
 				{entries.length === 0 && !isThinking && <Welcome />}
-				{entries.map((item) => (
+				{entries.slice(first).map((item) => (
 					<TranscriptEntry key={item.id} item={item} isAnimating={isThinking && item === last} />
 				))}
 				{isThinking && !isAnswering && <ThinkingIndicator />}
 			</div>
 		</div>
 	)
+}
+
+/** The index of the first item that is drawn, and what brings more when its box is scrolled. */
+function useOlderItems(entries: readonly ChatItem[]) {
+	const [firstId, setFirstId] = useState<string>()
+	const known = entries.findIndex(({ id }) => id === firstId)
+	const first = known < 0 ? Math.max(0, entries.length - DRAWN_AT_ONCE) : known
+	const drawOlder = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
+		if (first === 0 || box.scrollTop > NEAR_TOP_PX) return
+		// At the very top the browser wouldn't keep what people read in its place.
+		if (box.scrollTop === 0) box.scrollTop = 1
+		setFirstId(entries[Math.max(0, first - DRAWN_AT_ONCE)]?.id)
+	}
+	return { first, drawOlder }
 }
 
 /** Keeps a scrolling box at its end while it grows, unless somebody reads further up and says nothing. */
