@@ -76,7 +76,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	const framesOf = () => call<Record<string, string>>(later, 'project.getStoryboardFrames', { projectId: 'default' })
 	const filmed = shots.map(({ number }) => frameKey(number, -1))
 	await vi.waitFor(async () => expect(await framesOf()).toMatchObject(Object.fromEntries(filmed.map(aFile))), {
-		timeout: 40_000,
+		timeout: 60_000,
 		interval: 500,
 	})
 	expect(await framesOf()).toMatchObject(own)

@@ -6,6 +6,7 @@ import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import { useGenModel } from '../generation/useGenModel'
+import type { ModelCandidate } from '../generation/useModelCandidates'
 import { usePictureRun } from '../pictureRuns'
 import type { StoryboardRatio } from '../ratio'
 import { onPictureClass, tileShape } from './ShotTile'
@@ -18,7 +19,8 @@ interface SlotVariantsProps {
 	variants: readonly string[]
 	ratio: StoryboardRatio
 	canRegenerate: boolean
-	onRegenerate(model: ReturnType<typeof useGenModel>['model']): void
+	/** With the chosen model, else whoever serves pictures. */
+	onRegenerate(model: ModelCandidate | undefined): void
 	onAdopt(url: string): void
 	onRemove(url: string): void
 	onView(url: string): void
