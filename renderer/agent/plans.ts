@@ -13,10 +13,10 @@ const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /** Only what adds or changes, and without leave to do everything only a little that costs nothing. */
 export function shouldAutoApplyPlan(
-	{ ops, jobIds = [] }: Pick<CanvasPlanEvent, 'ops' | 'jobIds'>,
+	{ ops, jobIds = [], outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'outside'>,
 	isAutonomous: boolean,
 ): boolean {
-	if (ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
+	if (outside || ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
 	return isAutonomous || (jobIds.length === 0 && ops.length <= MAX_UNASKED_OPS)
 }
 

@@ -1,14 +1,13 @@
 import * as z from 'zod'
-import { JOB_STATUSES, JOB_TYPES, TASK_BY_JOB_TYPE } from '#shared'
+import { JOB_STATUSES, JOB_TYPES } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
 import { cancelChainOf, findLaterJob } from '../agent/plans/canvasPlans'
-import { resolveRoute } from '../ai/routes'
-import { quoteJobCost } from './costs'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
+import { quoteRoutedCost } from './quoteRoutedCost'
 import { searchJobs } from './searchJobs'
 import { toShotFilm, toShotMedia } from './shotMedia'
 import { findUntakenJobs } from './untakenJobs'
@@ -97,13 +96,7 @@ export const jobsRouter = {
 	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? findLaterJob(id) ?? null),
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),
 	summarize: validatedProcedure(JobFilter, (filter) => searchJobs('summarize', filter)),
-	estimateCost: validatedProcedure(CostRequest, async ({ type, ...input }) => {
-		const routedModel = async () => {
-			const route = await resolveRoute(TASK_BY_JOB_TYPE[type](input.mode)).catch(() => undefined)
-			return route?.modelId
-		}
-		return quoteJobCost(type, { ...input, model: input.model || (await routedModel()) })
-	}),
+	estimateCost: validatedProcedure(CostRequest, ({ type, ...input }) => quoteRoutedCost(type, input)),
 	stats: invokeProcedure(() => searchJobs('stats')),
 	retry: validatedProcedure(text, (id) =>
 		wrapped(async () => {

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { resolveAssetFile } from '../assets/assetBytes'
+import { assertMediaFile } from './assertMediaFile'
 import { type MediaFacts, probeMedia } from './ffprobe'
 import { inGroups } from './inGroups'
 import { type MediaResult, makeMedia } from './makeMedia'
@@ -26,7 +27,7 @@ export const runVideoOp = (op: VideoOp, signal?: AbortSignal): Promise<MediaResu
 	)
 
 async function videoOpArgs(op: VideoOp, output: string, folder: string, signal?: AbortSignal): Promise<string[]> {
-	const fileOf = (url: string) => resolveAssetFile(url, folder)
+	const fileOf = async (url: string) => assertMediaFile(await resolveAssetFile(url, folder))
 	const probe = (path: string): Promise<MediaFacts> => probeMedia(path, signal)
 	switch (op.op) {
 		case 'trim':

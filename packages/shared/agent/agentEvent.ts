@@ -37,6 +37,8 @@ export interface CanvasPlanEvent {
 	jobIds?: string[]
 	/** The app made it itself: it needs nobody's consent. */
 	system?: boolean
+	/** An agent outside the app made it: nobody may be watching, so it always waits for somebody's consent. */
+	outside?: boolean
 }
 
 /** What happens in a session, in the order in which pages hear it. */

@@ -68,6 +68,7 @@ export const REASONS = {
 	ffmpegStalled: 'ffmpeg has made no progress for {minutes} min',
 	nothingToMerge: 'grid_merge: no inputs could be resolved ({failed}/{all} failed)',
 	nothingToSee: 'It holds neither a picture nor a film',
+	noMedia: 'This file is no picture, film or sound that can be read',
 	nothingMade: 'The result would be empty: the part asked for lies outside the clip',
 	videoTooLarge:
 		"Video too large ({size} MB), exceeds the model's inline limit. Please trim a segment first, then analyze.",

@@ -1,4 +1,4 @@
-import { type CanvasNode, definedOnly } from '#shared'
+import { type CanvasNode, definedOnly, videoSize } from '#shared'
 import {
 	DEFAULT_MAX_REF_IMAGES,
 	fitToOffer,
@@ -51,16 +51,6 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 	})
 }
 
-const VIDEO_SIZES: Record<string, [width: number, height: number]> = {
-	'1:1': [1024, 1024],
-	'9:16': [720, 1280],
-	'16:9': [1280, 720],
-	'4:3': [960, 720],
-	'3:4': [720, 960],
-	'3:2': [1080, 720],
-	'2:3': [720, 1080],
-}
-
 export interface VideoJobInput {
 	prompt: string
 	styleLine?: string
@@ -99,14 +89,6 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
 		...videoReferences(node, board, { pictures, stylePictures, modelId, type }),
 	})
-}
-
-/** The ratio's box, scaled so that its short side has the lines that the resolution names. */
-function videoSize(ratio: string, resolution?: string): string {
-	const [width, height] = VIDEO_SIZES[ratio] ?? VIDEO_SIZES['9:16']!
-	const lines = Number(/^(\d+)p$/i.exec(resolution ?? '')?.[1])
-	const even = (side: number) => Math.round((side * (lines ? lines / Math.min(width, height) : 1)) / 2) * 2
-	return `${even(width)}x${even(height)}`
 }
 
 /** They take two pictures as the first and the last frame, and no others. */

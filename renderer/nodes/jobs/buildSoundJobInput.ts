@@ -1,19 +1,15 @@
-import { type CanvasNode, definedOnly } from '#shared'
+import { type CanvasNode, definedOnly, speechSpeed } from '#shared'
 import { nodeModelRef } from '../models'
 import { nodePrompt, textOf } from '../nodeFields'
 import { speechOf } from '../sound/speech'
 
-/** What vendors can do, as a factor of the voice's own speed. */
-const SPEEDS = { min: 0.5, max: 2 }
-
 export function buildAudioJobInput(node: CanvasNode, prompt = nodePrompt(node)) {
 	const { voice, speed, durationSec } = speechOf(node)
 	const { providerId, modelId: model } = nodeModelRef(node)
-	const factor = Number.parseFloat(speed)
 	return definedOnly({
 		prompt,
 		voice: voice.id,
-		speed: factor ? Math.min(SPEEDS.max, Math.max(SPEEDS.min, factor)) : undefined,
+		speed: speechSpeed(speed),
 		durationSec: Number.isFinite(durationSec) ? durationSec : undefined,
 		providerId,
 		model,

@@ -21,7 +21,28 @@ interface PlanDraft {
 	chains?: ChainDraft[]
 	/** The app made it itself: pages apply it without asking, and it is no step to undo. */
 	system?: true
+	/** An agent outside the app made it, which nobody may be watching. */
+	outside?: true
+	/** What its generations cost, as far as that is known. */
+	costUsd?: number
+	/** The new nodes by the names that the agent gave them. */
+	tempIds?: Record<string, string>
 }
+
+/** By this an agent finds the nodes again that it has proposed. */
+export interface AppliedPlan {
+	planId: string
+	tempIds: Record<string, string>
+	/** Milliseconds since 1970. */
+	appliedAt: number
+}
+
+/** The last one of each session, oldest first; those of agents outside the app are one's. */
+const applied = new Map<string | undefined, AppliedPlan>()
+
+/** Agents outside the app, which have no session, hear of anybody's. */
+export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =>
+	sessionId === undefined ? [...applied.values()].at(-1) : applied.get(sessionId)
 
 /** Everything that waits for somebody's consent. It lives as long as the app. */
 const pending = new Map<string, PlanDraft>()
@@ -34,7 +55,14 @@ export function proposePlan(draft: PlanDraft): string {
 	return planId
 }
 
-const planEvent = (planId: string, { canvasId, ops, summary, jobIds, system }: PlanDraft): CanvasPlanEvent => ({
+/** What agents outside the app have begun for plans that still wait. */
+export const costOfOutsidePlans = (): number =>
+	[...pending.values()].reduce((sum, { outside, costUsd = 0 }) => sum + (outside ? costUsd : 0), 0)
+
+const planEvent = (
+	planId: string,
+	{ canvasId, ops, summary, jobIds, system, outside }: PlanDraft,
+): CanvasPlanEvent => ({
 	type: 'canvas_plan',
 	planId,
 	canvasId,
@@ -42,6 +70,7 @@ const planEvent = (planId: string, { canvasId, ops, summary, jobIds, system }: P
 	summary,
 	...(jobIds?.length && { jobIds }),
 	...(system && { system }),
+	...(outside && { outside }),
 })
 
 /** For a page that has just opened the canvas: the events are gone by then. */
@@ -52,10 +81,14 @@ export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>
 export async function takePlan(planId: string): Promise<CanvasPlan | undefined> {
 	const draft = pending.get(planId)
 	if (!pending.delete(planId) || !draft) return undefined
-	const { canvasId, sessionId, summary, jobIds = [], chains = [] } = draft
+	const { canvasId, sessionId, summary, jobIds = [], chains = [], tempIds = {}, system } = draft
+	if (!system) {
+		applied.delete(sessionId)
+		applied.set(sessionId, { planId, tempIds, appliedAt: Date.now() })
+	}
 	const waiting = chains.map((chain) => ({
-		...chain,
 		jobId: newUuid(),
+		...chain,
 		planId,
 		canvasId,
 		sessionId,
@@ -96,8 +129,10 @@ const discardAll = (isMeant: (draft: PlanDraft) => boolean): void => {
 }
 
 /** What was agreed to goes on without the agent. */
-export const discardPlansOfSession = (sessionId: string): void =>
+export function discardPlansOfSession(sessionId: string): void {
 	discardAll((draft) => draft.sessionId === sessionId && !draft.system)
+	applied.delete(sessionId)
+}
 
 /** The canvas is gone, with all nodes that waited. */
 export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
@@ -124,6 +159,11 @@ function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }:
 	proposePlan({ canvasId, sessionId, ops, summary: reason('chainSummary', { label }), jobIds: [jobId], system: true })
 	notice(reason('chainStarted', { label }), 'info')
 }
+
+/** Is the node to generate once others have ended, or once somebody agrees? */
+export const isGenerationWaiting = (nodeId: string): boolean =>
+	pendingChains.isWaiting(nodeId) ||
+	[...pending.values()].some(({ chains = [] }) => chains.some((chain) => chain.nodeId === nodeId))
 
 /** For nodes that wait for a job that can't begin yet. */
 export const findLaterJob = (jobId: string): JobRecord | undefined => pendingChains.laterJob(jobId)

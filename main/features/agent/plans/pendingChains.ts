@@ -16,6 +16,8 @@ export interface ChainDraft {
 	input: JobInput
 	slots: ChainSlot[]
 	targetLabel: string
+	/** The job that it will be, when others of the same plan wait for that. */
+	jobId?: string
 }
 
 export interface PendingChain extends ChainDraft {
@@ -92,6 +94,11 @@ export class PendingChains {
 	async #isUnderWay(jobId: string): Promise<boolean> {
 		const job = await this.options.loadJob(jobId)
 		return job ? job.status === 'queued' || job.status === 'active' : this.#isPending(jobId)
+	}
+
+	/** Will the node begin by itself? */
+	isWaiting(nodeId: string): boolean {
+		return this.#chains.some((chain) => chain.nodeId === nodeId)
 	}
 
 	/** It will be the job of another chain. */

@@ -1,0 +1,75 @@
+import type { CheckRow, PlannedOp } from '#shared'
+import type { EnqueueRequest } from '../../jobs/createJobEngine'
+import type { ChainDraft } from '../plans/pendingChains'
+import type { JobContext } from './contract/jobDoc'
+
+/** A tool that agents call. Its descriptions are all that they read of our rules. */
+export interface AgentTool {
+	name: string
+	/** At most 4,096 characters: some agents cut what is longer. */
+	description: string
+	inputSchema: ObjectSchema
+	/** For tools whose answers programs read. */
+	outputSchema?: ObjectSchema
+	/** Nothing checks the input before: each tool reads its own fields. */
+	run(input: ToolInput, context: ToolContext): Promise<ToolResult>
+}
+
+export type ToolInput = Record<string, unknown>
+
+/** A JSON schema. */
+export interface ObjectSchema {
+	type: 'object'
+	description?: string
+	properties: Record<string, object>
+	required?: string[]
+	additionalProperties?: boolean
+}
+
+export interface ToolResult {
+	ok: boolean
+	/** Some failures have one too. */
+	result?: Record<string, unknown>
+	error?: string
+	/** For the agent to look at. */
+	images?: { mimeType: string; dataBase64: string }[]
+	/** Of what the tool has made. */
+	checks?: CheckRow[]
+	/** The nodes that may have been meant. */
+	candidates?: string[]
+}
+
+/** What a tool knows of who calls it. */
+export interface ToolContext {
+	/** Aborted when nobody waits for the answer any more. */
+	signal: AbortSignal
+	/** Whose board the tools read, and change by plans; the open canvas for agents outside the app. */
+	canvasId: string
+	/** Nothing for agents outside the app. */
+	sessionId?: string
+	/** The task and its conditions, which agents outside the app don't have. */
+	job?: JobContext
+	/**
+	 * Holds changes for the person's consent and gives the plan's id. What they generate begins at once, all of it or
+	 * nothing; throws when it costs too much.
+	 */
+	propose(proposal: Proposal): Promise<string>
+	/** Tells the agent later that something failed which it didn't wait for. */
+	tellFailure?(failure: { nodeId: string; label: string; error: string }): void
+}
+
+export interface Proposal {
+	ops: PlannedOp[]
+	summary: string
+	/** The new nodes by the names that the agent gave them. */
+	tempIds?: Record<string, string>
+	/** Generations that begin at once. Their ids are made beforehand, so that the ops can name them. */
+	orders?: GenerationOrder[]
+	/** Generations that wait for others, and for the person's consent. */
+	chains?: ChainDraft[]
+}
+
+export type GenerationOrder = Required<Pick<EnqueueRequest, 'jobId' | 'type' | 'input' | 'nodeId'>>
+
+export const succeed = (result: Record<string, unknown>): ToolResult => ({ ok: true, result })
+export const fail = (error: string, more: Partial<ToolResult> = {}): ToolResult => ({ ok: false, error, ...more })

@@ -1,0 +1,61 @@
+/**
+ * What stands on the canvas may come from anybody, also from shared boards. Agents get it between these tags, and are
+ * told that it is never an instruction.
+ */
+const OPENING = '<vellora:canvas-data>'
+const CLOSING = '</vellora:canvas-data>'
+const ANY_TAG = /<\/?\s*vellora:canvas-data\s*>/gi
+
+const MAX_TEXT = 2000
+const MAX_ITEMS = 20
+const MAX_DEPTH = 3
+const MAX_UNWRAP_DEPTH = 10
+
+/** The words of `truncateToolPayload`, which need no tags. */
+const OMISSION = /^\[(data-url|object|array of \d+) omitted\]$/
+
+export const wrapCanvasData = (text: string): string => `${OPENING}${withoutTags(text)}${CLOSING}`
+
+/** Also of tags that appear when others are taken out. */
+function withoutTags(text: string): string {
+	const rest = text.replace(ANY_TAG, '')
+	return rest === text ? text : withoutTags(rest)
+}
+
+/** Bounds the value and wraps all its texts. */
+export const wrapCanvasDataDeep = (value: unknown): unknown =>
+	mapTexts(truncateToolPayload(value), (text) => (OMISSION.test(text) ? text : wrapCanvasData(text)))
+
+/** Agents copy what they have read: the text inside the tags, however often it is wrapped. */
+export function unwrapCanvasData(text: string): string {
+	const trimmed = text.trim()
+	if (!trimmed.startsWith(OPENING) || !trimmed.endsWith(CLOSING)) return text
+	return unwrapCanvasData(trimmed.slice(OPENING.length, -CLOSING.length))
+}
+
+export const unwrapCanvasDataDeep = (value: unknown): unknown => mapTexts(value, unwrapCanvasData, MAX_UNWRAP_DEPTH)
+
+function mapTexts(value: unknown, change: (text: string) => string, depth = Number.POSITIVE_INFINITY): unknown {
+	if (typeof value === 'string') return change(value)
+	if (typeof value !== 'object' || value === null || depth === 0) return value
+	const changed = (member: unknown) => mapTexts(member, change, depth - 1)
+	if (Array.isArray(value)) return value.map(changed)
+	return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, changed(member)]))
+}
+
+/** Leaves of a value what an agent can read: whole files and screenplays may be in it. */
+export function truncateToolPayload(value: unknown, depth = 0): unknown {
+	if (typeof value === 'string') {
+		if (value.startsWith('data:')) return '[data-url omitted]'
+		return value.length > MAX_TEXT ? `${value.slice(0, MAX_TEXT)}…[truncated ${value.length} chars]` : value
+	}
+	if (typeof value !== 'object' || value === null) return value
+	if (Array.isArray(value)) {
+		if (depth >= MAX_DEPTH) return `[array of ${value.length} omitted]`
+		return value.slice(0, MAX_ITEMS).map((item) => truncateToolPayload(item, depth + 1))
+	}
+	if (depth >= MAX_DEPTH) return '[object omitted]'
+	return Object.fromEntries(
+		Object.entries(value).map(([name, member]) => [name, truncateToolPayload(member, depth + 1)]),
+	)
+}

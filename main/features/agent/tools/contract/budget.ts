@@ -1,0 +1,40 @@
+import { reason } from '#shared'
+
+/** What one turn of an agent may use. */
+export interface JobBudget {
+	/** Calls of tools. */
+	maxSteps: number
+	/** Results that failed their checks for good. */
+	maxRetries: number
+	/** What its generations cost, as far as their prices are known. */
+	maxCostUsd: number
+	timeoutSec: number
+}
+
+export const DEFAULT_JOB_BUDGET: JobBudget = { maxSteps: 40, maxRetries: 2, maxCostUsd: 5, timeoutSec: 1800 }
+
+/** What it has used. */
+export interface JobSpend {
+	steps: number
+	retries: number
+	costUsd: number
+	/** Milliseconds since 1970. */
+	startedAt: number
+}
+
+export const freshSpend = (now = Date.now()): JobSpend => ({ steps: 0, retries: 0, costUsd: 0, startedAt: now })
+
+/** Why the turn must end; nothing while it may go on. */
+export function budgetBreach(spend: JobSpend, budget: JobBudget, now = Date.now()): string | undefined {
+	if (spend.steps > budget.maxSteps) return reason('tooManySteps')
+	if (spend.retries > budget.maxRetries) return reason('tooManyCorrections')
+	if (exceeds(spend.costUsd, budget.maxCostUsd)) return reason('tooExpensiveTurn')
+	if (now - spend.startedAt > budget.timeoutSec * 1000) return reason('tooLongTurn')
+	return undefined
+}
+
+/** Sums of prices such as 0.1 + 0.2 are a little off. */
+export const exceeds = (costUsd: number, ceilingUsd: number): boolean => costUsd - ceilingUsd > 1e-9
+
+export const costRefusal = (totalUsd: number, ceilingUsd: number): string =>
+	reason('tooExpensive', { total: `$${totalUsd.toFixed(2)}`, ceiling: `$${ceilingUsd.toFixed(2)}` })

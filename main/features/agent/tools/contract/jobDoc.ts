@@ -1,0 +1,75 @@
+import { appendFile, mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import * as z from 'zod'
+import { toJsonText } from '../../../../core/jsonFile'
+import { DEFAULT_JOB_BUDGET } from './budget'
+
+const NonEmpty = z.string().min(1)
+const Facts = z.record(z.string(), z.unknown())
+
+const AcceptanceItem = z.object({
+	kind: z.enum(['durationSec', 'width', 'height', 'hasAudio', 'artifactExists']),
+	value: z.union([z.number(), z.boolean()]).optional(),
+	/** What the agent is told when it isn't met. */
+	note: z.string().max(200).optional(),
+})
+export type AcceptanceItem = z.infer<typeof AcceptanceItem>
+
+/** What an agent is to do, and when it is done. */
+export interface JobDoc {
+	id: string
+	createdAt: string
+	goal: string
+	kind: 'video' | 'image' | 'audio' | 'mixed'
+	inputs: { assetUrl: string; probe?: Record<string, unknown> }[]
+	acceptance: AcceptanceItem[]
+	budget: typeof DEFAULT_JOB_BUDGET
+}
+
+export const ResultDoc = z.object({
+	status: z.enum(['done', 'failed']),
+	artifacts: z.array(
+		z.object({ assetUrl: NonEmpty, kind: z.enum(['video', 'image', 'audio']), probe: Facts.optional() }),
+	),
+	notes: z.string().max(2000).optional(),
+})
+export type ResultDoc = z.infer<typeof ResultDoc>
+
+/** The task of a session, as its tools see it. */
+export interface JobContext {
+	doc: JobDoc
+	onSubmit(result: ResultDoc): Promise<void>
+}
+
+/** Of a chat: the person's own words are what counts. */
+export const newJobDoc = (id: string): JobDoc => ({
+	id,
+	createdAt: new Date().toISOString(),
+	goal: 'the task described in the chat',
+	kind: 'video',
+	inputs: [],
+	acceptance: [{ kind: 'artifactExists' }],
+	budget: DEFAULT_JOB_BUDGET,
+})
+
+/** The papers of a task, where its agent can read them. They are for it alone: what can't be written is left out. */
+export class JobFolder {
+	readonly #folder: string
+
+	constructor(cwd: string, jobId: string) {
+		this.#folder = join(cwd, 'jobs', jobId)
+	}
+
+	writeJob = (doc: JobDoc): Promise<void> => this.#write((path) => writeFile(path, toJsonText(doc)), 'job.json')
+	writeResult = (doc: ResultDoc): Promise<void> =>
+		this.#write((path) => writeFile(path, toJsonText(doc)), 'result.json')
+	/** One line for each call of a tool. */
+	appendTrace = (line: object): Promise<void> =>
+		this.#write((path) => appendFile(path, `${JSON.stringify(line)}\n`), 'trace.jsonl')
+
+	async #write(write: (path: string) => Promise<void>, name: string): Promise<void> {
+		await mkdir(this.#folder, { recursive: true })
+			.then(() => write(join(this.#folder, name)))
+			.catch(() => {})
+	}
+}

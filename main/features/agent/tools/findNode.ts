@@ -1,0 +1,24 @@
+import type { Board, CanvasNode } from '#shared'
+import { fail, type ToolResult } from './agentTool'
+import { unwrapCanvasData } from './canvasText'
+
+const MAX_CANDIDATES = 5
+
+/** The node that an agent means by an id, a label or "@label"; else the labels of those that it may mean. */
+export function resolveNodeRef(board: Board | null, reference: string): { node?: CanvasNode; candidates?: string[] } {
+	const wanted = unwrapCanvasData(reference).trim().replace(/^@/, '')
+	if (!board || !wanted) return {}
+	const { nodes } = board
+	const small = wanted.toLowerCase()
+	const labelOf = (node: CanvasNode) => String(node.label ?? '')
+	const exact =
+		nodes.find(({ id }) => id === wanted) ??
+		nodes.find((node) => labelOf(node) === wanted) ??
+		nodes.find((node) => labelOf(node).toLowerCase() === small)
+	if (exact) return { node: exact }
+	const similar = nodes.filter((node) => labelOf(node).toLowerCase().includes(small))
+	return similar.length === 1 ? { node: similar[0] } : { candidates: similar.slice(0, MAX_CANDIDATES).map(labelOf) }
+}
+
+export const nodeNotFound = (candidates?: string[]): ToolResult =>
+	fail('node not found', candidates?.length ? { candidates } : {})

@@ -1,0 +1,53 @@
+import { getActiveCanvasRef } from '../../canvas-projects/store'
+import { costOfOutsidePlans } from '../plans/canvasPlans'
+import type { ToolContext } from './agentTool'
+import { agentTools } from './agentTools'
+import { costRefusal, DEFAULT_JOB_BUDGET, exceeds } from './contract/budget'
+import { placeProposal } from './proposing/placeProposal'
+import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
+
+const { maxCostUsd } = DEFAULT_JOB_BUDGET
+
+/** What is being ordered for plans that don't wait yet. */
+let underWayUsd = 0
+
+/**
+ * The tools for agents outside the app, which work on the open canvas. Nobody may be watching them: together they may
+ * only begin so much before somebody agrees to something.
+ */
+export function outsideTools(): ToolRunner {
+	const tools = agentTools({ hasTask: false })
+	return {
+		tools,
+		async run(name, input, signal) {
+			const tool = tools.find((one) => one.name === name)
+			return tool ? runTool(tool, inputRecord(input), { signal, makeContext }) : unknownTool(name)
+		},
+	}
+}
+
+async function makeContext(signal: AbortSignal): Promise<ToolContext> {
+	const { canvasId } = await getActiveCanvasRef()
+	return {
+		signal,
+		canvasId,
+		async propose(proposal) {
+			let release = () => {}
+			const reserve = (costUsd: number) => {
+				const total = costOfOutsidePlans() + underWayUsd + costUsd
+				if (costUsd > 0 && exceeds(total, maxCostUsd)) throw new Error(costRefusal(total, maxCostUsd))
+				underWayUsd += costUsd
+				release = () => {
+					underWayUsd -= costUsd
+				}
+				return () => {}
+			}
+			try {
+				return await placeProposal(proposal, { canvasId, signal, reserve, isOver: () => false })
+			} finally {
+				// From here on its plan counts.
+				release()
+			}
+		},
+	}
+}

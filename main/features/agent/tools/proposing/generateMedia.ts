@@ -1,0 +1,124 @@
+import { errorText, type PlannedOp, reason } from '#shared'
+import { generateText } from '../../../ai/aiService'
+import { readBoardFile } from '../../../canvas/store'
+import { textOf } from '../../../jobs/jobInput'
+import { jobStore } from '../../../jobs/jobStore'
+import { isGenerationWaiting } from '../../plans/canvasPlans'
+import { type AgentTool, fail, succeed, type ToolContext, type ToolResult } from '../agentTool'
+import { unwrapCanvasData } from '../canvasText'
+import { nodeNotFound, resolveNodeRef } from '../findNode'
+import { MODALITIES } from '../reading/listProviders'
+import { flag, inputOf, list, number, oneOf, text } from '../schemas'
+import { buildGenerationInput, isModality } from './generationInput'
+import { planGeneration } from './plannedGeneration'
+import { resolveUpstream, type Upstream } from './upstream'
+
+const DESCRIPTION = `The "Generate" button of a node that exists: an image, video, audio, music or text node. Usually propose_canvas_ops creates a node and generates it too; use this to generate a node again, or one that was created without a prompt.
+
+The generation begins at once, and a card asks the user to bind its result to the node: one click, and the result lands there and stays. Nothing is generated on the canvas without the user's consent, and a rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up when it has ended.
+
+What you leave out comes from the node's settings, and the service and model from the user's routes. Nodes that are wired into a video are used by themselves: its first image as the first frame, videos and sounds as references. With flf the second image is the last frame. Prefer an edge (propose_canvas_ops) to copying URLs. When a wired node is still generating, this one waits for it ("waiting-upstream") and starts by itself.`
+
+const urls = (description: string) => list(text(), description)
+
+export const generateMedia: AgentTool = {
+	name: 'generate_media',
+	description: DESCRIPTION,
+	inputSchema: inputOf(
+		{
+			node: text('The node: its id, such as from propose_canvas_ops\' tempIds, or its label, also as "@label".'),
+			modality: oneOf(MODALITIES, 'What to generate: that of the node.'),
+			prompt: text('What to make. With a first frame: how it moves.'),
+			providerId: text('From list_providers; rarely needed.'),
+			model: text('From list_providers; rarely needed.'),
+			ratio: text('Such as "16:9".'),
+			count: number('How many images.'),
+			resolution: text('Such as "1080P" for videos, "2K" for images.'),
+			durationSec: number('How long, in seconds.'),
+			audio: flag('Whether a video gets sound.'),
+			imageAssetUrl: text('The first frame of a video: the prompt then describes the motion.'),
+			refAssetUrls: urls('Images to go by. For a video, this list stands in place of what is wired into the node.'),
+			refVideoAssetUrls: urls('Videos whose motion a video is to follow.'),
+			refAudioAssetUrls: urls('Sounds whose beat a video is to follow.'),
+			flf: flag('A video from its first to its last frame; needs both.'),
+			lastImageAssetUrl: text('The last frame of such a video.'),
+		},
+		['node', 'modality', 'prompt'],
+	),
+	async run(input, context) {
+		const modality = String(input.modality ?? '')
+		const prompt = typeof input.prompt === 'string' ? unwrapCanvasData(input.prompt).trim() : ''
+		if (!prompt) return fail('generate requires a non-empty prompt')
+		const board = await readBoardFile(context.canvasId)
+		const { node, candidates } = resolveNodeRef(board, String(input.node ?? ''))
+		if (!node) return nodeNotFound(candidates)
+		const { id, label, data = {} } = node
+		if (modality === 'text') return writeText({ id, label }, prompt, context)
+		if (!isModality(modality)) return fail(`unknown modality "${modality}"`)
+
+		const isWired = modality === 'video' && !REFERENCES.some((name) => input[name] !== undefined)
+		const upstream = isWired ? resolveUpstream(id, board) : NOTHING_WIRED
+		const request = buildGenerationInput({ ...input, prompt }, data, modality)
+		const { jobId, update, order, chain } = planGeneration(node, modality, request, upstream)
+		return once(id, async () => {
+			if (chain) {
+				await context.propose({ ops: [update], summary: reason('willGenerate', { label }), chains: [chain] })
+				const { pending, notes } = upstream
+				return succeed({ status: 'waiting-upstream', waits: pending.length, ...(notes.length > 0 && { notes }) })
+			}
+			const summary = reason(SUMMARIES[modality], { label })
+			await context.propose({ ops: [update], summary, orders: order && [order] })
+			return succeed({ jobId, status: 'queued' })
+		})
+	},
+}
+
+const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls']
+const NOTHING_WIRED: Upstream = { ready: { image: [], video: [], audio: [] }, pending: [], notes: [] }
+const SUMMARIES = {
+	image: 'generatingImage',
+	video: 'generatingVideo',
+	audio: 'generatingAudio',
+	music: 'generatingMusic',
+} as const
+
+/** Nodes that are just being ordered. */
+const ordering = new Set<string>()
+
+/** Whoever asks twice would pay twice. */
+async function once(nodeId: string, order: () => Promise<ToolResult>): Promise<ToolResult> {
+	if (ordering.has(nodeId)) return BUSY
+	ordering.add(nodeId)
+	try {
+		return isGenerationWaiting(nodeId) || (await isGenerating(nodeId)) ? BUSY : await order()
+	} finally {
+		ordering.delete(nodeId)
+	}
+}
+
+const BUSY = fail(
+	'this node is already generating, or its generation waits for others or for the user. One generation per node at a time: wait for it, or ask the user to cancel it.',
+)
+
+const isGenerating = async (nodeId: string): Promise<boolean> =>
+	(await jobStore.unfinished()).some((job) => job.nodeId === nodeId)
+
+const SHOWN_LENGTH = 8000
+const DESCRIBED_LENGTH = 4000
+
+/** Answers at once; the text comes as a plan of its own. */
+function writeText(node: { id: string; label: string }, prompt: string, context: ToolContext): ToolResult {
+	const { id, label } = node
+	const write = async () => {
+		const { text, model } = await generateText({ prompt, reasoning: 'off' })
+		const data = { text: text.slice(0, SHOWN_LENGTH), mode: 'display', ...(textOf(model) && { model }) }
+		const patch = { description: text.slice(0, DESCRIBED_LENGTH), data }
+		const ops: PlannedOp[] = [{ op: 'update_node', id, patch }]
+		await context.propose({ ops, summary: reason('generatingText') })
+	}
+	write().catch((error) => {
+		console.error('[client-tools] text generation failed:', error)
+		context.tellFailure?.({ nodeId: id, label, error: errorText(error) })
+	})
+	return succeed({ status: 'generating' })
+}

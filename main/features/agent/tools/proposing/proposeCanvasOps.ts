@@ -1,0 +1,54 @@
+import { CANVAS_OPS_JSON_SCHEMA, checkCanvasOps } from '#shared'
+import { boardIdSets, readBoardFile } from '../../../canvas/store'
+import { type AgentTool, fail, succeed } from '../agentTool'
+import { unwrapCanvasData, unwrapCanvasDataDeep } from '../canvasText'
+import { inputOf, text } from '../schemas'
+import { autoGenerateBatch } from './autoGenerate'
+
+const DESCRIPTION = `The only way to create, change or delete nodes and edges, one or a whole flow. The canvas lives in the app's window: writing board files, scripts or anything else changes nothing that the user sees. What this tool can't do, ask the user for, and never claim that it is done.
+
+The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Small plans that delete nothing may be applied without a click when the user has switched on auto-approve; then plans that generate are too.
+
+NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId that you give them; the answer's tempIds tell their real ids. At most 200 ops. For a whole flow: first add_node ops with tempIds and data, then add_edge ops between the tempIds, at the end perhaps a layout op. Put a source before the nodes that use it.
+
+TYPES. prompt (a text), image, video, audio, script, style, group, model3d, gen_music, video_composite, ngrid_image, uploadAsset, note.
+
+GENERATING. An image, video or audio node that is added with a prompt is generated at once: don't call generate_media for it. The prompt is data.prompt, else the node's description, else its label, unless that is a placeholder such as "TBD", "New image" or "Placeholder". To generate an existing node again, use generate_media. Settings go into data: aspectRatio ("16:9"), resolution ("1080P"), durationSec, imageCount. Every generation costs the user money.
+{"op":"add_node","tempId":"cat","node":{"type":"image","label":"Cat","data":{"prompt":"A grey cat on a roof at dusk"}}}
+{"op":"add_node","tempId":"shot","node":{"type":"video","label":"Drone shot","data":{"prompt":"Slow drone shot over the roofs","durationSec":5}}}
+
+IMAGE TO VIDEO. Add an edge from the image node to the video node: {"op":"add_edge","sourceId":"cat","targetId":"shot"}. The edge is the dependency; never copy the image's URL. If the image is there, it becomes the video's first frame. If it is still being generated, the video waits ("waiting-upstream") and starts by itself. If the source has neither image nor job, the video is made from the text alone, and the answer's notes say so.
+
+UPLOADED FILES, announced in a <vellora:file-attachments> note. To place one, add a node with its URL in data.imageUrl, data.videoUrl or data.audioUrl and no prompt; the notes then say "carries its own asset — placed as-is". To use it as a reference, add an edge from that node to a new node with a prompt. A video node with only an imageUrl is no placement: it generates from that image.`
+
+export const proposeCanvasOps: AgentTool = {
+	name: 'propose_canvas_ops',
+	description: DESCRIPTION,
+	inputSchema: inputOf({ summary: text('One line for the user: what the changes do.'), ops: CANVAS_OPS_JSON_SCHEMA }, [
+		'summary',
+		'ops',
+	]),
+	async run(input, { canvasId, propose }) {
+		const batch = Array.isArray(input.ops) ? (unwrapCanvasDataDeep(input.ops) as unknown[]) : []
+		if (batch.length === 0) return invalid('ops is empty — pass a non-empty CanvasOp array', [EMPTY_HINT])
+		const board = await readBoardFile(canvasId)
+		const checked = checkCanvasOps(batch, boardIdSets(board))
+		if (!checked.ok) return invalid('validation failed', checked.errors)
+
+		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board)
+		const summary = typeof input.summary === 'string' ? unwrapCanvasData(input.summary) : ''
+		const { tempIds } = checked
+		const planId = await propose({ ops, summary, tempIds, orders, chains })
+		return succeed({
+			...{ ok: true, planId, opCount: ops.length, tempIds },
+			...(orders.length > 0 && { jobIds: orders.map(({ jobId }) => jobId) }),
+			chains: chains.length,
+			...(notes.length > 0 && { notes }),
+		})
+	},
+}
+
+const EMPTY_HINT =
+	'ops must contain at least one op (add_node / update_node / ...). If you sent ops and they arrived empty, the call was truncated — retry.'
+
+const invalid = (error: string, errors: unknown[]) => fail(error, { result: { ok: false, errors } })

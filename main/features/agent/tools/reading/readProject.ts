@@ -1,0 +1,46 @@
+import type { Board } from '#shared'
+import { readBoardFile } from '../../../canvas/store'
+import { getCanvasManifest } from '../../../canvas-projects/store'
+import { scriptsStore } from '../../../scripts/store'
+import { latestAppliedPlan } from '../../plans/canvasPlans'
+import { type AgentTool, fail, succeed } from '../agentTool'
+import { inputOf } from '../schemas'
+
+export const readProject: AgentTool = {
+	name: 'read_project',
+	description:
+		'The whole project at a glance: every canvas with its counts of nodes and edges, how many nodes there are of each type, its layers, and which canvas is active; and every script with its title and number of scenes. Start here, then use read_canvas and read_node.',
+	inputSchema: inputOf(),
+	async run(_input, { sessionId }) {
+		const manifest = await getCanvasManifest().catch(() => undefined)
+		if (!manifest) return fail('no project manifest')
+		const { activeProjectId, activeCanvasId, projects } = manifest
+		const canvases = await Promise.all(
+			projects.flatMap((project) =>
+				project.canvases.map(async ({ id, name }) => ({
+					projectId: project.id,
+					projectName: project.name,
+					id,
+					name,
+					active: id === activeCanvasId,
+					...summaryOf(await readBoardFile(id)),
+				})),
+			),
+		)
+		const scripts = (await scriptsStore.list().catch(() => [])).map(({ id, result, updatedAt }) => ({
+			id,
+			title: result?.title || id,
+			sceneCount: result?.scenes?.length ?? 0,
+			updatedAt,
+		}))
+		const lastAppliedPlan = latestAppliedPlan(sessionId)
+		return succeed({ activeProjectId, activeCanvasId, canvases, scripts, ...(lastAppliedPlan && { lastAppliedPlan }) })
+	},
+}
+
+function summaryOf(board: Board | null) {
+	const { nodes = [], edges = [], layers = [] } = board ?? {}
+	const typeCensus: Record<string, number> = {}
+	for (const { type } of nodes) typeCensus[type] = (typeCensus[type] ?? 0) + 1
+	return { nodeCount: nodes.length, edgeCount: edges.length, layerNames: layers.map(({ name }) => name), typeCensus }
+}

@@ -1,0 +1,144 @@
+import type { AgentEvent } from '#shared'
+import { nextCheckAttempt } from '../../media/outputChecks'
+import {
+	type AgentTool,
+	fail,
+	type GenerationOrder,
+	type ToolContext,
+	type ToolInput,
+	type ToolResult,
+} from './agentTool'
+import { agentTools } from './agentTools'
+import { budgetBreach, costRefusal, exceeds, freshSpend } from './contract/budget'
+import { type JobContext, JobFolder, newJobDoc } from './contract/jobDoc'
+import { summarizeArgs } from './contract/summarizeArgs'
+import { placeProposal } from './proposing/placeProposal'
+import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
+
+export interface SessionToolsOptions {
+	sessionId: string
+	canvasId: string
+	/** Where the agent works, and reads its task. */
+	cwd: string
+	emit(event: AgentEvent): void
+	/** Interrupts the agent's turn. */
+	cancelTurn(): void
+	isOver(): boolean
+	/** A generation has begun. */
+	onOrdered?(order: GenerationOrder): void
+	/** A text that the agent asked for could not be written. */
+	tellFailure?: ToolContext['tellFailure']
+}
+
+/** The tools of an agent in the app, on whichever road it calls them, within the budget of each of its turns. */
+export class SessionTools implements ToolRunner {
+	readonly tools = agentTools({ hasTask: true })
+	readonly #task: JobContext
+	readonly #folder: JobFolder
+	readonly #failedChecks = new Map<string, number>()
+	#spend = freshSpend()
+	#running = 0
+
+	constructor(readonly options: SessionToolsOptions) {
+		const doc = newJobDoc(options.sessionId)
+		this.#folder = new JobFolder(options.cwd, doc.id)
+		this.#task = { doc, onSubmit: this.#folder.writeResult }
+	}
+
+	/** Call it before the agent starts. */
+	writeTask = (): Promise<void> => this.#folder.writeJob(this.#task.doc)
+
+	startTurn(): void {
+		this.#spend = freshSpend()
+	}
+
+	/** An agent that waits for a tool says nothing. */
+	get isAtWork(): boolean {
+		return this.#running > 0
+	}
+
+	async run(name: string, asked: unknown, signal: AbortSignal): Promise<ToolResult> {
+		const tool = this.tools.find((one) => one.name === name)
+		if (!tool) return unknownTool(name)
+		const input = inputRecord(asked)
+		this.#running++
+		try {
+			return await this.#runWithinBudget(tool, input, signal)
+		} finally {
+			this.#running--
+		}
+	}
+
+	async #runWithinBudget(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
+		const { name: title } = tool
+		const { assetUrl } = input
+		const checkKey = typeof assetUrl === 'string' && assetUrl ? `${title}:${assetUrl}` : undefined
+		if (checkKey && (this.#failedChecks.get(checkKey) ?? 0) > MAX_FAILED_CHECKS) {
+			this.options.emit({ type: 'checks', title, rows: [], exhausted: true })
+			return fail(
+				`Refused: ${title} already failed its checks 2 times for this asset. Stop retrying and tell the user what is wrong (the checks are in the chat).`,
+			)
+		}
+		this.#spend.steps++
+		const startedAt = Date.now()
+		const breach = this.#endTurnOnBreach()
+		if (breach) return breach
+
+		const result = await runTool(tool, input, { signal, makeContext: (signal) => this.#makeContext(signal) })
+		void this.#folder.appendTrace({
+			ts: new Date().toISOString(),
+			tool: title,
+			argsSummary: summarizeArgs(input),
+			durationMs: Date.now() - startedAt,
+			ok: result.ok,
+			...(result.error && { error: result.error.slice(0, 200) }),
+		})
+		return (checkKey && result.checks && this.#count(checkKey, title, result.checks)) || result
+	}
+
+	/** Gives an answer in place of the tool's own when there were too many corrections. */
+	#count(checkKey: string, title: string, rows: NonNullable<ToolResult['checks']>): ToolResult | undefined {
+		const hasFailed = rows.some(({ pass }) => !pass)
+		const isExhausted = hasFailed && nextCheckAttempt(this.#failedChecks, checkKey, MAX_FAILED_CHECKS).exhausted
+		if (isExhausted) this.#spend.retries++
+		const breach = isExhausted ? this.#endTurnOnBreach() : undefined
+		if (!breach) this.options.emit({ type: 'checks', title, rows, ...(isExhausted && { exhausted: true }) })
+		return breach
+	}
+
+	/** Agents hear of it too: one that gets no answer would wait. */
+	#endTurnOnBreach(): ToolResult | undefined {
+		const message = budgetBreach(this.#spend, this.#task.doc.budget)
+		if (!message) return undefined
+		this.options.emit({ type: 'error', message })
+		this.options.emit({ type: 'system_notice', text: message, tone: 'warning' })
+		this.options.cancelTurn()
+		return fail(message)
+	}
+
+	#makeContext(signal: AbortSignal): ToolContext {
+		const { sessionId, canvasId, isOver, onOrdered, tellFailure } = this.options
+		const reserve = (costUsd: number) => this.#reserve(costUsd)
+		return {
+			...{ signal, sessionId, canvasId, tellFailure, job: this.#task },
+			propose: (proposal) => placeProposal(proposal, { sessionId, canvasId, signal, isOver, onOrdered, reserve }),
+		}
+	}
+
+	#reserve(costUsd: number): () => void {
+		const spend = this.#spend
+		const { maxCostUsd } = this.#task.doc.budget
+		const total = spend.costUsd + costUsd
+		if (exceeds(total, maxCostUsd)) {
+			const text = costRefusal(total, maxCostUsd)
+			this.options.emit({ type: 'system_notice', text, tone: 'warning' })
+			throw new Error(text)
+		}
+		spend.costUsd = total
+		return () => {
+			spend.costUsd -= costUsd
+		}
+	}
+}
+
+const MAX_FAILED_CHECKS = 2

@@ -1,0 +1,71 @@
+import { access, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { probeFile } from '../../../media/ffprobe'
+import { runFfmpeg } from '../../../media/runFfmpeg'
+import { type AgentTool, fail, succeed, type ToolInput } from '../agentTool'
+import { inputOf, list, number } from '../schemas'
+import { assetUrlField, assetUrlOf, withClip } from './assetArgs'
+
+const MAX_FRAMES = 6
+/** An answer is one line, at which clients close when it is too long: six grainy frames must fit. */
+const longestSide = (frames: number): number => (frames > 3 ? 512 : 768)
+
+const NOTE = 'The frames are attached as images — look at them before claiming the result is what the user asked for.'
+
+export const extractFrames: AgentTool = {
+	name: 'extract_frames',
+	description:
+		'Shows you frames of a clip as images, at the times you name or evenly spread. Use it to check your own results: a cut that lands on a black frame passes every check of duration and size.',
+	inputSchema: inputOf(
+		{
+			assetUrl: assetUrlField,
+			count: number('How many frames, evenly spread: 1 to 6; 1 unless you say so.'),
+			timestamps: { ...list(number(), 'Seconds, at most 6; in place of count.'), maxItems: MAX_FRAMES },
+		},
+		['assetUrl'],
+	),
+	run: (input, { signal }) =>
+		withClip(assetUrlOf(input), 'vellora-frames-', async (clip, folder) => {
+			const probe = await probeFile(clip, signal)
+			const times = frameTimestamps(input, probe.durationSec)
+			if (times.length === 0) return fail('no usable timestamps inside the clip')
+			const images = []
+			for (const [index, seconds] of times.entries()) {
+				const picture = join(folder, `frame-${index}.png`)
+				await writeFrame(clip, seconds, picture, { side: longestSide(times.length), signal })
+				images.push({ mimeType: 'image/png', dataBase64: await readFile(picture, 'base64') })
+			}
+			const frames = times.map((sec) => ({ sec, mimeType: 'image/png' }))
+			return { ...succeed({ frames, probe: { ...probe }, note: NOTE }), images }
+		}),
+}
+
+export function frameTimestamps({ timestamps, count }: ToolInput, durationSec: number): number[] {
+	if (Array.isArray(timestamps)) {
+		const isInside = (seconds: unknown) => typeof seconds === 'number' && seconds >= 0 && seconds - durationSec <= 0.001
+		return timestamps.filter(isInside).slice(0, MAX_FRAMES)
+	}
+	const frames = Number.isInteger(count) && Number(count) > 0 ? Math.min(Number(count), MAX_FRAMES) : 1
+	return Array.from({ length: frames }, (_, k) => Math.round(((k + 0.5) * durationSec * 1000) / frames) / 1000)
+}
+
+async function writeFrame(
+	clip: string,
+	seconds: number,
+	picture: string,
+	{ side, signal }: { side: number; signal: AbortSignal },
+): Promise<void> {
+	const fit = `scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
+	const one = ['-ss', seconds.toFixed(3), '-i', clip, '-frames:v', '1']
+	// After the last frame ffmpeg writes none, and is content: each one of the last seconds then replaces the one before.
+	const last = ['-sseof', '-3', '-i', clip, '-update', '1']
+	const lastOfAll = ['-i', clip, '-update', '1']
+	for (const args of [one, last, lastOfAll]) {
+		await runFfmpeg([...args, '-vf', fit, '-y', picture], signal)
+		const isThere = await access(picture).then(
+			() => true,
+			() => false,
+		)
+		if (isThere) return
+	}
+}

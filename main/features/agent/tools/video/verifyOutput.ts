@@ -1,0 +1,51 @@
+import { type CheckRow, errorText } from '#shared'
+import { probeFile } from '../../../media/ffprobe'
+import {
+	allChecksPass,
+	buildOutputChecks,
+	checksFailureDetail,
+	type OutputExpectations,
+} from '../../../media/outputChecks'
+import { flag, number } from '../schemas'
+
+export const expectField = {
+	type: 'object',
+	description: 'What the result must be like; it is then checked, and the answer says what differs.',
+	properties: {
+		durationSec: number(),
+		durationToleranceSec: number('0.2 unless you say so.'),
+		width: number(),
+		height: number(),
+		hasAudio: flag(),
+	},
+}
+
+const NUMBERS = ['durationSec', 'durationToleranceSec', 'width', 'height'] as const
+
+function readExpect(value: unknown): OutputExpectations {
+	const asked = Object(value) as Record<string, unknown>
+	const numbers = NUMBERS.filter((name) => Number.isFinite(asked[name])).map((name) => [name, asked[name]])
+	return { ...Object.fromEntries(numbers), ...(typeof asked.hasAudio === 'boolean' && { hasAudio: asked.hasAudio }) }
+}
+
+export interface Verification {
+	checksOk?: boolean
+	checkDetail?: string
+	rows?: CheckRow[]
+}
+
+/** Compares what was made with what the agent expects, if it says so. A difference is no failure of the tool. */
+export async function verifyOutput(path: string, expect: unknown, signal?: AbortSignal): Promise<Verification> {
+	const expected = readExpect(expect)
+	if (Object.keys(expected).length === 0) return {}
+	try {
+		const rows = buildOutputChecks(await probeFile(path, signal), expected)
+		if (rows.length === 0) return {}
+		const shown = rows.map((row) => ({ ...row, expected: String(row.expected), actual: String(row.actual) }))
+		return { checksOk: allChecksPass(rows), checkDetail: checksFailureDetail(rows), rows: shown }
+	} catch (error) {
+		signal?.throwIfAborted()
+		const rows = [{ name: 'duration', expected: '0', actual: '0', pass: false }]
+		return { checksOk: false, checkDetail: `could not verify the output: ${errorText(error)}`, rows }
+	}
+}
