@@ -1,6 +1,6 @@
 import { Bot } from 'lucide-react'
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
-import type { ChatItem } from '#shared'
+import { type ChatItem, findLastUserMessageIndex } from '#shared'
 import { useLocale } from '../app/locale'
 import { Button } from '../ui'
 import { useDraft } from './prompts'
@@ -18,8 +18,7 @@ export function Transcript() {
 	const isThinking = useAgent((agent) => agent.status === 'thinking')
 	const last = entries.at(-1)
 	const isAnswering = last?.kind === 'message' && last.role === 'assistant' && last.open
-	const ownMessages = entries.filter((item) => item.kind === 'message' && item.role === 'user').length
-	const scroller = useFollowEnd(ownMessages)
+	const scroller = useFollowEnd(entries[findLastUserMessageIndex(entries)]?.id)
 	const { first, drawOlder } = useOlderItems(entries)
 	return (
 		<div
@@ -53,7 +52,7 @@ function useOlderItems(entries: readonly ChatItem[]) {
 }
 
 /** Keeps a scrolling box at its end while it grows, unless somebody reads further up and says nothing. */
-function useFollowEnd(ownMessages: number) {
+function useFollowEnd(lastSaidId: string | undefined) {
 	const scroller = useRef<HTMLDivElement>(null)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: whoever says something wants to see the answer
 	useLayoutEffect(() => {
@@ -81,7 +80,7 @@ function useFollowEnd(ownMessages: number) {
 			growth.disconnect()
 			box.removeEventListener('scroll', onScroll)
 		}
-	}, [ownMessages])
+	}, [lastSaidId])
 	return scroller
 }
 
@@ -99,7 +98,14 @@ function Welcome() {
 			<div className="font-medium">{t('agent.welcome.title')}</div>
 			<div className="mb-3 text-balance text-muted-foreground">{t('agent.welcome.subtitle')}</div>
 			{SUGGESTIONS.map((key) => (
-				<Button key={key} className="mt-1.5" onClick={() => useDraft.setState({ text: t(key) })}>
+				<Button
+					key={key}
+					className="mt-1.5"
+					onClick={({ currentTarget }) => {
+						useDraft.setState({ text: t(key) })
+						currentTarget.closest('[data-side-panel]')?.querySelector('textarea')?.focus()
+					}}
+				>
 					{t(key)}
 				</Button>
 			))}
