@@ -17,6 +17,8 @@ export interface PageTools {
 	revealPictures(): void
 	/** All pictures of the page, in its order. */
 	pictures(): HTMLImageElement[]
+	/** Wherever something can be written. */
+	editors(): HTMLElement[]
 }
 
 /** Makes what the functions for one site share. */
@@ -34,6 +36,10 @@ const baseTools = (): PageTools => {
 	// biome-ignore lint/performance/useDomNodeTextContent: hidden parts say nothing, and breaks part words
 	const seen = (element: HTMLElement | null | undefined) => norm(element?.innerText)
 	const pictures = () => [...document.images]
+	const editors = () =>
+		[...document.querySelectorAll<HTMLElement>('textarea, [contenteditable]')].filter(
+			(editor) => editor.contentEditable !== 'false' && !editor.parentElement?.isContentEditable,
+		)
 	return {
 		click: (element) => {
 			const { x, y, width, height } = element.getBoundingClientRect()
@@ -48,8 +54,12 @@ const baseTools = (): PageTools => {
 		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
 		holderOf: (words) => {
 			const sought = squeeze(words)
-			const holds = (element: Element) =>
-				!element.matches('[contenteditable], textarea, script, style') && squeeze(element.textContent).includes(sought)
+			const count = (element: Element) => squeeze(element.textContent).split(sought).length - 1
+			const unread = [...editors(), ...document.querySelectorAll('script, style')]
+			const holds = (element: Element) => {
+				const within = unread.filter((other) => element.contains(other))
+				return count(element) > within.reduce((sum, other) => sum + count(other), 0)
+			}
 			let holder: Element | undefined
 			for (let next = [...document.body.children].findLast(holds); next; ) {
 				holder = next
@@ -64,6 +74,7 @@ const baseTools = (): PageTools => {
 			}
 		},
 		pictures,
+		editors,
 	}
 }
 

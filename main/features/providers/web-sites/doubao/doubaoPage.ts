@@ -13,7 +13,7 @@ export interface DoubaoTools extends ComposerTools {
 }
 
 export const doubaoTools = (base: PageTools): DoubaoTools => {
-	const { seen } = base
+	const { seen, editors } = base
 	const messages = () => document.querySelector<HTMLElement>('[data-testid="message-list"]') ?? document.body
 	return {
 		...base,
@@ -36,12 +36,11 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			const headings = [...document.querySelectorAll<HTMLElement>(':not(:has(*))')].filter(
 				(leaf) => titles.has(seen(leaf)) && !leaf.closest('a[href*="/chat/"]') && !messages().contains(leaf),
 			)
-			const editors = document.querySelectorAll<HTMLElement>('[contenteditable]')
 			const count = (text: string, phrases: readonly string[]) =>
 				phrases.reduce((sum, phrase) => sum + text.split(phrase).length - 1, 0)
 			const counts = Object.entries(groups).map(([group, phrases]) => [
 				group,
-				[...links, ...headings, ...editors].reduce(
+				[...links, ...headings, ...editors()].reduce(
 					(sum, title) => sum - count(seen(title), phrases),
 					count(seen(document.body), phrases),
 				),
