@@ -29,6 +29,7 @@ import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
+import { endSignIns } from './features/providers/sessions/login'
 import { registerWebProviders } from './features/providers/web-sites/registerWebProviders'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
@@ -99,6 +100,7 @@ const quitSteps: StartupStep[] = [
 	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
 	// Calls that wait for one of them then end too.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
+	{ name: 'closing the sign-in windows', waits: true, run: () => atMost(10_000, endSignIns()) },
 	// Parts that stay in a bucket are paid for, though nobody sees them.
 	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },
 	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.

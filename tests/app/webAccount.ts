@@ -8,8 +8,8 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startWebSite } from './vendors/webSite'
 
-/** Signs in to a stand-in site, in the window that the app has opened for it, and closes the window. */
-export async function signInAs(name: string, userData: string): Promise<void> {
+/** Signs in to a stand-in site, in the window that the app has opened for it, and closes the window unless it `stays`. */
+export async function signInAs(name: string, userData: string, { stays = false } = {}): Promise<void> {
 	const page = await vi.waitFor(async () => {
 		for (const folder of readdirSync(join(userData, 'profiles'))) {
 			const file = join(userData, 'profiles', folder, 'DevToolsActivePort')
@@ -24,7 +24,7 @@ export async function signInAs(name: string, userData: string): Promise<void> {
 	await page.locator('#name').fill(name)
 	await page.locator('#login').click()
 	await page.waitForSelector('#chat:not([hidden])')
-	await page.browser().close()
+	await (stays ? page.browser().disconnect() : page.browser().close())
 }
 
 export async function openApp(userData: string) {

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
@@ -53,8 +55,14 @@ test('a node asks people to sign in, and then makes its picture at the site', as
 	expect(site.orders).toMatchObject([
 		{ account: 'mei', tool: 'image', text: `生成图片：${prompt}`, model: '模型 Seedream 4.5' },
 	])
+
+	// Who closes the app in place of the window has signed in all the same.
+	call(page, 'providers.session.open', { providerId: 'doubao-web', addAccount: true }).catch(() => {})
+	await signInAs('li', userData, { stays: true })
 	await quit()
 	expect(processesOf(userData)).toEqual([])
+	const accounts = JSON.parse(readFileSync(join(userData, 'provider-sessions.json'), 'utf8'))
+	expect(accounts).toMatchObject([{ status: 'logged_in' }, { providerId: 'doubao-web#2', status: 'unchecked' }])
 }, 180_000)
 
 test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
@@ -67,10 +75,18 @@ test('an account without quota gives way to the next one, and a site that is in 
 	const { accounts } = await call<{ accounts: object }>(page, 'providers.session.overview')
 	expect(accounts).toMatchObject({ 'doubao-web': [{ parkedUntil: expect.any(Number) }, { status: 'logged_in' }] })
 
+	// The site has signed the first one out.
+	site.forgotten.add('mei')
+	await call(page, 'providers.session.clearQuota', { accountId: 'doubao-web' })
+	await order({ type: 'image_gen', prompt: 'A cow', model: 'seedream-4.5' })
+	await newestJob(page, { status: 'completed', input: expect.objectContaining({ prompt: 'A cow' }) })
+	const later = await call<{ accounts: object }>(page, 'providers.session.overview')
+	expect(later.accounts).toMatchObject({ 'doubao-web': [{ status: 'unchecked' }, { status: 'logged_in' }] })
+
 	site.lacks = '#send'
 	await order({ type: 'image_gen', prompt: 'A dog', model: 'seedream-4.5' })
 	await newestJob(page, { status: 'failed', error: expect.stringMatching(/no quota was used.*send button/) })
-	expect(site.orders).toHaveLength(2)
+	expect(site.orders).toHaveLength(3)
 }, 180_000)
 
 test('a film is ordered once, though the app is killed while the site makes it; a song comes too', async () => {

@@ -82,7 +82,7 @@ export class BrowserProfile implements Profile {
 	}
 
 	async clear(): Promise<void> {
-		this.signInWindow?.close()
+		this.closeSignInWindow()
 		// Whoever is at work there fails, and leaves.
 		await this.closeBrowser()
 		await this.inTurn('alone', async () => {
@@ -92,10 +92,14 @@ export class BrowserProfile implements Profile {
 		})
 	}
 
+	closeSignInWindow(): void {
+		this.signInWindow?.close()
+	}
+
 	/** With the app. What its browsers were told is written before they go. */
 	async end(): Promise<void> {
 		this.hasEnded = true
-		this.signInWindow?.close()
+		this.closeSignInWindow()
 		await Promise.allSettled([this.signInWindow?.closed, this.closeBrowser()])
 	}
 

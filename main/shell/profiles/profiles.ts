@@ -22,6 +22,11 @@ export class Profiles {
 		return profile
 	}
 
+	/** As their users would, who are then as far as they have come. */
+	closeSignInWindows(): void {
+		for (const profile of this.known.values()) profile.closeSignInWindow()
+	}
+
 	/** Nothing of them is left running. */
 	async end(): Promise<void> {
 		this.hasEnded = true

@@ -48,11 +48,16 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		takesMs: 2_000,
 		/** Accounts whose free quota is used up. */
 		exhausted: new Set<string>(),
+		/** Accounts that the site has signed out by itself. */
+		forgotten: new Set<string | undefined>(),
 		/** The selector of a part that the page has lost. */
 		lacks: undefined as string | undefined,
 	}
 
-	const accountOf = ({ headers }: VendorRequest) => /session=([^;]*)/.exec(headers.cookie ?? '')?.[1]
+	const accountOf = ({ headers }: VendorRequest) => {
+		const account = /session=([^;]*)/.exec(headers.cookie ?? '')?.[1]
+		return site.forgotten.has(account) ? undefined : account
+	}
 
 	const take = (account: string, order: SiteOrder): VendorAnswer => {
 		const open = conversations.get(order.conversation ?? '')

@@ -1,4 +1,5 @@
 import { definedOnly, type ProviderSessionsOverview, type ProviderSessionView, reason, type SignInState } from '#shared'
+import { desktop } from '../../../core/desktop'
 import { protectSecret } from '../../../core/secrets'
 import { broadcast } from '../../../ipc/push'
 import { listProviders } from '../store'
@@ -59,6 +60,13 @@ async function followState(accountId: string): Promise<void> {
 		await free
 	}
 	setState('open')
+}
+
+/** When the app closes: whoever has signed in by then stays so. */
+export async function endSignIns(): Promise<void> {
+	const open = [...signingIn.values()].filter(({ state }) => state === 'open')
+	desktop().profiles.closeSignInWindows()
+	await Promise.allSettled(open.map(({ done }) => done))
 }
 
 async function nextAccountId(providerId: string): Promise<string> {
