@@ -65,8 +65,9 @@ export class BrowserProfile implements Profile {
 
 	async hidden(): Promise<WebPage> {
 		const { page, end } = await this.takePage('page', async (browser) => {
-			if (this.page?.hasFailed) await this.page.end()
-			if (!this.page || this.page.isClosed) this.page = await browser.newPage()
+			if (this.page && !this.page.isClosed && !this.page.hasFailed) return this.page
+			void this.page?.end()
+			this.page = await browser.newPage()
 			return this.page
 		})
 		page.close = async () => end()

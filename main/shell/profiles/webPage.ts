@@ -38,6 +38,8 @@ const HAS_SELECTION = `(({ selectionStart: start, selectionEnd: end }) =>
 const BACKSPACE = { key: 'Backspace', code: 'Backspace', windowsVirtualKeyCode: 8 }
 const ENTER = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
 const SHIFT = 8
+/** For what takes no time by itself. */
+const STEP_MS = 30_000
 
 export class DrivenPage implements WebPage {
 	url = 'about:blank'
@@ -45,9 +47,11 @@ export class DrivenPage implements WebPage {
 	hasFailed = false
 	readonly closed: Promise<void>
 	private markClosed = () => {}
-	private loaded: { loaderId: string; done(): void } | undefined
-	/** Ends what waits for an answer of the page that is shown now. */
-	private readonly running = new Set<(error: Error) => void>()
+	private loadedId = ''
+	private onLoad = (_loaderId: string) => {}
+	/** End what waits for an answer of this page, and what runs in the document that it shows now. */
+	private readonly waiting = new Set<(error: Error) => void>()
+	private readonly leaving = new Set<() => void>()
 
 	constructor(
 		private readonly cdp: CdpConnection,
@@ -79,54 +83,49 @@ export class DrivenPage implements WebPage {
 	}
 
 	async load(url: string, timeoutMs: number): Promise<void> {
-		const late = deadline(timeoutMs)
-		try {
-			const going = this.unlessGone(
-				this.call<{ errorText?: string; loaderId?: string }>('Page.navigate', { url }),
-				true,
-			)
-			const answer = await Promise.race([going, late.reached])
-			if (answer?.errorText) throw new Error(`page load failed: ${answer.errorText}`)
-			const { loaderId } = answer ?? {}
-			if (!loaderId) return
-			const loading = new Promise<void>((done) => {
-				this.loaded = { loaderId, done }
+		const giveUpAt = performance.now() + timeoutMs
+		const inTime = <Answer>(step: Promise<Answer>) =>
+			this.answerOf(step, giveUpAt - performance.now()).catch((error) => {
+				if (error instanceof NoAnswerError) return undefined
+				throw error
 			})
-			await Promise.race([this.unlessGone(loading, true), late.reached])
-		} finally {
-			late.cancel()
-		}
+		const answer = await inTime(this.call<{ errorText?: string; loaderId?: string }>('Page.navigate', { url }))
+		// It may hang: whoever comes next gets another one.
+		this.hasFailed ||= !answer
+		if (answer?.errorText) throw new Error(`page load failed: ${answer.errorText}`)
+		if (answer?.loaderId) await inTime(this.whenLoaded(answer.loaderId))
 	}
 
 	async run<Result>(script: string, timeoutMs: number): Promise<Result> {
-		const late = deadline(timeoutMs)
-		const answer = this.evaluate(script, { awaitPromise: true, returnByValue: true })
-		const timedOut = late.reached.then(() => {
-			throw new Error(`The page did not answer within ${timeoutMs / 1000} s`)
+		let leave = () => {}
+		const changed = new Promise<never>((_, reject) => {
+			leave = () => reject(new Error('The page went elsewhere'))
+			this.leaving.add(leave)
 		})
 		try {
-			const { result } = await Promise.race([this.unlessGone(answer), timedOut])
-			return result.value as Result
+			const answer = this.evaluate(script, { awaitPromise: true, returnByValue: true }, timeoutMs)
+			return (await Promise.race([answer, changed])).result.value as Result
 		} finally {
-			late.cancel()
+			this.leaving.delete(leave)
 		}
 	}
 
 	async type(text: string): Promise<void> {
 		await this.press({ key: 'a', code: 'KeyA', commands: ['selectAll'] })
 		// In an empty editor it may take away what stands beside the text, such as a chosen tool.
-		if (await this.run(HAS_SELECTION, 10_000)) await this.press(BACKSPACE)
+		if (await this.run(HAS_SELECTION, STEP_MS)) await this.press(BACKSPACE)
 		for (const [index, line] of text.split(/\r\n?|\n/).entries()) {
 			// Enter alone would send what is written.
 			if (index > 0) await this.press({ ...ENTER, modifiers: SHIFT })
-			if (line) await this.call('Input.insertText', { text: line })
+			if (line) await this.answerOf(this.call('Input.insertText', { text: line }), STEP_MS)
 		}
 	}
 
 	async setFiles(input: string, paths: string[]): Promise<void> {
-		const { result } = await this.evaluate(input, {})
+		const { result } = await this.evaluate(input, {}, STEP_MS)
 		if (!result.objectId) throw new Error('The page has no such file input')
-		await this.call('DOM.setFileInputFiles', { files: paths, objectId: result.objectId })
+		const files = { files: paths, objectId: result.objectId }
+		await this.answerOf(this.call('DOM.setFileInputFiles', files), STEP_MS)
 	}
 
 	close = (): Promise<void> => this.end()
@@ -140,54 +139,69 @@ export class DrivenPage implements WebPage {
 	/** The browser says that the page is no more. */
 	hasClosed(): void {
 		this.isClosed = true
-		this.endRunning('The page was closed')
+		this.fail(new Error('The page was closed'))
 		this.markClosed()
 	}
 
 	hasCrashed(): void {
 		this.hasFailed = true
-		this.endRunning('The page has crashed')
+		this.fail(new Error('The page has crashed'))
 	}
 
 	private async press(key: object): Promise<void> {
-		await this.call('Input.dispatchKeyEvent', { type: 'keyDown', ...key })
-		await this.call('Input.dispatchKeyEvent', { type: 'keyUp', ...key, commands: undefined, text: undefined })
+		await this.answerOf(this.call('Input.dispatchKeyEvent', { type: 'keyDown', ...key }), STEP_MS)
+		const released = { type: 'keyUp', ...key, commands: undefined, text: undefined }
+		await this.answerOf(this.call('Input.dispatchKeyEvent', released), STEP_MS)
 	}
 
-	private async evaluate(expression: string, options: object): Promise<Evaluated> {
-		const answer = await this.call<Evaluated>('Runtime.evaluate', { expression, userGesture: true, ...options })
+	private async evaluate(expression: string, options: object, timeoutMs: number): Promise<Evaluated> {
+		const asked = this.call<Evaluated>('Runtime.evaluate', { expression, userGesture: true, ...options })
+		const answer = await this.answerOf(asked, timeoutMs)
 		const { exceptionDetails: thrown } = answer
 		if (thrown) throw new Error(thrown.exception?.description ?? thrown.text)
 		return answer
 	}
 
-	/** The browser answers nothing about a page that is gone meanwhile. */
-	private async unlessGone<Answer>(answer: Promise<Answer>, mayChange = false): Promise<Answer> {
-		if (this.isClosed) throw new Error('The page was closed')
-		let end: (error: Error) => void = () => {}
-		const gone = new Promise<never>((_, reject) => {
-			end = (error) => (mayChange && error instanceof PageChanged ? undefined : reject(error))
-			this.running.add(end)
+	private whenLoaded(loaderId: string): Promise<void> {
+		// It may have come together with the answer that names it.
+		if (this.loadedId === loaderId) return Promise.resolve()
+		return new Promise((resolve) => {
+			this.onLoad = (id) => id === loaderId && resolve()
 		})
+	}
+
+	/** The browser itself answers nothing about a page that is gone meanwhile, or hangs. */
+	private async answerOf<Answer>(answer: Promise<Answer>, timeoutMs: number): Promise<Answer> {
+		if (this.isClosed) throw new Error('The page was closed')
+		let timer: NodeJS.Timeout | undefined
+		let fail = (_: Error) => {}
+		const failed = new Promise<never>((_, reject) => {
+			fail = reject
+			timer = setTimeout(() => reject(new NoAnswerError(timeoutMs)), timeoutMs)
+		})
+		this.waiting.add(fail)
 		try {
-			return await Promise.race([answer, gone])
+			return await Promise.race([answer, failed])
 		} finally {
-			this.running.delete(end)
+			clearTimeout(timer)
+			this.waiting.delete(fail)
 		}
 	}
 
-	private endRunning(why: string | Error): void {
-		for (const end of [...this.running]) end(typeof why === 'string' ? new Error(why) : why)
+	private fail(error: Error): void {
+		for (const fail of [...this.waiting]) fail(error)
 	}
 
 	private hear({ method, params }: CdpEvent): void {
 		if (method === 'Page.frameNavigated' && !params.frame.parentId) {
 			this.url = params.frame.url + (params.frame.urlFragment ?? '')
-			this.endRunning(new PageChanged())
+			for (const leave of [...this.leaving]) leave()
 		}
 		if (method === 'Page.navigatedWithinDocument' && params.frameId === this.targetId) this.url = params.url
-		if (method === 'Page.lifecycleEvent' && params.name === 'load' && params.loaderId === this.loaded?.loaderId)
-			this.loaded?.done()
+		if (method === 'Page.lifecycleEvent' && params.name === 'load' && params.frameId === this.targetId) {
+			this.loadedId = params.loaderId
+			this.onLoad(params.loaderId)
+		}
 		if (method === 'Page.javascriptDialogOpening') {
 			// Nobody else would answer. What asks for a decision gets none.
 			const accept = params.type === 'alert' || params.type === 'beforeunload'
@@ -196,16 +210,8 @@ export class DrivenPage implements WebPage {
 	}
 }
 
-class PageChanged extends Error {
-	constructor() {
-		super('The page went elsewhere')
+class NoAnswerError extends Error {
+	constructor(timeoutMs: number) {
+		super(`The page did not answer within ${Math.round(timeoutMs / 1000)} s`)
 	}
-}
-
-function deadline(timeoutMs: number): { reached: Promise<undefined>; cancel(): void } {
-	let timer: NodeJS.Timeout | undefined
-	const reached = new Promise<undefined>((resolve) => {
-		timer = setTimeout(() => resolve(undefined), timeoutMs)
-	})
-	return { reached, cancel: () => clearTimeout(timer) }
 }

@@ -7,8 +7,6 @@ export interface PageTools {
 	/** What people can read there, in one line. */
 	seen(element: HTMLElement | null | undefined): string
 	sleep(ms: number): Promise<void>
-	/** Without any white space: sites break lines as they like. */
-	squeeze(text: string | null | undefined): string
 	/** What a field or an editor holds. */
 	writtenIn(editor: HTMLElement | null | undefined): string
 	/** The innermost element that holds these words, the last one of several. What is being written doesn't count. */
@@ -31,6 +29,7 @@ export type SiteTools<Tools> = (base: PageTools) => Tools
 export type PageFunction<Tools, Args extends unknown[], Result> = (tools: Tools, ...args: Args) => Result
 
 const baseTools = (): PageTools => {
+	// Sites break lines as they like.
 	const squeeze = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, '')
 	const norm = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim()
 	// biome-ignore lint/performance/useDomNodeTextContent: hidden parts say nothing, and breaks part words
@@ -50,7 +49,6 @@ const baseTools = (): PageTools => {
 		norm,
 		seen,
 		sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
-		squeeze,
 		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
 		holderOf: (words) => {
 			const sought = squeeze(words)

@@ -22,7 +22,7 @@ export interface SitePage<Tools> extends Pick<WebPage, 'url' | 'type' | 'setFile
 	pause(ms: number): Promise<void>
 }
 
-export interface PageTask<Tools, Result> {
+interface PageTask<Tools, Result> {
 	accountId: string
 	url: string
 	tools: SiteTools<Tools>

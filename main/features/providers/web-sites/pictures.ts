@@ -8,7 +8,7 @@ export interface Picture {
 }
 
 /** What a page showed before it could show a result. */
-export interface EarlierPictures {
+interface EarlierPictures {
 	/** The beginning of what the person sent: results stand below it. */
 	words: string
 	/** The addresses without their queries, which sites renew. */
@@ -20,7 +20,7 @@ export interface EarlierPictures {
 const MIN_WIDTH = 256
 
 /** A picture of this width is no preview any more. */
-export const FULL_WIDTH = 512
+const FULL_WIDTH = 512
 
 const readPictures = ({ pictures, holderOf }: PageTools, words: string) => {
 	const holder = words && holderOf(words)

@@ -6,7 +6,7 @@ import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendPrompt'
 
 /** What functions in Yuanbao's page share. */
-export interface YuanbaoTools extends ComposerTools {
+interface YuanbaoTools extends ComposerTools {
 	/** A control whose words hold one of these: the site adds some to them. */
 	control(labels: readonly string[]): HTMLElement | undefined
 	/** All elements that say just this. */
