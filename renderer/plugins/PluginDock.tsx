@@ -1,6 +1,6 @@
 import { cn } from '#shared'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
-import { IconButton } from '../ui'
+import { IconButton, keepPlainKeys } from '../ui'
 import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
 import { usePluginUi } from './registries/pluginUiRegistry'
 import { runPluginAction } from './runPluginAction'
@@ -31,9 +31,8 @@ export function PluginDock() {
 							<h2 className="truncate border-b px-3.5 py-2.5 font-medium text-muted-foreground text-xs uppercase">
 								{String(title)}
 							</h2>
-							{/* Keys pressed in here mean nothing to the canvas, where some delete nodes. */}
 							{/* biome-ignore lint/a11y/noStaticElementInteractions: the controls inside are the interactive ones */}
-							<div className="p-3.5" onKeyDown={(event) => event.ctrlKey || event.metaKey || event.stopPropagation()}>
+							<div className="p-3.5" onKeyDown={keepPlainKeys}>
 								<PluginErrorBoundary pluginName={nameOf(id)}>
 									<Drawn render={render} />
 								</PluginErrorBoundary>

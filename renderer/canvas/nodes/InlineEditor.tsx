@@ -1,4 +1,5 @@
 import { type SyntheticEvent, useRef } from 'react'
+import { keepPlainKeys } from '../../ui'
 
 interface InlineEditorProps {
 	value: string
@@ -9,7 +10,7 @@ interface InlineEditorProps {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** A text field on the board. Enter and leaving it keep the text, Escape doesn't; the canvas hears none of it. */
+/** A text field on the board. Enter and leaving it keep the text, Escape does not; the canvas hears nothing typed. */
 export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEditorProps) {
 	const isDropped = useRef(false)
 	return (
@@ -26,7 +27,7 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 				onClose()
 			}}
 			onKeyDown={(event) => {
-				event.stopPropagation()
+				keepPlainKeys(event)
 				if (event.nativeEvent.isComposing) return
 				isDropped.current = event.key === 'Escape'
 				// Leaving the field is the one road out, so nothing is kept twice.

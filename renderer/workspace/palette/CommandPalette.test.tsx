@@ -6,6 +6,7 @@ import { LocaleProvider } from '../../app/locale'
 import { setBoard, useCanvas } from '../../canvas/store'
 import { handleCanvasShortcut } from '../../canvas/workspace/handleCanvasShortcut'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { KeepEvents } from '../../nodes/bodies/KeepEvents'
 import { CommandPalette } from './CommandPalette'
 
 const node = (label: string, layerId = 'shown'): CanvasNode => {
@@ -28,13 +29,17 @@ test('Ctrl+K opens and closes the palette; keys walk what was found, hidden node
 	useWorkspace.setState({ isOpen: true })
 	render(
 		<LocaleProvider>
+			<KeepEvents>
+				<textarea />
+			</KeepEvents>
 			<CommandPalette />
 		</LocaleProvider>,
 	)
 	const field = () => screen.queryByRole('combobox')
 	const press = (key: string, more = {}) => fireEvent.keyDown(field() ?? document.body, { key, ...more })
 
-	press('k', { ctrlKey: true })
+	// Also from a text that is being written on the board.
+	fireEvent.keyDown(screen.getByRole('textbox'), { key: 'k', ctrlKey: true })
 	expect(field()).toBeTruthy()
 	press('k', { ctrlKey: true })
 	expect(field()).toBeNull()
