@@ -21,6 +21,7 @@ import {
 } from './core/windowManager'
 import { agentManager } from './features/agent/agentManager'
 import { endLeftAgents } from './features/agent/leftAgents'
+import { closeCanvasBridge, openCanvasBridge } from './features/agent/mcp/canvasBridge'
 import { followJobsOfPlans } from './features/agent/plans/canvasPlans'
 import { assetSchemes } from './features/assets/assetScheme'
 import { authService } from './features/auth/authService'
@@ -88,6 +89,12 @@ const readySteps: StartupStep[] = [
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 	{ name: 'agents of a killed app', waits: false, run: endLeftAgents },
+	{
+		name: 'canvas tools',
+		waits: false,
+		run: openCanvasBridge,
+		failure: '[vellora] canvas MCP bridge failed to start:',
+	},
 	// It takes seconds of the processor, and nobody talks with it before.
 	{ name: 'last agent', waits: false, run: () => firstCanvasOpened.then(() => agentManager.prewarm()) },
 ]
@@ -98,6 +105,8 @@ const quitSteps: StartupStep[] = [
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
 	// They store what was said, and may tidy up.
 	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
+	// Agents outside the app change nothing any more.
+	{ name: 'closing the canvas tools', waits: true, run: closeCanvasBridge },
 	// Calls that wait for one of them then end too.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
 	{ name: 'closing the sign-in windows', waits: true, run: () => atMost(10_000, endSignIns()) },

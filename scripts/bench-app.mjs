@@ -33,6 +33,8 @@ async function startApp(userData, script = 'scripts/start.mjs') {
 		...user.SETTLED_ENV,
 		VELLORA_USER_DATA: userData,
 		VELLORA_FORCE_UNPROTECTED_SECRETS: '1',
+		// The app writes into the settings of other programs.
+		HOME: userData,
 	}
 	const child = spawn(process.execPath, [join(root, script), '--remote-debugging-port=0'], { env, stdio: 'ignore' })
 	const exit = new Promise((resolve) => child.once('exit', resolve))

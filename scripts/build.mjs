@@ -38,8 +38,22 @@ const threadBuild = (source, folder) => ({
 	},
 })
 
+/** The program that agents start for our tools: one file, which needs no package. */
+const mcpBuild = {
+	...quiet,
+	ssr: { noExternal: true },
+	build: {
+		ssr: join(root, 'main/features/agent/mcp/process/main.ts'),
+		outDir: join(root, 'dist/mcp'),
+		emptyOutDir: true,
+		target: 'node20',
+		minify: true,
+	},
+}
+
 const processBuilds = [
 	mainBuild,
+	mcpBuild,
 	threadBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
 	threadBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
 ]

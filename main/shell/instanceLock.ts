@@ -1,12 +1,7 @@
-import { createHash } from 'node:crypto'
 import { accessSync, chmodSync, constants, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-
-/** macOS takes 104 bytes with the end mark, Linux 108; a dead socket gets up to 8 more when it is put aside. */
-const MAX_SOCKET_PATH = 96
+import { socketPath } from './socketPath'
 
 /** The answers of a running instance to a second start; the one that is ending leaves its place soon. */
 const [TAKEN, ENDING] = ['taken', 'ending']
@@ -59,9 +54,7 @@ function openDataDir(dataDir: string): void {
 
 function addressOf(dataDir: string): string {
 	if (process.platform === 'win32') return `\\\\.\\pipe\\${dataDir.replace(/[\\/:]/g, '-')}`
-	const inDataDir = join(dataDir, 'instance.sock')
-	if (Buffer.byteLength(inDataDir) < MAX_SOCKET_PATH) return inDataDir
-	return join(tmpdir(), `instance-${createHash('sha256').update(dataDir).digest('hex').slice(0, 32)}.sock`)
+	return socketPath(dataDir, 'instance')
 }
 
 function listen(address: string, onSecondStart: SecondStart): Promise<Server | undefined> {

@@ -42,7 +42,15 @@ export const processesOf = (userData: string): string[] =>
 /** Starts the process alone, without waiting for a window. */
 export function spawnApp({ userData = newUserData(), env = {}, args = [] }: StartOptions = {}) {
 	const child = spawn(process.execPath, [MAIN, ...args], {
-		env: { ...process.env, DISPLAY: '', VELLORA_USER_DATA: userData, VELLORA_FORCE_UNPROTECTED_SECRETS: '1', ...env },
+		env: {
+			...process.env,
+			DISPLAY: '',
+			VELLORA_USER_DATA: userData,
+			VELLORA_FORCE_UNPROTECTED_SECRETS: '1',
+			// The app writes into the settings of other programs.
+			HOME: userData,
+			...env,
+		},
 		stdio: ['ignore', 'pipe', 'pipe'],
 	})
 	let text = ''

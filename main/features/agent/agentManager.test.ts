@@ -90,6 +90,15 @@ test('when the agent has forgotten, the chat says so and goes on', async () => {
 	expect(said(await readChat(entryId))).toEqual(['say Hello', 'Hello', 'say Again', 'Again'])
 })
 
+test('the chat says when an agent leaves the canvas tools out', async () => {
+	install(['claude-agent-acp', { leavesToolsOut: true }])
+	const { sessionId } = await start('without tools')
+	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30_000 })
+	await say(sessionId, 'say Hello')
+	vi.useRealTimers()
+	await vi.waitUntil(() => events.some((event) => event.type === 'system_notice' && /canvas tools/.test(event.text)))
+})
+
 test('who is not signed in hears how, and another tool takes over until the first has said a word', async () => {
 	install(['claude-agent-acp', { signedOut: 'prompt' }], ['gemini', { signedOut: 'start' }], ['opencode'])
 	const { entryId, sessionId } = await start('signed out')

@@ -190,7 +190,6 @@ async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: st
 		cli,
 		cwd: await openWorkspace(settings),
 		env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
-		mcpServers: [],
 		model,
 		// Of a conversation without a word an agent knows nothing.
 		resumeHandle: durableHandle && hasAgentSpoken(await readChat(id)) ? durableHandle : undefined,

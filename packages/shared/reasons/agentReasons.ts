@@ -27,6 +27,8 @@ export const agentReasons = {
 	agentTimedOut: '{step} timed out ({count}ms)',
 	agentSilent: 'Agent has been silent for {minutes} minutes, session terminated',
 	agentForgot: 'The agent no longer remembers this conversation. It begins anew.',
+	agentWithoutTools:
+		"The agent hasn't connected to the canvas tools, so it can talk but change nothing here. Some agents leave out tools in folders that they don't trust: start it there once in a terminal and say that you do.",
 	agentAsks: 'Agent requesting permission',
 	agentBusy: 'Agent is processing the previous request, please wait',
 	agentGone: 'Session does not exist or has ended',

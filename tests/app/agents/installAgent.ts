@@ -9,11 +9,14 @@ export interface AgentBehaviour {
 	/** It knows no earlier conversation. */
 	forgets?: boolean
 	diesAtStart?: boolean
+	/** As in folders that nobody trusts. */
+	leavesToolsOut?: boolean
 }
 
 /**
  * Puts a stand-in for a coding agent on the PATH that is answered, named as a real one. Each line of a prompt is
- * something that it does: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`, `wait`, `die` and more.
+ * something that it does: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`,
+ * `call read_canvas`, `wait`, `die` and more.
  */
 export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour = {}) {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-agent-'))

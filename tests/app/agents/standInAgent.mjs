@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { Readable, Writable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import { agent, methods, ndJsonStream, RequestError } from '@agentclientprotocol/sdk'
+import { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 
 /**
  * A coding agent without a mind: each line of a prompt is something that it does. `installAgent.ts` says how it behaves
@@ -46,6 +48,19 @@ const configOptions = () => [
 		],
 	},
 ]
+
+/** Its tools by the names of their servers, which it starts with each conversation. */
+const servers = new Map()
+function connectTools(mcpServers) {
+	if (behaviour().leavesToolsOut) return
+	for (const { name, command, args, env } of mcpServers) {
+		const variables = Object.fromEntries(env.map((variable) => [variable.name, variable.value]))
+		const client = new Client({ name: 'stand-in', version: '1' })
+		const connected = client.connect(new StdioClientTransport({ command, args, env: variables })).then(() => client)
+		connected.catch(() => {})
+		servers.set(name, connected)
+	}
+}
 
 function assertSignedIn(when) {
 	if (behaviour().signedOut === when) throw RequestError.authRequired()
@@ -93,6 +108,13 @@ const DEEDS = {
 		await terminal.release()
 		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
 	},
+	/** "call read_node {"node": "Cat"}" */
+	async call(words, { tell }) {
+		const [name, ...input] = words.split(' ')
+		const client = await servers.get('vellora-canvas')
+		const { content } = await client.callTool({ name, arguments: JSON.parse(input.join(' ') || '{}') })
+		await tell('agent_message_chunk', content[0].text)
+	},
 	env: (name, { tell }) => tell('agent_message_chunk', `${name}=${process.env[name] ?? ''}`),
 	/** Something that it leaves running, as the servers of its tools do. */
 	async help(_, { tell }) {
@@ -114,14 +136,16 @@ const connection = agent({ name: 'stand-in' })
 		protocolVersion: 1,
 		agentCapabilities: { loadSession: true, promptCapabilities: { image: true, embeddedContext: true } },
 	}))
-	.onRequest(methods.agent.session.new, () => {
+	.onRequest(methods.agent.session.new, ({ params: { mcpServers } }) => {
 		assertSignedIn('start')
+		connectTools(mcpServers)
 		const sessionId = `talk-${Date.now()}`
 		memory[sessionId] = []
 		return open(sessionId)
 	})
-	.onRequest(methods.agent.session.load, async ({ params: { sessionId }, client }) => {
+	.onRequest(methods.agent.session.load, async ({ params: { sessionId, mcpServers }, client }) => {
 		if (!memory[sessionId] || behaviour().forgets) throw RequestError.resourceNotFound(sessionId)
+		connectTools(mcpServers)
 		for (const text of memory[sessionId]) {
 			const content = { type: 'text', text }
 			await client.notify(methods.client.session.update, {

@@ -9,6 +9,7 @@ import { fileMethods } from './fileAccess'
 import { ModelChoice } from './modelChoice'
 import {
 	ACP_REQUEST_TIMEOUT_MS,
+	type AcpMcpServer,
 	type Conversation,
 	type ConversationOptions,
 	isSignInRequired,
@@ -25,11 +26,13 @@ const SHOWN_COMPLAINT = 1000
 
 type RunningStatus = Exclude<AgentStatus, 'offline'>
 
-export interface AcpSessionOptions extends ConversationOptions {
+export interface AcpSessionOptions extends Omit<ConversationOptions, 'mcpServers'> {
 	cli: AgentCliSpec
 	/** Variables for this agent alone. */
 	env?: Record<string, string>
 	autoApprove?: boolean
+	/** Does the agent wait for one of our tools? It says nothing meanwhile. */
+	isWaiting?(): boolean
 }
 
 /** A running agent that can be talked with, one turn at a time. */
@@ -84,14 +87,14 @@ export class AcpSession {
 	}
 
 	/** Resolves once the agent can be talked with. */
-	async start(): Promise<void> {
+	async start(mcpServers: AcpMcpServer[]): Promise<void> {
 		const { cli, cwd, env = {}, model } = this.options
 		this.#announce('spawning')
 		try {
 			this.#process = await AgentProcess.start(cli, cwd, env)
 			if (this.#isOver) throw new Error(reason('agentDisposed'))
 			this.#peer = this.#connect(this.#process)
-			this.#conversation = await openConversation(this.#peer, this.options)
+			this.#conversation = await openConversation(this.#peer, { ...this.options, mcpServers })
 			this.#models = new ModelChoice(this.#peer, this.#conversation.id, this.#conversation.answer)
 			// A model that the agent no longer has is no reason not to talk.
 			if (model) await this.#models.switchTo(model, ACP_REQUEST_TIMEOUT_MS).catch(() => {})
@@ -169,7 +172,10 @@ export class AcpSession {
 	#expectWords(): void {
 		clearTimeout(this.#silence)
 		if (this.#permissions.areWaiting) return
-		const giveUp = () => this.#endBy(reason('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
+		const giveUp = () => {
+			if (this.options.isWaiting?.()) this.#expectWords()
+			else this.#endBy(reason('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
+		}
 		this.#silence = setTimeout(giveUp, ACP_IDLE_TIMEOUT_MIN * 60_000)
 		this.#silence.unref()
 	}

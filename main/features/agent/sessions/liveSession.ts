@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import {
 	type AgentEvent,
 	type AgentStatus,
@@ -11,15 +12,21 @@ import {
 	type StartedSession,
 } from '#shared'
 import { AcpSession, type AcpSessionOptions } from '../acp/acpSession'
+import type { AcpMcpServer } from '../acp/openConversation'
 import { tellPages } from '../agentEvents'
 import { ChatFile } from '../chatFile'
+import { type CanvasMcpServer, startCanvasMcpServer } from '../mcp/canvasMcpServer'
+import { mcpServersFor } from '../mcp/mcpServerSpecs'
 import { discardPlansOfSession } from '../plans/canvasPlans'
+import { SessionTools } from '../tools/sessionTools'
 import { WakeScheduler } from '../wakeScheduler'
 import { endWakes, registerWakes } from '../wakes'
 import { buildAttachmentNote } from './attachmentNote'
 
 /** An agent that ends sooner has failed to start: trying again at once would go on for ever. */
 const EARLY_END_MS = 60_000
+/** Agents look for their tools when they start, and some take their time. */
+const TOOLS_FOUND_WITHIN_MS = 15_000
 
 /** An agent at work on a canvas, for one of its conversations. */
 export class LiveSession {
@@ -30,6 +37,8 @@ export class LiveSession {
 	isOver = false
 	readonly #session: AcpSession
 	readonly #wakes: WakeScheduler
+	readonly #tools: SessionTools
+	#toolServer?: CanvasMcpServer
 	#chat?: ChatFile
 	#isBusy = false
 	#isInterrupted = false
@@ -37,6 +46,7 @@ export class LiveSession {
 	#starting?: Promise<void>
 	#startedAt = Date.now()
 	#isUnwanted = false
+	#hasLookedForTools = false
 	/** What went wrong last. */
 	#failure?: string
 
@@ -45,7 +55,17 @@ export class LiveSession {
 		readonly entry: SessionEntry,
 		options: AcpSessionOptions,
 	) {
-		this.#session = new AcpSession(options)
+		this.#tools = new SessionTools({
+			sessionId: this.id,
+			canvasId,
+			cwd: options.cwd,
+			emit: (event) => this.#take(event),
+			cancelTurn: () => this.cancel(),
+			isOver: () => this.isOver,
+			tellFailure: ({ nodeId, label, error }) =>
+				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
+		})
+		this.#session = new AcpSession({ ...options, isWaiting: () => this.#tools.isAtWork })
 		this.#wakes = new WakeScheduler({
 			isBusy: () => this.isBusy,
 			send: (text) => this.#runTurn(text),
@@ -75,9 +95,29 @@ export class LiveSession {
 
 	async start(): Promise<void> {
 		this.#chat = await ChatFile.open(this.entry.id)
-		this.#starting = this.#session.start()
+		this.#starting = this.#offerTools().then((servers) => this.#session.start(servers))
 		await this.#starting
 		this.#startedAt = Date.now()
+	}
+
+	/** The agent has a server of its own, by which its calls are known to be for this canvas and this budget. */
+	async #offerTools(): Promise<AcpMcpServer[]> {
+		await this.#tools.writeTask()
+		try {
+			this.#toolServer = await startCanvasMcpServer(this.#tools)
+		} catch (error) {
+			console.error('[agent] an agent has to do without the canvas tools:', error)
+		}
+		return mcpServersFor(this.#session.options.cwd, this.#toolServer?.address)
+	}
+
+	/** Some agents leave our tools out without a word, and then can only talk. */
+	async #lookForTools(): Promise<void> {
+		if (this.#hasLookedForTools) return
+		this.#hasLookedForTools = true
+		await pause(Math.max(0, this.#startedAt + TOOLS_FOUND_WITHIN_MS - Date.now()), undefined, { ref: false })
+		if (this.isOver || this.#toolServer?.wasReached()) return
+		this.#take({ type: 'system_notice', text: reason('agentWithoutTools'), tone: 'warning' })
 	}
 
 	readonly #newId = (): string => `m-${this.id}-${++this.#items}`
@@ -102,12 +142,14 @@ export class LiveSession {
 	async #runTurn(text: string, attachments: PromptAttachment[] = []): Promise<void> {
 		this.#isBusy = true
 		this.#isInterrupted = false
+		this.#tools.startTurn()
 		try {
 			const note = attachments.length > 0 ? `\n\n${await buildAttachmentNote(attachments)}` : ''
 			if (this.#isInterrupted) this.#take({ type: 'status', status: 'idle' })
 			else await this.#session.prompt(text + note, attachments)
 		} finally {
 			this.#isBusy = false
+			void this.#lookForTools()
 			await this.#wakes.drain()
 		}
 	}
@@ -139,6 +181,6 @@ export class LiveSession {
 		discardPlansOfSession(this.id)
 		const hasFailed = !this.#isUnwanted && Date.now() - this.#startedAt < EARLY_END_MS
 		tellPages(this.id, { type: 'session_ended', ...(hasFailed && { failedStart: this.#failure }) })
-		await Promise.all([this.#chat?.close(), this.#session.dispose()])
+		await Promise.all([this.#chat?.close(), this.#toolServer?.close(), this.#session.dispose()])
 	}
 }

@@ -28,6 +28,8 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	agentTimedOut: '{step} 超时（{count} 毫秒）',
 	agentSilent: '代理已有 {minutes} 分钟没有回应，会话已结束',
 	agentForgot: '代理已经不记得这段对话，将重新开始。',
+	agentWithoutTools:
+		'代理没有连接到画布工具，只能对话，无法改动画布。有些代理在未信任的文件夹里不会加载工具：请在终端里到该文件夹启动它一次，并确认信任。',
 	agentAsks: '代理请求许可',
 	agentBusy: '代理正在处理上一条请求，请稍候',
 	agentGone: '会话不存在或已结束',

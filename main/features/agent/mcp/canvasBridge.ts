@@ -1,0 +1,16 @@
+import { outsideTools } from '../tools/outsideTools'
+import { type CanvasMcpServer, startCanvasMcpServer } from './canvasMcpServer'
+import { canvasMcpSocketPath } from './mcpServerSpecs'
+import { registerInClaudeCode } from './registerInClaudeCode'
+
+let server: CanvasMcpServer | undefined
+
+/** Agents that were started outside the app find the canvas tools as long as it runs. */
+export async function openCanvasBridge(): Promise<void> {
+	server = await startCanvasMcpServer(outsideTools(), canvasMcpSocketPath())
+	const outcome = await registerInClaudeCode()
+	if (outcome === 'registered' || outcome === 'refreshed')
+		console.log(`[vellora] vellora-canvas MCP server ${outcome} in ~/.claude.json`)
+}
+
+export const closeCanvasBridge = async (): Promise<void> => server?.close()

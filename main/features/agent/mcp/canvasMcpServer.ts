@@ -1,0 +1,97 @@
+import { chmodSync } from 'node:fs'
+import { lstat, rm } from 'node:fs/promises'
+import { connect, createServer, type Socket } from 'node:net'
+import type { ToolRunner } from '../tools/toolRunner'
+import { WORKSPACE_GUIDE } from '../workspace/workspaceGuide'
+import { canvasMcpTools } from './canvasMcpTools'
+import type { McpResource } from './mcpMethods'
+import { runMcpServer } from './mcpServer'
+import { CANVAS_MCP_NAME, canvasMcpRunSocketPath, getCanvasMcpToken } from './mcpServerSpecs'
+import { MCP_VERSION } from './process/mcpEnv'
+
+export interface CanvasMcpServer {
+	address: string
+	/** Has any agent come so far? */
+	wasReached(): boolean
+	/** Calls that still run are cancelled. */
+	close(): Promise<void>
+}
+
+/** Offers the canvas tools to agents on this computer that have the run's token. */
+export async function startCanvasMcpServer(
+	runner: ToolRunner,
+	address = canvasMcpRunSocketPath(),
+): Promise<CanvasMcpServer> {
+	const connections = new Set<Socket>()
+	let wasReached = false
+
+	async function serve(socket: Socket): Promise<void> {
+		connections.add(socket)
+		socket.once('close', () => connections.delete(socket))
+		await runMcpServer({
+			name: CANVAS_MCP_NAME,
+			version: MCP_VERSION,
+			tools: canvasMcpTools(runner),
+			resources: [guide],
+			authorize: ({ _token }) => {
+				const isOurs = _token === getCanvasMcpToken()
+				wasReached ||= isOurs
+				return isOurs
+			},
+			// With what was written last.
+			onRefused: () => socket.destroySoon(),
+			stdin: socket,
+			stdout: socket,
+		})
+		socket.end()
+	}
+
+	// Who has closed its side still waits for the last answers.
+	const server = createServer({ allowHalfOpen: true }, (socket) => void serve(socket))
+	await removeDeadSocket(address)
+	await new Promise<void>((resolve, reject) => {
+		server.once('error', reject)
+		server.listen(address, resolve)
+	})
+	server.on('error', (error) => console.error('[agent] the server of the canvas tools has a fault:', error))
+	if (process.platform !== 'win32') chmodSync(address, 0o600)
+
+	return {
+		address,
+		wasReached: () => wasReached,
+		async close() {
+			const closed = new Promise((resolve) => server.close(resolve))
+			for (const socket of connections) socket.destroy()
+			await closed
+		},
+	}
+}
+
+const guide: McpResource = {
+	uri: 'vellora://guide',
+	name: 'canvas workspace guide',
+	description: 'The AGENTS.md recipe seeded into the agent workspace.',
+	mimeType: 'text/markdown',
+	read: () => ({ text: WORKSPACE_GUIDE }),
+}
+
+/** A killed app leaves its socket, where nobody can listen any more. */
+async function removeDeadSocket(address: string): Promise<void> {
+	if (process.platform === 'win32') return
+	const found = await lstat(address).catch(() => undefined)
+	if (found && !(found.isSocket() && (await answers(address)))) await rm(address, { force: true })
+}
+
+function answers(address: string): Promise<boolean> {
+	return new Promise((resolve) => {
+		const socket = connect(address)
+		const settle = (isThere: boolean) => () => {
+			socket.destroy()
+			resolve(isThere)
+		}
+		socket.once('connect', settle(true))
+		socket.once('error', (error: NodeJS.ErrnoException) => settle(error.code !== 'ECONNREFUSED')())
+		// Too busy to answer is not dead.
+		socket.setTimeout(200, settle(true))
+	})
+}

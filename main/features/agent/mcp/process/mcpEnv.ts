@@ -1,0 +1,5 @@
+/** What the app tells the programs that agents start as its MCP servers. */
+export const CANVAS_MCP_ENV = { address: 'VELLORA_CANVAS_MCP_ADDRESS', token: 'VELLORA_CANVAS_MCP_TOKEN' } as const
+export const SKILLS_MCP_ENV = { dirs: 'VELLORA_SKILL_DIRS' } as const
+
+export const MCP_VERSION = '1.0.0'

@@ -1,0 +1,90 @@
+import { readdir, readFile, stat } from 'node:fs/promises'
+import { delimiter, join, resolve, sep } from 'node:path'
+
+/** As recipes and their folders may be called. */
+export const RECIPE_NAME = /^[a-z0-9][a-z0-9-]*$/
+const MAX_LISTED_FILES = 200
+const UNLISTED = /^(\..*|node_modules)$/
+
+export interface Recipe {
+	name: string
+	description?: string
+	folder: string
+}
+
+export const parseSkillDirs = (list = ''): string[] =>
+	list
+		.split(delimiter)
+		.map((dir) => dir.trim())
+		.filter(Boolean)
+
+/** All recipes there are right now, one a folder name: earlier places go first. */
+export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
+	const found = new Map<string, Recipe>()
+	for (const dir of dirs) {
+		for (const entry of await readdir(dir, { withFileTypes: true }).catch(() => [])) {
+			if (!entry.isDirectory() || !RECIPE_NAME.test(entry.name) || found.has(entry.name)) continue
+			const folder = join(dir, entry.name)
+			const text = await readRecipeText(folder)
+			const facts = text === undefined ? undefined : readFrontMatter(text)
+			if (facts) found.set(entry.name, { ...facts, folder })
+		}
+	}
+	return [...found.values()]
+}
+
+const readRecipeText = (folder: string): Promise<string | undefined> =>
+	readFile(join(folder, 'SKILL.md'), 'utf8').catch(() => undefined)
+
+/** What the lines between the two markers say of the recipe; nothing when they don't name it. */
+export function readFrontMatter(text: string): Omit<Recipe, 'folder'> | undefined {
+	if (!text.startsWith('---')) return undefined
+	const [, ...lines] = text.split(/\r?\n/)
+	const end = lines.findIndex((line) => line.trim() === '---')
+	const facts = lines.slice(0, end < 0 ? undefined : end).flatMap((line) => {
+		const [, key, value = ''] = /^([A-Za-z]+):\s*(.*)$/.exec(line) ?? []
+		return key ? [[key, value.trim()]] : []
+	})
+	const { name, description } = Object.fromEntries(facts) as Record<string, string | undefined>
+	return name && RECIPE_NAME.test(name) ? { name, ...(description && { description }) } : undefined
+}
+
+/** Where a recipe of that name may lie: agents know some by their folder, others by what their text says. */
+async function foldersOf(dirs: string[], name: string): Promise<string[]> {
+	const recipes = await discoverRecipes(dirs)
+	return [...dirs.map((dir) => join(dir, name)), ...recipes.filter((one) => one.name === name).map((one) => one.folder)]
+}
+
+export async function readRecipe(dirs: string[], name: string): Promise<string | undefined> {
+	for (const folder of await foldersOf(dirs, name)) {
+		const text = await readRecipeText(folder)
+		if (text !== undefined) return text
+	}
+}
+
+export async function findRecipeFolder(dirs: string[], name: string): Promise<string | undefined> {
+	for (const folder of await foldersOf(dirs, name)) {
+		const found = await stat(folder).catch(() => undefined)
+		if (found?.isDirectory()) return folder
+	}
+}
+
+/** The first of its files, by their paths in it. */
+export async function listRecipeFiles(folder: string, inside = ''): Promise<string[]> {
+	const files: string[] = []
+	for (const entry of await readdir(join(folder, inside), { withFileTypes: true }).catch(() => [])) {
+		if (UNLISTED.test(entry.name)) continue
+		const path = inside ? `${inside}/${entry.name}` : entry.name
+		if (entry.isDirectory()) files.push(...(await listRecipeFiles(folder, path)))
+		else files.push(path)
+		if (files.length >= MAX_LISTED_FILES) break
+	}
+	return files.slice(0, MAX_LISTED_FILES)
+}
+
+/** Nothing for a path that leads out of the folder. */
+export function resolveInside(folder: string, file: string): string | undefined {
+	const root = resolve(folder)
+	const path = resolve(root, file)
+	return path === root || path.startsWith(root + sep) ? path : undefined
+}

@@ -1,0 +1,86 @@
+import { spawnSync } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ChatItem, StartedSession } from '../../packages/shared'
+import { installAgent } from './agents/installAgent'
+import { call } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+
+interface Entry {
+	command: string
+	args: string[]
+	env: Record<string, string>
+}
+
+/** What Claude Code finds in its own settings, once the app that runs has written it. */
+const registered = (userData: string, before?: Entry) =>
+	vi.waitFor(() => {
+		const { mcpServers } = JSON.parse(readFileSync(join(userData, '.claude.json'), 'utf8'))
+		const entry: Entry | undefined = mcpServers?.['vellora-canvas']
+		if (!entry || JSON.stringify(entry) === JSON.stringify(before)) throw new Error('Not registered yet')
+		return entry
+	}, 15_000)
+
+async function connect(entry: Entry): Promise<Client> {
+	const client = new Client({ name: 'outside', version: '1' })
+	await client.connect(new StdioClientTransport(entry))
+	onTestFinished(() => client.close())
+	return client
+}
+
+const cat = { id: 'n1', type: 'prompt', label: 'Cat', x: 0, y: 0, w: 300, h: 200, data: {} }
+const board = { nodes: [cat], edges: [], updatedAt: 1 }
+
+test('agents outside the app find the canvas by their own settings, also after the app was killed', async () => {
+	const userData = newUserData()
+	settleUser(userData, board)
+	writeFileSync(join(userData, '.claude.json'), '{}')
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const entry = await registered(userData)
+	const client = await connect(entry)
+	expect((await client.listTools()).tools).toHaveLength(17)
+	const answer = await client.callTool({ name: 'read_canvas' })
+	expect(JSON.stringify(answer.content)).toContain('Cat')
+
+	app.process.kill('SIGKILL')
+	await app.exit
+	const { command, args, env } = entry
+	const { status, stderr } = spawnSync(command, args, { env, input: '', encoding: 'utf8' })
+	expect([status, stderr]).toEqual([0, expect.stringMatching(/^vellora canvas mcp: connect ECONNREFUSED/)])
+
+	await startApp({ userData, env: SETTLED_ENV })
+	const later = await connect(await registered(userData, entry))
+	expect((await later.callTool({ name: 'ping' })).structuredContent).toMatchObject({
+		ok: true,
+		server: 'vellora-canvas',
+	})
+})
+
+test('an agent reads and changes its own canvas while people look at another', async () => {
+	const agent = installAgent()
+	const userData = newUserData()
+	settleUser(userData, board)
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const canvasId = 'default-canvas'
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
+	const { sessionId, entryId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await call(page, 'canvas.project.create', { name: 'Another' })
+
+	const op = { op: 'add_node', tempId: 'dog', node: { type: 'note', label: 'Dog' } }
+	const proposal = JSON.stringify({ summary: 'A dog', ops: [op] })
+	await call(page, 'agent.prompt', { sessionId, text: `call read_canvas\ncall propose_canvas_ops ${proposal}` })
+	const plans = await vi.waitFor(async () => {
+		const { plans } = await call<{ plans: object[] }>(page, 'canvas.waiting', { canvasId })
+		expect(plans).toHaveLength(1)
+		return plans
+	}, 15_000)
+	expect(plans[0]).toMatchObject({ canvasId, summary: 'A dog' })
+	const chat = await call<ChatItem[]>(page, 'agent.loadTranscript', { canvasId, entryId })
+	expect(JSON.stringify(chat)).toContain('Cat')
+})
