@@ -5,6 +5,7 @@ import { ipcClient } from '../app/ipcClient'
 import { onSettingsEnd } from '../app/windows/settingsLeft'
 import { openCanvasId, useWorkspace } from '../canvas/workspace/useWorkspace'
 import { hearAgents } from './events'
+import { reportSelection } from './reportSelection'
 import { showAgentOf, startSession, stopSession } from './sessions'
 import { useAgent } from './useAgent'
 
@@ -44,6 +45,7 @@ export function followAgent(): () => void {
 		() => void showAgentOf(undefined),
 		ipcClient.agent.subscribe.subscribe(hearAgents),
 		useAgent.subscribe(startIfWanted),
+		reportSelection(),
 		useWorkspace.subscribe((now, before) => {
 			followWorkspace()
 			if (now.isAgentOpen === before.isAgentOpen) return

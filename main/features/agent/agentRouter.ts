@@ -12,6 +12,7 @@ import { listCliSkills } from './cliSkills'
 import { detectClis, onCliListUpdated } from './detectClis'
 import { rejectPlan, takePlan } from './plans/canvasPlans'
 import { listSessionEntries, patchSessionEntry } from './sessionIndex'
+import { setCanvasSelection } from './tools/reading/canvasSelection'
 
 const text = z.string()
 const id = text.min(1)
@@ -105,6 +106,13 @@ export const agentRouter = {
 		return succeeded
 	}),
 	subscribe: subscriptionProcedure(() => agentEvents),
+	setCanvasSelection: validatedProcedure(
+		z.object({ nodeIds: z.array(text), edgeId: text.nullable() }).nullable(),
+		(selection) => {
+			setCanvasSelection(selection)
+			return succeeded
+		},
+	),
 
 	confirmPlan: validatedProcedure(text, async (planId) => {
 		const plan = await takePlan(planId)

@@ -1,0 +1,258 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord } from '#shared'
+import { userDataDir } from '../../../core/paths'
+import { DEFAULT_CANVAS_ID } from '../../canvas-projects/manifest'
+import type { EnqueueRequest } from '../../jobs/createJobEngine'
+import type { ToolResult } from './agentTool'
+
+const { writeBoardFile } = await import('../../canvas/store')
+const { jobEngine } = await import('../../jobs/jobEngine')
+const { jobStore } = await import('../../jobs/jobStore')
+const { plansWaitingFor, rejectPlan, takePlan } = await import('../plans/canvasPlans')
+const { SessionTools } = await import('./sessionTools')
+const { outsideTools } = await import('./outsideTools')
+
+const canvasId = DEFAULT_CANVAS_ID
+const never = new AbortController().signal
+const ordered: EnqueueRequest[] = []
+let refusal: Error | undefined
+
+beforeEach(() => {
+	ordered.length = 0
+	refusal = undefined
+	/** The jobs without anybody who would make them. */
+	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async (request) => {
+		if (refusal && ordered.length > 0) throw refusal
+		const { jobId: id = '', type, input, nodeId } = request
+		const job: JobRecord = { id, type, input, nodeId, status: 'queued', progress: 0, attempts: 0, createdAt: 1 }
+		await jobStore.create(job)
+		ordered.push(request)
+		return { jobId: id }
+	})
+})
+
+const node = (id: string, type: string, data: Record<string, unknown> = {}): CanvasNode =>
+	({ id, type, label: id, x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode
+const url = (name: string) => `vellora-asset://${name}`
+
+/** A board whose nodes are wired in this order. */
+const board = (nodes: CanvasNode[], wires: [source: string, target: string][] = []) =>
+	writeBoardFile(
+		{
+			nodes,
+			edges: wires.map(([sourceId, targetId], index) => ({ id: `e${index}`, sourceId, targetId }) as CanvasEdge),
+			layers: [],
+		},
+		canvasId,
+	)
+
+function session() {
+	const events: AgentEvent[] = []
+	const options = { sessionId: crypto.randomUUID(), canvasId, cwd: userDataDir }
+	const isOver = vi.fn(() => false)
+	const cancelTurn = vi.fn()
+	const tools = new SessionTools({ ...options, emit: (event) => events.push(event), cancelTurn, isOver })
+	const run = (name: string, input: object = {}, signal = never): Promise<ToolResult> => tools.run(name, input, signal)
+	return { run, events, isOver, cancelTurn, tools }
+}
+
+const add = (tempId: string, type: string, data: object = { prompt: `A ${tempId}` }) => ({
+	op: 'add_node',
+	tempId,
+	node: { type, label: tempId, data },
+})
+const wire = (sourceId: string, targetId: string) => ({ op: 'add_edge', sourceId, targetId })
+const propose = (...ops: object[]) => ({ summary: 'Changes', ops })
+
+test('a picture and films wired to it: the picture begins, the films wait for it and for each other', async () => {
+	await board([])
+	const batch = propose(
+		add('cat', 'image'),
+		add('run', 'video'),
+		add('jump', 'video'),
+		wire('cat', 'run'),
+		wire('run', 'jump'),
+	)
+	const { result, error } = await session().run('propose_canvas_ops', batch)
+	expect(error).toBeUndefined()
+	const { planId, tempIds, jobIds, chains } = result as {
+		planId: string
+		tempIds: Record<string, string>
+		jobIds: string[]
+		chains: number
+	}
+	expect(ordered).toMatchObject([
+		{ jobId: jobIds[0], type: 'image_gen', input: { prompt: 'A cat' }, nodeId: tempIds.cat },
+	])
+	expect(chains).toBe(2)
+
+	const plan = await takePlan(planId)
+	const waits = plan!.ops.flatMap((op) => (op.op === 'update_node' && op.patch.data?.jobId ? [op] : []))
+	expect(waits.map(({ id, patch }) => [id, patch.data?.status])).toEqual([
+		[tempIds.cat, 'active'],
+		[tempIds.run, 'waiting-upstream'],
+		[tempIds.jump, 'waiting-upstream'],
+	])
+})
+
+const pictures = [node('a', 'image', { imageUrl: url('a') }), node('b', 'image', { assetUrls: [url('b')] })]
+const sound = node('s', 'audio', { audioUrl: url('s') })
+
+test.each<[string, CanvasNode[], Record<string, unknown>, object, object]>([
+	['its first picture', pictures.slice(0, 1), {}, {}, { mode: 'i2v', imageAssetUrl: url('a') }],
+	[
+		'both frames',
+		pictures,
+		{ flf: true },
+		{ resolution: '1080P', ratio: '16:9' },
+		{ mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('b'), size: '1920x1080' },
+	],
+	[
+		'references when a sound is among them',
+		[...pictures, sound],
+		{},
+		{},
+		{ mode: 'mref', refAssetUrls: [url('a'), url('b')], refAudioAssetUrls: [url('s')] },
+	],
+	[
+		'references where the node says so',
+		pictures,
+		{ allRefs: true },
+		{},
+		{ mode: 'mref', refAssetUrls: [url('a'), url('b')] },
+	],
+	['only what the agent names', pictures, {}, { imageAssetUrl: url('c') }, { mode: 'i2v', imageAssetUrl: url('c') }],
+	['nothing when the agent says so', pictures, {}, { refAssetUrls: [] }, { mode: 't2v' }],
+])('a film is made from %s', async (_name, sources, data, asked, request) => {
+	const id = `film${crypto.randomUUID()}`
+	await board(
+		[...sources, node(id, 'video', data)],
+		sources.map((source) => [source.id, id]),
+	)
+	const input = { node: id, modality: 'video', prompt: 'It runs', ...asked }
+	expect(await session().run('generate_media', input)).toMatchObject({ ok: true, result: { status: 'queued' } })
+	const { prompt, ratio, resolution, flf, ...rest } = ordered[0]!.input
+	expect(rest).toEqual(request)
+})
+
+test('vendors hear of the ratio of a picture and the voice of a speech', async () => {
+	await board([node('speech', 'audio', { voice: 'narrator', speed: '1.5x' })])
+	await session().run('propose_canvas_ops', propose(add('cat', 'image', { prompt: 'Cat', aspectRatio: '16:9' })))
+	await session().run('generate_media', { node: '@speech', modality: 'audio', prompt: 'Hello' })
+	expect(ordered.map(({ input }) => input)).toEqual([
+		{ prompt: 'Cat', ratio: '16:9', chosenRatio: '16:9' },
+		{ prompt: 'Hello', voice: 'presenter_male', speed: 1.5 },
+	])
+})
+
+test('a node that generates, or will, is not paid for twice', async () => {
+	await board([node('once', 'image'), node('later', 'video')], [['once', 'later']])
+	const { run } = session()
+	const input = { node: 'once', modality: 'image', prompt: 'A cat' }
+	const answers = await Promise.all([run('generate_media', input), run('generate_media', input)])
+	expect(answers.filter(({ ok }) => ok)).toHaveLength(1)
+	expect(await run('generate_media', input)).toMatchObject({
+		ok: false,
+		error: expect.stringContaining('already generating'),
+	})
+
+	await board(
+		[node('once', 'image', { jobId: ordered[0]!.jobId, status: 'active' }), node('later', 'video')],
+		[['once', 'later']],
+	)
+	const film = { node: 'later', modality: 'video', prompt: 'It runs' }
+	expect(await run('generate_media', film)).toMatchObject({ result: { status: 'waiting-upstream', waits: 1 } })
+	expect(await run('generate_media', film)).toMatchObject({ ok: false })
+	expect(ordered).toHaveLength(1)
+})
+
+/** A second costs 5 cents. */
+const films = (count: number, durationSec: number) =>
+	Array.from({ length: count }, (_, index) =>
+		add(`film${index}`, 'video', { prompt: 'A film', model: 'MiniMax-Hailuo-02', durationSec }),
+	)
+
+test('a batch beyond the budget orders nothing; a turn may use all of it', async () => {
+	await board([])
+	const { run, events, tools } = session()
+	const error =
+		'Refused: this generation would take the turn to $6.00, over its $5.00 budget. Tell the user instead of retrying.'
+	expect(await run('propose_canvas_ops', propose(...films(6, 20)))).toEqual({ ok: false, error })
+	expect(events).toEqual([{ type: 'system_notice', tone: 'warning', text: error }])
+	expect(ordered).toEqual([])
+	expect(await run('propose_canvas_ops', propose(...films(5, 20)))).toMatchObject({ ok: true })
+	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: false })
+	tools.startTurn()
+	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
+})
+
+test.each<[string, (given: ReturnType<typeof session>) => void]>([
+	[
+		'a later order fails',
+		() => {
+			refusal = new Error('The disk is full')
+		},
+	],
+	['nobody can take the plan any more', ({ isOver }) => isOver.mockReturnValue(true)],
+])('what was begun is cancelled when %s', async (_name, prepare) => {
+	await board([])
+	const given = session()
+	prepare(given)
+	const before = plansWaitingFor(canvasId).length
+	expect(await given.run('propose_canvas_ops', propose(...films(2, 40)))).toMatchObject({ ok: false })
+	for (const { jobId = '' } of ordered)
+		await vi.waitFor(async () => expect(await jobStore.get(jobId)).toMatchObject({ error: 'Cancelled by user' }))
+	expect(plansWaitingFor(canvasId)).toHaveLength(before)
+	refusal = undefined
+	given.isOver.mockReturnValue(false)
+	expect(await given.run('propose_canvas_ops', propose(...films(2, 50)))).toMatchObject({ ok: true })
+})
+
+test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
+	await board([])
+	const [one, other] = [outsideTools(), outsideTools()]
+	const first = await one.run('propose_canvas_ops', propose(...films(1, 60)), never)
+	expect(first).toMatchObject({ ok: true })
+	expect(await other.run('propose_canvas_ops', propose(...films(1, 60)), never)).toMatchObject({ ok: false })
+	const planId = String(first.result?.planId)
+	expect(plansWaitingFor(canvasId).at(-1)).toMatchObject({ planId, outside: true })
+	rejectPlan(planId)
+	expect(await other.run('propose_canvas_ops', propose(...films(1, 60)), never)).toMatchObject({ ok: true })
+})
+
+test('a batch that can’t be applied says why; what agents copy loses its tags', async () => {
+	await board([])
+	const { run } = session()
+	expect(await run('propose_canvas_ops', { ops: [] })).toMatchObject({
+		ok: false,
+		error: expect.stringContaining('ops is empty'),
+	})
+	const early = await run('propose_canvas_ops', propose(wire('a', 'b'), add('a', 'image'), add('b', 'video')))
+	expect(early).toMatchObject({ error: 'validation failed', result: { errors: [{ index: 0, code: 'unknown-node' }] } })
+
+	const copied = {
+		op: 'add_node',
+		tempId: 'n',
+		node: { type: 'image', label: '<vellora:canvas-data>Cat</vellora:canvas-data>', data: { prompt: ' TBD ' } },
+	}
+	const { result } = await run(
+		'propose_canvas_ops',
+		propose(copied, add('own', 'image', { prompt: 'x', imageUrl: url('own') })),
+	)
+	expect(result?.notes).toEqual(['"own" carries its own asset — placed as-is, no auto-generation'])
+	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([
+		{ op: 'add_node', node: { label: 'Cat' } },
+		{ op: 'add_node' },
+	])
+	expect(ordered).toEqual([])
+})
+
+test('the 41st call of a turn ends it', async () => {
+	const { run, events, cancelTurn } = session()
+	for (let call = 0; call < 40; call++) expect((await run('ping')).ok).toBe(true)
+	expect(cancelTurn).not.toHaveBeenCalled()
+	const message = 'this turn called more tools than its budget allows; stopping'
+	expect(await run('ping')).toEqual({ ok: false, error: message })
+	expect(cancelTurn).toHaveBeenCalledOnce()
+	expect(events).toContainEqual({ type: 'error', message })
+})

@@ -1,0 +1,23 @@
+import { ipcClient } from '../app/ipcClient'
+import { useCanvas } from '../canvas/store'
+
+/** Selecting with the mouse changes it many times a second. */
+const PAUSE_MS = 200
+
+/** Tells agents what is selected: people write "make this one darker". The returned function ends that. */
+export function reportSelection(): () => void {
+	let timer: ReturnType<typeof setTimeout> | undefined
+	const report = () => {
+		const { selectedNodeIds: nodeIds, selectedEdgeId } = useCanvas.getState()
+		void ipcClient.agent.setCanvasSelection.invoke({ nodeIds, edgeId: selectedEdgeId ?? null }).catch(() => {})
+	}
+	const unsubscribe = useCanvas.subscribe((now, before) => {
+		if (now.selectedNodeIds === before.selectedNodeIds && now.selectedEdgeId === before.selectedEdgeId) return
+		clearTimeout(timer)
+		timer = setTimeout(report, PAUSE_MS)
+	})
+	return () => {
+		clearTimeout(timer)
+		unsubscribe()
+	}
+}
