@@ -117,10 +117,11 @@ export class SessionTools implements ToolRunner {
 	}
 
 	#makeContext(signal: AbortSignal): ToolContext {
-		const { sessionId, canvasId, isOver, onOrdered, tellFailure } = this.options
+		const { sessionId, canvasId, isOver, onOrdered } = this.options
 		const reserve = (costUsd: number) => this.#reserve(costUsd)
 		return {
-			...{ signal, sessionId, canvasId, tellFailure, job: this.#task },
+			...{ signal, sessionId, canvasId, job: this.#task },
+			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
 			propose: (proposal) => placeProposal(proposal, { sessionId, canvasId, signal, isOver, onOrdered, reserve }),
 		}
 	}
