@@ -5,6 +5,7 @@ import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
 import { showToast } from '../canvas/workspace/feedback'
 import { whenOpen } from '../canvas/workspace/whenOpen'
+import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { addToChat, changeChat } from './chat'
 import { useAgent } from './useAgent'
 
@@ -38,6 +39,7 @@ export async function confirmPlan(planId: string, { auto = false } = {}): Promis
 		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
 		whenOpen(() => {
 			applyPlan(plan)
+			for (const op of plan.ops) if (op.op === 'add_node' && !op.node.width) void takeResultShape(op.id)
 			// Who agreed wants to see it; nobody else's view moves.
 			if (!auto) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)
