@@ -1,12 +1,14 @@
 import { Subject } from 'rxjs'
 import { type AgentEvent, type AgentStatus, errorText, type PromptAttachment, reason } from '#shared'
 import type { AgentCliSpec } from '../cliRegistry'
+import type { SessionTools } from '../tools/sessionTools'
 import { AcpPeer } from './acpPeer'
 import { AgentProcess } from './agentProcess'
 import { mayApprove, pickAutoPermissionOption } from './autoApproval'
 import { ReplyFilter } from './blockFilter'
 import { fileMethods } from './fileAccess'
 import { ModelChoice } from './modelChoice'
+import { NamedToolCalls } from './namedToolCalls'
 import {
 	ACP_REQUEST_TIMEOUT_MS,
 	type AcpMcpServer,
@@ -31,8 +33,8 @@ export interface AcpSessionOptions extends Omit<ConversationOptions, 'mcpServers
 	/** Variables for this agent alone. */
 	env?: Record<string, string>
 	autoApprove?: boolean
-	/** Does the agent wait for one of our tools? It says nothing meanwhile. */
-	isWaiting?(): boolean
+	/** Ours, which it may call. */
+	tools?: SessionTools
 }
 
 /** A running agent that can be talked with, one turn at a time. */
@@ -42,6 +44,7 @@ export class AcpSession {
 	readonly #toolCalls = new ToolCalls()
 	readonly #permissions: Permissions
 	readonly #terminals: ReturnType<typeof terminalMethods>
+	readonly #namedCalls?: NamedToolCalls
 	readonly #reply = new ReplyFilter()
 	#process?: AgentProcess
 	#peer?: AcpPeer
@@ -58,6 +61,9 @@ export class AcpSession {
 	constructor(readonly options: AcpSessionOptions) {
 		this.#autoApprove = options.autoApprove ?? false
 		this.#terminals = terminalMethods(options.cwd)
+		const answer = (update: object) =>
+			this.#peer?.notify('session/update', { sessionId: this.#conversation?.id, update })
+		if (options.tools) this.#namedCalls = new NamedToolCalls(options.tools, answer)
 		this.#permissions = new Permissions(this.#emit, this.#toolCalls, async (call, choices) => {
 			const isAllowed = this.#autoApprove && (await mayApprove(call, options.cwd).catch(() => false))
 			return isAllowed ? pickAutoPermissionOption(choices) : 'ask'
@@ -161,6 +167,7 @@ export class AcpSession {
 	#hear(update: SessionUpdate): void {
 		if (this.#prompted === undefined) return
 		if (this.#status === 'thinking') this.#expectWords()
+		void this.#namedCalls?.take(update)
 		const event = toAgentEvent(update, this.#toolCalls)
 		if (!event) return
 		if (event.type === 'message_delta') this.#say(this.#reply.feed(event.text))
@@ -173,7 +180,8 @@ export class AcpSession {
 		clearTimeout(this.#silence)
 		if (this.#permissions.areWaiting) return
 		const giveUp = () => {
-			if (this.options.isWaiting?.()) this.#expectWords()
+			// It says nothing while it waits for one of our tools.
+			if (this.options.tools?.isAtWork) this.#expectWords()
 			else this.#endBy(reason('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
 		}
 		this.#silence = setTimeout(giveUp, ACP_IDLE_TIMEOUT_MIN * 60_000)

@@ -6,6 +6,7 @@ export interface SessionUpdate extends Omit<ToolCallUpdate, 'content'> {
 	type?: string
 	text?: unknown
 	content?: unknown
+	rawInput?: unknown
 }
 
 /** The words in an update, wherever the agent puts them. */

@@ -65,7 +65,7 @@ export class LiveSession {
 			tellFailure: ({ nodeId, label, error }) =>
 				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
 		})
-		this.#session = new AcpSession({ ...options, isWaiting: () => this.#tools.isAtWork })
+		this.#session = new AcpSession({ ...options, tools: this.#tools })
 		this.#wakes = new WakeScheduler({
 			isBusy: () => this.isBusy,
 			send: (text) => this.#runTurn(text),
@@ -157,6 +157,7 @@ export class LiveSession {
 	/** Also while files are on their way, and the agent has not heard of anything. */
 	cancel(): void {
 		this.#isInterrupted = true
+		this.#tools.interrupt()
 		this.#session.cancel()
 	}
 
@@ -174,6 +175,7 @@ export class LiveSession {
 
 	async #close(): Promise<void> {
 		this.isOver = true
+		this.#tools.interrupt()
 		await this.#starting?.catch((error) => {
 			this.#failure = errorText(error)
 		})

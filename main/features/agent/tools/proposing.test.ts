@@ -208,6 +208,16 @@ test.each<[string, (given: ReturnType<typeof session>) => void]>([
 	expect(await given.run('propose_canvas_ops', propose(...films(2, 50)))).toMatchObject({ ok: true })
 })
 
+test('an interrupted agent gets nothing more until its next turn', async () => {
+	await board([])
+	const { run, tools } = session()
+	tools.interrupt()
+	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toEqual({ ok: false, error: 'Cancelled by user' })
+	expect(ordered).toEqual([])
+	tools.startTurn()
+	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
+})
+
 test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
 	await board([])
 	const [one, other] = [outsideTools(), outsideTools()]

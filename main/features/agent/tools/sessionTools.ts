@@ -1,4 +1,4 @@
-import type { AgentEvent } from '#shared'
+import { type AgentEvent, reason } from '#shared'
 import { nextCheckAttempt } from '../../media/outputChecks'
 import {
 	type AgentTool,
@@ -38,6 +38,7 @@ export class SessionTools implements ToolRunner {
 	readonly #failedChecks = new Map<string, number>()
 	#spend = freshSpend()
 	#running = 0
+	#turn = new AbortController()
 
 	constructor(readonly options: SessionToolsOptions) {
 		const doc = newJobDoc(options.sessionId)
@@ -50,6 +51,12 @@ export class SessionTools implements ToolRunner {
 
 	startTurn(): void {
 		this.#spend = freshSpend()
+		this.#turn = new AbortController()
+	}
+
+	/** Ends what its tools do, and all that it still asks for in this turn: not every agent does that itself. */
+	interrupt(): void {
+		this.#turn.abort(new Error(reason('cancelled')))
 	}
 
 	/** An agent that waits for a tool says nothing. */
@@ -63,7 +70,7 @@ export class SessionTools implements ToolRunner {
 		const input = inputRecord(asked)
 		this.#running++
 		try {
-			return await this.#runWithinBudget(tool, input, signal)
+			return await this.#runWithinBudget(tool, input, AbortSignal.any([signal, this.#turn.signal]))
 		} finally {
 			this.#running--
 		}
