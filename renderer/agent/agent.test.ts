@@ -7,12 +7,15 @@ import { setNodes, useCanvas } from '../canvas/store'
 import { undo } from '../canvas/workspace/actions/undo'
 import { restartHistory } from '../canvas/workspace/steps'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { registerNodes } from '../nodes'
 import { setAutoApprovePermissions } from './controls'
 import { followAgent } from './followAgent'
 import { confirmPlan, shouldAutoApplyPlan } from './plans'
 import { sendPrompt, useDraft } from './prompts'
 import { createSession, startSession, stopSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'
+
+registerNodes()
 
 let pages: ReturnType<typeof answerPages>
 let stop: () => void
@@ -370,6 +373,7 @@ test.each([
 ])('%s: applied unasked', (_, ops, jobIds, normally, withLeave) => {
 	expect(shouldAutoApplyPlan({ ops, jobIds }, false)).toBe(normally)
 	expect(shouldAutoApplyPlan({ ops, jobIds }, true)).toBe(withLeave)
+	expect(shouldAutoApplyPlan({ ops, jobIds, outside: true }, true)).toBe(false)
 })
 
 test('a switch keeps what another window has changed since', async () => {

@@ -33,7 +33,7 @@ export interface CanvasPlanEvent {
 	canvasId: string
 	ops: PlannedOp[]
 	summary: string
-	/** Generations that have begun for it. */
+	/** Generations that have begun for it, or will once somebody agrees. */
 	jobIds?: string[]
 	/** The app made it itself: it needs nobody's consent. */
 	system?: boolean

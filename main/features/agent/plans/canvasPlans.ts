@@ -59,19 +59,16 @@ export function proposePlan(draft: PlanDraft): string {
 export const costOfOutsidePlans = (): number =>
 	[...pending.values()].reduce((sum, { outside, costUsd = 0 }) => sum + (outside ? costUsd : 0), 0)
 
-const planEvent = (
-	planId: string,
-	{ canvasId, ops, summary, jobIds, system, outside }: PlanDraft,
-): CanvasPlanEvent => ({
-	type: 'canvas_plan',
-	planId,
-	canvasId,
-	ops,
-	summary,
-	...(jobIds?.length && { jobIds }),
-	...(system && { system }),
-	...(outside && { outside }),
-})
+function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): CanvasPlanEvent {
+	const { canvasId, ops, summary, system, outside } = draft
+	const jobIds = [...(draft.jobIds ?? []), ...chains.flatMap(({ jobId }) => jobId ?? [])]
+	return {
+		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
+		...(jobIds.length > 0 && { jobIds }),
+		...(system && { system }),
+		...(outside && { outside }),
+	}
+}
 
 /** For a page that has just opened the canvas: the events are gone by then. */
 export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>

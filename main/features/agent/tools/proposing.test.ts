@@ -162,6 +162,8 @@ test('a node that generates, or will, is not paid for twice', async () => {
 	)
 	const film = { node: 'later', modality: 'video', prompt: 'It runs' }
 	expect(await run('generate_media', film)).toMatchObject({ result: { status: 'waiting-upstream', waits: 1 } })
+	// Nobody agrees to it unasked: it will cost something.
+	expect(plansWaitingFor(canvasId).at(-1)?.jobIds).toHaveLength(1)
 	expect(await run('generate_media', film)).toMatchObject({ ok: false })
 	expect(ordered).toHaveLength(1)
 })
