@@ -11,6 +11,12 @@ export function pickActiveLayer(wantedId: string | undefined, layers: readonly L
 	return (wanted ?? layers[0])?.id ?? DEFAULT_LAYER_ID
 }
 
+/** The layer that new nodes go to: the active one, unless it is hidden and nobody would see them. */
+export function pickLayerForNodes(activeId: string | undefined, layers: readonly Layer[]): string {
+	const shown = layers.filter(({ visible }) => visible)
+	return pickActiveLayer(activeId, shown.length > 0 ? shown : layers)
+}
+
 /** Puts one layer just before (`top`) or after (`bottom`) another. */
 export function reorderLayers(
 	layers: readonly Layer[],

@@ -1,5 +1,5 @@
 import { Eye, EyeOff, GripVertical, Lock, LockOpen, Palette, Trash2 } from 'lucide-react'
-import { type PointerEvent, useState } from 'react'
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { cn, type Layer } from '#shared'
 import { useLocale } from '../../app/locale'
 import { NameInput } from '../../canvas/switcher/NameInput'
@@ -30,9 +30,15 @@ export function LayerRow(props: LayerRowProps) {
 	const [passedColor, setPassedColor] = useState<string>()
 	const color = passedColor ?? layer.color
 	const { visible, locked } = layer
+	const row = useRef<HTMLLIElement>(null)
+	useEffect(() => {
+		// A new layer is active, and may be the last of many.
+		if (isActive) row.current?.scrollIntoView({ block: 'nearest' })
+	}, [isActive])
 	const onDragStart = isRenamed || isRecolored ? undefined : props.onDragStart
 	return (
 		<li
+			ref={row}
 			data-entry-id={layer.id}
 			className={cn(
 				'group grid grid-cols-1 gap-3 rounded-lg border bg-card p-1.5 transition-colors',

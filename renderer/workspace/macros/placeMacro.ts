@@ -1,4 +1,4 @@
-import { type Board, pickActiveLayer } from '#shared'
+import { type Board, pickLayerForNodes } from '#shared'
 import { instantiateMacro } from '../../canvas/macros/instantiateMacro'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
 import { middleNode, placeTogether } from '../placeTogether'
@@ -8,9 +8,7 @@ const FIRST_PLACE = { x: 200, y: 200 }
 /** The board with the template on it, clear of all else and on a layer that is shown, and the node to show people. */
 export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; shownId?: string } {
 	const { nodes, edges, layers, activeLayerId } = board
-	const visible = layers.filter((layer) => layer.visible)
-	const layerId = pickActiveLayer(activeLayerId, visible.length > 0 ? visible : layers)
-	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, layerId)
+	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, pickLayerForNodes(activeLayerId, layers))
 	const placed = placeTogether(newNodes, nodes, FIRST_PLACE)
 	return {
 		board: { ...board, nodes: [...nodes, ...placed], edges: [...edges, ...newEdges] },

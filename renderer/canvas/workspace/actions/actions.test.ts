@@ -107,6 +107,12 @@ test('what arrives late for a node joins the data it has by then, and is dropped
 	expect(found('free')?.data).toEqual({ prompt: 'Dusk', status: 'active' })
 })
 
+test('nothing new disappears on a hidden layer, even if that is the active one', () => {
+	const shown = { ...DEFAULT_LAYERS[0]!, id: 'shown' }
+	useCanvas.setState({ layers: [{ ...DEFAULT_LAYERS[0]!, visible: false }, shown] })
+	expect(found(quickAddNode('text', 0, 500))?.layerId).toBe('shown')
+})
+
 test('deleting a group takes what lies in it and every edge that touches that', () => {
 	setSelectedNodeIds(['group', 'free'])
 	deleteNode('group')

@@ -1,11 +1,10 @@
-import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickActiveLayer } from '#shared'
+import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickLayerForNodes } from '#shared'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { boardIndex, useCamera, useCanvas } from '../../store'
 
-/** The layer that new nodes go to. */
 export function layerForNewNodes(): string {
 	const { activeLayerId, layers } = useCanvas.getState()
-	return pickActiveLayer(activeLayerId, layers)
+	return pickLayerForNodes(activeLayerId, layers)
 }
 
 /** The canvas point under the centre of the window. */
