@@ -54,6 +54,7 @@ export function Composer() {
 				slashCommands={cliSkills}
 				placeholder={t(`agent.input.placeholder.${placeholder}`)}
 				rows={isExpanded ? EXPANDED_ROWS : ROWS}
+				isBlank
 			/>
 			<div className="flex items-center gap-1.5">
 				<IconButton

@@ -16,7 +16,7 @@ import {
 } from './actions/openPanels'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'
 import { redoAndSay, undoAndSay } from './actions/undo'
-import { canvasHasKeys, isFreeEverywhere } from './keyOwner'
+import { canvasHasKeys, canvasHasUndo, isFreeEverywhere } from './keyOwner'
 
 export interface Command {
 	/** Its key until people record another one; empty for none. */
@@ -33,8 +33,8 @@ const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvas
  * palette. They name a command and read the rest here; `useKeyOf` tells the key in force.
  */
 export const COMMANDS = {
-	UNDO: onCanvas('Ctrl+Z', undoAndSay),
-	REDO: onCanvas('Ctrl+Y', redoAndSay),
+	UNDO: { key: 'Ctrl+Z', when: canvasHasUndo, run: undoAndSay },
+	REDO: { key: 'Ctrl+Y', when: canvasHasUndo, run: redoAndSay },
 	DELETE_SELECTED: onCanvas('Delete', deleteSelection),
 	DUPLICATE_NODE: onCanvas('Ctrl+D', duplicateSelection),
 	WRAP_GROUP: onCanvas('Ctrl+G', () => wrapSelected('group')),

@@ -46,6 +46,17 @@ test.each([
 	expect(count()).toBe(2)
 })
 
+test('a panel leaves undo to the canvas, except where something is written', () => {
+	press('Backspace')
+	add('<div data-panel="active"><button></button><textarea></textarea><textarea data-canvas-keys></textarea></div>')
+	const [written, blank] = document.querySelectorAll('textarea')
+	expect(press('z', { ctrlKey: true, on: written })).toBe(false)
+	expect(press('z', { ctrlKey: true, on: blank })).toBe(true)
+	expect(count()).toBe(2)
+	expect(press('y', { ctrlKey: true, on: document.querySelector('button')! })).toBe(true)
+	expect(count()).toBe(1)
+})
+
 test('while no canvas is open, no key changes anything', () => {
 	useWorkspace.setState({ isOpen: false })
 	expect(press('Backspace')).toBe(false)

@@ -2,6 +2,7 @@ import { panelHasKeys } from '../../ui'
 import { keyEventToAccelerator } from '../shortcuts/accelerator'
 
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+const BLANK_FIELD = '[data-canvas-keys]'
 /** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
 const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
@@ -11,11 +12,17 @@ const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target ins
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
 	// A field in which nothing was written yet leaves the canvas all keys that don't write.
-	const isBlankField = target?.matches('[data-canvas-keys]') === true
+	const isBlankField = target?.matches(BLANK_FIELD) === true
 	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
 	const pressed = keyEventToAccelerator(press)
 	if (isBlankField && pressed.length === 1) return false
 	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
+}
+
+/** Panels have nothing of their own to undo, except what is being written there. */
+export function canvasHasUndo({ target }: KeyboardEvent): boolean {
+	const isWriting = target instanceof Element && target.closest(TYPING) && !target.matches(BLANK_FIELD)
+	return !isWriting && !document.querySelector(OPEN_POPUP)
 }
 
 /** With these, text fields copy, paste, undo … */

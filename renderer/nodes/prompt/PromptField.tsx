@@ -43,7 +43,9 @@ export function PromptField(props: PromptFieldProps) {
 	const listId = useId()
 	const area = useRef<HTMLTextAreaElement>(null)
 	const hadFocus = useRef(false)
-	const [isWritten, setWritten] = useState(value !== '')
+	const [typed, setTyped] = useState<string>()
+	// What was typed and deleted again can still be brought back; what was sent can't.
+	const isWritten = value !== '' || typed === ''
 	const [isComposing, setComposing] = useState(false)
 	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
 	const [active, setActive] = useState(0)
@@ -131,7 +133,7 @@ export function PromptField(props: PromptFieldProps) {
 						spellCheck={false}
 						data-canvas-keys={(isBlank && !isWritten) || undefined}
 						onChange={(event) => {
-							setWritten(true)
+							setTyped(event.target.value)
 							onChange(event.target.value)
 							if (!isComposing) lookForQuery(event.target)
 						}}
