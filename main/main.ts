@@ -26,8 +26,12 @@ import { followJobsOfPlans } from './features/agent/plans/canvasPlans'
 import { assetSchemes } from './features/assets/assetScheme'
 import { authService } from './features/auth/authService'
 import { firstCanvasOpened } from './features/canvas/firstCanvas'
+import { reportLaunch } from './features/deep-links/attribution'
+import { followDeepLinkIn } from './features/deep-links/handleDeepLink'
+import { registerScheme, unregisterScheme } from './features/deep-links/registerScheme'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
+import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
 import { endSignIns } from './features/providers/sessions/login'
@@ -36,7 +40,6 @@ import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecret
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
-import { reportLaunchFunnel } from './features/telemetry/reportFunnel'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService } from './features/update/updateService'
@@ -50,6 +53,7 @@ import { runSteps, type StartupStep } from './startup'
 let isReady = false
 let isQuitting = false
 let disposeRouter = () => {}
+let mainWindowOpen = Promise.resolve()
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
 
@@ -60,9 +64,10 @@ const readySteps: StartupStep[] = [
 	{ name: 'router', waits: true, run: openRouter },
 	// Pages ask for the plugins as soon as they stand.
 	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
+	{ name: 'demo plugin', waits: false, run: seedDemoPlugin, failure: '[plugins] demo seed failed:' },
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
-	{ name: 'main window', waits: false, run: openMainWindow },
+	{ name: 'main window', waits: false, run: () => (mainWindowOpen = openMainWindow()) },
 	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
 	{
 		name: 'jobs of earlier releases',
@@ -84,10 +89,16 @@ const readySteps: StartupStep[] = [
 		failure: '[secrets] re-protect pass failed:',
 	},
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
-	{ name: 'launch statistics', waits: false, run: () => reportLaunchFunnel() },
+	{ name: 'launch statistics', waits: false, run: reportLaunch },
 	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
+	{ name: 'links of the web', waits: false, run: registerScheme },
+	{
+		name: 'the link that started the app',
+		waits: false,
+		run: () => mainWindowOpen.then(() => followDeepLinkIn(process.argv)),
+	},
 	{ name: 'agents of a killed app', waits: false, run: endLeftAgents },
 	{
 		name: 'canvas tools',
@@ -105,6 +116,7 @@ const quitSteps: StartupStep[] = [
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
 	// They store what was said, and may tidy up.
 	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
+	{ name: 'links of the web', waits: true, run: unregisterScheme },
 	// Agents outside the app change nothing any more.
 	{ name: 'closing the canvas tools', waits: true, run: closeCanvasBridge },
 	// Calls that wait for one of them then end too.
@@ -228,7 +240,10 @@ async function runMainProcess(): Promise<void> {
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
 	shell.on('menu', (role) => role === 'quit' && requestQuit())
-	shell.on('secondStart', focusOrCreateMainWindow)
+	shell.on('secondStart', (args) => {
+		focusOrCreateMainWindow()
+		void mainWindowOpen.then(() => followDeepLinkIn(args))
+	})
 	shell.on('darkChanged', applyThemeToWindows)
 	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
 	shell.on('allClosed', () => process.platform !== 'darwin' && requestQuit())

@@ -143,6 +143,10 @@ export function focusOrCreateMainWindow(): void {
 	shown.catch((error) => reportToErrorHook(error, 'window.create'))
 }
 
+/** The page that shows the canvas. */
+export const mainWindowId = (): number | undefined =>
+	desktop().windows.find((window) => window.options.role === MAIN_ROLE)?.id
+
 /** The window of a page, if it is still there. */
 export function bringWindowForward(senderId: number): void {
 	const window = windowForSender(senderId)

@@ -60,6 +60,8 @@ export const tasksOf = (type: string): AiTask[] =>
 export const tasksByVendor = (): Record<string, AiTask[]> =>
 	Object.fromEntries([...ADAPTER_CATALOG.keys()].map((type) => [type, tasksOf(type)]))
 
+const builtinAdapters = new Map(ADAPTER_CATALOG)
+
 type Contribution = Record<string, VendorAdapters>
 
 /** A contributed factory takes the place of the vendor's own. */
@@ -69,12 +71,13 @@ export function registerVendorAdapters(contribution: Contribution): void {
 	}
 }
 
-/** Takes back what was contributed, but nothing that somebody else has replaced since. */
+/** Takes back what was contributed, but nothing that somebody else has replaced since. A vendor's own adapters return. */
 export function unregisterVendorAdapters(contribution: Contribution): void {
 	for (const [type, contributed] of Object.entries(contribution)) {
 		const adapters = ADAPTER_CATALOG.get(type)
 		if (!adapters) continue
-		const left = Object.entries(adapters).filter(([kind, factory]) => contributed[kind as AdapterKind] !== factory)
+		const others = Object.entries(adapters).filter(([kind, factory]) => contributed[kind as AdapterKind] !== factory)
+		const left = Object.entries({ ...builtinAdapters.get(type), ...Object.fromEntries(others) })
 		if (left.length > 0) ADAPTER_CATALOG.set(type, Object.fromEntries(left))
 		else ADAPTER_CATALOG.delete(type)
 	}

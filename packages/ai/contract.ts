@@ -13,10 +13,17 @@ export interface ProviderContext {
 	/** Merged last into the headers of every request to the vendor. */
 	headers?: Record<string, string>
 	/** Settings of the plugin that contributed this vendor type. */
-	settings?: { get(key: string): unknown; getSecret(key: string): Promise<string | undefined> }
+	settings?: PluginSettings
 }
 
 export type AdapterFactory<Adapter> = (context: ProviderContext, modelId: string) => Adapter
+
+export interface PluginSettings {
+	get(key: string): unknown
+	getSecret(key: string): Promise<string | undefined>
+	/** What was read of them: no message may quote it. */
+	readSecrets: ReadonlySet<string>
+}
 
 /** One vendor's factories, by what they make. */
 export interface VendorAdapters {

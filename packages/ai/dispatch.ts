@@ -17,6 +17,9 @@ export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterK
 	return new Error(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
+/** Nobody knows the vendor: the plugin that brings it may not be loaded. */
+export class MissingVendorError extends Error {}
+
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {
 	if (kind === 'lipsync') return new Error(reason('noLipsync', { vendor: context.type }))
 	if (kind !== 'text') return unsupportedVendorError(context, kind, WHAT_KINDS_MAKE[kind])
@@ -29,7 +32,10 @@ const adapterFor =
 	<Kind extends AdapterKind>(kind: Kind) =>
 	(context: ProviderContext, modelId: string): ReturnType<FactoryOf<Kind>> => {
 		const create = ADAPTER_CATALOG.get(context.type)?.[kind]
-		if (!create) throw missingFactoryError(context, kind)
+		if (!create) {
+			const error = missingFactoryError(context, kind)
+			throw ADAPTER_CATALOG.has(context.type) ? error : new MissingVendorError(error.message)
+		}
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 

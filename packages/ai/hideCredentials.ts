@@ -3,8 +3,10 @@ import type { ProviderContext } from './contract'
 /** Shorter ones are no keys, and may be part of any word. */
 const MIN_SECRET_LENGTH = 8
 
-const secretsOf = ({ apiKey, headers = {} }: ProviderContext): string[] =>
-	[apiKey, encodeURIComponent(apiKey), ...Object.values(headers)].filter((secret) => secret.length >= MIN_SECRET_LENGTH)
+const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[] =>
+	[apiKey, encodeURIComponent(apiKey), ...Object.values(headers), ...(settings?.readSecrets ?? [])].filter(
+		(secret) => secret.length >= MIN_SECRET_LENGTH,
+	)
 
 /** Takes the provider's key and header values out of a message: vendors and `fetch` quote what they refuse. */
 export const hideCredentials = (message: string, context: ProviderContext): string =>
@@ -12,7 +14,7 @@ export const hideCredentials = (message: string, context: ProviderContext): stri
 
 /** The same adapter; whatever it throws or reports is free of the provider's credentials. */
 export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
-	if (secretsOf(context).length === 0) return adapter
+	if (secretsOf(context).length === 0 && !context.settings) return adapter
 	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {
 		for (const part of ['message', 'stack'] as const) {
 			const text = report[part]

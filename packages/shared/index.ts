@@ -7,6 +7,7 @@ export type * from './agent/chatItem'
 export * from './canvas/absoluteRects'
 export type * from './canvas/board'
 export * from './canvas/ids'
+export * from './canvas/isInsertableMacro'
 export * from './canvas/keepUnchanged'
 export * from './canvas/layers'
 export * from './canvas/mergeBoards'
@@ -44,6 +45,7 @@ export {
 	type AgentReasonName,
 	type FilmReasonName,
 	isReason,
+	type PluginReasonName,
 	REASONS,
 	type ReasonName,
 	reason,

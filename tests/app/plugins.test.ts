@@ -1,24 +1,81 @@
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import type { Page } from 'puppeteer-core'
+import { expect, test, vi } from 'vitest'
+import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
 import { call } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { startVendor, type VendorApi } from './vendors/startVendor'
 
 const pluginFolder = (name: string) => join(import.meta.dirname, 'plugins', name)
 
-test('a plugin from a folder is installed, enabled, and its files reach the pages', async () => {
+const greeted = (page: Page, greeting: string) => page.waitForSelector(`[data-greeting="${greeting}"]`)
+
+test('a plugin from a folder runs in every window, and so does its update from a link', async () => {
 	const userData = newUserData()
 	settleUser(userData)
 	const dialogs = answerDialogs()
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
 	const page = await app.page()
-	dialogs.choose(pluginFolder('greeter'))
+	await call(page, 'windows.open', 'settings')
+	const windows = [page, await app.page('settings')]
+	const greeter = pluginFolder('greeter')
+	dialogs.choose(greeter)
 	await call(page, 'plugins.installFromLocal')
-	const manifest = { id: 'greeter', name: 'Greeter', version: '1.0.0', main: 'main.js', permissions: ['Greets people'] }
-	expect(await call(page, 'plugins.listEnabled')).toEqual([{ id: 'greeter', manifest }])
-	const greeting = `import(pageBridge.fileUtils.readableUrl('vellora-plugin://greeter/words.js?v=1')).then((words) => words.greeting)`
-	expect(await page.evaluate(greeting)).toBe('Hello')
-	const again = call(page, 'plugins.installFromLocal')
-	await expect(again).rejects.toThrow('already installed')
+	await Promise.all(windows.map((window) => greeted(window, 'Hello')))
+	await expect(call(page, 'plugins.installFromLocal')).rejects.toThrow('already installed')
+
+	const update = zipOf({
+		'manifest.json': readFileSync(join(greeter, 'manifest.json'), 'utf8').replace('1.0.0', '1.1.0'),
+		'main.js': readFileSync(join(greeter, 'main.js')),
+		'words.js': "export const greeting = 'Good morning'",
+	})
+	const { url } = await startVendor(() => ({ body: update }))
+	await call(page, 'plugins.installFromUrl', { url, allowUpgrade: true })
+	// What it saves while it ends is there before the new version begins.
+	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello' })
+	await Promise.all(windows.map((window) => greeted(window, 'Good morning')))
+	await call(page, 'plugins.uninstall', 'greeter')
+	expect(readdirSync(join(userData, 'plugin-data'))).toEqual([])
+	expect(await page.$('[data-greeting]')).toBeNull()
+})
+
+/** The film house, which takes two polls for a film. */
+function filmHouse(): VendorApi {
+	let polls = 0
+	return ({ method, path, headers, body }) => {
+		if (headers.authorization !== 'Bearer deep secret') return { status: 401, body: { error: 'no key' } }
+		if (method === 'POST' && path === '/films' && JSON.parse(body).prompt) return { body: { film: 'dawn' } }
+		if (path === '/films/dawn') return { body: { isDone: ++polls > 1 } }
+		return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
+	}
+}
+
+test("a film from a plugin's vendor arrives once, though the app is killed while it is made", async () => {
+	const vendor = await startVendor(filmHouse())
+	const userData = newUserData()
+	settleUser(userData)
+	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
+	writeFileSync(join(userData, 'enabled-plugins.json'), '["filmhouse"]')
+	const first = await startApp({ userData, env: SETTLED_ENV })
+	const page = await first.page()
+	await call(page, 'plugins.dataSet', { pluginId: 'filmhouse', data: { address: vendor.url } })
+	await call(page, 'plugins.secretSet', { pluginId: 'filmhouse', key: 'key', value: 'deep secret' })
+	await call(page, 'routes.set', { task: 'text-to-video', providerId: 'filmhouse', modelId: 'any' })
+	const enqueue = () => call<{ jobId: string }>(page, 'jobs.enqueue', { type: 'filmhouse_film', prompt: 'Dawn' })
+	const { jobId } = await vi.waitFor(enqueue, { timeout: 15_000, interval: 200 })
+	await vi.waitFor(
+		async () => expect(await call(page, 'jobs.get', jobId)).toMatchObject({ vendorTaskId: 'dawn' }),
+		10_000,
+	)
+	first.process.kill('SIGKILL')
+	await first.exit
+
+	const again = await startApp({ userData, env: SETTLED_ENV })
+	const pageAgain = await again.page()
+	const film = { status: 'completed', result: { mimeType: 'video/mp4' } }
+	await vi.waitFor(async () => expect(await call(pageAgain, 'jobs.get', jobId)).toMatchObject(film), 40_000)
+	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })

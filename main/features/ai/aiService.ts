@@ -8,8 +8,9 @@ import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
 import { untilWritten } from '../jobs/untilWritten'
 import { MissingProviderAccountError } from '../providers/sessions/accounts'
-import { defaultModelOf, defaultProviderId, outputLimitOf, resolveCredentials } from '../providers/store'
+import { defaultModelOf, defaultProviderId, outputLimitOf } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
+import { resolveProviderContext } from './providerContext'
 import { resolveReferenceImages } from './referenceImages'
 import type { GraphGeneration, ImageGeneration, TextGeneration } from './requests'
 import { resolveRoute } from './routes'
@@ -24,7 +25,7 @@ export interface GeneratedText extends TextResult {
 export async function generateText(request: TextGeneration): Promise<GeneratedText> {
 	const { providerId, model, skills, skillOptions, ...asked } = request
 	const chosen = providerId && model ? { providerId, modelId: model } : await routedTextModel(request)
-	const adapter = textAdapterFor(await resolveCredentials(chosen.providerId), chosen.modelId)
+	const adapter = textAdapterFor(await resolveProviderContext(chosen.providerId), chosen.modelId)
 	let { prompt = '' } = asked
 	if (prompt) {
 		const { pipeline } = buildSkillPipeline({ skills, skillOptions })
@@ -114,7 +115,7 @@ function imageJob(request: ImageGeneration, appliedSkills: string[]): JobRecord 
 async function makeImage(request: ImageGeneration, signal: AbortSignal): Promise<Omit<GeneratedImage, 'jobId'>> {
 	const providerId = request.providerId || (await defaultProviderId('text-to-image'))
 	if (!providerId) throw new Error(reason('noProvider'))
-	const context = await resolveCredentials(providerId)
+	const context = await resolveProviderContext(providerId)
 	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))
 	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
@@ -137,7 +138,7 @@ async function makeImage(request: ImageGeneration, signal: AbortSignal): Promise
 /** Has a text model break a brief into shots, as nodes and edges that a board can take in. */
 export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
 	const { providerId, modelId } = await routedTextModel(request)
-	const adapter = textAdapterFor(await resolveCredentials(providerId), modelId)
+	const adapter = textAdapterFor(await resolveProviderContext(providerId), modelId)
 	const { text } = await adapter.generate({
 		system: SHOT_LIST_SYSTEM_PROMPT,
 		prompt: `Brief: ${request.prompt}`,

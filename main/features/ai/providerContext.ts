@@ -1,4 +1,6 @@
-import { hasVendor, type ProviderContext } from '#ai'
+import { hasVendor, MissingVendorError, type ProviderContext } from '#ai'
+import { reason } from '#shared'
+import { withPluginSettings } from '../plugins/providerSettings'
 import { getPluginProviderKey } from '../providers/pluginKeys'
 import { withSessionHeaders } from '../providers/sessions/sessionHeaders'
 import { listProviders, resolveCredentials } from '../providers/store'
@@ -6,6 +8,8 @@ import { listProviders, resolveCredentials } from '../providers/store'
 /** What the vendor's adapter needs, by the id of a stored provider or by a vendor type. */
 export async function resolveProviderContext(idOrType: string): Promise<ProviderContext> {
 	const isStored = (await listProviders()).some(({ id }) => id === idOrType)
-	if (isStored || !hasVendor(idOrType)) return withSessionHeaders(await resolveCredentials(idOrType))
-	return { providerId: idOrType, type: idOrType, apiKey: (await getPluginProviderKey(idOrType)) ?? '' }
+	if (isStored) return withSessionHeaders(await resolveCredentials(idOrType))
+	if (!hasVendor(idOrType)) throw new MissingVendorError(reason('providerGone', { provider: idOrType }))
+	const apiKey = (await getPluginProviderKey(idOrType)) ?? ''
+	return withPluginSettings({ providerId: idOrType, type: idOrType, apiKey })
 }

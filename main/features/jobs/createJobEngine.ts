@@ -1,3 +1,4 @@
+import { MissingVendorError } from '#ai'
 import { errorText, type JobRecord, newUuid, reason } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import { duringAttemptOf, isSettled } from './jobAttempt'
@@ -9,6 +10,9 @@ import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
 
 const RECOVERY_DELAY_MS = 1000
+/** Plugins are loaded by the windows, and anew when they are updated. */
+const PLUGIN_WAIT_MS = 2 * 60_000
+const PLUGIN_RETRY_MS = 2000
 
 export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
@@ -38,6 +42,8 @@ interface Run<Timer> {
 	abort: AbortController
 	timer?: Timer
 	isStepping?: boolean
+	/** Since when the plugin that knows the job is missing. */
+	missingSince?: number
 }
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
@@ -80,7 +86,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		run.isStepping = true
 		const { signal } = run.abort
 		try {
-			const outcome = await step(job, signal).catch((error) => ({
+			const outcome = await stepOnceKnown(job, run).catch((error) => ({
 				patch: { status: 'failed' as const, error: errorText(error) },
 				cause: error,
 			}))
@@ -90,6 +96,21 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			if (!signal.aborted) throw error
 		} finally {
 			run.isStepping = false
+		}
+	}
+
+	/** What a vendor has taken is paid for: nothing is given up while the plugin that knows it may be on its way. */
+	async function stepOnceKnown(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
+		try {
+			const outcome = await step(job, run.abort.signal)
+			run.missingSince = undefined
+			return outcome
+		} catch (error) {
+			const isMissing = error instanceof MissingVendorError || !deps.processors.has(job.type)
+			if (!job.vendorTaskId || !isMissing) throw error
+			run.missingSince ??= now()
+			if (now() - run.missingSince >= PLUGIN_WAIT_MS) throw error
+			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
 		}
 	}
 

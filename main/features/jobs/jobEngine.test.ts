@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type AsyncMediaAdapter, type MediaResult, PassingError, type PollResult } from '#ai'
+import { type AsyncMediaAdapter, type MediaResult, MissingVendorError, PassingError, type PollResult } from '#ai'
 import type { JobRecord } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
 import { createJobEngine } from './createJobEngine'
@@ -401,4 +401,27 @@ test('who lacks a web account is asked to sign in', async () => {
 	await pass(10 * SECOND)
 	expect(announceNeedsLogin.mock.calls).toEqual([['web-1'], ['web-1']])
 	expect(await store.get(refused)).toMatchObject({ status: 'failed', error: 'Nobody has signed in' })
+})
+
+test('a film that the vendor of a plugin makes waits two minutes for its plugin', async () => {
+	const { engine, store, processor, backend, pass } = newEngine()
+	const resolve = processor.resolve.getMockImplementation()!
+	for (const id of ['kept', 'lost']) await store.create(job({ id, vendorTaskId: id, firstSubmitAt: 1_000_000 }))
+	processor.resolve.mockImplementation(async () => {
+		throw new MissingVendorError('Provider "filmhouse" not found')
+	})
+	await engine.recover()
+	await pass(MINUTE)
+	processor.resolve.mockImplementation(async (input) => {
+		if (input.prompt === 'lost') throw new MissingVendorError('gone')
+		return await resolve(input)
+	})
+	await store.update('lost', { input: { prompt: 'lost' } })
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	await pass(2 * SECOND)
+	expect(await store.get('kept')).toMatchObject({ status: 'completed' })
+	expect(await store.get('lost')).toMatchObject({ status: 'active' })
+	await pass(MINUTE)
+	expect(await store.get('lost')).toMatchObject({ status: 'failed', error: 'gone' })
+	expect(backend.submit).not.toHaveBeenCalled()
 })

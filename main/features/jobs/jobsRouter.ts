@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { JOB_STATUSES, JOB_TYPES } from '#shared'
+import { JOB_STATUSES, JOB_TYPES, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
@@ -7,6 +7,7 @@ import { broadcast } from '../../ipc/push'
 import { cancelChainOf, findLaterJob } from '../agent/plans/canvasPlans'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
+import { isPluginJobType } from './processors/jobProcessors'
 import { quoteRoutedCost } from './quoteRoutedCost'
 import { searchJobs } from './searchJobs'
 import { toShotFilm, toShotMedia } from './shotMedia'
@@ -37,6 +38,8 @@ const CostRequest = z.object({ ...pricedFields, prompt: text.optional() })
 
 const Generation = z.object({
 	...pricedFields,
+	/** Or a type that a plugin has brought. */
+	type: nonEmpty,
 	prompt: nonEmpty,
 	styleLine: text.optional(),
 	/** Made by who must know it before the job begins. */
@@ -84,14 +87,17 @@ const listShotMedia = (type: 'image_gen' | 'video_gen') =>
 
 export const jobsRouter = {
 	enqueue: validatedProcedure(Generation, ({ type, jobId, nodeId, shotId, projectId, ...input }) =>
-		wrapped(() =>
-			jobEngine.enqueue({
+		wrapped(() => {
+			// Its plugin may have gone meanwhile.
+			if (!GenJobType.safeParse(type).success && !isPluginJobType(type))
+				throw new Error(reason('noProcessor', { type }))
+			return jobEngine.enqueue({
 				type,
 				jobId,
 				nodeId,
 				input: { ...input, ...(shotId && { shotId }), ...(projectId && { projectId }) },
-			}),
-		),
+			})
+		}),
 	),
 	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? findLaterJob(id) ?? null),
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),

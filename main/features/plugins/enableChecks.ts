@@ -1,4 +1,4 @@
-import { meetsMinVersion, type PluginManifest } from '#shared'
+import { meetsMinVersion, type PluginManifest, reason } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { IpcError } from '../../core/errors'
 import { listEnabledPlugins } from './enabledPlugins'
@@ -6,18 +6,12 @@ import { verifyPluginIntegrity } from './integrity'
 
 export function assertPluginAppVersion({ name, minAppVersion }: PluginManifest): void {
 	if (meetsMinVersion(appVersion, minAppVersion)) return
-	throw new IpcError(
-		'INTERNAL',
-		`Plugin "${name}" requires app version ≥ ${minAppVersion}, current version ${appVersion}, cannot enable`,
-	)
+	throw new Error(reason('pluginNeedsApp', { name, wanted: minAppVersion!, current: appVersion }))
 }
 
 export async function assertPluginIntegrity(folder: string, manifest: PluginManifest): Promise<void> {
 	if (await verifyPluginIntegrity(folder, manifest)) return
-	throw new IpcError(
-		'PLUGIN_INTEGRITY_MISMATCH',
-		`Plugin "${manifest.name}" integrity check failed: file content does not match the integrity hash declared in manifest`,
-	)
+	throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('pluginChanged', { name: manifest.name }))
 }
 
 export interface UnmetDependency {
@@ -48,12 +42,8 @@ export async function firstUnmetDependency(manifest: PluginManifest): Promise<Un
 export async function assertPluginDependencies(manifest: PluginManifest): Promise<void> {
 	const unmet = await firstUnmetDependency(manifest)
 	if (!unmet) return
-	const { id, requested, installedVersion } = unmet
-	const why = installedVersion
-		? `Currently enabled version ${installedVersion} is lower than required ${requested}`
-		: `Required dependency plugin "${id}" is not enabled`
-	throw new IpcError(
-		'PLUGIN_DEPENDENCY_MISSING',
-		`Plugin "${manifest.name}" depends on "${id}" (requires ≥ ${requested}), ${why}. Please install and enable the dependency first`,
-	)
+	const gaps = { name: manifest.name, other: unmet.id, wanted: unmet.requested }
+	const { installedVersion: installed } = unmet
+	const why = installed ? reason('pluginNeedsNewerPlugin', { ...gaps, installed }) : reason('pluginNeedsPlugin', gaps)
+	throw new IpcError('PLUGIN_DEPENDENCY_MISSING', why)
 }

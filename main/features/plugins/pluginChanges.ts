@@ -1,23 +1,35 @@
+import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { PluginManifest } from '#shared'
+import { type PluginManifest, reason } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { pluginsDir } from '../../core/paths'
 import { broadcast } from '../../ipc/push'
 import { removePluginProviderKeys } from '../providers/pluginKeys'
+import { unregisterPluginContribution } from './contributions'
 import { assertPluginAppVersion, assertPluginDependencies, assertPluginIntegrity } from './enableChecks'
 import { disablePluginId, enablePluginId, isPluginEnabled } from './enabledPlugins'
 import { getPluginManifest, pluginDirFor } from './manifest'
+import { forgetModulesOf } from './modules'
 import { deletePluginData } from './pluginData'
 import { placePluginFolder } from './pluginFolders'
 import { clearPluginSecrets } from './pluginSecrets'
 import { unloadEverywhere } from './unloading'
 
 /** Changes of one plugin come one after another, whoever asks for them. */
-const inTurn = <Result>(id: string, change: () => Promise<Result>): Promise<Result> =>
+export const inTurn = <Result>(id: string, change: () => Promise<Result>): Promise<Result> =>
 	queueFileTask(join(pluginsDir, id), change)
 
-async function announce(manifest: PluginManifest): Promise<PluginManifest> {
+/** Nothing of the plugin runs any more, in no window and not here. */
+async function unload(id: string): Promise<void> {
+	await unloadEverywhere(id)
+	// Not before: a window that was just loading it may have registered it again.
+	if (unregisterPluginContribution(id)) broadcast('providers:changed')
+	forgetModulesOf(id)
+}
+
+/** Enables the plugin, and has every window load it. */
+export async function announce(manifest: PluginManifest): Promise<PluginManifest> {
 	await enablePluginId(manifest.id)
 	broadcast('vellora:plugin:enable', manifest)
 	return manifest
@@ -26,7 +38,7 @@ async function announce(manifest: PluginManifest): Promise<PluginManifest> {
 export const enablePlugin = (id: string): Promise<PluginManifest> =>
 	inTurn(id, async () => {
 		const manifest = await getPluginManifest(id)
-		if (!manifest) throw new Error(`plugin not found: ${id}`)
+		if (!manifest) throw new Error(reason('pluginNotFound', { id }))
 		assertPluginAppVersion(manifest)
 		await assertPluginIntegrity(pluginDirFor(id), manifest)
 		await assertPluginDependencies(manifest)
@@ -36,7 +48,7 @@ export const enablePlugin = (id: string): Promise<PluginManifest> =>
 export const disablePlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		await disablePluginId(id)
-		await unloadEverywhere(id)
+		await unload(id)
 	})
 
 /** Its data, keys and secrets go too. */
@@ -44,20 +56,29 @@ export const uninstallPlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
 		await disablePluginId(id)
-		await unloadEverywhere(id)
+		await unload(id)
 		await removePluginProviderKeys(id)
 		await clearPluginSecrets(id)
 		await deletePluginData(id)
 		await rm(folder, { recursive: true, force: true })
 	})
 
-/** Takes the folder, which was checked, for the plugin, in place of an installed version if there is one. */
-export const placePlugin = (manifest: PluginManifest, source: string): Promise<PluginManifest> =>
+/**
+ * Takes the folder, which was checked, for the plugin. An installed version is replaced, or is the reason why nothing
+ * happens.
+ */
+export const placePlugin = (
+	manifest: PluginManifest,
+	source: string,
+	refuseUpdate?: 'pluginIsInstalled' | 'pluginIsInstalledAlready',
+): Promise<PluginManifest> =>
 	inTurn(manifest.id, async () => {
 		const { id } = manifest
+		const folder = pluginDirFor(id)
+		if (refuseUpdate && existsSync(folder)) throw new Error(reason(refuseUpdate, { id, folder }))
 		const former = (await isPluginEnabled(id)) ? await getPluginManifest(id) : null
 		try {
-			await placePluginFolder(id, source, () => unloadEverywhere(id))
+			await placePluginFolder(id, source, () => unload(id))
 		} catch (error) {
 			// The windows have unloaded it.
 			if (former) broadcast('vellora:plugin:enable', former)

@@ -46,6 +46,7 @@ export async function mendPluginFolders(): Promise<void> {
 		const left = join(pluginsDir, name)
 		const folder = join(pluginsDir, id)
 		if (kind === 'old' && !existsSync(folder)) await rename(left, folder)
-		else await rm(left, { recursive: true, force: true })
+		// The start doesn't wait for thousands of files to go. What stays goes at the next one.
+		else rm(left, { recursive: true, force: true }).catch(() => {})
 	}
 }

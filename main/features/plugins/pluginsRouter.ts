@@ -7,8 +7,14 @@ import { openExternal } from '../../core/desktop'
 import { IpcError, wrapped } from '../../core/errors'
 import { EXTERNAL_URL_REFUSED, isOpenableExternalUrl } from '../../core/externalUrl'
 import { invokeProcedure, validatedProcedure, validatedSend } from '../../ipc/procedures'
+import { broadcast } from '../../ipc/push'
+import { createSnapshot, listSnapshots, restoreSnapshot } from '../canvas/snapshots'
+import { getActiveCanvasRef } from '../canvas-projects/store'
+import { listPluginNodeTypes, listPluginPacks, listProviderContributions } from './contributions'
+import { saveDevPlugin } from './devPlugin'
 import { listEnabledPlugins } from './enabledPlugins'
 import { installPluginFromFolder } from './install/installFromFolder'
+import { installPluginFromUrl, parseDownloadUrl } from './install/installFromUrl'
 import { discoverExternalPlugins, getPluginManifest } from './manifest'
 import { disablePlugin, enablePlugin, uninstallPlugin } from './pluginChanges'
 import {
@@ -19,8 +25,9 @@ import {
 	writePluginMigrationVersion,
 	writePluginStore,
 } from './pluginData'
-import { assertPluginEnabled, assertTrustedPlugin, resolvePluginFsPath } from './pluginGuard'
+import { assertPluginEnabled, assertTrustedPlugin, resolvePluginEntryPath, resolvePluginFsPath } from './pluginGuard'
 import { hasPluginSecret, setPluginSecret } from './pluginSecrets'
+import { callPluginModule, registerPluginProvider } from './registerProvider'
 import { addPluginHost, pageHasUnloaded } from './unloading'
 
 const pluginId = z.string()
@@ -36,6 +43,9 @@ const enable = validatedProcedure(pluginId, (id) =>
 )
 
 export const pluginsRouter = {
+	list: invokeProcedure(listPluginPacks),
+	nodes: invokeProcedure(listPluginNodeTypes),
+	listProviderContributions: invokeProcedure(listProviderContributions),
 	discoverExternal: invokeProcedure(discoverExternalPlugins),
 	/** Who asks runs the plugins, and is waited for when one is unloaded. */
 	listEnabled: invokeProcedure(({ senderId }) => {
@@ -56,6 +66,17 @@ export const pluginsRouter = {
 	installFromLocal: validatedProcedure(
 		z.string().default('Select plugin directory (must contain manifest.json)'),
 		(title) => wrapped(() => installPluginFromFolder(title)),
+	),
+	installFromUrl: validatedProcedure(
+		z.object({
+			url: z.string(),
+			allowUpgrade: z.boolean().optional(),
+			verifySha256: z
+				.string()
+				.regex(/^[\da-f]{64}$/)
+				.optional(),
+		}),
+		({ url, ...options }) => wrapped(() => installPluginFromUrl(parseDownloadUrl(url), options)),
 	),
 
 	dataGet: validatedProcedure(pluginId, async (id) => {
@@ -96,6 +117,16 @@ export const pluginsRouter = {
 		return await hasPluginSecret(pluginId, key)
 	}),
 
+	registerProvider: validatedProcedure(pluginId, (id) => wrapped(() => done(registerPluginProvider(id)))),
+	readMainEntry: validatedProcedure(pluginId, async (id) => {
+		const { nodeEntry } = (await getPluginManifest(id)) ?? {}
+		return nodeEntry ? resolvePluginEntryPath(id, nodeEntry) : null
+	}),
+	exec: validatedProcedure(
+		ofPlugin({ nodeModulePath: z.string(), args: z.array(z.unknown()) }),
+		({ pluginId, nodeModulePath, args }) => wrapped(() => callPluginModule(pluginId, nodeModulePath, args)),
+	),
+
 	fsRead: validatedProcedure(ofPlugin({ path: z.string() }), ({ pluginId, path }, { senderId }) =>
 		wrapped(async () => {
 			await assertTrustedPlugin(pluginId)
@@ -121,6 +152,22 @@ export const pluginsRouter = {
 			return await done(openExternal(url))
 		}),
 	),
+	saveDevPlugin: validatedProcedure(
+		z.object({ id: z.string(), name: z.string(), description: z.string().optional(), code: z.string() }),
+		(plugin) => wrapped(async () => ({ success: true as const, manifest: await saveDevPlugin(plugin) })),
+	),
+
+	snapshotCreate: validatedProcedure(z.string(), (label) => wrapped(() => createSnapshot(label))),
+	snapshotList: invokeProcedure(listSnapshots),
+	snapshotRestore: validatedProcedure(z.string(), (id) =>
+		wrapped(async () => {
+			await restoreSnapshot(id)
+			const { canvasId } = await getActiveCanvasRef()
+			broadcast('canvas:changed', { canvasId })
+			return { success: true as const }
+		}),
+	),
+
 	getInfo: invokeProcedure(() => ({
 		version: appVersion,
 		platform: process.platform,

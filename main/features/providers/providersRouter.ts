@@ -4,6 +4,7 @@ import type { ModelCapability } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyProvidersChanged } from '../../ipc/push'
+import { listProviderContributions } from '../plugins/contributions'
 import { removePluginProviderKey, setPluginProviderKey } from './pluginKeys'
 import { clearRemoteModelCache, listRemoteModels, testProviderConnection } from './remoteModels'
 import { sessionsRouter } from './sessions/sessionsRouter'
@@ -74,9 +75,28 @@ async function listModels(providerId: string) {
 	}
 }
 
+const CAPABILITY_OF: Partial<Record<string, ModelCapability>> = {
+	image: 'Image',
+	video: 'Video',
+	audio: 'Audio',
+	music: 'Music',
+	lipsync: 'Audio',
+	text: 'Text',
+}
+
+/** A vendor that a plugin has brought stands for a provider with one model. */
+async function findContributed(type: string) {
+	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
+	if (!found) return null
+	const { modalities, ...contribution } = found
+	const caps = [...new Set(modalities.flatMap((modality) => CAPABILITY_OF[modality] ?? []))]
+	const models = caps.length > 0 ? [{ id: type, caps, enabled: true }] : []
+	return { ...contribution, id: type, name: type, models, enabled: true, isDefault: false }
+}
+
 async function findByType(type: string) {
 	const provider = (await listProviders()).find((provider) => provider.type === type)
-	if (!provider) return null
+	if (!provider) return await findContributed(type)
 	const { id, name, apiHost, enabled, hasKey, isDefault } = provider
 	const models = provider.models.map(({ modelId, name, caps, enabled }) => ({ id: modelId, name, caps, enabled }))
 	return { id, type, name, apiHost, models, enabled, hasKey, isDefault }

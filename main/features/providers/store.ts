@@ -3,6 +3,7 @@ import { type AiTask, canMake, type ModelCapability, type ProviderView, reason }
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
+import { withPluginSettings } from '../plugins/providerSettings'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import {
 	applyProviderInput,
@@ -148,13 +149,13 @@ export async function resolveCredentials(providerId: string): Promise<ProviderCo
 	const record = await findRecord(providerId)
 	if (!record) throw new Error(reason('providerGone', { provider: providerId }))
 	if (!hasKey(record) && needsKey(record.type)) throw new MissingKeyError(record.name)
-	return {
+	return withPluginSettings({
 		providerId: record.id,
 		type: record.type,
 		apiKey: hasKey(record) ? unprotectSecret(record.apiKeyEnc, record.encrypted) : '',
 		baseURL: record.apiHost || undefined,
 		headers: record.extraHeaders && openHeaders(record.extraHeaders),
-	}
+	})
 }
 
 /** Encrypts what was stored in the open; answers for how many providers. */

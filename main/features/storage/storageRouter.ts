@@ -2,6 +2,7 @@ import * as z from 'zod'
 import { isSafeKey, STORAGE_KINDS } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
+import { rememberPickedRoots } from '../plugins/pluginGuard'
 import {
 	createBucketFolder,
 	headBucketObject,
@@ -87,7 +88,14 @@ export const storageRouter = {
 		(request) => wrapped(() => removeBucketObjects(request)),
 	),
 
-	pickFiles: validatedProcedure(dialogTexts, (texts) => wrapped(() => pickUploadFiles(texts ?? {}))),
+	pickFiles: validatedProcedure(dialogTexts, (texts, { senderId }) =>
+		wrapped(async () => {
+			const picked = await pickUploadFiles(texts ?? {})
+			// Plugins may read what lies where their user has picked something.
+			rememberPickedRoots(senderId, picked.paths)
+			return picked
+		}),
+	),
 	download: validatedProcedure(inBucket({ key, name: textUpTo(255), title: z.string().optional() }), (request) =>
 		wrapped(() => downloadBucketObject(request)),
 	),

@@ -2,6 +2,7 @@ import { execFile, spawn } from 'node:child_process'
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { promisify } from 'node:util'
+import { isDeepLink } from '../deep-links/parseDeepLink'
 import { assertIntact } from './archive'
 import type { Release } from './release'
 import swapScript from './swapRelease.cjs?raw'
@@ -22,7 +23,8 @@ export async function installArchive({
 	archive,
 	appDir,
 	pid = process.pid,
-	restart = [process.execPath, ...process.execArgv, ...process.argv.slice(1)],
+	// A link that has started the app was followed then.
+	restart = [process.execPath, ...process.execArgv, ...process.argv.slice(1).filter((arg) => !isDeepLink(arg))],
 }: Installation): Promise<void> {
 	const nextDir = `${appDir.replace(/[/\\]+$/, '')}.next`
 	await rm(nextDir, { recursive: true, force: true })

@@ -42,6 +42,7 @@ export function findReason(message: string): FoundReason | undefined {
 function patternOf(parts: string[]): RegExp {
 	const patterns = parts.map((part, index) => {
 		if (index % 2 === 0) return part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+		if (parts.indexOf(part) < index) return `\\k<${part}>`
 		return NARROW_GAPS[part] ?? `(?<${part}>[^]*?)`
 	})
 	return new RegExp(`^${patterns.join('')}(?:(?:: | — )(?<said>[^]+))?$`)

@@ -1,6 +1,7 @@
 import { fillGaps, type GapArgs } from '../gaps'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
+import { pluginReasons } from './pluginReasons'
 import { siteReasons } from './siteReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
@@ -106,6 +107,7 @@ export const REASONS = {
 	...vendorReasons,
 	...storageReasons,
 	...agentReasons,
+	...pluginReasons,
 	...siteReasons,
 
 	// What Node.js says, where people meet it.
@@ -127,6 +129,7 @@ export type ReasonName = keyof typeof REASONS
 export type VendorReasonName = keyof typeof vendorReasons
 export type FilmReasonName = keyof typeof filmReasons
 export type AgentReasonName = keyof typeof agentReasons
+export type PluginReasonName = keyof typeof pluginReasons
 export type SiteReasonName = keyof typeof siteReasons
 export type StorageReasonName = keyof typeof storageReasons
 

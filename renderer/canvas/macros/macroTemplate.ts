@@ -82,17 +82,6 @@ export function readMacro(value: unknown): MacroTemplate | undefined {
 	return { ...template, edges }
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
-
-/** Whether something that nobody has looked at is meant as a template. */
-export const isInsertableMacro = (value: unknown): boolean =>
-	isRecord(value) &&
-	typeof value.id === 'string' &&
-	typeof value.name === 'string' &&
-	Array.isArray(value.nodes) &&
-	Array.isArray(value.edges) &&
-	value.nodes.every((node) => isRecord(node) && typeof node.tempId === 'string' && typeof node.type === 'string')
-
 /** A node's data without the state of its last generation: that belongs to the node alone. */
 export function withoutRun(data: Record<string, unknown>): Record<string, unknown> {
 	const { status, jobId, failedJobId, requestMark, error, ...kept } = structuredClone(data)

@@ -3,7 +3,7 @@ import { ipcClient } from '../../app/ipcClient'
 import type { Order } from '../kinds/nodeKind'
 import { skillsPayload } from '../nodeFields'
 
-type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
+type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: keyof typeof TASK_BY_JOB_TYPE }
 
 /** The order of a job that goes through the queue, with the node's skills. */
 export function enqueueOrder(node: CanvasNode, asked: JobRequest): Order {

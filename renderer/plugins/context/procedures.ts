@@ -116,6 +116,7 @@ export const trustedProcedures = (pluginId: string) => ({
 		listModels: providers.listModels.invoke,
 		findByType: providers.findByType.invoke,
 		ensureConfigured: providers.ensureConfigured.invoke,
+		register: () => plugins.registerProvider.invoke(pluginId),
 	},
 	system: {
 		fs: {

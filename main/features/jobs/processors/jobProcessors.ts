@@ -15,8 +15,7 @@ import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
 import { threeDProcessor } from './threeDProcessor'
 
-/** The job types that go to a vendor; plugins add theirs at run time. */
-export const JOB_PROCESSORS = new Map<string, JobProcessor>([
+const builtinProcessors = new Map<string, JobProcessor>([
 	[
 		'image_gen',
 		makeRouteProcessor(
@@ -59,10 +58,19 @@ export const JOB_PROCESSORS = new Map<string, JobProcessor>([
 	],
 ])
 
+/** The job types that go to a vendor; plugins add theirs at run time. */
+export const JOB_PROCESSORS = new Map(builtinProcessors)
+
+export const isPluginJobType = (jobType: string): boolean =>
+	JOB_PROCESSORS.has(jobType) && !builtinProcessors.has(jobType)
+
 export const registerJobProcessor = (jobType: string, processor: JobProcessor): void =>
 	void JOB_PROCESSORS.set(jobType, processor)
 
-/** Leaves alone what somebody else has registered since. */
+/** Leaves alone what somebody else has registered since. The app's own processor returns. */
 export function unregisterJobProcessor(jobType: string, processor: JobProcessor): void {
-	if (JOB_PROCESSORS.get(jobType) === processor) JOB_PROCESSORS.delete(jobType)
+	if (JOB_PROCESSORS.get(jobType) !== processor) return
+	const own = builtinProcessors.get(jobType)
+	if (own) JOB_PROCESSORS.set(jobType, own)
+	else JOB_PROCESSORS.delete(jobType)
 }

@@ -1,5 +1,6 @@
 import type { ReasonName } from '#shared'
 import { agentReasonTexts } from './agentReasons'
+import { pluginReasonTexts } from './pluginReasons'
 import { siteReasonTexts } from './siteReasons'
 import { storageReasonTexts } from './storageReasons'
 import { vendorReasonTexts } from './vendorReasons'
@@ -92,6 +93,7 @@ const chinese: Record<ReasonName, string> = {
 	...vendorReasonTexts,
 	...storageReasonTexts,
 	...agentReasonTexts,
+	...pluginReasonTexts,
 	...siteReasonTexts,
 
 	noAnswer: '没有收到回应',

@@ -2,7 +2,7 @@ import { greeting } from './words.js'
 
 const { VelloraPlugin } = window.Vellora
 
-/** Says on the page what it does, and remembers how often it was loaded. */
+/** Greets on every page, and remembers with which words it has ended. */
 export default class Greeter extends VelloraPlugin {
 	async onload() {
 		document.documentElement.dataset.greeting = greeting
@@ -10,5 +10,7 @@ export default class Greeter extends VelloraPlugin {
 
 	async onunload() {
 		delete document.documentElement.dataset.greeting
+		await new Promise((resolve) => setTimeout(resolve, 300))
+		await this.saveData({ lastWords: greeting })
 	}
 }

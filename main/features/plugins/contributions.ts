@@ -1,0 +1,100 @@
+import {
+	type AsyncMediaAdapter,
+	lipsyncAdapterFor,
+	musicAdapterFor,
+	type ProviderContext,
+	registerVendorAdapters,
+	speechAdapterFor,
+	unregisterVendorAdapters,
+	type VendorAdapters,
+	videoAdapterFor,
+} from '#ai'
+import type { AiTask, PluginMeta, PluginNodeDefinition, PluginProviderContribution } from '#shared'
+import { numberOf, textOf } from '../jobs/jobInput'
+import type { JobProcessor } from '../jobs/processors/jobProcessor'
+import { registerJobProcessor, unregisterJobProcessor } from '../jobs/processors/jobProcessors'
+import { makeRouteProcessor } from '../jobs/processors/routeProcessor'
+import { pluginProviderKeyPresence } from '../providers/pluginKeys'
+import { corePlugin } from './corePlugin'
+import { setVendorsOf } from './providerSettings'
+
+/** What a plugin adds to the main process. */
+export interface PluginContribution {
+	meta: PluginMeta
+	/** By vendor type. */
+	providers?: Record<string, VendorAdapters>
+	/** How the settings ask for a vendor type's key. */
+	providerKeys?: Record<string, { keyLabel?: string; required?: boolean }>
+	jobs?: { type: string; modality: string; task: AiTask }[]
+	nodes?: PluginNodeDefinition[]
+}
+
+interface Registered extends PluginContribution {
+	processors: [jobType: string, processor: JobProcessor][]
+}
+
+const registered = new Map<string, Registered>([[corePlugin.meta.id, { ...corePlugin, processors: [] }]])
+
+type AdapterMaker = (context: ProviderContext, modelId: string) => AsyncMediaAdapter<never>
+
+const makers: Partial<Record<string, AdapterMaker>> = {
+	video: videoAdapterFor,
+	audio: speechAdapterFor,
+	music: musicAdapterFor,
+	lipsync: lipsyncAdapterFor,
+}
+
+function processorFor({ type, modality, task }: { type: string; modality: string; task: AiTask }): JobProcessor {
+	const createBackend = (context: ProviderContext, modelId: string) => {
+		const make = makers[modality]
+		if (!make) throw new Error(`Jobs of type "${type}" can't run: no vendor is asked for "${modality}" this way`)
+		return make(context, modelId) as AsyncMediaAdapter<unknown>
+	}
+	return makeRouteProcessor(task, createBackend, async ({ prompt, voice, durationSec }) => ({
+		prompt: String(prompt ?? ''),
+		voice: textOf(voice),
+		durationSec: numberOf(durationSec),
+	}))
+}
+
+/** Replaces what the plugin has added before. */
+export function registerPluginContribution(contribution: PluginContribution): void {
+	const { meta, providers = {}, jobs = [] } = contribution
+	unregisterPluginContribution(meta.id)
+	registerVendorAdapters(providers)
+	const processors = jobs.map((job): [string, JobProcessor] => [job.type, processorFor(job)])
+	for (const [type, processor] of processors) registerJobProcessor(type, processor)
+	setVendorsOf(meta.id, Object.keys(providers))
+	registered.set(meta.id, { ...contribution, processors })
+}
+
+/** Says whether there was anything to take back. */
+export function unregisterPluginContribution(id: string): boolean {
+	const entry = registered.get(id)
+	if (!entry || entry.meta.builtin) return false
+	unregisterVendorAdapters(entry.providers ?? {})
+	for (const [type, processor] of entry.processors) unregisterJobProcessor(type, processor)
+	setVendorsOf(id, [])
+	return registered.delete(id)
+}
+
+export const listPluginPacks = (): PluginMeta[] => [...registered.values()].map(({ meta }) => meta)
+
+/** Of several of one type the last counts. */
+export const listPluginNodeTypes = (): PluginNodeDefinition[] => [
+	...new Map([...registered.values()].flatMap(({ nodes = [] }) => nodes.map((node) => [node.type, node]))).values(),
+]
+
+export async function listProviderContributions(): Promise<PluginProviderContribution[]> {
+	const hasKey = await pluginProviderKeyPresence()
+	return [...registered].flatMap(([pluginId, { providers = {}, providerKeys = {} }]) =>
+		Object.entries(providers).map(([type, adapters]) => ({
+			pluginId,
+			type,
+			modalities: Object.keys(adapters),
+			keyLabel: providerKeys[type]?.keyLabel,
+			requiresKey: providerKeys[type]?.required,
+			hasKey: Object.hasOwn(hasKey, type),
+		})),
+	)
+}

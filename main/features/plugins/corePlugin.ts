@@ -1,0 +1,24 @@
+import type { PluginMeta, PluginNodeDefinition } from '#shared'
+
+/** What the app itself brings, in the terms of a plugin. */
+export const corePlugin: { meta: PluginMeta; nodes: PluginNodeDefinition[] } = {
+	meta: {
+		id: 'core',
+		name: 'Vellora Core',
+		version: '1.0.0',
+		builtin: true,
+		description: 'Built-in AI node types (image / video / audio / music).',
+	},
+	nodes: [
+		{ type: 'image', label: 'Image', icon: 'Image', modality: 'image', connectsTo: ['video', 'note'] },
+		{
+			type: 'video',
+			label: 'Video',
+			icon: 'Video',
+			modality: 'video',
+			connectsTo: ['audio', 'video_composite', 'note'],
+		},
+		{ type: 'audio', label: 'Audio', icon: 'Music', modality: 'audio', connectsTo: ['video_composite'] },
+		{ type: 'video_composite', label: 'Composite', icon: 'Layers', connectsTo: ['video'] },
+	],
+}

@@ -1,0 +1,61 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PluginManifest } from '#shared'
+import { replaceFile } from '../../core/jsonFile'
+import { pluginDirFor } from './manifest'
+import { announce, inTurn } from './pluginChanges'
+
+interface DevPlugin {
+	id: string
+	name: string
+	description?: string
+	code: string
+}
+
+/** Makes a plugin of what somebody has typed, and enables it in every window. */
+export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<PluginManifest> =>
+	inTurn(id, async () => {
+		const folder = pluginDirFor(id)
+		const version = nextVersion(await readFile(join(folder, 'manifest.json'), 'utf8').catch(() => '{}'))
+		const description = given.description ?? 'Hot Playground dev plugin'
+		const manifest = { id, name, version, description, main: 'main.js', trust: 'trusted' }
+		await replaceFile(join(folder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`)
+		await replaceFile(join(folder, 'main.js'), buildPlaygroundPluginSource(code))
+		return await announce(manifest)
+	})
+
+/** Windows load it anew only when its version has changed. */
+function nextVersion(storedManifest: string): string {
+	try {
+		const parts = String(JSON.parse(storedManifest).version).split('.').map(Number)
+		const [major, minor, patch] = parts
+		return parts.length === 3 && parts.every(Number.isFinite) ? `${major}.${minor}.${patch! + 1}` : '0.0.1'
+	} catch {
+		return '0.0.1'
+	}
+}
+
+/** The code runs as the body of a function, so it may wait for things and return early. */
+export const buildPlaygroundPluginSource = (
+	code: string,
+): string => `// Made by the hot playground: don't edit this file.
+// What is typed there is saved into this folder through \`plugins.saveDevPlugin\`.
+// It runs as a real plugin in every window; \`api\` gives it the calls of the older playground,
+// each of them answered by the app itself.
+const { VelloraPlugin, createPlaygroundApi } = window.Vellora
+
+export default class PlaygroundPlugin extends VelloraPlugin {
+	async onload() {
+		const api = await createPlaygroundApi(this.app)
+		this.api = api
+		try {
+			await (async () => {
+${code}
+			})()
+		} catch (error) {
+			if (typeof api?.notify === 'function') api.notify('playground error: ' + error, 'error')
+			else console.error('[playground]', error)
+		}
+	}
+}
+`

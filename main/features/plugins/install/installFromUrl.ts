@@ -1,0 +1,127 @@
+import { createHash } from 'node:crypto'
+import { createReadStream, existsSync } from 'node:fs'
+import { open, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { meetsMinVersion, type PluginManifest, reason } from '#shared'
+import { appVersion } from '../../../core/appVersion'
+import { IpcError } from '../../../core/errors'
+import { webBaseUrl } from '../../../core/webBaseUrl'
+import { withTempDir } from '../../../core/withTempDir'
+import { firstUnmetDependency } from '../enableChecks'
+import { verifyPluginIntegrity } from '../integrity'
+import { isPluginFolderId, readPluginManifest } from '../manifest'
+import { placePlugin } from '../pluginChanges'
+import { downloadToFile } from './download'
+import { type ArchiveKind, unpackArchive } from './unpack'
+
+const MAX_ARCHIVE_MB = 200
+const NOTICE_TIMEOUT_MS = 8000
+
+export interface InstallOptions {
+	/** An installed version is replaced; its data stays. */
+	allowUpgrade?: boolean
+	/** The SHA-256 of the archive that was reviewed, in hexadecimal digits. */
+	verifySha256?: string
+	/** Asked when everything else has passed; nothing is written before. */
+	confirm?(manifest: PluginManifest): Promise<boolean>
+}
+
+const invalid = (message: string) => new IpcError('VALIDATION_FAILED', message)
+
+/** A link that a person has typed. */
+export function parseDownloadUrl(given: string): string {
+	const url = given.trim()
+	if (!URL.canParse(url)) {
+		throw invalid(
+			`Invalid URL for installFromUrl (received=${JSON.stringify(given)} typeof=${typeof given} length=${given.length} trimmed=${JSON.stringify(url)}). Must be a parseable http(s) download link.`,
+		)
+	}
+	const { protocol } = new URL(url)
+	if (protocol === 'http:' || protocol === 'https:') return url
+	throw invalid(
+		`Invalid URL scheme for installFromUrl (received=${JSON.stringify(url)} scheme=${protocol}). Only http(s) download links are supported.`,
+	)
+}
+
+/** Downloads, checks and enables a plugin. Whatever fails, the plugins folder is as it was. */
+export const installPluginFromUrl = (
+	url: string,
+	{ allowUpgrade, verifySha256, confirm }: InstallOptions = {},
+): Promise<{ success: true; manifest: PluginManifest }> =>
+	withTempDir('plugin-url-install-', async (temporary) => {
+		const archive = join(temporary, 'archive')
+		const kind = await downloadArchive(url, archive)
+		if (verifySha256 && (await sha256Of(archive)) !== verifySha256) {
+			throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('archiveReplaced'))
+		}
+		const folder = join(temporary, 'plugin')
+		await unpackArchive(archive, kind, folder)
+		const manifest = await checkUnpacked(folder)
+		if (confirm && !(await confirm(manifest))) throw invalid(reason('installCancelled'))
+		await placePlugin(manifest, folder, allowUpgrade ? undefined : 'pluginIsInstalledAlready')
+		void countInstall(manifest.id)
+		return { success: true, manifest }
+	})
+
+async function downloadArchive(url: string, path: string): Promise<ArchiveKind> {
+	const response = await downloadToFile(url, path, MAX_ARCHIVE_MB)
+	const file = await open(path)
+	const { buffer, bytesRead } = await file.read(Buffer.alloc(64), 0, 64, 0).finally(() => file.close())
+	const head = buffer.subarray(0, bytesRead)
+	if (head.length >= 4 && head.toString('latin1', 0, 2) === 'PK') return 'zip'
+	if (head[0] === 0x1f && head[1] === 0x8b) return 'gzip'
+	throw new Error(
+		reason('noArchive', {
+			url: JSON.stringify(url),
+			found: JSON.stringify(response.url),
+			status: `${response.status} ${response.statusText}`.trim(),
+			type: response.headers.get('content-type') ?? 'unknown',
+			length: (await stat(path)).size,
+			head: JSON.stringify(head.toString('utf8')),
+		}),
+	)
+}
+
+async function sha256Of(path: string): Promise<string> {
+	const hash = createHash('sha256')
+	await pipeline(createReadStream(path), hash)
+	return hash.digest('hex')
+}
+
+async function checkUnpacked(folder: string): Promise<PluginManifest> {
+	if (!existsSync(join(folder, 'manifest.json'))) throw new Error(reason('manifestNotAtRoot', { folder }))
+	const manifest = await readPluginManifest(folder)
+	if (!manifest || !isPluginFolderId(manifest.id)) throw invalid(reason('noPluginArchive'))
+	const { name, minAppVersion } = manifest
+	if (minAppVersion && !meetsMinVersion(appVersion, minAppVersion)) {
+		throw invalid(reason('pluginNeedsNewerApp', { wanted: minAppVersion, current: appVersion }))
+	}
+	if (!(await verifyPluginIntegrity(folder, manifest))) {
+		throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('downloadedPluginChanged', { name }))
+	}
+	const unmet = await firstUnmetDependency(manifest)
+	if (unmet) {
+		const gaps = { name, other: unmet.id, wanted: unmet.requested }
+		const { installedVersion: installed } = unmet
+		const why = installed
+			? reason('downloadedPluginNeedsNewerPlugin', { ...gaps, installed })
+			: reason('downloadedPluginNeedsPlugin', gaps)
+		throw new IpcError('PLUGIN_DEPENDENCY_MISSING', why)
+	}
+	return manifest
+}
+
+/** For the number of installs that the market shows. Nobody waits for it. */
+async function countInstall(id: string): Promise<void> {
+	try {
+		await fetch(`${webBaseUrl()}/api/plugins/installed`, {
+			method: 'POST',
+			headers: { 'content-type': 'application/json' },
+			body: JSON.stringify({ id }),
+			signal: AbortSignal.timeout(NOTICE_TIMEOUT_MS),
+		})
+	} catch {
+		// It counts for nothing else.
+	}
+}

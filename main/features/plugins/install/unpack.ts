@@ -1,0 +1,126 @@
+import { createReadStream, createWriteStream } from 'node:fs'
+import { mkdir, readdir, readlink, realpath, symlink } from 'node:fs/promises'
+import { dirname, join, relative, resolve, sep } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { pipeline } from 'node:stream/promises'
+import { createGunzip } from 'node:zlib'
+import type { Entry, ZipFile } from 'yauzl'
+import { reason } from '#shared'
+
+const MAX_MB = 1024
+const MAX_BYTES = MAX_MB * 1024 * 1024
+const MAX_FILES = 20_000
+
+export type ArchiveKind = 'zip' | 'gzip'
+
+/** Few bytes may hold a flood. */
+function assertFits(bytes: number, files = 0): void {
+	if (bytes > MAX_BYTES || files > MAX_FILES) {
+		throw new Error(reason('archiveTooLarge', { size: MAX_MB, files: MAX_FILES }))
+	}
+}
+
+interface Link {
+	/** From the archive's root. */
+	path: string
+	/** As it is stored, relative to the link's own folder. */
+	target: string
+}
+
+const leadsOutError = ({ path, target }: Link) => new Error(reason('archiveLeadsOut', { link: path, target }))
+const liesIn = (root: string, path: string) => path === root || path.startsWith(root + sep)
+
+function assertStaysInside(link: Link): void {
+	const root = resolve('/archive')
+	if (!liesIn(root, resolve(root, dirname(link.path), link.target))) throw leadsOutError(link)
+}
+
+/** Unpacks into a new folder. What doesn't fit, or leads out of it, fails before anything is written there. */
+export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string): Promise<void> {
+	await mkdir(folder)
+	await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder)
+	await assertLinksStayInside(folder)
+}
+
+async function unpackZip(archive: string, folder: string): Promise<void> {
+	const { openPromise } = await import('yauzl')
+	const zip = await openPromise(archive, { lazyEntries: true, autoClose: false })
+	try {
+		const entries: Entry[] = []
+		let size = 0
+		assertFits(size, zip.entryCount)
+		// It refuses names that lead out of the folder, and files that are larger than they say.
+		for await (const entry of zip.eachEntry()) {
+			size += entry.uncompressedSize
+			entries.push(entry)
+			assertFits(size)
+		}
+		// Links come last: no file is written through one.
+		for (const entry of entries.filter((entry) => !isLink(entry))) await writeEntry(zip, entry, folder)
+		for (const entry of entries.filter(isLink)) {
+			const link = { path: entry.fileName, target: await text(await zip.openReadStreamPromise(entry)) }
+			assertStaysInside(link)
+			await mkdir(dirname(join(folder, link.path)), { recursive: true })
+			await symlink(link.target, join(folder, link.path))
+		}
+	} finally {
+		zip.close()
+	}
+}
+
+const modeOf = ({ externalFileAttributes }: Entry): number => externalFileAttributes >>> 16
+const isLink = (entry: Entry): boolean => (modeOf(entry) & 0o170000) === 0o120000
+
+async function writeEntry(zip: ZipFile, entry: Entry, folder: string): Promise<void> {
+	const path = join(folder, entry.fileName)
+	if (entry.fileName.endsWith('/')) {
+		await mkdir(path, { recursive: true })
+		return
+	}
+	await mkdir(dirname(path), { recursive: true })
+	const mode = modeOf(entry) & 0o111 ? 0o755 : 0o644
+	await pipeline(await zip.openReadStreamPromise(entry), createWriteStream(path, { mode }))
+}
+
+async function unpackTar(archive: string, folder: string): Promise<void> {
+	const tar = await import('tar')
+	const file = `${archive}.tar`
+	let size = 0
+	async function* count(chunks: AsyncIterable<Uint8Array>) {
+		for await (const chunk of chunks) {
+			size += chunk.length
+			assertFits(size)
+			yield chunk
+		}
+	}
+	await pipeline(createReadStream(archive), createGunzip(), count, createWriteStream(file))
+	// Unpacking would drop or bend links that lead out, without a word.
+	const links: Link[] = []
+	let files = 0
+	await tar.list({
+		file,
+		strict: true,
+		onReadEntry: ({ type, path, linkpath = '' }) => {
+			files++
+			if (type === 'SymbolicLink') links.push({ path, target: linkpath })
+			// These name a file from the archive's root.
+			if (type === 'Link') links.push({ path, target: relative(dirname(path), linkpath) })
+		},
+	})
+	assertFits(size, files)
+	links.forEach(assertStaysInside)
+	await tar.extract({ file, cwd: folder, strict: true, preserveOwner: false })
+}
+
+/** A link may also lead out by way of another one, which its words don't show. */
+async function assertLinksStayInside(folder: string): Promise<void> {
+	const root = await realpath(folder)
+	const entries = await readdir(root, { withFileTypes: true, recursive: true })
+	for (const entry of entries.filter((entry) => entry.isSymbolicLink())) {
+		const path = join(entry.parentPath, entry.name)
+		const target = await realpath(path).catch(() => undefined)
+		if (target && !liesIn(root, target)) {
+			throw leadsOutError({ path: relative(root, path), target: await readlink(path) })
+		}
+	}
+}

@@ -1,0 +1,39 @@
+import { realpathSync, statSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { sep } from 'node:path'
+import { pluginDirFor } from './manifest'
+
+const require = createRequire(import.meta.url)
+
+/** By path, what the loaded modules of plugins looked like on the disk. */
+const stamps = new Map<string, string>()
+
+function stampOf(path: string): string {
+	const info = statSync(path, { throwIfNoEntry: false })
+	return info ? `${info.mtimeMs}:${info.size}` : ''
+}
+
+function loadedModulesOf(id: string): string[] {
+	try {
+		const folder = realpathSync(pluginDirFor(id)) + sep
+		return Object.keys(require.cache).filter((path) => path.startsWith(folder))
+	} catch {
+		return []
+	}
+}
+
+/** Its code is read again when it is next needed, imported files included. */
+export function forgetModulesOf(id: string): void {
+	for (const path of loadedModulesOf(id)) {
+		delete require.cache[path]
+		stamps.delete(path)
+	}
+}
+
+/** Loads a CommonJS module of a plugin into this process; anew when any of the plugin's files has changed. */
+export function requireFresh(id: string, path: string): unknown {
+	if (loadedModulesOf(id).some((loaded) => stamps.get(loaded) !== stampOf(loaded))) forgetModulesOf(id)
+	const exported: unknown = require(path)
+	for (const loaded of loadedModulesOf(id)) if (!stamps.has(loaded)) stamps.set(loaded, stampOf(loaded))
+	return exported
+}

@@ -1,0 +1,48 @@
+import * as z from 'zod'
+import type { VendorAdapters } from '#ai'
+import { AI_TASKS } from '#shared'
+import { notifyProvidersChanged } from '../../ipc/push'
+import { registerPluginContribution } from './contributions'
+import { getPluginManifest } from './manifest'
+import { requireFresh } from './modules'
+import { assertTrustedPlugin, resolvePluginEntryPath, resolvePluginModulePath } from './pluginGuard'
+
+type AnyFunction = (...args: unknown[]) => unknown
+const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
+
+/** What a plugin's module for this process exports. */
+const nodeEntryExports = z.object({
+	providers: z
+		.record(
+			z.string(),
+			z.custom<VendorAdapters>(
+				(value) => typeof value === 'object' && value !== null && Object.values(value).every(isFunction),
+			),
+		)
+		.default({}),
+	providerKeys: z
+		.record(z.string(), z.object({ keyLabel: z.string().optional(), required: z.boolean().optional() }))
+		.optional(),
+	jobs: z.array(z.object({ type: z.string().min(1), modality: z.string(), task: z.enum(AI_TASKS) })).optional(),
+})
+
+/** Loads the plugin's module for this process, with the vendors and the kinds of jobs that it brings. */
+export async function registerPluginProvider(id: string): Promise<void> {
+	await assertTrustedPlugin(id)
+	const { name, version, nodeEntry } = (await getPluginManifest(id)) ?? {}
+	if (!nodeEntry) throw new Error(`plugin "${id}" has no nodeEntry`)
+	const exported = nodeEntryExports.safeParse(requireFresh(id, resolvePluginEntryPath(id, nodeEntry)))
+	if (!exported.success)
+		throw new Error(`plugin "${id}" exports what is no provider: ${z.prettifyError(exported.error)}`)
+	registerPluginContribution({ meta: { id, name: name!, version: version!, builtin: false }, ...exported.data })
+	await notifyProvidersChanged(Promise.resolve())
+}
+
+/** Calls the function that a module of the plugin exports. */
+export async function callPluginModule(id: string, modulePath: string, args: unknown[]): Promise<unknown> {
+	await assertTrustedPlugin(id)
+	const exported = requireFresh(id, resolvePluginModulePath(id, modulePath))
+	const callable = isFunction(exported) ? exported : (exported as { default?: unknown } | null)?.default
+	if (!isFunction(callable)) throw new Error(`Module "${modulePath}" does not export a callable default`)
+	return await callable(...args)
+}

@@ -1,0 +1,10 @@
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+
+/** Whether something that nobody has looked at is meant as a template. */
+export const isInsertableMacro = (value: unknown): boolean =>
+	isRecord(value) &&
+	typeof value.id === 'string' &&
+	typeof value.name === 'string' &&
+	Array.isArray(value.nodes) &&
+	Array.isArray(value.edges) &&
+	value.nodes.every((node) => isRecord(node) && typeof node.tempId === 'string' && typeof node.type === 'string')

@@ -1,0 +1,36 @@
+/** Why plugins aren't installed or enabled, and why links of the web that lead to the app do nothing. */
+export const pluginReasons = {
+	pluginNeedsApp: 'Plugin "{name}" requires app version ≥ {wanted}, current version {current}, cannot enable',
+	pluginNeedsNewerApp: 'Plugin requires Vellora ≥ {wanted}, running version is {current}',
+	pluginChanged:
+		'Plugin "{name}" integrity check failed: file content does not match the integrity hash declared in manifest',
+	downloadedPluginChanged:
+		'Plugin "{name}" integrity check failed: file contents do not match the integrity hash declared in manifest',
+	pluginNeedsPlugin:
+		'Plugin "{name}" depends on "{other}" (requires ≥ {wanted}), Required dependency plugin "{other}" is not enabled. Please install and enable the dependency first',
+	pluginNeedsNewerPlugin:
+		'Plugin "{name}" depends on "{other}" (requires ≥ {wanted}), Currently enabled version {installed} is lower than required {wanted}. Please install and enable the dependency first',
+	downloadedPluginNeedsPlugin:
+		'Plugin "{name}" depends on "{other}" (requires ≥ {wanted}), Enabled dependency plugin "{other}" not detected. Please install and enable a dependency that meets the version requirement',
+	downloadedPluginNeedsNewerPlugin:
+		'Plugin "{name}" depends on "{other}" (requires ≥ {wanted}), Currently enabled version {installed} is lower than the required {wanted}. Please install and enable a dependency that meets the version requirement',
+	noPluginFolder:
+		'Selected directory does not contain a valid manifest.json (needs id/name/version plus main or theme.files)',
+	noPluginArchive:
+		'Downloaded plugin archive is missing a valid manifest.json (requires id/name/version plus main or theme.files)',
+	manifestNotAtRoot: 'manifest.json not found at {folder} — plugin archives must place manifest.json at the zip root',
+	pluginIsInstalled: 'Plugin "{id}" is already installed ({folder}). Uninstall first to reinstall.',
+	pluginIsInstalledAlready:
+		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
+	pluginNotFound: 'plugin not found: {id}',
+	pluginDownloadRefused: 'Plugin download failed: HTTP {status}',
+	downloadTooLarge: 'The download is larger than {size} MB',
+	noArchive:
+		'Plugin download did not return a recognized archive. input={url}, res.url={found}, status={status}, content-type={type}, bodyLen={length}, bodyHead={head}. Expected magic bytes: PK (zip) or \\x1f\\x8b (gzip).',
+	archiveReplaced:
+		'Plugin archive SHA-256 does not match the review hash. It may have been replaced. Installation refused.',
+	archiveTooLarge: 'The plugin archive unpacks to more than {size} MB or {files} files. Refusing to install.',
+	archiveLeadsOut:
+		'Plugin archive contains a symlink that points outside the plugin directory: "{link}" → "{target}". Refusing to install.',
+	installCancelled: 'User cancelled installation',
+} as const

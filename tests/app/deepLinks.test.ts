@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { zipOf } from '../zipOf'
+import { answerDialogs } from './answerDialogs'
+import { sees } from './pageSteps'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, spawnApp, startApp } from './startApp'
+import { startVendor } from './vendors/startVendor'
+
+test('links of the web bring a plugin and a template, and nothing is fetched before somebody agrees', async () => {
+	const forged = { id: 'painter', name: 'Painter\nSource: vellora.test', version: '1.0.0', main: 'main.js' }
+	const archive = zipOf({ 'manifest.json': JSON.stringify(forged), 'main.js': 'export default class {}' })
+	const card = { tempId: 'a', type: 'note', label: 'From the web', relX: 0, relY: 0, width: 240, height: 120 }
+	const template = JSON.stringify({ id: 'cards', name: 'Cards', nodes: [card], edges: [] })
+	const site = await startVendor(({ path }) => ({ body: Buffer.from(path === '/painter.zip' ? archive : template) }))
+	const linkTo = (query: string, path: string, sha256 = '') =>
+		`vellora://${query}=${encodeURIComponent(site.url + path)}${sha256 && `&sha256=${sha256}`}`
+
+	const userData = newUserData()
+	settleUser(userData)
+	const dialogs = answerDialogs()
+	const env = { ...SETTLED_ENV, PATH: dialogs.path }
+	const pin = createHash('sha256').update(template).digest('hex')
+	// This one starts the app.
+	const app = await startApp({ userData, env, args: [linkTo('open?template', '/cards.json', pin)] })
+	await sees(await app.page(), 'From the web')
+
+	const follow = (link: string) => spawnApp({ userData, env, args: [link] }).exit
+	dialogs.agree(false)
+	site.requests.length = 0
+	expect(await follow(linkTo('install?url', '/painter.zip'))).toBe(0)
+	await vi.waitFor(() => expect(dialogs.asked()).toContain('offers a plugin'), 15_000)
+	const manifest = join(userData, 'plugins/painter/manifest.json')
+	expect([site.requests, existsSync(manifest)]).toEqual([[], false])
+	dialogs.agree(true)
+	await follow(linkTo('install?url', '/painter.zip'))
+	await vi.waitFor(() => expect(JSON.parse(readFileSync(manifest, 'utf8'))).toEqual(forged), 15_000)
+	expect(dialogs.asked()).toContain('Confirm installation of "Painter Source: vellora.test" v1.0.0?')
+	expect(dialogs.asked()).toContain(`\nSource: ${new URL(site.url).host}\n`)
+})
