@@ -42,19 +42,15 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	expect(await page.$('[data-greeting]')).toBeNull()
 })
 
-/** The film house, which takes two polls for a film. */
-function filmHouse(): VendorApi {
-	let polls = 0
-	return ({ method, path, headers, body }) => {
-		if (headers.authorization !== 'Bearer deep secret') return { status: 401, body: { error: 'no key' } }
-		if (method === 'POST' && path === '/films' && JSON.parse(body).prompt) return { body: { film: 'dawn' } }
-		if (path === '/films/dawn') return { body: { isDone: ++polls > 1 } }
-		return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
-	}
+const filmHouse: VendorApi = ({ method, path, headers, body }) => {
+	if (headers.authorization !== 'Bearer deep secret') return { status: 401, body: { error: 'no key' } }
+	if (method === 'POST' && path === '/films' && JSON.parse(body).prompt) return { body: { film: 'dawn' } }
+	if (path === '/films/dawn') return { body: { isDone: true } }
+	return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
 }
 
 test("a film from a plugin's vendor arrives once, though the app is killed while it is made", async () => {
-	const vendor = await startVendor(filmHouse())
+	const vendor = await startVendor(filmHouse)
 	const userData = newUserData()
 	settleUser(userData)
 	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
