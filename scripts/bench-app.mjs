@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -48,22 +48,41 @@ async function startApp(userData, script = 'scripts/start.mjs') {
 	return { browser, page, pid: child.pid, end }
 }
 
+/** Somebody whose plugins each add a bit of everything. */
+function settleWithPlugins(userData, count) {
+	user.settleUser(userData)
+	const ids = Array.from({ length: count }, (_, number) => `workshop-${number}`)
+	for (const id of ids) {
+		const plugin = join(userData, 'plugins', id)
+		cpSync(join(root, 'tests/app/plugins/workshop'), plugin, { recursive: true })
+		writeFileSync(join(plugin, 'manifest.json'), JSON.stringify({ id, name: id, version: '1.0.0', main: 'main.js' }))
+	}
+	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(ids))
+}
+
 /** From the command to a canvas that can be used, beside the same Chromium with an empty page. */
 async function benchStart() {
-	const [app, empty] = [[], []]
+	const [app, withPlugins, empty] = [[], [], []]
 	const userData = join(folder, 'start')
 	user.settleUser(userData)
-	for (let run = 0; run < 6; run++) {
-		let start = performance.now()
-		const { page, end } = await startApp(userData)
+	const pluginUser = join(folder, 'plugins')
+	settleWithPlugins(pluginUser, 10)
+	const startOnce = async (ofUser) => {
+		const start = performance.now()
+		const { page, end } = await startApp(ofUser)
 		await page.waitForSelector(user.OPEN_CANVAS)
-		app.push(performance.now() - start)
+		const time = performance.now() - start
 		await end()
+		return time
+	}
+	for (let run = 0; run < 6; run++) {
+		app.push(await startOnce(userData))
+		withPlugins.push(await startOnce(pluginUser))
 
 		const profile = join(folder, 'empty')
 		rmSync(join(profile, 'DevToolsActivePort'), { force: true })
 		const shown = process.env.DISPLAY ? ['--app=data:text/html,empty'] : ['--headless=new', 'data:text/html,empty']
-		start = performance.now()
+		const start = performance.now()
 		const args = [
 			`--user-data-dir=${profile}`,
 			'--no-first-run',
@@ -83,7 +102,11 @@ async function benchStart() {
 	}
 	// The first run makes the profile.
 	const reference = median(empty.slice(1))
-	return [{ what: 'start until the canvas can be used', ours: median(app.slice(1)), reference, budget: reference * 2 }]
+	const shared = { reference, budget: reference * 2 }
+	return [
+		{ what: 'start until the canvas can be used', ours: median(app.slice(1)), ...shared },
+		{ what: 'the same with ten plugins', ours: median(withPlugins.slice(1)), ...shared },
+	]
 }
 
 /** Small calls, a big save, and what the main process holds. */

@@ -6,6 +6,7 @@ import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { STATUS_DOTS } from './AccountRow'
 import { usesWebAccount, worksWithoutKey } from './findProviders'
+import { KeyField } from './KeyField'
 import { ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
@@ -22,13 +23,13 @@ interface ProviderCardProps {
 export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOpenIds }: ProviderCardProps) {
 	const { t } = useLocale()
 	const nameId = useId()
-	const { id, name, enabled, hasKey, isDefault, isSystem } = provider
+	const { id, name, enabled, hasKey, isDefault, isSystem, pluginId } = provider
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
 	const [account] = useAccountsOf(provider)
 	const needsAccount = usesWebAccount(provider)
 	const isUsable = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
-	const Editor = needsAccount ? WebAccountEditor : ProviderEditor
+	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
 
 	return (
 		<section
@@ -57,19 +58,25 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 								<Star aria-hidden className="size-3 fill-current" /> {t('provider.default.badge')}
 							</Badge>
 						)}
-						{!isSystem && <Badge>{t('provider.custom.badge')}</Badge>}
+						{pluginId ? (
+							<Badge>{t('provider.plugin.badge', { pluginId })}</Badge>
+						) : (
+							!isSystem && <Badge>{t('provider.custom.badge')}</Badge>
+						)}
 					</div>
 					<Summary provider={provider} />
 				</div>
-				<Tooltip text={t(enabled ? 'provider.toggle.enabled' : 'provider.toggle.disabled')}>
-					<span className="relative z-10 flex">
-						<Switch
-							label={name}
-							checked={enabled}
-							onChange={() => changeProvider(id, (newest) => ({ enabled: !newest.enabled }))}
-						/>
-					</span>
-				</Tooltip>
+				{!pluginId && (
+					<Tooltip text={t(enabled ? 'provider.toggle.enabled' : 'provider.toggle.disabled')}>
+						<span className="relative z-10 flex">
+							<Switch
+								label={name}
+								checked={enabled}
+								onChange={() => changeProvider(id, (newest) => ({ enabled: !newest.enabled }))}
+							/>
+						</span>
+					</Tooltip>
+				)}
 				{/* Its ::after makes the whole line open and close. */}
 				<button
 					type="button"
@@ -86,6 +93,13 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 		</section>
 	)
 })
+
+/** Everything else about it is set in the plugin's own settings. */
+const PluginVendorEditor = ({ provider }: Pick<ProviderCardProps, 'provider'>) => (
+	<div className="border-t bg-background/60 px-3.5 py-3.5">
+		<KeyField provider={provider} />
+	</div>
+)
 
 /** Whether its models can be used, and if not, why. */
 function Summary({ provider }: { provider: ProviderEntry }) {

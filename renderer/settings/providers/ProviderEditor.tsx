@@ -1,11 +1,10 @@
-import { Eye, EyeOff, Globe, KeyRound, Star, Trash2 } from 'lucide-react'
-import { useState } from 'react'
-import { cn } from '#shared'
+import { Globe, Star, Trash2 } from 'lucide-react'
 import { useLocale } from '../../app/locale'
-import { Button, confirm, Field, IconButton, SavedInput } from '../../ui'
+import { Button, confirm, Field, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { lacksAddress, lacksModels, worksWithoutKey } from './findProviders'
+import { lacksAddress, lacksModels } from './findProviders'
 import { IconLabel } from './IconLabel'
+import { KeyField } from './KeyField'
 import { ModelListEditor } from './ModelListEditor'
 import { ProviderNotices } from './ProviderNotices'
 import { changeProvider, removeProvider } from './providerList'
@@ -79,52 +78,5 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 			<ProviderNotices provider={provider} answer={answer} />
 			<ModelListEditor provider={provider} />
 		</div>
-	)
-}
-
-/** Never shows the stored key; left empty, it changes nothing. */
-function KeyField({ provider, onEnter }: { provider: ProviderEntry; onEnter(): void }) {
-	const { t } = useLocale()
-	const [isVisible, setVisible] = useState(false)
-	const { id, hasKey } = provider
-	const mustWait = lacksAddress(provider)
-
-	const save = (typed: string) => {
-		const apiKey = typed.trim()
-		// Who gives a provider its first key wants to use it.
-		if (apiKey) changeProvider(id, (newest) => (newest.hasKey ? { apiKey } : { apiKey, enabled: true }))
-	}
-
-	return (
-		<Field
-			label={
-				<IconLabel icon={<KeyRound aria-hidden />}>
-					{t('provider.apiKey.label')}
-					{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
-				</IconLabel>
-			}
-		>
-			<SavedInput
-				type={isVisible ? 'text' : 'password'}
-				autoComplete="new-password"
-				autoFocus={!hasKey && !mustWait && !worksWithoutKey(provider)}
-				// Not disabled: Tab goes here from the address, which is saved on the way.
-				readOnly={mustWait}
-				className={cn(mustWait && 'opacity-50')}
-				placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
-				stored=""
-				onSave={save}
-				onEnter={onEnter}
-				action={
-					<IconButton
-						size="sm"
-						label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
-						onClick={() => setVisible(!isVisible)}
-					>
-						{isVisible ? <EyeOff /> : <Eye />}
-					</IconButton>
-				}
-			/>
-		</Field>
 	)
 }

@@ -6,13 +6,16 @@ import { chineseNamesOf } from './chineseNames'
 /** People sign in at its web site, in the place of a key. */
 export const usesWebAccount = ({ type }: { type: string }): boolean => type.endsWith('-web')
 
-/** Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
+/** Vendors of plugins say whether they need one. Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
 export const worksWithoutKey = (provider: ProviderEntry): boolean =>
-	provider.type === 'ollama' || (provider.type === 'custom' && !provider.isSystem) || usesWebAccount(provider)
+	(provider.pluginId !== undefined && !provider.requiresKey) ||
+	provider.type === 'ollama' ||
+	(provider.type === 'custom' && !provider.isSystem) ||
+	usesWebAccount(provider)
 
 /** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
-export const lacksAddress = ({ apiHost, hasKey }: ProviderEntry): boolean =>
-	!hasKey && (apiHost === '' || apiHost.includes('${'))
+export const lacksAddress = ({ apiHost, hasKey, pluginId }: ProviderEntry): boolean =>
+	!hasKey && pluginId === undefined && (apiHost === '' || apiHost.includes('${'))
 
 /** It could be used, if only it had a model. */
 export const lacksModels = (provider: ProviderEntry): boolean =>

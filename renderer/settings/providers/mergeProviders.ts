@@ -1,4 +1,4 @@
-import type { AiTask, ProviderModel, ProviderView } from '#shared'
+import type { AiTask, ModelCapability, PluginProviderContribution, ProviderModel, ProviderView } from '#shared'
 import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
@@ -23,10 +23,11 @@ export const modelEntryToRecord = ({ id, caps = [], enabled, ...model }: ModelEn
 	enabled: enabled !== false,
 })
 
-/** The whole catalog with what is stored of it, then the providers that people have added. */
+/** The whole catalog with what is stored of it, the providers that people have added, then those of plugins. */
 export function mergeProviderList(
 	stored: ProviderView[],
 	tasksByVendor: Partial<Record<string, AiTask[]>> = {},
+	contributions: PluginProviderContribution[] = [],
 ): ProviderEntry[] {
 	const others = new Map(stored.filter((provider) => !isIdle(provider)).map((own) => [own.id, own]))
 	const offered = FRESH_ENTRIES.map((row) => {
@@ -35,6 +36,9 @@ export function mergeProviderList(
 		return own ? mergeCatalogProvider(row, own) : row
 	})
 	const entries = [...offered, ...[...others.values()].map(customProviderEntry)]
+	for (const contribution of contributions) {
+		if (!entries.some(({ id }) => id === contribution.type)) entries.push(pluginProviderEntry(contribution))
+	}
 	return entries.map((entry) => ({ ...entry, tasks: tasksByVendor[entry.type] }))
 }
 
@@ -78,6 +82,38 @@ const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	hasKey: own.hasKey,
 	isDefault: own.isDefault,
 })
+
+const CAPABILITY_BY_MODALITY: Partial<Record<string, ModelCapability>> = {
+	image: 'Image',
+	video: 'Video',
+	audio: 'Audio',
+	music: 'Music',
+	lipsync: 'Audio',
+	text: 'Text',
+	threed: '3D',
+}
+
+/** A vendor that a plugin has brought. It has one model, of the same name. */
+function pluginProviderEntry(contribution: PluginProviderContribution): ProviderEntry {
+	const { pluginId, type, modalities, keyLabel, requiresKey, hasKey } = contribution
+	const caps = [...new Set(modalities.flatMap((modality) => CAPABILITY_BY_MODALITY[modality] ?? []))]
+	return {
+		id: type,
+		name: type,
+		type,
+		pluginId,
+		keyLabel,
+		requiresKey,
+		apiKey: '',
+		apiHost: '',
+		models: caps.length > 0 ? [{ id: type, caps, enabled: true }] : [],
+		enabled: true,
+		isSystem: false,
+		...customTile(type),
+		hasKey,
+		isDefault: false,
+	}
+}
 
 export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCase(), color: '#888888' })
 

@@ -40,10 +40,15 @@ async function loadProviders(): Promise<void> {
 	await before
 	try {
 		const { list, tasks } = ipcClient.providers
-		const [stored, tasksByVendor] = await Promise.all([list.invoke(), tasks.invoke()])
+		const contributions = ipcClient.plugins.listProviderContributions
+		const [stored, tasksByVendor, ofPlugins] = await Promise.all([
+			list.invoke(),
+			tasks.invoke(),
+			contributions.invoke(),
+		])
 		// What was changed meanwhile is newer than this list, and its own news bring the next one.
 		if (changes !== before) return
-		const providers = mergeProviderList(stored, tasksByVendor)
+		const providers = mergeProviderList(stored, tasksByVendor, ofPlugins)
 		useProviderList.setState({ providers, storedIds: new Set(stored.map(({ id }) => id)) })
 		await Promise.all(modelSeedUpgrades(stored).map((upgrade) => send(ipcClient.providers.upsert.invoke(upgrade))))
 	} catch (error) {
@@ -104,6 +109,14 @@ export function changeModels(providerId: string, change: (models: ModelEntry[]) 
 export function removeProvider(id: string): void {
 	useProviderList.setState({ error: '' })
 	sendOrShowAgain(ipcClient.providers.remove.invoke(id)).catch(() => {})
+}
+
+/** An empty key removes the stored one. */
+export function savePluginKey({ id: providerType, pluginId = '' }: ProviderEntry, key: string): void {
+	const { setPluginKey, removePluginKey } = ipcClient.providers
+	const place = { pluginId, providerType }
+	useProviderList.setState({ error: '' })
+	sendOrShowAgain(key ? setPluginKey.invoke({ ...place, key }) : removePluginKey.invoke(place)).catch(() => {})
 }
 
 export const findProvider = (id: string): ProviderEntry | undefined =>

@@ -1,0 +1,74 @@
+import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
+import { useState } from 'react'
+import { cn } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Field, IconButton, SavedInput } from '../../ui'
+import type { ProviderEntry } from '../catalog'
+import { lacksAddress, worksWithoutKey } from './findProviders'
+import { IconLabel } from './IconLabel'
+import { changeProvider, savePluginKey } from './providerList'
+
+interface KeyFieldProps {
+	provider: ProviderEntry
+	onEnter?(): void
+}
+
+/** Never shows the stored key; left empty, it changes nothing. */
+export function KeyField({ provider, onEnter }: KeyFieldProps) {
+	const { t } = useLocale()
+	const [isVisible, setVisible] = useState(false)
+	const { id, hasKey, pluginId, keyLabel } = provider
+	const mustWait = lacksAddress(provider)
+
+	const save = (typed: string) => {
+		const apiKey = typed.trim()
+		if (!apiKey) return
+		if (pluginId) savePluginKey(provider, apiKey)
+		// Who gives a provider its first key wants to use it.
+		else changeProvider(id, (newest) => (newest.hasKey ? { apiKey } : { apiKey, enabled: true }))
+	}
+
+	return (
+		<Field
+			label={
+				<IconLabel icon={<KeyRound aria-hidden />}>
+					{keyLabel || t('provider.apiKey.label')}
+					{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
+				</IconLabel>
+			}
+		>
+			<SavedInput
+				type={isVisible ? 'text' : 'password'}
+				autoComplete="new-password"
+				autoFocus={!hasKey && !mustWait && !worksWithoutKey(provider)}
+				// Not disabled: Tab goes here from the address, which is saved on the way.
+				readOnly={mustWait}
+				className={cn(mustWait && 'opacity-50')}
+				placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
+				stored=""
+				onSave={save}
+				onEnter={onEnter}
+				action={
+					<>
+						<IconButton
+							size="sm"
+							label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
+							onClick={() => setVisible(!isVisible)}
+						>
+							{isVisible ? <EyeOff /> : <Eye />}
+						</IconButton>
+						{pluginId && hasKey && (
+							<IconButton
+								size="sm"
+								label={t('provider.apiKey.clear.tooltip')}
+								onClick={() => savePluginKey(provider, '')}
+							>
+								<X />
+							</IconButton>
+						)}
+					</>
+				}
+			/>
+		</Field>
+	)
+}
