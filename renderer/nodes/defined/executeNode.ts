@@ -37,13 +37,11 @@ async function runAsPromptBar(node: CanvasNode): Promise<void> {
 	if (notice?.isError) throw new Error(notice.text)
 }
 
-type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
-
 /** Where the result lands is a matter of `followRuns`. */
 async function orderJob({ id: nodeId, data = {} }: CanvasNode, type: string): Promise<void> {
 	const jobId = newUuid()
 	const request = {
-		type: type as JobRequest['type'],
+		type,
 		jobId,
 		nodeId,
 		prompt: textOf(data.prompt) ?? '',

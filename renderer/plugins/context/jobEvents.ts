@@ -1,8 +1,8 @@
 import { ipcClient } from '../../app/ipcClient'
-import { createNodeJobRuntime, type JobsClient } from '../../canvas/registry/nodeJobRuntime'
+import { createNodeJobRuntime } from '../../canvas/registry/nodeJobRuntime'
 
 /** The jobs of nodes, for plugins. */
-export const nodeJobRuntime = createNodeJobRuntime(ipcClient.jobs as JobsClient)
+export const nodeJobRuntime = createNodeJobRuntime(ipcClient.jobs)
 
 /** Follows a job until it has ended; the returned function stops that. */
 export const subscribeJobEvent = nodeJobRuntime.runtime.on

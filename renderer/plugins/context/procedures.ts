@@ -38,7 +38,7 @@ export const openProcedures = {
 		generateVideo: (request: Generation) => enqueue({ ...request, type: 'video_gen' }),
 		generateAudio: (request: Generation) => enqueue({ ...request, type: 'audio_gen' }),
 		enqueueJob: ({ type, input, nodeId }: { type: string; input: Generation; nodeId?: string }) =>
-			enqueue({ ...input, type: type as Input<typeof jobs.enqueue>['type'], nodeId }),
+			enqueue({ ...input, type, nodeId }),
 		getJob: jobs.get.invoke,
 	},
 	project: {
@@ -124,6 +124,7 @@ export const trustedProcedures = (pluginId: string) => ({
 			write: (path: string, data: string) => plugins.fsWrite.invoke({ pluginId, path, data }),
 			list: (dir: string) => plugins.fsList.invoke({ pluginId, dir }),
 		},
+		exec: (nodeModulePath: string, ...args: unknown[]) => plugins.exec.invoke({ pluginId, nodeModulePath, args }),
 		async openExternal(url: string): Promise<void> {
 			await plugins.openExternal.invoke({ pluginId, url })
 		},

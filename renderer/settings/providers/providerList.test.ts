@@ -1,21 +1,25 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ProviderView } from '#shared'
+import type { PluginProviderContribution, ProviderView } from '#shared'
 import type { PushListener } from '../../app/pageBridge'
 import type { ProviderEntry } from '../catalog'
-import { changeModels, changeProvider, saveProvider, useProviders } from './providerList'
+import { changeModels, changeProvider, savePluginKey, saveProvider, useProviders } from './providerList'
 
 /** Stands for the main process: it takes requests in order, and answers when it is let. */
 let stored: Partial<ProviderView>[]
 let news: PushListener
 let answerWhen: Promise<void>
 let refusal: string | undefined
+let ofPlugins: PluginProviderContribution[]
+let pluginKeys: unknown[]
 let upserts: (Partial<ProviderView> & { apiKey?: string })[]
 
 async function answer([path, [input]]: [string[], [Partial<ProviderView>]]) {
 	const list = stored
 	if (path[1] === 'tasks') return {}
+	if (path[1] === 'listProviderContributions') return ofPlugins
+	if (path[1] === 'setPluginKey') return { keys: pluginKeys.push(input) }
 	if (path[1] === 'list') return await answerWhen.then(() => list)
 	upserts.push(input)
 	if (refusal) throw new Error(refusal)
@@ -49,6 +53,8 @@ beforeEach(() => {
 		{ id: 'own', type: 'openai', name: 'Own', models: ['a', 'b', 'c'].map(model), enabled: false, hasKey: true },
 	]
 	upserts = []
+	ofPlugins = []
+	pluginKeys = []
 	refusal = undefined
 	answerWhen = Promise.resolve()
 	globalThis.pageBridge = {
@@ -116,4 +122,20 @@ test('models that the catalog has got since are added once; those that were remo
 	await settled()
 	expect(ids()).toEqual(kept)
 	expect(upserts).toHaveLength(3)
+})
+
+test('a vendor of a plugin stands after the others, with its key; one whose name is taken is left out', async () => {
+	const vendor = { pluginId: 'demo', modalities: ['video', 'lipsync', 'audio', 'smell'], hasKey: false }
+	ofPlugins = [
+		{ ...vendor, type: 'own' },
+		{ ...vendor, type: 'filmhouse', keyLabel: 'Ticket', requiresKey: true },
+	]
+	const list = await openList()
+	const filmhouse = list.find('filmhouse')!
+	expect(list.drawn.at(-1)?.at(-1)).toBe(filmhouse)
+	expect(filmhouse).toMatchObject({ models: [{ id: 'filmhouse', caps: ['Video', 'Audio'] }], keyLabel: 'Ticket' })
+	expect(list.find('own')?.pluginId).toBeUndefined()
+	savePluginKey(filmhouse, 'k')
+	await settled()
+	expect(pluginKeys).toEqual([{ pluginId: 'demo', providerType: 'filmhouse', key: 'k' }])
 })

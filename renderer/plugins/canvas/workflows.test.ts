@@ -1,0 +1,54 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from 'vitest'
+import { DEFAULT_LAYERS, type JobRecord } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { setBoard, useCanvas } from '../../canvas/store'
+import { followRuns, registerNodes } from '../../nodes'
+import { type WorkflowStep, workflows } from './workflows'
+
+registerNodes()
+afterEach(() => vi.useRealTimers())
+
+test('each node of a workflow runs after the one before, and gets what it made; a lost job ends its step', async () => {
+	vi.useFakeTimers()
+	const jobs: JobRecord[] = []
+	answerPages({
+		jobs: {
+			get: (id) => jobs.find((job) => job.id === id) ?? null,
+			enqueue({ jobId = '', ...input }) {
+				jobs.push({ id: jobId, ...input, status: 'active', progress: 0, input, attempts: 0, createdAt: 1 })
+				return { jobId }
+			},
+		},
+		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
+	})
+	const stop = followRuns()
+	setBoard({ nodes: [], edges: [], layers: [...DEFAULT_LAYERS] })
+	const picture = (prompt: string) => ({ type: 'image', data: { prompt } })
+	workflows.register({ id: 'w', template: { nodes: [picture('dawn'), picture('dusk'), picture('night')] } })
+	const steps: WorkflowStep[] = []
+	const run = workflows.run('w', { onStep: (step) => steps.push(step) })
+	const reach = async (count: number) => {
+		await vi.advanceTimersByTimeAsync(3000)
+		expect(jobs).toHaveLength(count)
+	}
+
+	await reach(1)
+	Object.assign(jobs[0]!, { status: 'completed', result: { assetUrls: ['dawn.png'], fileIds: ['1'] } })
+	await reach(2)
+	expect(useCanvas.getState().nodes[0]?.data).toMatchObject({ imageUrl: 'dawn.png', status: 'completed' })
+	Object.assign(jobs[1]!, { status: 'failed', error: 'too dark' })
+	await reach(3)
+	jobs.pop()
+	await vi.advanceTimersByTimeAsync(3000)
+	await run
+	stop()
+	expect(steps.map(({ status, error }) => [status, error])).toEqual([
+		['started', undefined],
+		['done', undefined],
+		['started', undefined],
+		['error', 'too dark'],
+		['started', undefined],
+		['error', expect.stringContaining('no longer exists')],
+	])
+})
