@@ -2,10 +2,11 @@ import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
+import type { Board, JobRecord } from '../../packages/shared'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
-import { call } from './pageSteps'
-import { SETTLED_ENV, settleUser } from './settledUser'
+import { call, press } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startVendor, type VendorApi } from './vendors/startVendor'
 
@@ -52,26 +53,35 @@ const filmHouse: VendorApi = ({ method, path, headers, body }) => {
 test("a film from a plugin's vendor arrives once, though the app is killed while it is made", async () => {
 	const vendor = await startVendor(filmHouse)
 	const userData = newUserData()
-	settleUser(userData)
+	const node = { id: 'film', type: 'video', label: 'Rain', x: 0, y: 0, width: 320, height: 180, layerId: 'layer-main' }
+	settleUser(userData, { nodes: [node], edges: [], layers: [] })
 	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
 	writeFileSync(join(userData, 'enabled-plugins.json'), '["filmhouse"]')
 	const first = await startApp({ userData, env: SETTLED_ENV })
 	const page = await first.page()
-	await call(page, 'plugins.dataSet', { pluginId: 'filmhouse', data: { address: vendor.url } })
-	await call(page, 'plugins.secretSet', { pluginId: 'filmhouse', key: 'key', value: 'deep secret' })
-	await call(page, 'routes.set', { task: 'text-to-video', providerId: 'filmhouse', modelId: 'any' })
-	const enqueue = () => call<{ jobId: string }>(page, 'jobs.enqueue', { type: 'filmhouse_film', prompt: 'Dawn' })
-	const { jobId } = await vi.waitFor(enqueue, { timeout: 15_000, interval: 200 })
-	await vi.waitFor(
-		async () => expect(await call(page, 'jobs.get', jobId)).toMatchObject({ vendorTaskId: 'dawn' }),
-		10_000,
-	)
+	await call(page, 'windows.open', 'settings')
+	const settings = await first.page('settings')
+	await press(settings, 'Film House', 'tab')
+	const write = (label: string, text: string) => settings.locator(`[aria-label="${label}"]`).fill(text)
+	await write('Address', vendor.url)
+	await write('Ticket', 'deep secret')
+	// The secret is stored when its field is gone.
+	await press(settings, '路由配置', 'tab')
+	await call(page, 'routes.set', { task: 'text-to-video', providerId: 'filmhouse', modelId: 'filmhouse' })
+
+	await page.locator(OPEN_CANVAS).wait()
+	await page.locator('[data-node-id="film"]').click()
+	await page.locator('.prompt-bar textarea').fill('Rain on glass')
+	await page.keyboard.press('Enter')
+	const jobs = async () => (await call<{ rows: JobRecord[] }>(page, 'jobs.list', {})).rows
+	await vi.waitFor(async () => expect(await jobs()).toMatchObject([{ vendorTaskId: 'dawn' }]), 15_000)
 	first.process.kill('SIGKILL')
 	await first.exit
 
 	const again = await startApp({ userData, env: SETTLED_ENV })
 	const pageAgain = await again.page()
-	const film = { status: 'completed', result: { mimeType: 'video/mp4' } }
-	await vi.waitFor(async () => expect(await call(pageAgain, 'jobs.get', jobId)).toMatchObject(film), 40_000)
+	const boardNow = async () => await call<Board>(pageAgain, 'canvas.load', {})
+	const data = { status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') }
+	await vi.waitFor(async () => expect(await boardNow()).toMatchObject({ nodes: [{ data }] }), 40_000)
 	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })

@@ -107,7 +107,9 @@ test('what plugins ask of a canvas that is still to come is done then, as far as
 	}
 	expect(canvas.getNodes()).toHaveLength(5)
 	expect([warn.mock.calls.length, error.mock.calls.length]).toEqual([2, 1])
+	const { workflow: kept } = trusted!.subsystems
 	trusted!.wire(given)
+	expect(kept.run).toBe(workflows.run)
 	expect(trusted!.subsystems.workflow).toBe(workflows)
 
 	const { setNodeVisual } = safe!.subsystems.canvas

@@ -1,5 +1,6 @@
 import type { PluginManifest } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
+import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import type { ToastKind } from '../../ui'
 import * as hostComponents from '../../ui'
 import type { PluginStorage } from '../host/pluginStorage'
@@ -11,7 +12,22 @@ import { pluginBus } from './pluginBus'
 import { openProcedures, trustedProcedures } from './procedures'
 import { storyboardComponents } from './storyboardComponents'
 import { subsystemsFor } from './subsystemsFor'
-import { isTrusted } from './trustTiers'
+import { isTrusted, restricted } from './trustTiers'
+
+const snapshots = {
+	async snapshotCanvas(label = ''): Promise<string> {
+		await saveCanvasNow()
+		return (await ipcClient.plugins.snapshotCreate.invoke(label)).id
+	},
+	async restore(id: string): Promise<void> {
+		await ipcClient.plugins.snapshotRestore.invoke(id)
+	},
+}
+
+const refusedSnapshots: typeof snapshots = {
+	snapshotCanvas: restricted('history.snapshotCanvas'),
+	restore: restricted('history.restore'),
+}
 
 interface PluginHost {
 	storage: PluginStorage
@@ -65,6 +81,8 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 				const { rows } = await ipcClient.jobs.list.invoke({ nodeId })
 				return rows.map(({ id, type, status, createdAt, error }) => ({ jobId: id, type, status, createdAt, error }))
 			},
+			listSnapshots: ipcClient.plugins.snapshotList.invoke,
+			...(isTrusted(manifest) ? snapshots : refusedSnapshots),
 		},
 		...procedures,
 		assets: {

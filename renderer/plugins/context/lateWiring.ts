@@ -14,9 +14,12 @@ const isBufferable = (name: string): boolean => /^(?:register|add|set|subscribe|
 export function lateWired(subsystem: string, members: Subsystem = {}) {
 	let buffer: BufferedCall[] = []
 	let hasWarned = false
+	let handedOver: object | undefined
 	const read = (_target: object, name: string | symbol): unknown => {
 		// With a `then` whoever awaits the subsystem would wait for ever.
 		if (typeof name !== 'string' || name === 'then') return undefined
+		// Some plugins keep what they were given first.
+		if (handedOver) return (handedOver as Subsystem)[name]
 		if (Object.hasOwn(members, name)) return members[name]
 		if (isBufferable(name)) return (...args: unknown[]) => void buffer.push({ name, args })
 		if (!hasWarned) {
@@ -30,6 +33,7 @@ export function lateWired(subsystem: string, members: Subsystem = {}) {
 	return {
 		standIn: new Proxy({}, { get: read }),
 		replay(wired: object): void {
+			handedOver = wired
 			const calls = buffer
 			buffer = []
 			for (const { name, args } of calls) {
