@@ -113,8 +113,12 @@ export class PluginManager {
 			this.#loaded.set(id, { version })
 			return
 		}
+		const stopping = new AbortController()
+		const giveUp = () => stopping.abort(new Error(`plugin "${id}" was stopped before its onload() had ended`))
+		// Whoever wants it gone doesn't wait until it has started, should it never do so.
+		this.#giveUp.set(id, () => setTimeout(giveUp, PATIENCE_MS))
 		try {
-			const instance = await Promise.race([this.#startInTurn(manifest), this.#givenUp(id)])
+			const instance = await unlessStopped(stopping.signal, this.#startInTurn(manifest, stopping.signal))
 			this.#loaded.set(id, { version, instance })
 			this.#loadedAt.set(id, Date.now())
 		} catch (error) {
@@ -125,8 +129,9 @@ export class PluginManager {
 		}
 	}
 
-	async #startInTurn(manifest: PluginManifest): Promise<PluginInstance> {
+	async #startInTurn(manifest: PluginManifest, signal: AbortSignal): Promise<PluginInstance> {
 		const start = async () => {
+			signal.throwIfAborted()
 			loadingMark.set(manifest.id)
 			const starting = this.#start(manifest)
 			await atMost(PATIENCE_MS, starting).catch(() => {})
@@ -134,14 +139,6 @@ export class PluginManager {
 			return { starting }
 		}
 		return await (await this.#inTurn(start)).starting
-	}
-
-	/** Whoever wants a plugin gone doesn't wait until it has started, should it never do so. */
-	#givenUp(id: string): Promise<never> {
-		return new Promise((_resolve, reject) => {
-			const giveUp = () => reject(new Error(`plugin "${id}" was stopped before its onload() had ended`))
-			this.#giveUp.set(id, () => setTimeout(giveUp, PATIENCE_MS))
-		})
 	}
 
 	async #start(manifest: PluginManifest): Promise<PluginInstance> {
@@ -185,6 +182,13 @@ async function atMost(ms: number, waited: unknown): Promise<void> {
 		timer = setTimeout(resolve, ms)
 	})
 	await Promise.race([waited, patience]).finally(() => clearTimeout(timer))
+}
+
+function unlessStopped<Result>(signal: AbortSignal, task: Promise<Result>): Promise<Result> {
+	return new Promise((resolve, reject) => {
+		signal.addEventListener('abort', () => reject(signal.reason))
+		task.then(resolve, reject)
+	})
 }
 
 export const pluginManager = new PluginManager()
