@@ -45,7 +45,7 @@ function ToolbarItem({ item, context }: { item: NodeToolbarItem; context: NodeUi
 					disabled={readOfNode(item.disabled ?? false, context)}
 					onClick={() => void runPluginAction(() => item.action(context))}
 				>
-					{item.icon}
+					{item.icon && <span>{item.icon}</span>}
 					{item.label}
 				</Button>
 			)

@@ -54,7 +54,7 @@ function ActionButton({ action, context }: { action: NodeAction; context: NodeUi
 			disabled={typeof disabled === 'function' && disabled(context) === true}
 			onClick={() => void runPluginAction(() => execute(context))}
 		>
-			{Icon ? <Icon aria-hidden /> : icon}
+			{Icon ? <Icon aria-hidden /> : icon && <span>{icon}</span>}
 			{/* Plugins add no texts to the dictionary: a button without an icon would be blank. */}
 			{text || (icon ? '' : label)}
 		</Button>
