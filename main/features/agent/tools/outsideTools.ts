@@ -21,7 +21,7 @@ export function outsideTools(): ToolRunner {
 		tools,
 		async run(name, input, signal) {
 			const tool = tools.find((one) => one.name === name)
-			return tool ? runTool(tool, inputRecord(input), { signal, makeContext }) : unknownTool(name)
+			return tool ? runTool(tool, inputRecord(input), signal, makeContext) : unknownTool(name)
 		},
 	}
 }
@@ -32,21 +32,19 @@ async function makeContext(signal: AbortSignal): Promise<ToolContext> {
 		signal,
 		canvasId,
 		async propose(proposal) {
-			let release = () => {}
+			let reservedUsd = 0
 			const reserve = (costUsd: number) => {
 				const total = costOfOutsidePlans() + underWayUsd + costUsd
 				if (costUsd > 0 && exceeds(total, maxCostUsd)) throw new Error(costRefusal(total, maxCostUsd))
+				reservedUsd = costUsd
 				underWayUsd += costUsd
-				release = () => {
-					underWayUsd -= costUsd
-				}
 				return () => {}
 			}
 			try {
 				return await placeProposal(proposal, { canvasId, signal, reserve, isOver: () => false })
 			} finally {
-				// From here on its plan counts.
-				release()
+				// From here on the plan that waits counts, if there is one.
+				underWayUsd -= reservedUsd
 			}
 		},
 	}

@@ -15,6 +15,9 @@ import { summarizeArgs } from './contract/summarizeArgs'
 import { placeProposal } from './proposing/placeProposal'
 import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
 
+/** Of one tool on one clip. The next one ends its tries. */
+const MAX_FAILED_CHECKS = 2
+
 export interface SessionToolsOptions {
 	sessionId: string
 	canvasId: string
@@ -91,7 +94,7 @@ export class SessionTools implements ToolRunner {
 		const breach = this.#endTurnOnBreach()
 		if (breach) return breach
 
-		const result = await runTool(tool, input, { signal, makeContext: (signal) => this.#makeContext(signal) })
+		const result = await runTool(tool, input, signal, (call) => this.#makeContext(call))
 		void this.#folder.appendTrace({
 			ts: new Date().toISOString(),
 			tool: title,
@@ -148,5 +151,3 @@ export class SessionTools implements ToolRunner {
 		}
 	}
 }
-
-const MAX_FAILED_CHECKS = 2

@@ -8,27 +8,24 @@ export interface ToolRunner {
 	run(name: string, input: unknown, signal: AbortSignal): Promise<ToolResult>
 }
 
-/** Agents cancel calls that were answered long ago: what such a call has left running goes on. */
+/** Agents also cancel calls that were answered long ago: what such a call has left running goes on. */
 export async function runTool(
 	tool: AgentTool,
 	input: ToolInput,
-	{ signal, ...context }: { signal: AbortSignal } & ContextMaker,
+	signal: AbortSignal,
+	contextOf: (call: AbortSignal) => ToolContext | Promise<ToolContext>,
 ): Promise<ToolResult> {
 	const call = new AbortController()
 	const cancel = () => call.abort(signal.reason)
 	if (signal.aborted) cancel()
 	signal.addEventListener('abort', cancel)
 	try {
-		return await tool.run(input, await context.makeContext(call.signal))
+		return await tool.run(input, await contextOf(call.signal))
 	} catch (error) {
 		return fail(errorText(error))
 	} finally {
 		signal.removeEventListener('abort', cancel)
 	}
-}
-
-interface ContextMaker {
-	makeContext(signal: AbortSignal): Promise<ToolContext> | ToolContext
 }
 
 export const unknownTool = (name: string): ToolResult => fail(`unknown tool "${name}"`)
