@@ -267,6 +267,19 @@ test('a prompt names its session, and one that is refused goes back into its fie
 })
 
 test.each([
+	['who is not heard need not write it again', '', 'Make a film'],
+	['who is heard has an empty field', 'A film', ''],
+])('when an agent ends, %s', async (_, answer, left) => {
+	await openPanel()
+	useDraft.setState({ text: 'Make a film', attachments: [] })
+	await sendPrompt()
+	if (answer) say({ type: 'message_delta', text: answer })
+	say({ type: 'error', message: 'Not signed in' })
+	say({ type: 'session_ended', failedStart: 'Not signed in' })
+	expect(useDraft.getState().text).toBe(left)
+})
+
+test.each([
 	['/ad-video', 'Make an ad.'],
 	['/ad-video for  shoes ', 'Make an ad.\n\nfor  shoes'],
 	['/Ad-video for shoes', '/Ad-video for shoes'],

@@ -1,8 +1,9 @@
-import { type AgentEvent, appendWarn, eventBelongsToSession, type SessionEvent } from '#shared'
+import { appendWarn, eventBelongsToSession, type SessionEvent } from '#shared'
 import { addToChat, changeChat } from './chat'
 import { creationHint } from './creationHint'
 import { unbindSession } from './liveSession'
 import { receivePlan } from './plans'
+import { takeBackUnheard } from './prompts'
 import { nextEntryId, useAgent } from './useAgent'
 
 /** What sessions said while one was being started: its first words come before the answer that names it. */
@@ -14,7 +15,7 @@ export function hearAgents(said: SessionEvent): void {
 		if (pending && said.event.type !== 'canvas_plan') early.push(said)
 	}
 	// One that makes room for another ends before that answers.
-	else if (!pending || said.event.type !== 'session_ended') receive(said.event)
+	else if (!pending || said.event.type !== 'session_ended') receive(said)
 }
 
 /** For who begins to start a session. */
@@ -25,16 +26,17 @@ export function forgetEarlyWords(): void {
 export function hearEarlyWords(sessionId: string): void {
 	const said = early.filter((other) => other.sessionId === sessionId)
 	early = []
-	for (const { event } of said) receive(event)
+	for (const event of said) receive(event)
 }
 
-function receive(event: AgentEvent): void {
+function receive({ sessionId, event }: SessionEvent): void {
 	switch (event.type) {
 		case 'canvas_plan':
 			receivePlan(event)
 			return
 		case 'session_ended':
 			unbindSession(event.failedStart)
+			takeBackUnheard(sessionId)
 			return
 		case 'status': {
 			const { status, model, models } = event

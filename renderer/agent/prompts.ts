@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { appendUserMessage, errorText, type PromptAttachment, reason } from '#shared'
+import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAttachment, reason } from '#shared'
 import { useAgentClis } from '../app/agents/agentClis'
 import { ipcClient } from '../app/ipcClient'
 import { addToChat, changeChat } from './chat'
@@ -19,6 +19,9 @@ export const useDraft = create<Draft>()(() => ({ text: '', attachments: [] }))
 
 export const isEmpty = ({ text, attachments }: Draft): boolean => text.trim() === '' && attachments.length === 0
 
+/** What an agent was told last. */
+let sent: { sessionId: string; draft: Draft } | undefined
+
 /** Sends the draft. One that is refused goes back into its field. */
 export async function sendPrompt(): Promise<void> {
 	const draft = useDraft.getState()
@@ -30,6 +33,7 @@ export async function sendPrompt(): Promise<void> {
 		addToChat({ type: 'error', message: reason('messageTooLong', { limit: MAX_LENGTH, count: text.length }) })
 		return
 	}
+	sent = { sessionId: session.id, draft }
 	const messageId = nextEntryId()
 	const names = draft.attachments.map(({ name, mimeType }) => ({ name, mimeType }))
 	useDraft.setState({ text: '', attachments: [] })
@@ -56,6 +60,17 @@ const takeBack = ({ text, attachments }: Draft): void =>
 		text: [text, newer.text].filter(Boolean).join('\n'),
 		attachments: [...attachments, ...newer.attachments],
 	}))
+
+/**
+ * For a session that has ended. A tool that isn't signed in says so only when it is told something: nobody has to write
+ * that again.
+ */
+export function takeBackUnheard(sessionId: string): void {
+	const { entries } = useAgent.getState()
+	const answer = entries.slice(findLastUserMessageIndex(entries) + 1)
+	if (sent?.sessionId === sessionId && answer.every(({ kind }) => kind === 'error')) takeBack(sent.draft)
+	sent = undefined
+}
 
 /** Tools that know no skills get the instructions themselves. */
 function expandCommand(text: string, { session, cliSkills }: AgentState): string {

@@ -21,7 +21,7 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 	const hasDetails = !available || caveats.length > 0
 	return (
 		<section aria-labelledby={nameId}>
-			<div className="flex min-h-12 items-center gap-2.5 px-4 py-2">
+			<div className="relative flex min-h-12 items-center gap-2.5 px-4 py-2">
 				<span className={cn('size-2 shrink-0 rounded-full', available ? 'bg-success' : 'bg-warning')} />
 				<TerminalSquare aria-hidden className="text-muted-foreground" />
 				<span id={nameId} className="truncate font-medium">
@@ -40,6 +40,8 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 						aria-describedby={nameId}
 						aria-expanded={isOpen}
 						onClick={() => setOpen(!isOpen)}
+						// A press anywhere in the row is one on this button.
+						className="after:absolute after:inset-0 not-disabled:active:scale-none"
 					>
 						<ChevronDown className={cn('transition-transform', isOpen && 'rotate-180')} />
 					</IconButton>
@@ -49,7 +51,7 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 						<Check aria-hidden /> {t('agent.defaultStatus')}
 					</span>
 				) : (
-					<Button disabled={!available} aria-describedby={nameId} onClick={onSetDefault}>
+					<Button disabled={!available} aria-describedby={nameId} onClick={onSetDefault} className="relative z-1">
 						{t('agent.setDefault')}
 					</Button>
 				)}
