@@ -94,15 +94,17 @@ function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 	const [collapsed, setCollapsed] = useState<readonly number[]>([])
 	useEffect(() => setCollapsed((known) => known.filter((index) => index < roots.length)), [roots.length])
 	return roots.map(({ key }, index) => {
-		const isCollapsed = collapsed.includes(index)
 		const isShown = index === shown
-		const toggle = () =>
-			setCollapsed(isCollapsed ? collapsed.filter((other) => other !== index) : [...collapsed, index])
+		const isOpen = isShown && !collapsed.includes(index)
+		const toggle = () => {
+			setCollapsed(isOpen ? [...collapsed, index] : collapsed.filter((other) => other !== index))
+			if (!isShown) chapter.pick(index)
+		}
 		return (
 			<div key={key} className="space-y-1">
 				<div className="flex items-center">
-					<IconButton size="sm" label={t(isCollapsed ? 'rail.expand' : 'rail.collapse')} onClick={toggle}>
-						{isCollapsed ? <ChevronRight /> : <ChevronDown />}
+					<IconButton size="sm" label={t(isOpen ? 'rail.collapse' : 'rail.expand')} onClick={toggle}>
+						{isOpen ? <ChevronDown /> : <ChevronRight />}
 					</IconButton>
 					<button
 						type="button"
@@ -119,7 +121,7 @@ function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 						</Button>
 					)}
 				</div>
-				{isShown && !isCollapsed && children}
+				{isOpen && children}
 			</div>
 		)
 	})

@@ -4,9 +4,12 @@ import { movementLabel, shotTypeLabel } from './vocabularies'
 /** "S01" for the first scene. */
 export const sceneId = (index: number): string => `S${String(index + 1).padStart(2, '0')}`
 
+const shotCode = (episode: number, scene: string, number: number): string =>
+	`EP${String(episode).padStart(2, '0')}-${scene}-${String(number).padStart(3, '0')}`
+
 /** Under which its frames, films and jobs are kept; `episode` counts from 1. */
 export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene: string, index: number): string =>
-	`EP${String(episode).padStart(2, '0')}-${scene}-${String(shot.number ?? index + 1).padStart(3, '0')}`
+	shotCode(episode, scene, shot.number ?? index + 1)
 
 /** Slots 0 to 63 hold a shot's pictures, -1 its film. */
 export const frameKey = (shotId: string, slot: number): string => `${shotId}:${slot}`
@@ -74,6 +77,8 @@ export const sceneShots = (scene: Pick<ParsedScene, 'index' | 'shots'>, stored: 
 export const toShotRecord = (shot: ParsedShot, episode: number, scene: string, index: number) => ({
 	...shot.extras,
 	id: shotId(shot, episode, scene, index),
+	/** What people know it by: like the id, with its present place in the scene. */
+	code: shotCode(episode, scene, index + 1),
 	scene,
 	parsed: shot,
 	name: shot.name ?? null,

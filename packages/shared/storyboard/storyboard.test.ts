@@ -16,11 +16,14 @@ const scene = (index: number, more?: Partial<ParsedScene>): ParsedScene => ({
 })
 const script = (...scenes: ParsedScene[]): ParsedScript => ({ title: 'Screenplay', scenes })
 
-test('a shot becomes a row with the id of its place, or of its own number', () => {
+test('a shot becomes a row with the id of its place, or of its own number; people see its place', () => {
 	expect(toShotRecord(shot('a', { extras: { status: ['x'], mood: ['dark'] } }), 3, 's2', 0)).toMatchObject({
 		...{ id: 'EP03-s2-001', status: 'queued', mood: ['dark'], runtime: '0:05', shotType: 'MCU', movement: 'Static' },
 	})
-	expect(toShotRecord(shot('a', { number: 7 }), 12, 'S01', 99).id).toBe('EP12-S01-007')
+	expect(toShotRecord(shot('a', { number: 7 }), 12, 'S01', 99)).toMatchObject({
+		id: 'EP12-S01-007',
+		code: 'EP12-S01-100',
+	})
 	expect([75.4, 3600, -3].map(secToRuntime)).toEqual(['1:15', '60:00', '0:00'])
 	expect(shotTypeLabel('from afar')).toBe('from afar')
 	expect(mergeShots(['a'], { S01: [] }, 'S01')).toEqual(['a'])

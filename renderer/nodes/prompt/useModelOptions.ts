@@ -52,7 +52,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 	}, [providers, error, routed, task, capability])
 }
 
-const toOptions = ({ id, type, name, models }: ProviderView, task: AiTask): ModelOption[] =>
+export const toOptions = ({ id, type, name, models }: ProviderView, task: AiTask): ModelOption[] =>
 	models.map((model) => ({
 		key: modelKey(id, model.modelId),
 		providerId: id,

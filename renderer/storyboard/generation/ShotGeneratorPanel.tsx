@@ -51,7 +51,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 				{isFilm ? <Video aria-hidden /> : <Image aria-hidden />}
 				<h3 className="font-semibold">{t(isFilm ? 'storyboard.videoGenerator' : 'storyboard.imageGenerator')}</h3>
 				<span className="min-w-0 truncate font-mono text-muted-foreground text-xs">
-					{shot.id} · {isFilm ? shot.runtime : imageLabel(imgIdx)}
+					{shot.code} · {isFilm ? shot.runtime : imageLabel(imgIdx)}
 				</span>
 			</header>
 			<Preview shot={shot} slot={slot} />

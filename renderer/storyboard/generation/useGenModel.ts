@@ -10,14 +10,12 @@ const NEEDS: Record<RailKind, [ModelCapability, AiTask]> = {
 
 /** Who makes the pictures or films of shots: the model that was chosen for them, else that of the route. */
 export function useGenModel(kind: RailKind) {
-	const { candidates, configuredRoute } = useModelCandidates(...NEEDS[kind])
+	const { candidates, configuredRoute, routed } = useModelCandidates(...NEEDS[kind])
 	const [remembered, setRemembered] = useState(() => readRailModel(kind))
 	useEffect(() => setRemembered(readRailModel(kind)), [kind])
 
-	const find = (model: Parameters<typeof isSameModel>[0]) =>
-		candidates.find((candidate) => isSameModel(candidate, model))
-	const chosen = remembered ? find(remembered) : undefined
-	const model = chosen ?? find(configuredRoute)
+	const chosen = remembered ? candidates.find((candidate) => isSameModel(candidate, remembered)) : undefined
+	const model = chosen ?? routed
 	const choose = (choice: ModelCandidate | null) => {
 		writeRailModel(kind, choice)
 		setRemembered(choice)

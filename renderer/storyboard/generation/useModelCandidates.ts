@@ -1,6 +1,6 @@
 import type { AiTask, ModelCapability } from '#shared'
-import { loadRunners, type ModelRef } from '../../nodes/models'
-import { type ModelOption, useModelOptions } from '../../nodes/prompt/useModelOptions'
+import { loadRunners, type ModelRef, useRunners } from '../../nodes/models'
+import { type ModelOption, toOptions, useModelOptions } from '../../nodes/prompt/useModelOptions'
 
 /** A model that can be asked for a shot's picture or film. */
 export type ModelCandidate = Pick<ModelOption, 'providerId' | 'modelId' | 'providerName' | 'maxRefImages'>
@@ -9,6 +9,8 @@ interface ModelCandidates {
 	candidates: readonly ModelCandidate[]
 	/** Who serves the task where nobody was chosen. */
 	configuredRoute?: ModelRef
+	/** The same as a candidate, unless nobody offers it any more. */
+	routed?: ModelCandidate
 	reload(): void
 }
 
@@ -16,7 +18,18 @@ const NONE: ModelCandidate[] = []
 
 export function useModelCandidates(capability: ModelCapability, task: AiTask): ModelCandidates {
 	const { options = NONE, routed } = useModelOptions(capability, task)
-	return { candidates: options, configuredRoute: routed, reload: () => void loadRunners(task) }
+	const server = useRunners(({ providers }) => providers?.find(({ id }) => id === routed?.providerId))
+	const isListed = server?.models.some(({ modelId }) => modelId === routed?.modelId)
+	// A vendor's usual model serves also where the settings don't list it.
+	const unlisted = routed && server?.enabled && !isListed && { ...routed, caps: [capability], enabled: true }
+	return {
+		candidates: options,
+		configuredRoute: routed,
+		routed: unlisted
+			? toOptions({ ...server, models: [unlisted] }, task)[0]
+			: options.find((option) => isSameModel(option, routed)),
+		reload: () => void loadRunners(task),
+	}
 }
 
 export const isSameModel = (a: Partial<ModelRef> | undefined, b: Partial<ModelRef> | undefined): boolean =>

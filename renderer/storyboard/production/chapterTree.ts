@@ -33,7 +33,7 @@ export function buildChapterTree(
 ): ChapterGroup[] {
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
-		const { id, scene, epIndex, place, desc, frames, film } = shot
+		const { id, code, scene, epIndex, place, desc, frames, film } = shot
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
 			? [`ep${epIndex}`, title || translateStored('storyboard.chapterFallback', { n: epIndex + 1 })]
@@ -43,7 +43,7 @@ export function buildChapterTree(
 		group.shots.push({
 			shotId: id,
 			index: group.shots.length + 1,
-			label: desc.trim() ? desc : id,
+			label: desc.trim() ? desc : code,
 			hasFirstFrame: firstFrame(id, frames) !== null,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
 			isFilming: film !== undefined && isUnderWay(film),

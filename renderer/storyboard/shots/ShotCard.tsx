@@ -52,14 +52,14 @@ interface ShotCardProps {
 export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const { shot, number, ratio, selectedPart, selectedSlot, isCollapsed, extraSlots, actions } = props
 	const { t } = useLocale()
-	const { id, frames, film } = shot
+	const { id, code, frames, film } = shot
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (
 		<article
-			aria-label={id}
+			aria-label={code}
 			className={cn('space-y-2 rounded-lg border p-2.5', selectedPart && 'border-primary/50 bg-primary/5')}
 		>
 			<div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs">

@@ -91,7 +91,7 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 							onUploaded={props.onUploadVideo}
 						/>
 					</div>
-					<div className="flex min-h-0 flex-col gap-4 md:overflow-y-auto md:pr-1">
+					<div className="flex min-h-0 flex-col gap-4 md:-ml-1 md:overflow-y-auto md:px-1">
 						<ShotDescription shot={shot} draft={draft} onSave={onPatchPrompt} />
 						<Tabs value={tab} onChange={setTab} className="space-y-3">
 							<TabList>
@@ -136,10 +136,10 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 
 function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 	const { t } = useLocale()
-	const { id, scene, name, place, desc } = shot
+	const { id, code, scene, name, place, desc } = shot
 	const index = allShots.findIndex((other) => other.id === id)
 	const title = name?.trim()
-	const episode = EPISODE_PREFIX.exec(id)?.[0].toUpperCase() ?? scene
+	const episode = EPISODE_PREFIX.exec(code)?.[0].toUpperCase() ?? scene
 	return (
 		<header className="flex items-start gap-3 pr-9">
 			<NeighbourButton shot={allShots[index - 1]} isNext={false} onPick={onPickShot} />
@@ -147,7 +147,7 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 				<div className="flex flex-wrap items-center gap-2">
 					<DialogTitle className="pr-0 text-base">{title || place}</DialogTitle>
 					<span className="text-muted-foreground text-xs">{t('shotDetail.heading', { episode })}</span>
-					<Badge>{id}</Badge>
+					<Badge>{code}</Badge>
 					{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
 						<Badge key={fact}>{fact}</Badge>
 					))}
@@ -175,7 +175,7 @@ function NeighbourButton({ shot, isNext, onPick }: NeighbourButtonProps) {
 			className="tabular-nums"
 		>
 			{!isNext && <ChevronLeft aria-hidden />}
-			{shot?.id.split('-').at(-1) ?? '—'}
+			{shot?.code.split('-').at(-1) ?? '—'}
 			{isNext && <ChevronRight aria-hidden />}
 		</Button>
 	)
