@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { cn, type OutlineTreeItem } from '#shared'
 import { useLocale } from '../app/locale'
 import { Badge, Button, IconButton } from '../ui'
@@ -92,6 +92,13 @@ interface ChaptersProps {
 function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 	const { t } = useLocale()
 	const [collapsed, setCollapsed] = useState<readonly number[]>([])
+	const shownChapter = useRef<HTMLDivElement>(null)
+	// One that is opened from far down is seen from its beginning.
+	// biome-ignore lint/correctness/useExhaustiveDependencies: only when another one is shown
+	useLayoutEffect(() => {
+		const { parentElement: rail, offsetTop = 0 } = shownChapter.current ?? {}
+		if (rail) rail.scrollTop = Math.min(rail.scrollTop, offsetTop - rail.offsetTop)
+	}, [shown])
 	useEffect(() => setCollapsed((known) => known.filter((index) => index < roots.length)), [roots.length])
 	return roots.map(({ key }, index) => {
 		const isShown = index === shown
@@ -101,7 +108,7 @@ function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 			if (!isShown) chapter.pick(index)
 		}
 		return (
-			<div key={key} className="space-y-1">
+			<div key={key} ref={isShown ? shownChapter : undefined} className="space-y-1">
 				<div className="flex items-center">
 					<IconButton size="sm" label={t(isOpen ? 'rail.collapse' : 'rail.expand')} onClick={toggle}>
 						{isOpen ? <ChevronDown /> : <ChevronRight />}

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { call, press } from './pageSteps'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { seedream } from './vendors/imageVendors'
@@ -70,6 +70,11 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	expect((await frames())['EP01-S01-001:1']).toBeFalsy()
 
 	await openSlot(0)
+	const broken = join(userData, 'broken.png')
+	writeFileSync(broken, 'no picture')
+	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
+	await chooser.accept([broken])
+	await sees(page, '「broken.png」无法使用')
 	await press(page, '首 · 用作参考图')
 	await press(page, '生成图片')
 	await expect.poll(() => vendor.requests.at(-1)!.body).toMatchObject({ image: expect.stringMatching(/^data:image/) })

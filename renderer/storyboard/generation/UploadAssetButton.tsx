@@ -2,12 +2,11 @@ import { Upload } from 'lucide-react'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
 import { pickFile } from '../../nodes/assets/pickFile'
-import { uploadFileAsAsset } from '../../nodes/assets/uploadFileAsAsset'
+import { acceptedTypeOf, uploadFileAsAsset } from '../../nodes/assets/uploadFileAsAsset'
 import { Button, ErrorLine } from '../../ui'
 
 interface UploadAssetButtonProps {
-	/** Such as "image/*". */
-	accept: string
+	accept: 'image/*' | 'video/*'
 	label: string
 	title?: string
 	className?: string
@@ -17,7 +16,10 @@ interface UploadAssetButtonProps {
 /** Takes a file from the computer into the app. */
 export function UploadAssetButton({ accept, label, title = label, className, onUploaded }: UploadAssetButtonProps) {
 	const { t } = useLocale()
-	const upload = useAction(async (file: File) => onUploaded((await uploadFileAsAsset(file)).assetUrl))
+	const upload = useAction(async (file: File) => {
+		if (!(await fits(file, accept))) throw new Error(t('uploadMedia.unusable', { name: file.name }))
+		onUploaded((await uploadFileAsAsset(file)).assetUrl)
+	})
 	const choose = async () => {
 		const file = await pickFile(accept)
 		if (file) upload.run(file)
@@ -31,4 +33,24 @@ export function UploadAssetButton({ accept, label, title = label, className, onU
 			{upload.error && <ErrorLine className="mt-1 text-xs">{upload.error}</ErrorLine>}
 		</div>
 	)
+}
+
+/** File dialogs also offer all other files, and a picture can be broken. Films may be in a form that only other programs play. */
+async function fits(file: File, accept: UploadAssetButtonProps['accept']): Promise<boolean> {
+	const type = await acceptedTypeOf(file)
+	if (type && !type.startsWith(accept.slice(0, -1))) return false
+	return !type || accept === 'video/*' || (await canBeShown(file))
+}
+
+async function canBeShown(file: File): Promise<boolean> {
+	const picture = new Image()
+	picture.src = URL.createObjectURL(file)
+	try {
+		await picture.decode()
+		return true
+	} catch {
+		return false
+	} finally {
+		URL.revokeObjectURL(picture.src)
+	}
 }

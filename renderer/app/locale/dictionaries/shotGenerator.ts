@@ -79,5 +79,9 @@ export const shotGenerator = {
 	'storyboard.videoGenerationFailed': ['视频生成失败', 'Video generation failed'],
 
 	'uploadMedia.uploading': ['上传中…', 'Uploading…'],
+	'uploadMedia.unusable': [
+		'「{name}」无法使用，请换一个文件',
+		"“{name}” can't be used here — please choose another file",
+	],
 	'uploadMedia.uploadFailed': ['上传失败，请重试', 'Upload failed — please try again'],
 } as const
