@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { ChatItem, StartedSession } from '../../packages/shared'
+import type { ChatItem, SessionEntry, StartedSession } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
-import { call } from './pageSteps'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
@@ -32,7 +32,9 @@ async function connect(entry: Entry): Promise<Client> {
 	return client
 }
 
+const canvasId = 'default-canvas'
 const cat = { id: 'n1', type: 'prompt', label: 'Cat', x: 0, y: 0, w: 300, h: 200, data: {} }
+const addDog = { op: 'add_node', tempId: 'dog', node: { type: 'note', label: 'Dog' } }
 const board = { nodes: [cat], edges: [], updatedAt: 1 }
 
 test('agents outside the app find the canvas by their own settings, also after the app was killed', async () => {
@@ -40,11 +42,20 @@ test('agents outside the app find the canvas by their own settings, also after t
 	settleUser(userData, board)
 	writeFileSync(join(userData, '.claude.json'), '{}')
 	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
 	const entry = await registered(userData)
 	const client = await connect(entry)
 	expect((await client.listTools()).tools).toHaveLength(17)
 	const answer = await client.callTool({ name: 'read_canvas' })
 	expect(JSON.stringify(answer.content)).toContain('Cat')
+	await client.callTool({ name: 'propose_canvas_ops', arguments: { summary: 'A dog', ops: [addDog] } })
+	const conversations = () => call<SessionEntry[]>(page, 'agent.listSessionsForCanvas', { canvasId })
+	await expect.poll(conversations).toMatchObject([{ title: expect.stringMatching(/^External \d\d:\d\d$/) }])
+	await press(page, '查看')
+	await sees(page, 'A dog')
+	await press(page, '应用到画布')
+	await expect.poll(() => client.callTool({ name: 'read_canvas' }).then(JSON.stringify)).toContain('Dog')
 
 	app.process.kill('SIGKILL')
 	await app.exit
@@ -67,13 +78,11 @@ test('an agent reads and changes its own canvas while people look at another', a
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
-	const canvasId = 'default-canvas'
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
 	const { sessionId, entryId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	await call(page, 'canvas.project.create', { name: 'Another' })
 
-	const op = { op: 'add_node', tempId: 'dog', node: { type: 'note', label: 'Dog' } }
-	const proposal = JSON.stringify({ summary: 'A dog', ops: [op] })
+	const proposal = JSON.stringify({ summary: 'A dog', ops: [addDog] })
 	await call(page, 'agent.prompt', { sessionId, text: `call read_canvas\ncall propose_canvas_ops ${proposal}` })
 	const plans = await vi.waitFor(async () => {
 		const { plans } = await call<{ plans: object[] }>(page, 'canvas.waiting', { canvasId })

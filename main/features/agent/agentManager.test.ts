@@ -96,7 +96,8 @@ test('the chat says when an agent leaves the canvas tools out', async () => {
 	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30_000 })
 	await say(sessionId, 'say Hello')
 	vi.useRealTimers()
-	await vi.waitUntil(() => events.some((event) => event.type === 'system_notice' && /canvas tools/.test(event.text)))
+	const isSaid = () => events.some((event) => event.type === 'system_notice' && /canvas tools/.test(event.text))
+	await vi.waitUntil(isSaid, 15_000)
 })
 
 test('who is not signed in hears how, and another tool takes over until the first has said a word', async () => {

@@ -81,6 +81,10 @@ export async function openSessionEntry(canvasId: string, entry: SessionEntry): P
 	await Promise.all(gone.map(({ id }) => deleteChat(id)))
 }
 
+/** Keeps that an agent outside the app has proposed something for the canvas. */
+export const noteOutsideProposal = (canvasId: string): Promise<void> =>
+	openSessionEntry(canvasId, newSessionEntry(EXTERNAL_CLI, `External ${localTime(new Date()).slice(-5)}`))
+
 export async function patchSessionEntry(
 	canvasId: string,
 	entryId: string,

@@ -1,5 +1,4 @@
-import { chmodSync } from 'node:fs'
-import { lstat, rm } from 'node:fs/promises'
+import { chmod, lstat, rm } from 'node:fs/promises'
 import { connect, createServer, type Socket } from 'node:net'
 import type { ToolRunner } from '../tools/toolRunner'
 import { WORKSPACE_GUIDE } from '../workspace/workspaceGuide'
@@ -54,7 +53,8 @@ export async function startCanvasMcpServer(
 		server.listen(address, resolve)
 	})
 	server.on('error', (error) => console.error('[agent] the server of the canvas tools has a fault:', error))
-	if (process.platform !== 'win32') chmodSync(address, 0o600)
+	// Not every file system can keep others out; the token does.
+	if (process.platform !== 'win32') await chmod(address, 0o600).catch(() => {})
 
 	return {
 		address,

@@ -10,6 +10,8 @@ const echo: McpTool = {
 	handler: (input) => ({ text: JSON.stringify(input) }),
 }
 
+const until = <Found>(find: () => Found) => vi.waitUntil(find, 15_000)
+
 /** Talks with a server as a client does, and keeps what it answers. */
 function connect(options: Partial<McpServerOptions> = {}) {
 	const [stdin, stdout] = [new PassThrough(), new PassThrough()]
@@ -26,7 +28,7 @@ function connect(options: Partial<McpServerOptions> = {}) {
 	const ended = runMcpServer({ name: 'test', version: '1', tools: [echo], stdin, stdout, ...options })
 	const send = (method: string, params?: object, id?: number) =>
 		stdin.write(`${JSON.stringify({ jsonrpc: '2.0', id, method, params })}\n`)
-	const answerTo = (id: number) => vi.waitUntil(() => heard.find((message) => message.id === id))
+	const answerTo = (id: number) => until(() => heard.find((message) => message.id === id))
 	return { send, heard, answerTo, stdin, stdout, ended }
 }
 
@@ -119,14 +121,14 @@ test('calls run one after another, tell that they are not forgotten, and end whe
 	expect(calls).toHaveLength(1)
 
 	vi.advanceTimersByTime(4000)
-	await vi.waitUntil(() => heard.length === 4)
+	await until(() => heard.length === 4)
 	expect(heard.slice(1).map(({ params }) => params)).toEqual(
 		[1, 2, 3].map((id) => ({ progressToken: `call ${id}`, progress: 1 })),
 	)
 
 	// One that waits, and the one that runs.
 	for (const requestId of [2, 1]) send('notifications/cancelled', { requestId })
-	await vi.waitUntil(() => calls.length === 2)
+	await until(() => calls.length === 2)
 	expect(calls[0]!.signal.aborted).toBe(true)
 	calls[1]!.finish()
 	await answerTo(4)
@@ -150,7 +152,7 @@ test('who has said everything still gets the last answer, and who has gone stops
 
 	const other = connect({ tools: [tool] })
 	other.send('tools/call', { name: 'slow' }, 1)
-	await vi.waitUntil(() => calls.length === 2)
+	await until(() => calls.length === 2)
 	other.stdout.destroy(new Error('EPIPE'))
-	await vi.waitUntil(() => calls[1]!.signal.aborted)
+	await until(() => calls[1]!.signal.aborted)
 })

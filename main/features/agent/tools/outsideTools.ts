@@ -1,5 +1,7 @@
 import { getActiveCanvasRef } from '../../canvas-projects/store'
+import { agentManager } from '../agentManager'
 import { costOfOutsidePlans } from '../plans/canvasPlans'
+import { noteOutsideProposal } from '../sessionIndex'
 import type { ToolContext } from './agentTool'
 import { agentTools } from './agentTools'
 import { costRefusal, DEFAULT_JOB_BUDGET, exceeds } from './contract/budget'
@@ -41,11 +43,19 @@ async function makeContext(signal: AbortSignal): Promise<ToolContext> {
 				return () => {}
 			}
 			try {
-				return await placeProposal(proposal, { canvasId, signal, reserve, isOver: () => false })
+				const planId = await placeProposal(proposal, { canvasId, signal, reserve, isOver: () => false })
+				noteProposal(canvasId).catch((error) => console.error('[agent] a proposal from outside was not noted:', error))
+				return planId
 			} finally {
 				// From here on the plan that waits counts, if there is one.
 				underWayUsd -= reservedUsd
 			}
 		},
 	}
+}
+
+/** Among the conversations of the canvas, unless an agent of the app is talked with there. */
+async function noteProposal(canvasId: string): Promise<void> {
+	const active = await agentManager.getActiveSession(canvasId)
+	if (!active?.sessionId) await noteOutsideProposal(canvasId)
 }
