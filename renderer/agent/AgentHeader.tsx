@@ -4,7 +4,7 @@ import { type TextKey, useLocale } from '../app/locale'
 import { closeAgent } from '../canvas/workspace/actions/openPanels'
 import { Badge, IconButton } from '../ui'
 import { SessionSwitcher } from './SessionSwitcher'
-import { stopSession } from './sessions'
+import { endSession } from './sessions'
 import { useAgent } from './useAgent'
 
 export function AgentHeader() {
@@ -20,7 +20,7 @@ export function AgentHeader() {
 				<AgentStatusBadge />
 				<span className="ml-auto" />
 				{name && (
-					<IconButton label={t('agent.end.title')} disabled={pending} onClick={() => void stopSession()}>
+					<IconButton label={t('agent.end.title')} disabled={pending} onClick={() => void endSession()}>
 						<Power />
 					</IconButton>
 				)}

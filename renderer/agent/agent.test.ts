@@ -12,7 +12,7 @@ import { setAutoApprovePermissions } from './controls'
 import { followAgent } from './followAgent'
 import { confirmPlan, shouldAutoApplyPlan } from './plans'
 import { sendPrompt, useDraft } from './prompts'
-import { createSession, startSession, stopSession, switchSession } from './sessions'
+import { createSession, endSession, startSession, stopSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'
 
 registerNodes()
@@ -397,6 +397,16 @@ test('a switch keeps what another window has changed since', async () => {
 	await settled()
 	expect(settings).toMatchObject({ autoRunChains: false, workspaceDir: '/films', autoApprovePermissions: true })
 	expect(useAgentSettings.getState().settings).toEqual(settings)
+})
+
+test('an agent that somebody ends makes room for another one until the panel is opened again', async () => {
+	await openPanel()
+	await endSession()
+	await settled()
+	expect(live).toBeUndefined()
+	useWorkspace.setState({ isAgentOpen: false })
+	await openPanel()
+	expect(live).toBeDefined()
 })
 
 test('a failed start is tried again only when asked for', async () => {

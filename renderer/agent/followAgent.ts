@@ -15,9 +15,10 @@ export function followAgent(): () => void {
 	let isWanted = false
 
 	const startIfWanted = () => {
-		const { canvasId, isRead, session, pending, startError } = useAgent.getState()
+		const { canvasId, isRead, session, pending, startError, isEnded } = useAgent.getState()
 		const hasTool = useAgentSettings.getState().settings?.defaultCliId !== undefined
-		if (isWanted && canvasId && isRead && hasTool && !session && !pending && !startError) void startSession()
+		const isDue = isWanted && !isEnded && !startError
+		if (isDue && canvasId && isRead && hasTool && !session && !pending) void startSession()
 	}
 	const readChoices = async () => {
 		const before = choices()
@@ -50,6 +51,7 @@ export function followAgent(): () => void {
 			followWorkspace()
 			if (now.isAgentOpen === before.isAgentOpen) return
 			isWanted = false
+			useAgent.setState({ isEnded: false })
 			if (now.isAgentOpen) void readChoices()
 		}),
 	]
@@ -68,6 +70,6 @@ function choices(): string | undefined {
 async function takeNewChoices(): Promise<void> {
 	const { session, entries } = useAgent.getState()
 	const { defaultCliId } = useAgentSettings.getState().settings ?? {}
-	useAgent.setState({ startError: undefined })
+	useAgent.setState({ startError: undefined, isEnded: false })
 	if (session && defaultCliId && session.cliId !== defaultCliId && !hasAgentSpoken(entries)) await stopSession()
 }

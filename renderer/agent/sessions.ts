@@ -41,6 +41,12 @@ export const createSession = (): Promise<void> =>
 export const switchSession = (entryId: string): Promise<void> =>
 	begin((canvasId) => agent.switchSession.invoke({ canvasId, entryId }), { isOther: true })
 
+/** Ends it until somebody wants it back: only so does it make room for the agent of another canvas. */
+export async function endSession(): Promise<void> {
+	useAgent.setState({ isEnded: true })
+	await stopSession()
+}
+
 export async function stopSession(): Promise<void> {
 	const { canvasId, session, pending } = useAgent.getState()
 	if (!canvasId || !session || pending) return
@@ -58,7 +64,7 @@ async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOth
 	if (!canvasId || pending) return
 	const canvas = shown
 	forgetEarlyWords()
-	useAgent.setState({ pending: true, startError: undefined, status: 'spawning' })
+	useAgent.setState({ pending: true, startError: undefined, isEnded: false, status: 'spawning' })
 	let started: StartedSession
 	try {
 		started = await ask(canvasId)

@@ -17,6 +17,8 @@ export interface AgentState {
 	/** A session is being started or ended. */
 	pending: boolean
 	startError?: string
+	/** Somebody has ended the agent: it starts again when they want it to. */
+	isEnded: boolean
 	/** Of the running session. */
 	models: readonly string[]
 	selectedModel: string
@@ -39,6 +41,7 @@ export const NO_AGENT: AgentState = {
 	entries: [],
 	pending: false,
 	startError: undefined,
+	isEnded: false,
 	models: [],
 	selectedModel: DEFAULT_MODEL,
 	cliSkills: [],
