@@ -34,7 +34,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const field = useRef<PromptFieldHandle>(null)
 	usePlaceBelow(place, node.id)
 	const [isExpanded, setExpanded] = useState(false)
-	const { draft, notice, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const { draft, notice, isTranslating, isSending } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const isPicking = useView((view) => view.refTargetId === node.id)
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const edges = useCanvas((canvas) => canvas.edges)
@@ -140,7 +140,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					placeholder={t(promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
-					isBlank={isBlank(node)}
+					// What was just sent is still to appear in the node: a Backspace must not delete that.
+					isBlank={!isSending && isBlank(node)}
 				/>
 				{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
 				<PromptControls
