@@ -1,18 +1,22 @@
 import { ChevronDown, MessageSquarePlus } from 'lucide-react'
+import { useShallow } from 'zustand/react/shallow'
 import { translateReason, useLocale } from '../app/locale'
 import { Button, Menu, MenuItem } from '../ui'
 import { createSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'
 
-/** Of agents outside the app: nobody talks with them here. */
-const EXTERNAL = 'external'
-
 /** The conversations about a canvas, the latest first, and the way to a new one. */
 export function SessionSwitcher() {
 	const { t, locale } = useLocale()
-	const { sessionEntries, activeEntryId, pending, status } = useAgent()
-	const listed = sessionEntries.filter(({ cliId }) => cliId !== EXTERNAL)
-	const current = listed.find(({ id }) => id === activeEntryId)
+	const { sessionEntries, activeEntryId, pending, status } = useAgent(
+		useShallow(({ sessionEntries, activeEntryId, pending, status }) => ({
+			sessionEntries,
+			activeEntryId,
+			pending,
+			status,
+		})),
+	)
+	const current = sessionEntries.find(({ id }) => id === activeEntryId)
 	const titleOf = (title: string) => translateReason(title.trim(), locale)
 	const label = current ? titleOf(current.title) || t('agent.session.new') : t('agent.session.none')
 	return (
@@ -20,7 +24,7 @@ export function SessionSwitcher() {
 			<Menu
 				trigger={
 					<Button
-						disabled={listed.length === 0 || pending}
+						disabled={sessionEntries.length === 0 || pending}
 						data-tooltip={current ? t('agent.session.currentLabel', { label }) : t('agent.session.noSessionForCanvas')}
 						className="min-w-0 flex-1 justify-between"
 					>
@@ -29,7 +33,7 @@ export function SessionSwitcher() {
 					</Button>
 				}
 			>
-				{listed.toReversed().map(({ id, title }) => (
+				{sessionEntries.toReversed().map(({ id, title }) => (
 					<MenuItem
 						key={id}
 						checked={id === current?.id}

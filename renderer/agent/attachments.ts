@@ -13,7 +13,10 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 	const held = useDraft.getState().attachments
 	const read: PromptAttachment[] = []
 	for (const file of files) {
-		if (held.length + read.length >= MAX_ATTACHMENTS) break
+		if (held.length + read.length >= MAX_ATTACHMENTS) {
+			showToast(translateStored('agent.attach.tooMany', { limit: MAX_ATTACHMENTS }), 'error')
+			break
+		}
 		if (file.size > MAX_FILE_BYTES) showToast(translateStored('agent.attach.tooLarge', { name: file.name }), 'error')
 		else {
 			const attachment = await readFile(file)

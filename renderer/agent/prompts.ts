@@ -3,6 +3,7 @@ import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAtta
 import { useAgentClis } from '../app/agents/agentClis'
 import { ipcClient } from '../app/ipcClient'
 import { addToChat, changeChat } from './chat'
+import { listSessions } from './listSessions'
 import { type AgentState, isBusy, nextEntryId, useAgent } from './useAgent'
 
 const MAX_TITLE_LENGTH = 60
@@ -87,7 +88,7 @@ async function retitle(said: string, { canvasId, activeEntryId: entryId, titledE
 	const title = said.length > MAX_TITLE_LENGTH ? `${said.slice(0, MAX_TITLE_LENGTH)}…` : said
 	try {
 		await ipcClient.agent.renameSession.invoke({ canvasId, entryId, title })
-		const sessionEntries = await ipcClient.agent.listSessionsForCanvas.invoke({ canvasId })
+		const sessionEntries = await listSessions(canvasId)
 		if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries })
 	} catch {
 		// It keeps its old name.

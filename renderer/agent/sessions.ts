@@ -3,6 +3,7 @@ import { useAgentSettings } from '../app/agents/agentSettings'
 import { ipcClient } from '../app/ipcClient'
 import { addToChat, changeChat } from './chat'
 import { forgetEarlyWords, hearEarlyWords } from './events'
+import { listSessions } from './listSessions'
 import { bindSession, unbindSession } from './liveSession'
 import { showWaitingPlans } from './plans'
 import { DEFAULT_MODEL, NO_AGENT, useAgent } from './useAgent'
@@ -98,7 +99,7 @@ async function stayAsBefore(canvasId: string, message: string): Promise<void> {
 async function readEntries(canvasId: string) {
 	const [active, sessionEntries] = await Promise.all([
 		agent.getActiveSession.invoke({ canvasId }),
-		agent.listSessionsForCanvas.invoke({ canvasId }),
+		listSessions(canvasId),
 	])
 	if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries, activeEntryId: active?.entry.id })
 	return active

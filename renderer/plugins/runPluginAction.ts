@@ -1,4 +1,5 @@
 import { errorText } from '#shared'
+import { translateReason } from '../app/locale'
 import { toast } from '../ui'
 
 /** Does what a plugin has put behind a button, key or menu. Whoever pressed it is told when that fails. */
@@ -7,6 +8,6 @@ export async function runPluginAction(action: () => unknown): Promise<void> {
 		await action()
 	} catch (error) {
 		console.error('[plugin] action failed:', error)
-		toast(errorText(error), 'error', { id: 'plugin-action' })
+		toast(translateReason(errorText(error)), 'error', { id: 'plugin-action' })
 	}
 }

@@ -1,12 +1,11 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { appendEvent, type ChatItem, expirePendingPermissions, newUuid } from '#shared'
+import { appendEvent, type ChatItem, expirePendingPermissions, newUuid, TRANSCRIPT_MAX_ITEMS } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { readJsonList } from '../../core/jsonList'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { agentChatsDir, assertSafeIdSegment } from '../../core/paths'
 
-const TRANSCRIPT_MAX_ITEMS = 500
 /** How much of a growing chat a killed app may lose. */
 const WRITE_DELAY_MS = 3000
 

@@ -79,12 +79,6 @@ export class JobStore {
 		return this.#jobs.read((prepare) => summarizeJobs(prepare, filter))
 	}
 
-	/** Completed ones, newest first. */
-	async listByShot(shotId: string, type?: string): Promise<JobRecord[]> {
-		const isOfShot = "status = 'completed' AND json_extract(input, '$.shotId') = ? AND type = coalesce(?, type)"
-		return this.#select(`WHERE ${isOfShot} ORDER BY created_at DESC`, shotId, type ?? null)
-	}
-
 	/** What was asked for the shots of storyboards, newest first; pages ask for it every few seconds. */
 	async listOfShots(type: string, status?: JobStatus): Promise<JobRecord[]> {
 		const isMeant = `type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT}`

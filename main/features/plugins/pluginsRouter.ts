@@ -38,6 +38,12 @@ const done = async (change: Promise<unknown>): Promise<{ success: true }> => {
 	return { success: true }
 }
 
+/** For what only a plugin that runs may ask. */
+const ifEnabled = async <Result>(id: string, answer: () => Promise<Result>): Promise<Result> => {
+	await assertPluginEnabled(id)
+	return await answer()
+}
+
 const enable = validatedProcedure(pluginId, (id) =>
 	wrapped(async () => ({ success: true as const, manifest: await enablePlugin(id) })),
 )
@@ -79,43 +85,26 @@ export const pluginsRouter = {
 		({ url, ...options }) => wrapped(() => installPluginFromUrl(parseDownloadUrl(url), options)),
 	),
 
-	dataGet: validatedProcedure(pluginId, async (id) => {
-		await assertPluginEnabled(id)
-		return await readPluginData(id)
-	}),
-	dataSet: validatedProcedure(ofPlugin({ data: z.unknown() }), async ({ pluginId, data }) => {
-		await assertPluginEnabled(pluginId)
-		return await done(writePluginData(pluginId, data))
-	}),
-	storeGet: validatedProcedure(ofPlugin({ storeId: z.string() }), async ({ pluginId, storeId }) => {
-		await assertPluginEnabled(pluginId)
-		return await readPluginStore(pluginId, storeId)
-	}),
-	storeSet: validatedProcedure(
-		ofPlugin({ storeId: z.string(), data: z.unknown() }),
-		async ({ pluginId, storeId, data }) => {
-			await assertPluginEnabled(pluginId)
-			return await done(writePluginStore(pluginId, storeId, data))
-		},
+	dataGet: validatedProcedure(pluginId, (id) => ifEnabled(id, () => readPluginData(id))),
+	dataSet: validatedProcedure(ofPlugin({ data: z.unknown() }), ({ pluginId, data }) =>
+		ifEnabled(pluginId, () => done(writePluginData(pluginId, data))),
 	),
-	migrationVersionGet: validatedProcedure(pluginId, async (id) => {
-		await assertPluginEnabled(id)
-		return await readPluginMigrationVersion(id)
-	}),
-	migrationVersionSet: validatedProcedure(ofPlugin({ version: z.string() }), async ({ pluginId, version }) => {
-		await assertPluginEnabled(pluginId)
-		return await done(writePluginMigrationVersion(pluginId, version))
-	}),
+	storeGet: validatedProcedure(ofPlugin({ storeId: z.string() }), ({ pluginId, storeId }) =>
+		ifEnabled(pluginId, () => readPluginStore(pluginId, storeId)),
+	),
+	storeSet: validatedProcedure(ofPlugin({ storeId: z.string(), data: z.unknown() }), ({ pluginId, storeId, data }) =>
+		ifEnabled(pluginId, () => done(writePluginStore(pluginId, storeId, data))),
+	),
+	migrationVersionGet: validatedProcedure(pluginId, (id) => ifEnabled(id, () => readPluginMigrationVersion(id))),
+	migrationVersionSet: validatedProcedure(ofPlugin({ version: z.string() }), ({ pluginId, version }) =>
+		ifEnabled(pluginId, () => done(writePluginMigrationVersion(pluginId, version))),
+	),
 	secretSet: validatedProcedure(ofPlugin({ key: z.string(), value: z.string() }), ({ pluginId, key, value }) =>
-		wrapped(async () => {
-			await assertPluginEnabled(pluginId)
-			return await done(setPluginSecret(pluginId, key, value))
-		}),
+		wrapped(() => ifEnabled(pluginId, () => done(setPluginSecret(pluginId, key, value)))),
 	),
-	secretHas: validatedProcedure(ofPlugin({ key: z.string() }), async ({ pluginId, key }) => {
-		await assertPluginEnabled(pluginId)
-		return await hasPluginSecret(pluginId, key)
-	}),
+	secretHas: validatedProcedure(ofPlugin({ key: z.string() }), ({ pluginId, key }) =>
+		ifEnabled(pluginId, () => hasPluginSecret(pluginId, key)),
+	),
 
 	registerProvider: validatedProcedure(pluginId, (id) => wrapped(() => done(registerPluginProvider(id)))),
 	readMainEntry: validatedProcedure(pluginId, async (id) => {

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { CAMERA_MOVEMENTS, SHOT_SIZES, TIMES_OF_DAY } from '#shared'
+import { CAMERA_MOVEMENTS, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS, SHOT_SIZES, TIMES_OF_DAY } from '#shared'
 import type { ScriptBlock } from './splitScript'
 
 /** Missing or malformed, it becomes the fallback: a model's slip costs no whole scene. */
@@ -19,7 +19,7 @@ const ScriptBeat = z.object({
 /** A shot as the model gives it. */
 const ShotAnswer = z.object({
 	desc: text,
-	durationSec: lenient(z.int().min(3).max(8), 5),
+	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
 	shotType: lenient(z.enum(SHOT_SIZES.map(({ id }) => id)), 'ms'),
 	movement: lenient(z.enum(CAMERA_MOVEMENTS.map(({ id }) => id)), 'static'),
 	lens: textOrNull,

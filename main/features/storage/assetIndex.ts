@@ -1,9 +1,7 @@
-import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { basename, parse } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import { mimeForName } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
+import { hashFile } from '../../core/hashFile'
 import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { assetIndexFile } from '../../core/paths'
 import { loadToFile } from './loadToFile'
@@ -91,13 +89,6 @@ async function copyAsset(fileId: string, path: string, storage: OpenStorage): Pr
 	const uploaded = { key: copy.key, uploadedAt: new Date().toISOString(), place: placeOf(ctx) }
 	await remember({ fileId, sha256, ext, inBucket: { [entryName]: uploaded } })
 	return copy
-}
-
-/** In pieces: films are larger than the memory. */
-async function hashFile(path: string): Promise<string> {
-	const hash = createHash('sha256')
-	await pipeline(createReadStream(path), hash)
-	return hash.digest('hex')
 }
 
 const comingBack = new Map<string, Promise<boolean>>()

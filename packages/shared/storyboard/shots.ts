@@ -1,6 +1,9 @@
 import type { ParsedScene, ParsedShot, StoredShots, StoryboardProject } from './script'
 import { movementLabel, shotTypeLabel } from './vocabularies'
 
+export const SHOT_MIN_SECONDS = 3
+export const SHOT_MAX_SECONDS = 8
+
 /** "S01" for the first scene. */
 export const sceneId = (index: number): string => `S${String(index + 1).padStart(2, '0')}`
 

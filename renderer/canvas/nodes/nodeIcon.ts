@@ -40,4 +40,4 @@ const ICONS: Record<string, LucideIcon> = {
 /** An icon that plugins can name. */
 export const iconByName = (name = ''): LucideIcon | undefined => (Object.hasOwn(ICONS, name) ? ICONS[name] : undefined)
 
-export const nodeIcon = ({ icon = '' }: CanvasNode): LucideIcon => ICONS[icon] ?? Shapes
+export const nodeIcon = ({ icon }: CanvasNode): LucideIcon => iconByName(icon) ?? Shapes

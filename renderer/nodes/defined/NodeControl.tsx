@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { CanvasNode } from '#shared'
+import { useLocale } from '../../app/locale'
 import { nodeById, updateNode } from '../../canvas/store'
 import { recordStep } from '../../canvas/workspace/steps'
 import { ControlInput, isKnownControl } from '../../plugins/controls/ControlInput'
@@ -22,6 +23,7 @@ interface NodeControlProps {
 
 /** Edits one key of a node's data. What is typed until the control is left is one undo step. */
 export function NodeControl({ node, control, label = control.key, emptied }: NodeControlProps) {
+	const { t } = useLocale()
 	const { key, type, disabled } = control
 	const isUnrecorded = useRef(false)
 	const record = () => {
@@ -60,7 +62,7 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 						disabled={typeof disabled === 'function' ? disabled() : disabled === true}
 					/>
 				) : (
-					<p className="text-muted-foreground text-xs">{`${type} is only for the settings page`}</p>
+					<p className="text-muted-foreground text-xs">{t('plugin.node.settingsOnly', { type })}</p>
 				)}
 			</div>
 			{error && <ErrorLine className="text-xs">{error}</ErrorLine>}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { translateStored, useLocale } from '../../app/locale'
 import { getNodeUi } from '../../canvas/registry/nodeRegistry'
 import type { NodeUiContext, PromptBarField } from '../../canvas/registry/nodeUi'
 import { ProviderModelSelect } from '../../plugins/controls/ProviderModelSelect'
@@ -31,7 +31,7 @@ export function fieldToControl(field: PromptBarField): ControlSpec {
 	return {
 		type,
 		key,
-		placeholder: placeholder ?? (field.type === 'asset' ? 'Asset URL / path' : undefined),
+		placeholder: placeholder ?? (field.type === 'asset' ? translateStored('plugin.node.assetPlaceholder') : undefined),
 		// One of another kind would be shown by a control that can't hold it.
 		defaultValue: typeof defaultValue === (DEFAULT_TYPES[type] ?? 'string') ? defaultValue : undefined,
 		...(type === 'dropdown' && { options: Object.fromEntries(choices) }),

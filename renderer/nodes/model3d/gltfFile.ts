@@ -17,10 +17,11 @@ export async function fetchModelBytes(url: string): Promise<ArrayBuffer> {
 	return await response.arrayBuffer()
 }
 
-/** What the clips of a model are called; nothing when they can't be read. */
+/** What the clips of a model are called; none when it can't be understood. Fails when it can't be loaded. */
 export async function readGltfClipNames(url: string): Promise<string[]> {
+	const file = await fetchModelBytes(url)
 	try {
-		const { animations } = Object(JSON.parse(gltfJson(await fetchModelBytes(url))))
+		const { animations } = Object(JSON.parse(gltfJson(file)))
 		return Array.isArray(animations) ? clipNames(animations) : []
 	} catch {
 		return []

@@ -65,5 +65,5 @@ export const toOptions = ({ id, type, name, models }: ProviderView, task: AiTask
 function maxRefImagesOf({ modelId, maxRefImages }: ProviderModel, type: string, task: AiTask): number | null {
 	// Whatever the settings say: who draws from words alone would pass over the pictures.
 	if (sentRefImages({ type, modelId }, task) === 0) return 0
-	return maxRefImages ?? maxRefImagesFor(modelId) ?? null
+	return maxRefImages ?? maxRefImagesFor(modelId, type) ?? null
 }

@@ -45,7 +45,12 @@ const BLOCKED = 'plugin-blocked'
 /** With it no window would ever open again. */
 async function disableBlocker(id: string): Promise<void> {
 	const { disable, getManifest } = ipcClient.plugins
-	await disable.invoke(id).catch((error) => console.error(`[plugin] disabling "${id}" failed:`, error))
+	try {
+		await disable.invoke(id)
+	} catch (error) {
+		console.error(`[plugin] disabling "${id}" failed:`, error)
+		return
+	}
 	const manifest = await getManifest.invoke(id).catch(() => undefined)
 	const close = (
 		<Button size="sm" look="quiet" onClick={() => endToast(BLOCKED)}>

@@ -1,18 +1,28 @@
 import { LogIn } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../app/locale'
 import { onPush } from '../../app/pageBridge'
 import { Button } from '../../ui'
 import { ProviderCatalog } from '../catalog'
 
 /** Asks people to sign in to a service whose account a generation has missed, until there is one. */
 export function ProviderLoginBanner() {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const [providerId, setProviderId] = useState<string>()
 	const [isSigningIn, setSigningIn] = useState(false)
+	const [failure, setFailure] = useState<string>()
 
-	useEffect(() => onPush('provider:needs-login', ({ providerId }) => providerId && setProviderId(providerId)), [])
+	useEffect(
+		() =>
+			onPush('provider:needs-login', ({ providerId }) => {
+				if (!providerId) return
+				setFailure(undefined)
+				setProviderId(providerId)
+			}),
+		[],
+	)
 
 	useEffect(() => {
 		if (!providerId) return
@@ -37,11 +47,14 @@ export function ProviderLoginBanner() {
 
 	const signIn = async () => {
 		setSigningIn(true)
-		await ipcClient.providers.session.open
-			.invoke({ providerId })
-			.catch((error) => console.error('provider login failed', error))
+		setFailure(undefined)
+		try {
+			await ipcClient.providers.session.open.invoke({ providerId })
+			setProviderId(undefined)
+		} catch (error) {
+			setFailure(errorText(error))
+		}
 		setSigningIn(false)
-		setProviderId(undefined)
 	}
 
 	return (
@@ -50,7 +63,7 @@ export function ProviderLoginBanner() {
 				role="status"
 				className="surface-floating pointer-events-auto flex items-center gap-2 rounded-xl py-2 pr-2 pl-3.5"
 			>
-				{t('provider.loginBanner.message', { provider })}
+				{failure ? translateReason(failure, locale) : t('provider.loginBanner.message', { provider })}
 				<Button look="primary" size="sm" busy={isSigningIn} onClick={() => void signIn()} className="ml-1.5">
 					{!isSigningIn && <LogIn aria-hidden />} {t('provider.loginBanner.login')}
 				</Button>

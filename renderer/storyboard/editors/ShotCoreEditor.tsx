@@ -1,4 +1,4 @@
-import { MOVEMENT_OPTIONS, type ParsedShot, SHOT_TYPE_OPTIONS } from '#shared'
+import { MOVEMENT_OPTIONS, type ParsedShot, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS, SHOT_TYPE_OPTIONS } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Input, Select } from '../../ui'
 import type { SceneFieldDef } from '../sceneFields'
@@ -7,9 +7,6 @@ import { DraftText } from './DraftText'
 import { EditorRow } from './EditorRow'
 import { ShotExtrasEditor } from './ShotExtrasEditor'
 import { useDraft } from './useDraft'
-
-export const SHOT_MIN_SECONDS = 3
-export const SHOT_MAX_SECONDS = 8
 
 export interface ShotEditorProps {
 	shot: ParsedShot

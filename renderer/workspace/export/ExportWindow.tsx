@@ -3,7 +3,7 @@ import { useState } from 'react'
 import type { Board } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { closeAndShow, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { ToolWindow } from '../../app/windows/ToolWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
 import { downloadBoardJson } from '../../canvas/export/boardJson'
@@ -35,8 +35,7 @@ export function ExportWindow() {
 		const file = await pickFile('.json')
 		if (!file) return
 		const shownId = await importBoardFile(file, change)
-		if (shownId) await ipcClient.canvas.focusNode.invoke({ nodeId: shownId }).catch(() => {})
-		closeRoleWindow()
+		await closeAndShow(shownId)
 	}
 	return (
 		<ToolWindow title={t('export.title')} subtitle={t('export.subtitle')}>

@@ -3,7 +3,7 @@ import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { closeAndShow, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { ToolWindow } from '../../app/windows/ToolWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
 import { Button, ErrorLine, Field, TextArea } from '../../ui'
@@ -27,8 +27,7 @@ export function GraphGeneratorWindow() {
 			shownId = placed.shownId
 			return placed.board
 		})
-		if (shownId) await ipcClient.canvas.focusNode.invoke({ nodeId: shownId }).catch(() => {})
-		closeRoleWindow()
+		await closeAndShow(shownId)
 	}
 	const generate = useAction((brief: string) =>
 		makePlan(brief).catch((failure) => {

@@ -1,4 +1,4 @@
-import { type Board, type CanvasNode, DEFAULT_LAYER_ID, type PlannedOp } from '#shared'
+import { type Board, type CanvasNode, type PlannedOp, pickLayerForNodes } from '#shared'
 import { applyCanvasOps } from '../../canvas/ops/applyCanvasOps'
 import { middleNode, placeTogether } from '../placeTogether'
 
@@ -6,8 +6,8 @@ const LINE_GAP = 60
 
 /** The board with a plan on it that covers nothing, on the first layer that is shown, and the node to show people. */
 export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; shownId?: string } {
-	const layer = board.layers.find(({ visible }) => visible) ?? board.layers[0]
-	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId: layer?.id ?? DEFAULT_LAYER_ID })
+	const layerId = pickLayerForNodes(undefined, board.layers)
+	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId })
 	const known = new Set(board.nodes.map(({ id }) => id))
 	const added = spreadLines(nodes.filter(({ id }) => !known.has(id)))
 	const placed = placeTogether(added, board.nodes)

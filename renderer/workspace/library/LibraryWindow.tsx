@@ -1,5 +1,5 @@
 import { type ComponentProps, useEffect, useMemo } from 'react'
-import { type CanvasNode, DEFAULT_LAYER_ID, newNodeId, type Point } from '#shared'
+import { type CanvasNode, newNodeId, type Point, pickLayerForNodes } from '#shared'
 import { useLocale } from '../../app/locale'
 import { closeOnEscape, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
@@ -28,8 +28,7 @@ export function LibraryWindow() {
 			const isSaved = await commit((board) => {
 				const { nodes, layers } = board
 				const at = FIRST_PLACE_PX + STEP_PX * nodes.length
-				const layer = layers.find(({ visible }) => visible) ?? layers[0]
-				return { ...board, nodes: [...nodes, make({ x: at, y: at }, layer?.id ?? DEFAULT_LAYER_ID)] }
+				return { ...board, nodes: [...nodes, make({ x: at, y: at }, pickLayerForNodes(undefined, layers))] }
 			})
 			if (isSaved) toast(t('cloudTab.inserted', { name }), 'success')
 		}

@@ -1,10 +1,9 @@
 import { Search, SearchX, Upload } from 'lucide-react'
 import { useState } from 'react'
 import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { parseJson } from '../../app/pageStorage'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { closeAndShow, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { ToolWindow } from '../../app/windows/ToolWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
 import { MACRO_CATEGORIES, type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate'
@@ -44,8 +43,7 @@ export function MacroWindow() {
 			return added.board
 		})
 		if (isSaved) {
-			if (shownId) await ipcClient.canvas.focusNode.invoke({ nodeId: shownId }).catch(() => {})
-			closeRoleWindow()
+			await closeAndShow(shownId)
 		} else setInsertedId(undefined)
 	}
 	const remove = (macro: MacroTemplate) => {

@@ -1,11 +1,10 @@
-import { createHash } from 'node:crypto'
-import { createReadStream, existsSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import { meetsMinVersion, type PluginManifest, reason } from '#shared'
 import { appVersion } from '../../../core/appVersion'
 import { IpcError } from '../../../core/errors'
+import { hashFile } from '../../../core/hashFile'
 import { webBaseUrl } from '../../../core/webBaseUrl'
 import { withTempDir } from '../../../core/withTempDir'
 import { firstUnmetDependency } from '../enableChecks'
@@ -52,7 +51,7 @@ export const installPluginFromUrl = (
 	withTempDir('plugin-url-install-', async (temporary) => {
 		const archive = join(temporary, 'archive')
 		const kind = await downloadArchive(url, archive)
-		if (verifySha256 && (await sha256Of(archive)) !== verifySha256) {
+		if (verifySha256 && (await hashFile(archive)) !== verifySha256) {
 			throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('archiveReplaced'))
 		}
 		const folder = join(temporary, 'plugin')
@@ -81,12 +80,6 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 			head: JSON.stringify(head.toString('utf8')),
 		}),
 	)
-}
-
-async function sha256Of(path: string): Promise<string> {
-	const hash = createHash('sha256')
-	await pipeline(createReadStream(path), hash)
-	return hash.digest('hex')
 }
 
 async function checkUnpacked(folder: string): Promise<PluginManifest> {

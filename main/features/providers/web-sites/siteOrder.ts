@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import type { AdapterCallOptions, ProviderContext } from '#ai'
+import type { AdapterCallOptions, PollResult, ProviderContext } from '#ai'
 import { errorText, reason, withDetail } from '#shared'
 import {
 	markAccountUnchecked,
@@ -93,4 +93,10 @@ async function orderFrom<Tools, Result>(
 	})
 	await markAccountVerified(accountId)
 	return result
+}
+
+/** What a look at an order says that failed: the next one may see how far it is. */
+export function notFollowed(site: string, error: unknown, signal?: AbortSignal): PollResult {
+	signal?.throwIfAborted()
+	return { status: 'transient_error', message: withDetail(reason('siteNotFollowed', { site }), errorText(error)) }
 }

@@ -1,7 +1,5 @@
 /** The services that are used through their web sites: where they are, and where their media lie. */
 interface Site {
-	/** As messages call it. */
-	name: 'Doubao' | 'Qwen' | 'Yuanbao' | 'ChatGPT'
 	home: string
 	signInPath: string
 	/** Another host of the site, where it makes pictures and films. */
@@ -14,21 +12,18 @@ interface Site {
 
 const SITES = {
 	'doubao-web': {
-		name: 'Doubao',
 		home: 'https://www.doubao.com',
 		signInPath: '/chat/',
 		cookieDomains: ['doubao.com'],
 		mediaHosts: { picture: ['byteimg.com', 'imagex', 'tos-cn'], film: ['vlabvod.com', 'doubao-video', '/video/tos'] },
 	},
 	'yuanbao-web': {
-		name: 'Yuanbao',
 		home: 'https://yuanbao.tencent.com',
 		signInPath: '/',
 		cookieDomains: ['yuanbao.tencent.com', 'tencent.com'],
 		mediaHosts: { picture: ['/multimedia/', 'hunyuan-prod', 'myqcloud.com'], film: [] },
 	},
 	'qwen-web': {
-		name: 'Qwen',
 		home: 'https://www.qianwen.com',
 		signInPath: '/',
 		studio: 'https://create.qianwen.com',
@@ -39,7 +34,6 @@ const SITES = {
 		},
 	},
 	'chatgpt-web': {
-		name: 'ChatGPT',
 		home: 'https://chatgpt.com',
 		signInPath: '/',
 		cookieDomains: ['chatgpt.com', 'openai.com'],

@@ -43,6 +43,7 @@ export const agentChat = {
 		'“{name}”是空文件或文件夹，不能作为附件发送',
 		'"{name}" is empty or a folder and can\'t be attached',
 	],
+	'agent.attach.tooMany': ['一条消息最多带 {limit} 个附件。', 'A message takes {limit} attachments at most.'],
 	'agent.attach.remove': ['移除附件', 'Remove attachment'],
 	'agent.input.sendHint': ['Enter 发送 · Shift+Enter 换行', 'Enter to send · Shift+Enter for a new line'],
 	'agent.input.send': ['发送', 'Send'],

@@ -15,6 +15,8 @@ export const plugins = {
 		'The plugin "{plugin}" kept the window from responding and was disabled.',
 	],
 	'plugin.node.prompt': ['输入提示词…', 'Enter prompt…'],
+	'plugin.node.assetPlaceholder': ['素材地址或路径', 'Asset URL / path'],
+	'plugin.node.settingsOnly': ['{type} 只能用在设置页', '{type} is only for the settings page'],
 	'plugin.node.model': ['模型', 'Model'],
 	'plugin.node.submit': ['提交', 'Submit'],
 	'plugin.node.needsPrompt': ['请先写下提示词。', 'Write a prompt first.'],

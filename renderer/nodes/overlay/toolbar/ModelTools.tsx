@@ -40,8 +40,10 @@ function ClipList({ node: { id, data = {} }, url }: { node: CanvasNode; url: str
 	const isRead = Array.isArray(data.clipNames)
 	useEffect(() => {
 		if (isRead) return
-		void readGltfClipNames(url).then((clipNames) =>
-			amendNode(id, (node) => (node.data?.modelUrl === url ? { ...node, ...withData(node, { clipNames }) } : node)),
+		readGltfClipNames(url).then(
+			(clipNames) =>
+				amendNode(id, (node) => (node.data?.modelUrl === url ? { ...node, ...withData(node, { clipNames }) } : node)),
+			() => {}, // it is read again when the node is next selected
 		)
 	}, [id, url, isRead])
 

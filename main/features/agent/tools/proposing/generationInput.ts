@@ -1,4 +1,4 @@
-import { type NodeData, speechSpeed, speechVoice, videoSize } from '#shared'
+import { definedOnly, type NodeData, speechSpeed, speechVoice, videoSize } from '#shared'
 import { type JobInput, textOf, textsOf } from '../../../jobs/jobInput'
 
 /** What can be generated as a job, and its type. */
@@ -40,7 +40,7 @@ export function buildGenerationInput(asked: JobInput, data: NodeData, modality: 
 		const value = [asked[name], data[key]].find((value) => value !== undefined && value !== null && value !== '')
 		input[name] = NUMBERS.has(name) && value !== undefined ? Number(value) || undefined : value
 	}
-	return withoutGaps({ ...input, ...BY_MODALITY[modality]?.(input, asked, data) })
+	return definedOnly({ ...input, ...BY_MODALITY[modality]?.(input, asked, data) })
 }
 
 /** What vendors are told of each kind of media besides. */
@@ -62,6 +62,3 @@ function videoMode({ imageAssetUrl, lastImageAssetUrl, flf, ...input }: JobInput
 }
 
 const someOf = (texts: string[]): string[] | undefined => (texts.length > 0 ? texts : undefined)
-
-const withoutGaps = (input: JobInput): JobInput =>
-	Object.fromEntries(Object.entries(input).filter(([, value]) => value !== undefined))

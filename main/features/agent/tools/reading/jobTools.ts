@@ -1,4 +1,4 @@
-import { JOB_STATUSES, type JobRecord, type JobType } from '#shared'
+import { JOB_STATUSES, type JobRecord } from '#shared'
 import { readBoardFile } from '../../../canvas/store'
 import { textsOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
@@ -6,6 +6,7 @@ import { searchJobs } from '../../../jobs/searchJobs'
 import { findLaterJob } from '../../plans/canvasPlans'
 import { type AgentTool, fail, succeed } from '../agentTool'
 import { truncateToolPayload } from '../canvasText'
+import { JOB_TYPE_BY_MODALITY } from '../proposing/generationInput'
 import { inputOf, list, number, oneOf, outputOf, record, text } from '../schemas'
 
 const MAX_ROWS = 50
@@ -54,13 +55,6 @@ const rowOf = (job: JobRecord) => ({
 	...(job.result && { result: truncateToolPayload(job.result) }),
 })
 
-const KINDS: Record<string, JobType> = {
-	image: 'image_gen',
-	video: 'video_gen',
-	audio: 'audio_gen',
-	music: 'music_gen',
-}
-
 const ASSETS_NOTE =
 	'assetUrls / fileIds reference generated assets; the same values appear in node data.imageUrl and can be passed as imageAssetUrl / refAssetUrls.'
 
@@ -77,15 +71,16 @@ export const listAssets: AgentTool = {
 	description:
 		'The images, videos, sounds and songs that were generated last, with their asset URLs and file ids and the nodes that they are on. Use the URLs with the video tools, or as imageAssetUrl or refAssetUrls of generate_media. For media that was not made in this app, ask the user to upload it first.',
 	inputSchema: inputOf({
-		kind: oneOf(Object.keys(KINDS), 'Only assets of this kind.'),
+		kind: oneOf(Object.keys(JOB_TYPE_BY_MODALITY), 'Only assets of this kind.'),
 		limit: number('How many at most: 20 unless you say so, at most 50.'),
 	}),
 	outputSchema: outputOf({ assets: list(asset), note: text() }, ['assets']),
 	async run({ kind, limit }, { canvasId }) {
-		const chosen = typeof kind === 'string' ? Object.entries(KINDS).filter(([name]) => name === kind) : undefined
+		const chosen =
+			typeof kind === 'string' ? Object.entries(JOB_TYPE_BY_MODALITY).filter(([name]) => name === kind) : undefined
 		if (chosen?.length === 0) return fail(`unknown kind "${kind}" (image | video | audio | music)`)
 		const most = limitOf(limit, 20)
-		const types = (chosen ?? Object.entries(KINDS)).map(([, type]) => type)
+		const types = (chosen ?? Object.entries(JOB_TYPE_BY_MODALITY)).map(([, type]) => type)
 		const pages = await Promise.all(types.map((type) => searchJobs('list', { type, status: 'completed', limit: most })))
 		const jobs = pages.flatMap(({ rows }) => rows).sort((a, b) => b.createdAt - a.createdAt)
 		const nodes = (await readBoardFile(canvasId))?.nodes ?? []

@@ -1,13 +1,13 @@
 import type { AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
 import { PassingError } from '#ai'
-import { errorText, reason, withDetail } from '#shared'
+import { reason } from '#shared'
 import { markQuotaExhausted } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
-import { logMedia } from '../logMedia'
+import { chooseMedia } from '../chooseMedia'
 import { downloadResult } from '../media'
 import { innocentCounts, type PhraseGroups } from '../phrases'
 import { fail, lastWords, sendPrompt, untilComposer } from '../sendPrompt'
-import { orderFromSite, SiteQuotaError } from '../siteOrder'
+import { notFollowed, orderFromSite, SiteQuotaError } from '../siteOrder'
 import { siteOf } from '../sites'
 import { readTaskId, type SiteTask, toTaskId } from '../taskIds'
 import { withDoubaoReferences } from './attachReferences'
@@ -71,8 +71,7 @@ export function conversationBackend<Request>(
 		await page.run(own.reveal)
 		await page.pause(1_200)
 		const found = await page.run(own.readMedia)
-		logMedia(kind === 'music' ? 'doubao-music' : 'doubao', found)
-		return found.findLast((url) => mediaHosts.film.some((host) => url.includes(host))) ?? found.at(-1)
+		return chooseMedia(kind === 'music' ? 'doubao-music' : 'doubao', found, mediaHosts.film)
 	}
 
 	const poll = async (task: SiteTask<Partial<Known>>, page: DoubaoPage): Promise<PollResult> => {
@@ -145,11 +144,7 @@ export function conversationBackend<Request>(
 			try {
 				return await inConversation(task, signal, (page) => poll(task, page))
 			} catch (error) {
-				signal?.throwIfAborted()
-				return {
-					status: 'transient_error',
-					message: withDetail(reason('siteNotFollowed', { site: 'Doubao' }), errorText(error)),
-				}
+				return notFollowed('Doubao', error, signal)
 			}
 		},
 

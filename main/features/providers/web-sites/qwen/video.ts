@@ -1,12 +1,12 @@
 import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRequest } from '#ai'
-import { errorText, pixelSizeOf, reason, withDetail } from '#shared'
+import { pixelSizeOf, reason } from '#shared'
 import { runPageTask } from '../../sessions/pageTasks'
-import { logMedia } from '../logMedia'
+import { chooseMedia } from '../chooseMedia'
 import { downloadResult } from '../media'
 import { nextLength } from '../nextLength'
 import { bareAddress } from '../pictures'
 import { fail, sendPrompt, untilComposer } from '../sendPrompt'
-import { orderFromSite } from '../siteOrder'
+import { notFollowed, orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
 import { readTaskId, toTaskId } from '../taskIds'
 import {
@@ -62,8 +62,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 	/** The film that this order has brought, if it is there. */
 	const findFilm = async (page: StudioPage, { films = [] }: Partial<Known>): Promise<string | undefined> => {
 		const fresh = (await page.run(readFilms)).filter((url) => !films.includes(bareAddress(url)))
-		logMedia('qwen', fresh)
-		return fresh.findLast((url) => mediaHosts.film.some((host) => url.includes(host))) ?? fresh.at(-1)
+		return chooseMedia('qwen', fresh, mediaHosts.film)
 	}
 
 	return {
@@ -136,11 +135,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 					},
 				})
 			} catch (error) {
-				signal?.throwIfAborted()
-				return {
-					status: 'transient_error',
-					message: withDetail(reason('siteNotFollowed', { site: 'Qwen' }), errorText(error)),
-				}
+				return notFollowed('Qwen', error, signal)
 			}
 		},
 
