@@ -39,6 +39,7 @@ export * from './generation/speech'
 export * from './generation/styles'
 export * from './generation/videoSize'
 export * from './plugins/pluginManifest'
+export * from './publishing/publishing'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
 export {

@@ -16,8 +16,9 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	await writeBoardFile({ nodes: [node({ status: 'active', jobId: 'awaited' })], edges: [], layers: [] }, 'one')
 	const failed = ['retried', 'lost', 'paid'].map((failedJobId) => node({ status: 'failed', failedJobId }))
 	const others = [node({ status: 'completed', jobId: 'taken' }), node({ status: 'active', jobId: 'running' })]
-	await writeBoardFile({ nodes: [...failed, ...others], edges: [], layers: [] }, 'two')
-	for (const id of ['awaited', 'retried', 'taken', 'forgotten']) await ended(id)
+	const publishing = [{ jobId: 'published' }, { jobId: 'shown', finishedAt: 1 }].map((lastRun) => node({ lastRun }))
+	await writeBoardFile({ nodes: [...failed, ...others, ...publishing], edges: [], layers: [] }, 'two')
+	for (const id of ['awaited', 'retried', 'taken', 'forgotten', 'published', 'shown']) await ended(id)
 	await ended('running', { status: 'active' })
 	await ended('lost', { status: 'failed' })
 	// Its vendor may still have it.
@@ -31,5 +32,6 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	const storyboardFrames = { 's1:0': '', 's1:-1': 'asset/older film' }
 	await projectsStore.update(() => ({ storyboardFrames, storyboardVariants: { 's2:-1': ['asset/taken film'] } }))
 
-	expect((await findUntakenJobs()).toSorted()).toEqual(['awaited', 'new film', 'new picture', 'paid', 'retried'])
+	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
+	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
 })

@@ -19,7 +19,9 @@ async function untakenByNodes(): Promise<JobRecord[]> {
 	const failed = new Set<string>()
 	for await (const { nodes } of storedBoards()) {
 		for (const { data = {} } of nodes as Partial<CanvasNode>[]) {
-			const { status, jobId, failedJobId } = data
+			const { status, jobId, failedJobId, lastRun } = data
+			const { jobId: publishedBy, finishedAt } = Object(lastRun)
+			if (typeof publishedBy === 'string' && !finishedAt) awaited.add(publishedBy)
 			if (typeof jobId === 'string' && status !== 'completed') awaited.add(jobId)
 			else if (typeof failedJobId === 'string' && status === 'failed') failed.add(failedJobId)
 		}
