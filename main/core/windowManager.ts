@@ -9,6 +9,7 @@ type WindowSize = Pick<WindowOptions, 'title' | 'width' | 'height' | 'minWidth' 
 const roleWindows = {
 	settings: { title: 'Vellora · Settings', width: 800, height: 680 },
 	layers: { title: 'Vellora · Layers', width: 720, height: 680 },
+	plugins: { title: 'Vellora · Plugins', width: 800, height: 680 },
 	shortcuts: { title: 'Vellora · Shortcuts', width: 720, height: 680 },
 	records: { title: 'Vellora · Records', width: 800, height: 680 },
 	export: { title: 'Vellora · Import / Export', width: 800, height: 680 },

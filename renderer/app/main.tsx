@@ -1,4 +1,5 @@
 import './styles.css'
+import { Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 import { offerGlobal } from '../plugins/sdk/offerGlobal'
 import { AppRoot } from './AppRoot'
@@ -17,7 +18,10 @@ const root = document.getElementById('root')
 if (!root) throw new Error('The page has no root element')
 createRoot(root).render(
 	<TopErrorBoundary>
-		<AppRoot />
+		{/* Above everything: nothing starts before the window's screen is there, plugins least of all. */}
+		<Suspense>
+			<AppRoot />
+		</Suspense>
 	</TopErrorBoundary>,
 )
 reportUncaughtErrors()

@@ -20,13 +20,14 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
 
 	const value = useMemo<ThemeContextValue>(() => {
 		const setPrefs = (prefs: ThemePrefs) => void session.setPrefs(prefs)
+		// Of what is chosen by then: whoever calls it may have been drawn before the last choice.
+		const change = (choice: Partial<ThemePrefs>) => setPrefs({ ...session.store.getState().prefs, ...choice })
 		return {
 			...state,
 			mode: state.prefs.mode,
 			setPrefs,
-			setMode: (mode) => setPrefs({ ...state.prefs, mode }),
-			setSlotTheme: (slot, themeId) =>
-				setPrefs({ ...state.prefs, [slot === 'light' ? 'lightTheme' : 'darkTheme']: themeId }),
+			setMode: (mode) => change({ mode }),
+			setSlotTheme: (slot, themeId) => change({ [slot === 'light' ? 'lightTheme' : 'darkTheme']: themeId }),
 			refreshThemes: session.refreshThemes,
 		}
 	}, [state, session])

@@ -24,31 +24,45 @@ export interface ThemeState {
 
 const isSame = (first: ThemePrefs, second: ThemePrefs): boolean => JSON.stringify(first) === JSON.stringify(second)
 
+const wantedThemeId = ({ mode, darkTheme, lightTheme }: ThemePrefs): string =>
+	resolveThemeMode(mode) === 'dark' ? darkTheme : lightTheme
+
 /** One page's theme: shows the preferences, keeps them in step with the main process and the other windows. */
 export function createThemeSession() {
 	const prefs = loadThemePrefs()
 	const store = createStore<ThemeState>(() => ({ prefs, resolved: resolveThemeMode(prefs.mode), themes: [] }))
 	const current = () => store.getState().prefs
 
+	let readings = 0
+
 	async function refreshThemes(): Promise<void> {
 		if (!getBridgeChannels()) return
+		const reading = ++readings
 		const { themes } = await ipcClient.themes.list.invoke({})
-		store.setState({ themes })
+		if (reading === readings) store.setState({ themes })
 	}
+
+	const findTheme = (prefs: ThemePrefs) => store.getState().themes.find(({ id }) => id === wantedThemeId(prefs))
 
 	async function show(prefs: ThemePrefs): Promise<void> {
 		store.setState({ prefs })
-		const resolved = resolveThemeMode(prefs.mode)
-		const id = resolved === 'dark' ? prefs.darkTheme : prefs.lightTheme
-		const find = () => store.getState().themes.find((theme) => theme.id === id)
-		if (!find() && id !== BUILTIN_LIGHT && id !== BUILTIN_DARK) {
+		const id = wantedThemeId(prefs)
+		if (!findTheme(prefs) && id !== BUILTIN_LIGHT && id !== BUILTIN_DARK) {
 			// Its plugin may be newer than the list.
 			await refreshThemes().catch(() => {})
 			if (current() !== prefs) return
 		}
+		const resolved = resolveThemeMode(prefs.mode)
 		applyDarkClass(resolved)
-		applyRecord(find())
+		applyRecord(findTheme(prefs))
 		store.setState({ resolved })
+	}
+
+	/** Plugins bring themes, change them and take them away. */
+	async function followPlugins(): Promise<void> {
+		await refreshThemes()
+		// One that is missing may be in the middle of its update. Once it is gone for good, other preferences come.
+		if (findTheme(current())) await show(current())
 	}
 
 	async function adopt(prefs: ThemePrefs): Promise<void> {
@@ -79,9 +93,14 @@ export function createThemeSession() {
 	function start(): () => void {
 		// On a failure the page keeps what it restored.
 		if (getBridgeChannels()) followMainProcess().catch(() => {})
-		const stopPush = onPush('theme:changed', (prefs) => {
-			if (isThemePrefs(prefs)) void adopt(prefs)
-		})
+		const onPlugins = () => void followPlugins().catch(() => {})
+		const stops = [
+			onPush('theme:changed', (prefs) => {
+				if (isThemePrefs(prefs)) void adopt(prefs)
+			}),
+			onPush('vellora:plugin:enable', onPlugins),
+			onPush('vellora:plugin:disable', onPlugins),
+		]
 		const listening = new AbortController()
 		const { signal } = listening
 		const onStorage = ({ key, newValue }: StorageEvent) => {
@@ -99,7 +118,7 @@ export function createThemeSession() {
 		window.addEventListener('focus', onFocus, { signal })
 		lightPreference()?.addEventListener('change', onSystemChange, { signal })
 		return () => {
-			stopPush()
+			for (const stop of stops) stop()
 			listening.abort()
 		}
 	}

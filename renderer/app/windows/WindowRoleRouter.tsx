@@ -1,5 +1,4 @@
-import { type ComponentType, lazy, Suspense } from 'react'
-import { MainWindow } from './MainWindow'
+import { type ComponentType, lazy } from 'react'
 import type { WindowRole } from './openWindow'
 
 /** Read once: a page that gets another query is loaded anew. */
@@ -17,16 +16,15 @@ const roleScreens: Record<WindowRole, ComponentType> = {
 	export: screen(async () => (await import('../../workspace/export/ExportWindow')).ExportWindow),
 	layers: screen(async () => (await import('../../workspace/layers/LayersWindow')).LayersWindow),
 	macrolibrary: screen(async () => (await import('../../workspace/macros/MacroWindow')).MacroWindow),
+	plugins: screen(async () => (await import('../../plugins/manager/PluginManagerWindow')).PluginManagerWindow),
 	records: screen(async () => (await import('../../workspace/records/RecordsWindow')).RecordsWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
 	shortcuts: screen(async () => (await import('../../workspace/shortcuts/ShortcutsWindow')).ShortcutsWindow),
 }
 
+const MainWindow = screen(async () => (await import('./MainWindow')).MainWindow)
+
 export function WindowRoleRouter() {
 	const Screen = Object.hasOwn(roleScreens, role) ? roleScreens[role as WindowRole] : MainWindow
-	return (
-		<Suspense>
-			<Screen />
-		</Suspense>
-	)
+	return <Screen />
 }

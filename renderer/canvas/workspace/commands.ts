@@ -55,6 +55,7 @@ export const COMMANDS = {
 		run: togglePalette,
 	},
 	TOGGLE_LAYERS: onCanvas('L', () => openWindow('layers')),
+	TOGGLE_PLUGINS: onCanvas('P', () => openWindow('plugins')),
 	AUTO_LAYOUT: onCanvas('', arrangeNodes),
 	CLEAR_CANVAS: onCanvas('', () => void clearCanvas()),
 	TOGGLE_MINIMAP: onCanvas('', toggleMinimap),

@@ -52,6 +52,8 @@ export class PluginManager {
 	}
 
 	subscribe = this.#changes.subscribe
+	/** Another number after each change. */
+	revision = this.#changes.revision
 
 	getState = (id: string): PluginState => {
 		const loaded = this.#loaded.get(id)

@@ -1,6 +1,6 @@
 import { type Appearance, contrastRatio, type ThemePrefs, type ThemeRecord } from '#shared'
 import { useLocale } from '../../app/locale'
-import { Badge, Tooltip } from '../../ui'
+import { Badge, ColorStrip, Tooltip } from '../../ui'
 import { ChoiceTile } from '../window/ChoiceTile'
 
 const READABLE_CONTRAST = 4.5
@@ -24,11 +24,7 @@ export function ThemeSlotPicker({ label, slot, prefs, themes, onPick }: ThemeSlo
 					.filter((theme) => (theme.appearance ?? 'light') === slot)
 					.map((theme) => (
 						<ChoiceTile key={theme.id} isChosen={theme.id === chosenId} onClick={() => onPick(slot, theme.id)}>
-							<span aria-hidden className="flex shrink-0 overflow-hidden rounded-xs border">
-								{theme.preview.slice(0, 4).map((color, place) => (
-									<span key={place} className="h-4 w-2" style={{ background: color }} />
-								))}
-							</span>
+							<ColorStrip colors={theme.preview.slice(0, 4)} />
 							<span className="truncate">{theme.label}</span>
 							<LowContrastBadge colors={theme.colors} />
 						</ChoiceTile>

@@ -83,6 +83,7 @@ const SETTINGS = [
 	['TOGGLE_LIBRARY', 'assets', Images],
 	['OPEN_SETTINGS', 'system', Settings],
 	['OPEN_SHORTCUTS', 'shortcuts', Keyboard],
+	['TOGGLE_PLUGINS', 'plugins', Puzzle],
 	['TOGGLE_LAYERS', 'layers', Layers],
 	['OPEN_EXPORT', 'export', Share2],
 	['OPEN_CLOUD_ROOM', 'cloud', Cloud],

@@ -30,6 +30,7 @@ export const SHORTCUTS = [
 	['SET_MODE_CONNECT', 'Tools'],
 	['QUICK_ADD_NODE', 'Tools'],
 	['TOGGLE_LAYERS', 'View'],
+	['TOGGLE_PLUGINS', 'View'],
 	['COMMAND_PALETTE', 'Tools'],
 ] as const satisfies [CommandName, Category][]
 

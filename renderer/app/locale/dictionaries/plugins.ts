@@ -27,7 +27,20 @@ export const plugins = {
 	'plugin.body.noInputs': ['没有输入', 'No inputs'],
 	'plugin.host.modal.close': ['关闭', 'Close'],
 
+	'pluginManager.title': ['插件管理器', 'Plugin Manager'],
+	'pluginManager.realRuntime': ['真实运行时', 'Real Runtime'],
+	'pluginManager.subtitle': [
+		'在真实的插件运行时中启用、安装和热测试插件。',
+		'Enable, install, and hot-test plugins on the real plugin runtime.',
+	],
+	'pluginManager.tab.plugins': ['插件 ({count})', 'Plugins ({count})'],
+	'pluginManager.tab.themes': ['主题', 'Themes'],
+	'pluginManager.tab.market': ['市场', 'Market'],
 	'pluginManager.uninstall': ['卸载插件', 'Uninstall plugin'],
+	'pluginManager.uninstallQuestion': [
+		'确定要卸载插件「{name}」（{id}）吗？插件文件和它保存的数据都会从磁盘删除，此操作无法撤销。',
+		'Are you sure you want to uninstall the plugin "{name}" ({id})? This will delete the plugin files and the data it has stored from disk; this action cannot be undone.',
+	],
 	'pluginManager.uninstallConfirm': ['卸载', 'Uninstall'],
 	'pluginManager.runtimeActive': ['插件运行时已激活', 'Plugin runtime is active'],
 
@@ -72,6 +85,49 @@ export const plugins = {
 	'pluginsTab.status.error': ['出错', 'Error'],
 	'pluginsTab.status.idle': ['未运行', 'Idle'],
 	'pluginsTab.status.theme': ['主题', 'Theme'],
+	'pluginsTab.status.loading': ['加载中…', 'Loading…'],
+
+	'installDialog.title': ['安装前请确认权限', 'Confirm Permissions Before Install'],
+	'installDialog.replaces': [
+		'它会替换已安装的「{name}」v{version}。',
+		'It replaces "{name}" v{version}, which is installed.',
+	],
+	// One sentence on screen, with the mode in its middle.
+	'installDialog.runsIn': ['此插件将以', 'This plugin will run in'],
+	'installDialog.safe': ['安全（仅画布）', 'safe (canvas only)'],
+	'installDialog.trusted': ['受信任（完全信任）', 'trusted (full trust)'],
+	'installDialog.access': ['模式运行，并可访问以下资源：', 'mode and can access the following resources:'],
+	'installDialog.noPermissions': ['（此插件未声明具体权限）', '(This plugin declares no specific permissions)'],
+	'installDialog.note': [
+		'⚠️ V1 插件在渲染进程中以完全信任模式运行，可以访问 AI 密钥和本地文件系统。请只安装来源可信的插件。',
+		'⚠️ V1 plugins run in fully trusted mode in the renderer process and can access AI keys and the local filesystem. Only install plugins from trusted sources.',
+	],
+	'installDialog.onlyTheme': [
+		'它只包含主题的颜色，不运行任何代码。',
+		'It only brings the colours of a theme and runs no code.',
+	],
+	'installDialog.confirm': ['确认安装', 'Confirm Install'],
+
+	'pluginTrust.trusted': ['受信任', 'trusted'],
+	'pluginTrust.safe': ['安全', 'safe'],
+
+	'pluginDetail.back': ['返回列表', 'Back to List'],
+	'pluginDetail.requiresApp': ['需要应用版本 ≥ v{version}', 'Requires App ≥ v{version}'],
+	'pluginDetail.categories': ['分类：', 'Categories:'],
+	'pluginDetail.dependencies': ['依赖（需 ≥ 指定版本）：', 'Dependencies (requires ≥ specified version):'],
+
+	'themeChoice.chosen.light': ['浅色主题使用中', 'Your light theme'],
+	'themeChoice.chosen.dark': ['深色主题使用中', 'Your dark theme'],
+	'themeChoice.waits.light': [
+		'「{name}」已设为浅色主题。现在显示的是深色外观。',
+		'"{name}" is your light theme now. The dark look is on at the moment.',
+	],
+	'themeChoice.waits.dark': [
+		'「{name}」已设为深色主题。现在显示的是浅色外观。',
+		'"{name}" is your dark theme now. The light look is on at the moment.',
+	],
+	'themeChoice.switch.light': ['切换到浅色', 'Switch to light'],
+	'themeChoice.switch.dark': ['切换到深色', 'Switch to dark'],
 
 	'marketTab.applyLight': ['应用到浅色', 'Apply to light'],
 	'marketTab.applyDark': ['应用到深色', 'Apply to dark'],

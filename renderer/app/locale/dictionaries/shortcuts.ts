@@ -31,5 +31,6 @@ export const shortcuts = {
 	'shortcuts.name.SET_MODE_CONNECT': ['快速连线', 'Quick Connect Mode'],
 	'shortcuts.name.QUICK_ADD_NODE': ['在中央添加节点', 'Quick Add Node at Center'],
 	'shortcuts.name.TOGGLE_LAYERS': ['打开图层窗口', 'Toggle Layer Panel'],
+	'shortcuts.name.TOGGLE_PLUGINS': ['打开插件管理器', 'Toggle Plugin Manager'],
 	'shortcuts.name.COMMAND_PALETTE': ['打开命令面板', 'Open Command Palette'],
 } as const

@@ -1,0 +1,73 @@
+import { FolderOpen, Link } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored, useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { Button, ErrorLine, Input } from '../../ui'
+import { refreshPlugins } from './installedPlugins'
+
+async function installFromLink(link: string): Promise<void> {
+	const url = link.trim()
+	if (!url) throw new Error(translateStored('pluginsTab.urlEmpty'))
+	if (!/^https?:\/\//.test(url)) throw new Error(translateStored('pluginsTab.urlBadScheme'))
+	await ipcClient.plugins.installFromUrl.invoke({ url, allowUpgrade: true })
+	refreshPlugins()
+}
+
+async function installFromFolder(): Promise<void> {
+	await ipcClient.plugins.installFromLocal.invoke(translateStored('pluginsTab.localInstallTitle'))
+	refreshPlugins()
+}
+
+/** For plugins that come from elsewhere than the market. */
+export function InstallBar() {
+	const { t } = useLocale()
+	const [link, setLink] = useState('')
+	/** Whose failure is told; what people write then needs none. */
+	const [failed, setFailed] = useState('')
+	const fromFolder = useAction(installFromFolder)
+	const fromLink = useAction(async () => {
+		setFailed(link)
+		await installFromLink(link)
+		setLink('')
+	})
+	const submit = (event: FormEvent) => {
+		event.preventDefault()
+		if (!fromLink.isRunning) fromLink.run()
+	}
+	return (
+		<div className="grid gap-2">
+			<form onSubmit={submit} className="flex flex-wrap gap-2">
+				<Input
+					icon={<Link />}
+					value={link}
+					disabled={fromLink.isRunning}
+					placeholder={t('pluginsTab.urlPlaceholder')}
+					aria-label={t('pluginsTab.urlPlaceholder')}
+					onChange={(event) => setLink(event.target.value)}
+					className="w-auto min-w-60 flex-1"
+				/>
+				<Button
+					type="submit"
+					busy={fromLink.isRunning}
+					disabled={!link.trim()}
+					data-tooltip={t('pluginsTab.urlInstallTitle')}
+					className="h-8"
+				>
+					{t(fromLink.isRunning ? 'pluginsTab.urlInstalling' : 'pluginsTab.urlInstall')}
+				</Button>
+				<Button
+					busy={fromFolder.isRunning}
+					data-tooltip={t('pluginsTab.localInstallTitle')}
+					onClick={fromFolder.run}
+					className="h-8"
+				>
+					<FolderOpen />
+					{t('pluginsTab.localInstall')}
+				</Button>
+			</form>
+			{fromLink.error && failed === link && <ErrorLine boxed>{fromLink.error}</ErrorLine>}
+			{fromFolder.error && <ErrorLine boxed>{fromFolder.error}</ErrorLine>}
+		</div>
+	)
+}

@@ -1,0 +1,69 @@
+import { ShieldAlert } from 'lucide-react'
+import type { PluginManifest } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Button, Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../../ui'
+import { runsCode } from './pluginActions'
+
+interface InstallPermissionDialogProps {
+	plugin: Pick<PluginManifest, 'name' | 'version' | 'trust' | 'permissions' | 'main' | 'nodeEntry'>
+	/** What is installed under the same id, and will be gone. */
+	replaced?: Pick<PluginManifest, 'name' | 'version'>
+	onConfirm(): void
+	onCancel(): void
+}
+
+/** Tells what a plugin asks for before it is installed. */
+export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel }: InstallPermissionDialogProps) {
+	const { t } = useLocale()
+	const { name, version, trust, permissions = [] } = plugin
+	return (
+		<Dialog open onOpenChange={onCancel}>
+			<DialogContent
+				showCloseButton={false}
+				aria-describedby={undefined}
+				onInteractOutside={(event) => event.preventDefault()}
+				className="sm:max-w-[440px]"
+			>
+				<DialogTitle className="flex items-center gap-2 pr-0">
+					<ShieldAlert aria-hidden className="size-5 text-warning-ink" />
+					{t('installDialog.title')}
+				</DialogTitle>
+				<div className="grid gap-3">
+					<p className="break-words text-base">
+						<strong>{name}</strong> <span className="text-muted-foreground">v{version}</span>
+					</p>
+					{replaced && <p className="text-warning-ink">{t('installDialog.replaces', replaced)}</p>}
+					{runsCode(plugin) ? (
+						<>
+							<p>
+								{t('installDialog.runsIn')}{' '}
+								<strong>{t(trust === 'safe' ? 'installDialog.safe' : 'installDialog.trusted')}</strong>{' '}
+								{t('installDialog.access')}
+							</p>
+							{permissions.length > 0 ? (
+								<ul className="grid gap-1">
+									{permissions.map((permission, place) => (
+										<li key={place}>
+											<code className="break-words font-mono text-warning-ink text-xs">{permission}</code>
+										</li>
+									))}
+								</ul>
+							) : (
+								<p className="text-muted-foreground italic">{t('installDialog.noPermissions')}</p>
+							)}
+							<DialogDescription className="text-xs">{t('installDialog.note')}</DialogDescription>
+						</>
+					) : (
+						<p>{t('installDialog.onlyTheme')}</p>
+					)}
+				</div>
+				<DialogFooter>
+					<Button onClick={onCancel}>{t('common.cancel')}</Button>
+					<Button look="primary" onClick={onConfirm}>
+						{t('installDialog.confirm')}
+					</Button>
+				</DialogFooter>
+			</DialogContent>
+		</Dialog>
+	)
+}

@@ -1,0 +1,190 @@
+import { PackageOpen, Search, SearchX, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { Badge, Button, Card, EmptyState, IconButton, Input } from '../../ui'
+import { InstallBar } from './InstallBar'
+import { InstallPermissionDialog } from './InstallPermissionDialog'
+import { type InstalledPlugin, usePlugins } from './installedPlugins'
+import { PluginDetailPage } from './PluginDetailPage'
+import { CodeChips, PluginEntry, PluginIcon, TrustBadge } from './PluginEntry'
+import { runsCode, usePluginActions } from './pluginActions'
+import { ThemeChoices } from './ThemeChoices'
+
+/** The plugins of this computer: those that run, and those that only lie there. */
+export function InstalledPluginsTab() {
+	const { t } = useLocale()
+	const plugins = usePlugins()
+	const [query, setQuery] = useState('')
+	const [openId, setOpenId] = useState<string>()
+
+	const running = plugins?.filter(({ isOn }) => isOn) ?? []
+	const installable = plugins?.filter(({ isOn }) => !isOn) ?? []
+	const opened = running.find(({ manifest }) => manifest.id === openId)
+	const wanted = query.trim().toLowerCase()
+	const found = running.filter(({ manifest: { name, id } }) =>
+		[name, id].some((text) => text.toLowerCase().includes(wanted)),
+	)
+	return (
+		<>
+			{opened && <InstalledPluginPage plugin={opened} onBack={() => setOpenId(undefined)} />}
+			{/* What people have typed stays while they read about a plugin. */}
+			<div hidden={opened !== undefined} className="grid gap-4 [[hidden]]:hidden">
+				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+					<p className="min-w-60 flex-1 text-pretty text-muted-foreground">
+						{t('pluginsTab.discovered', { count: running.length })}
+					</p>
+					<Input
+						icon={<Search />}
+						value={query}
+						placeholder={t('pluginsTab.searchPlaceholder')}
+						aria-label={t('pluginsTab.searchPlaceholder')}
+						onChange={(event) => setQuery(event.target.value)}
+						className="w-60"
+					/>
+				</div>
+				<InstallBar />
+				{plugins && running.length === 0 && <NoPlugins />}
+				{running.length > 0 && found.length === 0 && <EmptyState icon={<SearchX />} title={t('marketTab.noMatch')} />}
+				{found.length > 0 && (
+					<Card>
+						<ul className="divide-y">
+							{found.map((plugin) => (
+								<RunningPlugin key={plugin.manifest.id} plugin={plugin} onOpen={() => setOpenId(plugin.manifest.id)} />
+							))}
+						</ul>
+					</Card>
+				)}
+				{installable.length > 0 && (
+					<section className="grid gap-2">
+						<h2 className="font-medium text-muted-foreground text-xs">
+							{t('pluginsTab.installableSection', { count: installable.length })}
+						</h2>
+						<ul className="grid gap-2">
+							{installable.map(({ manifest }) => (
+								<InstallablePlugin key={manifest.id} manifest={manifest} />
+							))}
+						</ul>
+					</section>
+				)}
+			</div>
+		</>
+	)
+}
+
+function NoPlugins() {
+	const { t } = useLocale()
+	return (
+		<EmptyState
+			icon={<PackageOpen />}
+			title={
+				<span className="block max-w-96 text-balance font-normal">
+					{t('pluginsTab.empty')}
+					<code className="font-mono text-xs">{t('pluginsTab.emptyFolder')}</code>
+					<code className="font-mono text-xs">{t('pluginsTab.emptyManifest')}</code> {t('pluginsTab.emptyHint')}
+				</span>
+			}
+		/>
+	)
+}
+
+function StatusBadge({ plugin: { manifest, state } }: { plugin: InstalledPlugin }) {
+	const { t } = useLocale()
+	if (!runsCode(manifest)) return <Badge>{t('pluginsTab.status.theme')}</Badge>
+	if (state.loaded) return <Badge tone="success">{t('pluginsTab.status.loaded')}</Badge>
+	if (state.lastError) return <Badge tone="danger">{t('pluginsTab.status.error')}</Badge>
+	return <Badge>{t('pluginsTab.status.loading')}</Badge>
+}
+
+function SwitchButtons({ plugin, actions }: { plugin: InstalledPlugin; actions: ReturnType<typeof usePluginActions> }) {
+	const { t } = useLocale()
+	const { isRunning, enable, disable, uninstall } = actions
+	return (
+		<>
+			{plugin.state.lastError && (
+				<Button disabled={isRunning} onClick={enable}>
+					{t('pluginsTab.enable')}
+				</Button>
+			)}
+			<Button busy={isRunning} onClick={disable}>
+				{t('pluginsTab.disable')}
+			</Button>
+			<IconButton label={t('pluginsTab.uninstallTitle')} disabled={isRunning} onClick={uninstall}>
+				<Trash2 />
+			</IconButton>
+		</>
+	)
+}
+
+function RunningPlugin({ plugin, onOpen }: { plugin: InstalledPlugin; onOpen(): void }) {
+	const { t } = useLocale()
+	const { manifest, state } = plugin
+	const { name, version, description, permissions = [] } = manifest
+	const actions = usePluginActions(manifest)
+	return (
+		<PluginEntry
+			icon={<PluginIcon manifest={manifest} />}
+			name={name}
+			badges={
+				<>
+					<Badge>v{version}</Badge>
+					<StatusBadge plugin={plugin} />
+					<TrustBadge manifest={manifest} />
+				</>
+			}
+			description={description}
+			actions={<SwitchButtons plugin={plugin} actions={actions} />}
+			error={actions.error || state.lastError}
+			onOpen={onOpen}
+		>
+			<ThemeChoices pluginId={manifest.id} />
+			{permissions.length > 0 && <CodeChips label={t('pluginsTab.permissions')} texts={permissions} />}
+		</PluginEntry>
+	)
+}
+
+function InstalledPluginPage({ plugin, onBack }: { plugin: InstalledPlugin; onBack(): void }) {
+	const { manifest, state } = plugin
+	const actions = usePluginActions(manifest)
+	return (
+		<PluginDetailPage
+			manifest={manifest}
+			statusBadges={<StatusBadge plugin={plugin} />}
+			error={actions.error || state.lastError}
+			actions={<SwitchButtons plugin={plugin} actions={actions} />}
+			onBack={onBack}
+		/>
+	)
+}
+
+function InstallablePlugin({ manifest }: Pick<InstalledPlugin, 'manifest'>) {
+	const { t } = useLocale()
+	const [isAsking, setAsking] = useState(false)
+	const { isRunning, error, enable, uninstall } = usePluginActions(manifest)
+	const { id, name, version, permissions = [] } = manifest
+	const install = () => {
+		setAsking(false)
+		enable()
+	}
+	return (
+		<PluginEntry
+			icon={<PluginIcon manifest={manifest} />}
+			name={name}
+			facts={`v${version} · ${id}`}
+			actions={
+				<>
+					<Button busy={isRunning} onClick={() => setAsking(true)}>
+						{t('marketTab.install')}
+					</Button>
+					<IconButton label={t('pluginsTab.deleteFilesTitle')} disabled={isRunning} onClick={uninstall}>
+						<Trash2 />
+					</IconButton>
+				</>
+			}
+			error={error}
+			className="rounded-lg border border-dashed"
+		>
+			{permissions.length > 0 && <CodeChips texts={permissions} />}
+			{isAsking && <InstallPermissionDialog plugin={manifest} onConfirm={install} onCancel={() => setAsking(false)} />}
+		</PluginEntry>
+	)
+}

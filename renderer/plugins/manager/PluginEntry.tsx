@@ -1,0 +1,82 @@
+import { Palette, Plug } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { cn, type PluginManifest } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Badge, ErrorLine } from '../../ui'
+import { runsCode } from './pluginActions'
+
+interface PluginEntryProps {
+	icon: ReactNode
+	name: string
+	/** After the name. */
+	badges?: ReactNode
+	/** A line of facts under the name. */
+	facts?: ReactNode
+	description?: string
+	actions: ReactNode
+	/** Why the last thing that was done with it failed. */
+	error?: string
+	/** A click beside its buttons. */
+	onOpen?(): void
+	className?: string
+	children?: ReactNode
+}
+
+/** A plugin in a list. */
+export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ...rest }: PluginEntryProps) => (
+	<li className={cn('relative grid gap-2 px-4 py-3 transition-colors', onOpen && 'hover:bg-accent/50', className)}>
+		<div className="flex items-start gap-3">
+			<span className="mt-px grid size-8 shrink-0 place-items-center rounded-md bg-muted text-muted-foreground">
+				{icon}
+			</span>
+			<div className="grid min-w-0 flex-1 gap-0.5">
+				<div className="flex min-h-5 flex-wrap items-center gap-x-2 gap-y-1">
+					{onOpen ? (
+						// Its ::after covers the entry: buttons may not stand inside a button.
+						<button
+							type="button"
+							onClick={onOpen}
+							className="min-w-0 break-words text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+						>
+							{name}
+						</button>
+					) : (
+						<span className="min-w-0 break-words font-medium">{name}</span>
+					)}
+					{badges}
+				</div>
+				{rest.facts && <div className="text-muted-foreground text-xs">{rest.facts}</div>}
+				{rest.description && <p className="line-clamp-2 break-words text-muted-foreground">{rest.description}</p>}
+			</div>
+			<div className="relative flex shrink-0 items-center gap-1">{actions}</div>
+		</div>
+		{rest.children}
+		{rest.error && (
+			<ErrorLine boxed className="relative">
+				{rest.error}
+			</ErrorLine>
+		)}
+	</li>
+)
+
+export const PluginIcon = ({ manifest }: { manifest: Pick<PluginManifest, 'main' | 'nodeEntry'> }) =>
+	runsCode(manifest) ? <Plug /> : <Palette />
+
+/** How far a plugin is trusted; what runs no code needs no trust. */
+export function TrustBadge({ manifest }: { manifest: Pick<PluginManifest, 'main' | 'nodeEntry' | 'trust'> }) {
+	const { t } = useLocale()
+	if (!runsCode(manifest)) return null
+	return <Badge>{t(manifest.trust === 'safe' ? 'pluginTrust.safe' : 'pluginTrust.trusted')}</Badge>
+}
+
+/** What a plugin names, such as its permissions: each as it is written there. */
+export const CodeChips = ({ label, texts }: { label?: string; texts: readonly string[] }) => (
+	<div className="flex flex-wrap items-center gap-1.5 text-xs">
+		{label && <span className="text-muted-foreground">{label}</span>}
+		{texts.map((text, place) => (
+			<code key={place} className="max-w-full break-words rounded-xs bg-muted px-1.5 py-0.5 font-mono">
+				{text}
+			</code>
+		))}
+	</div>
+)

@@ -1,0 +1,60 @@
+import { Check } from 'lucide-react'
+import type { ThemeRecord } from '#shared'
+import { useLocale } from '../../app/locale'
+import { useTheme } from '../../app/theme'
+import { Badge, Button, ColorStrip, endToast, toast } from '../../ui'
+import { isOfPlugin } from '../registries/pluginUiRegistry'
+
+const OTHER_LOOK = 'theme-of-other-look'
+
+/** The themes that an enabled plugin has brought: each can take the place of the look that it is made for. */
+export function ThemeChoices({ pluginId }: { pluginId: string }) {
+	const { themes } = useTheme()
+	const own = themes.filter(({ id, source }) => source === 'plugin' && isOfPlugin(id, pluginId))
+	if (own.length === 0) return null
+	return (
+		<div className="relative flex flex-wrap gap-x-5 gap-y-2">
+			{own.map((theme) => (
+				<ThemeChoice key={theme.id} theme={theme} />
+			))}
+		</div>
+	)
+}
+
+function ThemeChoice({ theme: { id, label, appearance, preview } }: { theme: ThemeRecord }) {
+	const { t } = useLocale()
+	const { prefs, resolved, setSlotTheme, setMode } = useTheme()
+	const isChosen = id === (appearance === 'dark' ? prefs.darkTheme : prefs.lightTheme)
+
+	const apply = () => {
+		setSlotTheme(appearance, id)
+		if (resolved === appearance) return
+		// Nothing changes on screen: people would wonder whether it worked.
+		const change = () => {
+			setMode(appearance)
+			endToast(OTHER_LOOK)
+		}
+		const action = (
+			<Button size="sm" onClick={change}>
+				{t(`themeChoice.switch.${appearance}`)}
+			</Button>
+		)
+		toast(t(`themeChoice.waits.${appearance}`, { name: label }), 'info', { id: OTHER_LOOK, action })
+	}
+	return (
+		<div className="flex items-center gap-2">
+			<ColorStrip colors={preview} />
+			<span>{label}</span>
+			{isChosen ? (
+				<Badge tone="success">
+					<Check aria-hidden className="size-3" />
+					{t(`themeChoice.chosen.${appearance}`)}
+				</Badge>
+			) : (
+				<Button size="sm" onClick={apply}>
+					{t(appearance === 'dark' ? 'marketTab.applyDark' : 'marketTab.applyLight')}
+				</Button>
+			)}
+		</div>
+	)
+}

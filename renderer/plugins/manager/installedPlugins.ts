@@ -1,0 +1,66 @@
+import { useSyncExternalStore } from 'react'
+import { create } from 'zustand'
+import type { PluginManifest } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { onPush } from '../../app/pageBridge'
+import { type PluginState, pluginManager } from '../host/PluginManager'
+
+export interface InstalledPlugin {
+	manifest: PluginManifest
+	/** It runs in every window, or would if it could. */
+	isOn: boolean
+	/** How it does in this window. */
+	state: PluginState
+}
+
+interface Shelf {
+	/** Undefined until they are known. */
+	manifests?: PluginManifest[]
+	enabledIds: ReadonlySet<string>
+}
+
+const useShelf = create<Shelf>(() => ({ enabledIds: new Set() }))
+
+/** Plugins may listen for it, and send it after they have changed something. */
+const REFRESH = 'vellora:plugins:refresh'
+export const refreshPlugins = (): void => void window.dispatchEvent(new Event(REFRESH))
+
+let readings = 0
+
+async function readShelf(): Promise<void> {
+	const reading = ++readings
+	const { discoverExternal, listEnabled, getManifest } = ipcClient.plugins
+	try {
+		const [found, enabled] = await Promise.all([discoverExternal.invoke(), listEnabled.invoke()])
+		const whole = await Promise.all(found.map(async (plugin) => (await getManifest.invoke(plugin.id)) ?? plugin))
+		if (reading !== readings) return
+		const manifests = [...new Map(whole.map((manifest) => [manifest.id, manifest])).values()]
+		useShelf.setState({ manifests, enabledIds: new Set(enabled.map(({ id }) => id)) })
+	} catch (error) {
+		console.error('[plugins] load available failed:', error)
+	}
+}
+
+/** Keeps `usePlugins` true until the returned function is called. */
+export function followPlugins(): () => void {
+	const read = () => void readShelf()
+	read()
+	window.addEventListener(REFRESH, read)
+	const stops = [onPush('vellora:plugin:enable', read), onPush('vellora:plugin:disable', read)]
+	return () => {
+		window.removeEventListener(REFRESH, read)
+		for (const stop of stops) stop()
+	}
+}
+
+/** All plugins of this computer, undefined until they are known. */
+export function usePlugins(): InstalledPlugin[] | undefined {
+	useSyncExternalStore(pluginManager.subscribe, pluginManager.revision)
+	const { manifests, enabledIds } = useShelf()
+	return manifests?.map((manifest) => {
+		const state = pluginManager.getState(manifest.id)
+		// What is tried out in the playground runs without being enabled for good.
+		const isOn = enabledIds.has(manifest.id) || state.loaded || state.lastError !== undefined
+		return { manifest, isOn, state }
+	})
+}

@@ -1,0 +1,20 @@
+import type { ComponentType } from 'react'
+import type { TextKey } from '../../app/locale'
+import { InstalledPluginsTab } from './InstalledPluginsTab'
+
+export interface ManagerTabProps {
+	/** Once visited a tab stays as it is while another one is shown. */
+	isShown: boolean
+}
+
+interface ManagerTab {
+	id: string
+	/** May tell the `{count}` of plugins that are switched on. */
+	label: TextKey
+	Content: ComponentType<ManagerTabProps>
+}
+
+/** In their order. `showManagerTab` leads to one. */
+export const MANAGER_TABS: readonly ManagerTab[] = [
+	{ id: 'plugins', label: 'pluginManager.tab.plugins', Content: InstalledPluginsTab },
+]

@@ -1,0 +1,35 @@
+import type { PluginManifest } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { confirm } from '../../ui'
+import { refreshPlugins } from './installedPlugins'
+
+/** Whether it has anything to run: a theme alone is only read. */
+export const runsCode = ({ main, nodeEntry }: Pick<PluginManifest, 'main' | 'nodeEntry'>): boolean =>
+	main !== undefined || nodeEntry !== undefined
+
+/** What people do with one installed plugin. Every window follows; a failure is for the place where it was asked for. */
+export function usePluginActions({ id, name }: Pick<PluginManifest, 'id' | 'name'>) {
+	const { t } = useLocale()
+	const { run, isRunning, error } = useAction(async (change: () => Promise<unknown>) => {
+		await change()
+		refreshPlugins()
+	})
+	const uninstall = async () => {
+		const question = {
+			title: t('pluginManager.uninstall'),
+			message: t('pluginManager.uninstallQuestion', { name, id }),
+			confirmLabel: t('pluginManager.uninstallConfirm'),
+			danger: true,
+		}
+		if (await confirm(question)) run(() => ipcClient.plugins.uninstall.invoke(id))
+	}
+	return {
+		isRunning,
+		error,
+		enable: () => run(() => ipcClient.plugins.enable.invoke(id)),
+		disable: () => run(() => ipcClient.plugins.disable.invoke(id)),
+		uninstall: () => void uninstall(),
+	}
+}
