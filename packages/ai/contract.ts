@@ -193,6 +193,9 @@ export interface ToolCall {
 	name: string
 	/** The parsed arguments, or the vendor's text when it is no JSON. */
 	args: unknown
+	/** Some vendors refuse a conversation in which a call comes back without what they thought when they made it. */
+	thoughtSignature?: string
+	reasoningContent?: string
 }
 
 export type ToolChoice = 'auto' | 'none' | { name: string }

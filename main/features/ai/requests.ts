@@ -33,10 +33,18 @@ export const GraphGeneration = z.object({
 })
 export type GraphGeneration = z.output<typeof GraphGeneration>
 
+const ToolCall = z.object({
+	id: z.string(),
+	name: z.string(),
+	args: z.unknown(),
+	thoughtSignature: z.string().optional(),
+	reasoningContent: z.string().optional(),
+})
+
 const ChatMessage = z.object({
 	role: z.enum(['system', 'user', 'assistant', 'tool']),
 	content: z.string(),
-	toolCalls: z.array(z.object({ id: z.string(), name: z.string(), args: z.unknown() })).optional(),
+	toolCalls: z.array(ToolCall).optional(),
 	toolCallId: z.string().optional(),
 	name: z.string().optional(),
 	isError: z.boolean().optional(),

@@ -1,5 +1,5 @@
 import type * as z from 'zod'
-import { errorText, reason, withDetail } from '#shared'
+import { errorText, isCutOff, reason, withDetail } from '#shared'
 import { generateText } from '../ai/aiService'
 import type { TextGeneration } from '../ai/requests'
 
@@ -10,17 +10,14 @@ export type JsonObjectResult<Value> =
 
 type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> & { schema: Schema }
 
-/** Vendors call the same by two names. */
-const CUT_OFF = ['length', 'max_tokens']
-
 /** Asks the text model once for an object of a certain form; throws only when it gives no answer at all. */
 export async function generateJsonObject<Schema extends z.ZodType>({
 	schema,
 	...request
 }: JsonObjectRequest<Schema>): Promise<JsonObjectResult<z.output<Schema>>> {
-	const { text, stopReason = '' } = await generateText(request)
+	const { text, stopReason } = await generateText(request)
 	const { json: raw, via } = locateJsonText(text)
-	const failure = (error: string) => ({ success: false, raw, error, isCutOff: CUT_OFF.includes(stopReason) }) as const
+	const failure = (error: string) => ({ success: false, raw, error, isCutOff: isCutOff(stopReason) }) as const
 	let value: unknown
 	try {
 		value = JSON.parse(raw)

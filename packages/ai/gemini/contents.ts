@@ -1,8 +1,9 @@
-import type { TextMessage, TextRequest, ToolChoice } from '../contract'
+import type { TextMessage, TextRequest, ToolCall, ToolChoice } from '../contract'
 import { parsedIfJson, toBase64 } from '../http'
+import { turnsOf } from '../turnsOf'
 
 interface GeminiContent {
-	role: 'user' | 'model' | 'function'
+	role: 'user' | 'model'
 	parts: object[]
 }
 
@@ -11,23 +12,38 @@ export function toGeminiContents(request: TextRequest): { contents: GeminiConten
 	const system = messages?.find(({ role }) => role === 'system')?.content ?? request.system
 	const seen = media.map(({ mimeType, bytes }) => ({ inlineData: { mimeType, data: toBase64(bytes) } }))
 	return {
-		contents: messages
-			? messages.filter(({ role }) => role !== 'system').map(toContent)
-			: [{ role: 'user', parts: [...seen, { text: prompt }] }],
+		contents: messages ? turnsOf(messages).map(toContent) : [{ role: 'user', parts: [...seen, { text: prompt }] }],
 		systemInstruction: system ? { parts: [{ text: system }] } : undefined,
 	}
 }
 
-function toContent({ role, content, toolCalls = [], name }: TextMessage): GeminiContent {
-	if (role === 'tool') {
-		const result = parsedIfJson(content)
-		// The vendor takes records only.
-		const response = typeof result === 'object' && result !== null && !Array.isArray(result) ? result : { result }
-		return { role: 'function', parts: [{ functionResponse: { name, response } }] }
-	}
-	if (role === 'user') return { role, parts: [{ text: content }] }
+function toContent(turn: TextMessage[]): GeminiContent {
+	const { role, content, toolCalls = [] } = turn[0]!
+	if (role === 'tool') return { role: 'user', parts: turn.map(toFunctionResponse) }
+	if (role !== 'assistant') return { role: 'user', parts: [{ text: content }] }
 	const text = content ? [{ text: content }] : []
-	return { role: 'model', parts: [...text, ...toolCalls.map(({ name, args }) => ({ functionCall: { name, args } }))] }
+	return { role: 'model', parts: [...text, ...toolCalls.map(toFunctionCall)] }
+}
+
+const toFunctionCall = ({ id, name, args, thoughtSignature }: ToolCall): object => ({
+	functionCall: { ...vendorId(id, name), name, args },
+	thoughtSignature,
+})
+
+function toFunctionResponse({ toolCallId, name = '', content }: TextMessage): object {
+	const result = parsedIfJson(content)
+	// The vendor takes records only.
+	const response = typeof result === 'object' && result !== null && !Array.isArray(result) ? result : { result }
+	return { functionResponse: { ...vendorId(toolCallId, name), name, response } }
+}
+
+/** Older models give their calls no ids, so they get some of ours. */
+export const ownCallId = (name: string, index: number): string => `${name}_${index}`
+
+/** The vendor finds its calls again by its own ids, and knows no others. */
+const vendorId = (id: string | undefined, name: string): { id?: string } => {
+	const isOwn = id === undefined || id === ownCallId(name, Number(id.slice(name.length + 1)))
+	return isOwn ? {} : { id }
 }
 
 export function toGeminiToolConfig(choice: ToolChoice): object {

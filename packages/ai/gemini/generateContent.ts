@@ -10,7 +10,8 @@ interface ContentAnswer extends ErrorAnswer {
 
 interface GeminiPart {
 	text?: string
-	functionCall?: { name?: string; args?: unknown }
+	functionCall?: { id?: string; name?: string; args?: unknown }
+	thoughtSignature?: string
 	inlineData?: InlineData
 	inline_data?: InlineData
 }

@@ -2,7 +2,7 @@ import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
 import { textOf } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
-import { toGeminiContents, toGeminiToolConfig } from './contents'
+import { ownCallId, toGeminiContents, toGeminiToolConfig } from './contents'
 import { generateContent } from './generateContent'
 
 const STOP_REASONS: Record<string, string | undefined> = { STOP: 'stop', MAX_TOKENS: 'length' }
@@ -11,8 +11,13 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 	textAdapter(async (request) => {
 		const { parts, finishReason } = await generateContent(context, modelId, textBody(request))
 		const toolCalls = parts
-			.flatMap(({ functionCall: call }) => (call?.name ? [{ name: call.name, args: call.args }] : []))
-			.map((call, index) => ({ id: `${call.name}_${index}`, ...call }))
+			.filter(({ functionCall }) => functionCall?.name)
+			.map(({ functionCall: { id, name = '', args = {} } = {}, thoughtSignature }, index) => ({
+				id: id || ownCallId(name, index),
+				name,
+				args,
+				...(thoughtSignature && { thoughtSignature }),
+			}))
 		return textResult(
 			{
 				text: parts.map(({ text }) => textOf(text)).join(''),
@@ -25,7 +30,12 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 
 function textBody(request: TextRequest): object {
 	const { tools, toolChoice, temperature, maxOutputTokens, reasoning } = request
-	const functionDeclarations = tools?.map(({ name, description, parameters }) => ({ name, description, parameters }))
+	const functionDeclarations = tools?.map(({ name, description, parameters }) => ({
+		name,
+		description,
+		// As `parameters` the vendor takes only a dialect of its own.
+		parametersJsonSchema: parameters,
+	}))
 	const thinkingConfig = reasoning === 'off' ? { thinkingBudget: 0 } : undefined
 	const isConfigured = thinkingConfig || temperature !== undefined || maxOutputTokens !== undefined
 	return {

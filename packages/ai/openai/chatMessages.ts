@@ -1,9 +1,9 @@
 import type { TextMessage, TextRequest, ToolChoice } from '../contract'
 
 export function toChatMessages({ system, prompt, messages }: TextRequest): object[] {
-	if (messages) return messages.map(toChatMessage)
-	const turn = { role: 'user', content: prompt }
-	return system ? [{ role: 'system', content: system }, turn] : [turn]
+	const turns: TextMessage[] = messages ?? [{ role: 'user', content: prompt }]
+	const isInstructed = !system || turns.some(({ role }) => role === 'system')
+	return (isInstructed ? turns : [{ role: 'system' as const, content: system }, ...turns]).map(toChatMessage)
 }
 
 function toChatMessage({ role, content, toolCallId, toolCalls }: TextMessage): object {
@@ -14,7 +14,7 @@ function toChatMessage({ role, content, toolCallId, toolCalls }: TextMessage): o
 		type: 'function',
 		function: { name, arguments: JSON.stringify(args) },
 	}))
-	return { role, content, tool_calls: calls }
+	return { role, content, reasoning_content: toolCalls[0]?.reasoningContent, tool_calls: calls }
 }
 
 export const toChatToolChoice = (choice: ToolChoice): string | object =>

@@ -22,6 +22,8 @@ interface ChatAnswer extends ErrorAnswer {
 
 interface ChatMessage {
 	content?: string
+	/** What the model thought, as DeepSeek and Kimi tell it. */
+	reasoning_content?: string
 	tool_calls?: { id?: string; function?: { name?: string; arguments?: string } }[]
 }
 
@@ -49,10 +51,12 @@ export function createOpenAiStyleTextAdapter(
 		}
 		const choice = listOf(answer.choices)[0]
 		const finish = textOf(choice?.finish_reason)
-		const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }) => ({
+		const reasoningContent = textOf(choice?.message?.reasoning_content)
+		const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }, index) => ({
 			id: textOf(id),
 			name: textOf(call?.name),
-			args: parsedIfJson(call?.arguments ?? ''),
+			args: parsedIfJson(call?.arguments || '{}'),
+			...(index === 0 && reasoningContent && { reasoningContent }),
 		}))
 		return textResult(
 			{ text: textOf(choice?.message?.content), toolCalls, stopReason: finish === 'tool_calls' ? 'tool_use' : finish },
@@ -69,7 +73,8 @@ function chatBody(model: string, request: TextRequest, limitName: LimitName): ob
 		messages: toChatMessages(request),
 		tools: tools?.map(({ name, description, parameters }) => ({
 			type: 'function',
-			function: { name, description, parameters },
+			// A schema that names no fields at all is refused.
+			function: { name, description, parameters: { properties: {}, ...parameters } },
 		})),
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),
 		temperature: request.temperature,

@@ -35,7 +35,8 @@ const nodeFields = (described: { type?: object; label?: object; parentId?: objec
 
 const op = (kind: CanvasOp['op'], fields: Record<string, object>, optional: string[] = []) => ({
 	type: 'object',
-	properties: { op: { const: kind }, ...fields },
+	// Not every vendor knows `const`.
+	properties: { op: { type: 'string', enum: [kind] }, ...fields },
 	required: ['op', ...Object.keys(fields).filter((name) => !optional.includes(name))],
 })
 

@@ -33,4 +33,6 @@ export const pluginReasons = {
 	archiveLeadsOut:
 		'Plugin archive contains a symlink that points outside the plugin directory: "{link}" → "{target}". Refusing to install.',
 	installCancelled: 'User cancelled installation',
+	agentCutOff:
+		'The plan of the agent was cut off where the model may write no more. Ask it for less at once, or raise the output limit of the model in Settings → AI Providers.',
 } as const

@@ -43,6 +43,11 @@ test('a batch changes the board as it is now, in one step, and loses nothing tha
 	expect(ops[0]).toMatchObject({ op: 'add_node', id: canvas.getEdges()[0]!.targetId })
 	undo()
 	expect([canvas.getNodes().length, canvas.getEdges().length]).toEqual([5, 0])
+	// As agents answer it.
+	await canvas.applyOps(ops)
+	expect(canvas.getNodeById(canvas.getEdges()[0]!.targetId)).toMatchObject({ type: 'video', label: 'Film' })
+	undo()
+	expect([canvas.getNodes().length, canvas.getEdges().length]).toEqual([5, 0])
 
 	const refused = canvas.applyOps([
 		{ op: 'delete_node', id: 'b' },

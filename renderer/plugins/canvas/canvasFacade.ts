@@ -37,6 +37,12 @@ const selectedNodes = (): CanvasNode[] => {
 	return getNodes().filter(({ id }) => selected.has(id))
 }
 
+/** What an agent has planned has its new nodes' ids already: they do as temporary ones. */
+function withTempId(op: unknown): unknown {
+	const { op: kind, id, tempId = id } = Object(op)
+	return kind === 'add_node' ? { ...Object(op), tempId } : op
+}
+
 /** The open canvas as plugins see and change it. Everything is answered from the board as it is at that moment. */
 export const canvasFacade = {
 	getNodes,
@@ -95,7 +101,7 @@ export const canvasFacade = {
 	/** Carries out a batch of operations as one undo step, or says why none of it can be. */
 	async applyOps(ops: unknown[]): Promise<PlannedOp[]> {
 		const nodes = getNodes()
-		const plan = checkCanvasOps(ops, {
+		const plan = checkCanvasOps(Array.isArray(ops) ? ops.map(withTempId) : ops, {
 			nodeIds: nodes.map(({ id }) => id),
 			edgeIds: getEdges().map(({ id }) => id),
 			parentOf: new Map(nodes.flatMap(({ id, parentId }) => (parentId ? [[id, parentId] as const] : []))),

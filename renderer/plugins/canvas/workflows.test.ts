@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
-import { afterEach, expect, test, vi } from 'vitest'
-import { DEFAULT_LAYERS, type JobRecord } from '#shared'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { checkCanvasOps, DEFAULT_LAYERS, type JobRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setBoard, useCanvas } from '../../canvas/store'
 import { followRuns, registerNodes } from '../../nodes'
+import { agentRegistry } from '../agents/agentRegistry'
 import { type WorkflowStep, workflows } from './workflows'
 
 registerNodes()
+beforeEach(() => setBoard({ nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }))
 afterEach(() => vi.useRealTimers())
 
 test('each node of a workflow runs after the one before, and gets what it made; a lost job ends its step', async () => {
@@ -23,7 +25,6 @@ test('each node of a workflow runs after the one before, and gets what it made; 
 		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
 	})
 	const stop = followRuns()
-	setBoard({ nodes: [], edges: [], layers: [...DEFAULT_LAYERS] })
 	const picture = (prompt: string) => ({ type: 'image', data: { prompt } })
 	workflows.register({ id: 'w', template: { nodes: [picture('dawn'), picture('dusk'), picture('night')] } })
 	const steps: WorkflowStep[] = []
@@ -51,4 +52,26 @@ test('each node of a workflow runs after the one before, and gets what it made; 
 		['started', undefined],
 		['error', expect.stringContaining('no longer exists')],
 	])
+})
+
+test('the agent of a step changes the board before its node runs', async () => {
+	const said: unknown[] = []
+	const note = (label: string) => ({ op: 'add_node', tempId: label, node: { type: 'note', label } })
+	answerPages({
+		ai: {
+			generateText({ messages = [] }) {
+				said.push(messages[0]?.content)
+				const ops = [note('one'), note('two'), { op: 'layout', kind: 'dag' }]
+				return { text: '', model: 'm', toolCalls: [{ id: '1', name: 'apply_ops', args: { ops } }] }
+			},
+		},
+		canvas: { planOps: ({ ops }) => checkCanvasOps(ops, { nodeIds: [], edgeIds: [] }) },
+	})
+	agentRegistry.register({ id: 'director', name: 'Director' })
+	const agent = { id: 'director', decide: { mood: 'dark' } }
+	workflows.register({ id: 'w', template: { nodes: [{ type: 'image' }], steps: [{ agent }] } })
+	// Its node has no prompt.
+	await expect(workflows.run('w')).rejects.toThrow()
+	expect(said).toEqual(['{"mood":"dark"}'])
+	expect(useCanvas.getState().nodes.map(({ type }) => type)).toEqual(['image', 'note', 'note'])
 })

@@ -2,6 +2,8 @@ import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { executeNode } from '../../nodes/defined/executeNode'
 import { hasEnded, watchJob } from '../../nodes/generation/watchJob'
+import { agentRegistry } from '../agents/agentRegistry'
+import { applyPlannedOps } from './applyPlannedOps'
 import { canvasFacade } from './canvasFacade'
 
 interface TemplateNode extends Pick<CanvasNode, 'type'>, Partial<Omit<CanvasNode, 'id' | 'type'>> {
@@ -13,6 +15,8 @@ export interface WorkflowTemplate {
 	nodes: TemplateNode[]
 	/** Between nodes of the template, or to nodes that are on the board already. */
 	edges?: { sourceId: string; targetId: string }[]
+	/** By the places of the nodes: the agent that changes the canvas before the node runs, and what it decides about. */
+	steps?: { agent?: { id: string; decide: unknown } }[]
 }
 
 export interface WorkflowDef {
@@ -52,6 +56,13 @@ export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode
 	})
 }
 
+async function letDecide({ id, decide }: { id: string; decide: unknown }): Promise<void> {
+	const ops = await agentRegistry.invoke(id, decide)
+	// Nobody has an eye on the canvas meanwhile: any order is better than none.
+	const tidied = ops.map((op) => (op.op === 'layout' ? { ...op, kind: 'grid' as const } : op))
+	canvasFacade.runAtomic(() => applyPlannedOps(tidied))
+}
+
 /** How the job has ended. One that is gone will never tell. */
 const endOf = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =>
 	new Promise((resolve) => {
@@ -69,7 +80,10 @@ export const workflows = {
 	instantiate: (id: string): CanvasNode[] => addTemplate(find(id).template),
 	/** A node that fails doesn't keep the next ones from running; one that can't be started ends the run. */
 	async run(id: string, { onStep }: { onStep?(step: WorkflowStep): void } = {}): Promise<void> {
-		for (const { id: nodeId } of workflows.instantiate(id)) {
+		const { steps = [] } = find(id).template
+		for (const [index, { id: nodeId }] of workflows.instantiate(id).entries()) {
+			const { agent } = steps[index] ?? {}
+			if (agent) await letDecide(agent)
 			await executeNode(nodeId)
 			const jobId = nodeById(nodeId)?.data?.jobId
 			// It has made what it makes already.

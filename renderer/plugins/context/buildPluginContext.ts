@@ -3,6 +3,7 @@ import { ipcClient } from '../../app/ipcClient'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import type { ToastKind } from '../../ui'
 import * as hostComponents from '../../ui'
+import { agentRegistry } from '../agents/agentRegistry'
 import type { PluginStorage } from '../host/pluginStorage'
 import { assetTypeRegistry } from '../registries/assetTypeRegistry'
 import { type NodeUiContribution, registerNodeUi } from '../registries/nodeUiContributions'
@@ -62,6 +63,7 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 			component: (name: string): unknown => (hostComponents as Record<string, unknown>)[name],
 			components: () => Object.keys(hostComponents),
 		},
+		agent: agentRegistry,
 		logger: { info: say('info'), warn: say('warn'), error: say('error') },
 		bus: pluginBus,
 		get canvas() {

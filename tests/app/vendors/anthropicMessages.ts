@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import type { VendorApi } from './startVendor'
-import { checkBody, echo, Parameters, type TextVendorOptions } from './textVendor'
+import { callsAfter, checkBody, echo, Parameters, type TextVendorOptions } from './textVendor'
 
 const Text = z.strictObject({ type: z.literal('text'), text: z.string().min(1) })
 const ToolUse = z.strictObject({
@@ -62,7 +62,7 @@ function unansweredCall(turns: Turn[]): string | undefined {
 	return asking < 0 ? undefined : `messages.${asking}: \`tool_use\` ids were found without \`tool_result\` blocks after`
 }
 
-export function anthropicMessages({ apiKey, reply = echo, calls = [] }: TextVendorOptions): VendorApi {
+export function anthropicMessages({ apiKey, reply = echo, calls }: TextVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		if (method !== 'POST' || path !== '/v1/messages') return undefined
 		if (headers['x-api-key'] !== apiKey) return refused(401, 'invalid x-api-key')
@@ -71,12 +71,17 @@ export function anthropicMessages({ apiKey, reply = echo, calls = [] }: TextVend
 		if (!data || complaint) return refused(400, complaint ?? '')
 
 		const { content } = data.messages.at(-1)!
-		if (typeof content === 'string' && data.tools && calls.length > 0) {
-			const uses = calls.map(({ name, args }, index) => ({ type: 'tool_use', id: `toolu_${index}`, name, input: args }))
+		const isOfUser = typeof content === 'string'
+		const said = isOfUser ? content : content.map((block) => 'content' in block && block.content).join(', ')
+		const wanted = data.tools ? callsAfter(calls, said, isOfUser) : []
+		if (wanted.length > 0) {
+			const turn = data.messages.length
+			const uses = wanted.map(({ name, args }, index) => {
+				return { type: 'tool_use', id: `toolu_${turn}_${index}`, name, input: args }
+			})
 			return { body: { type: 'message', role: 'assistant', content: uses, stop_reason: 'tool_use' } }
 		}
-		const said = typeof content === 'string' ? content : content.map((block) => 'content' in block && block.content)
-		const text = reply(typeof said === 'string' ? said : said.join(', '))
+		const text = reply(said)
 		return { body: { type: 'message', role: 'assistant', content: [{ type: 'text', text }], stop_reason: 'end_turn' } }
 	}
 }

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import type { VendorApi } from './startVendor'
-import { checkBody, echo, Parameters, type TextVendorOptions } from './textVendor'
+import { callsAfter, checkBody, echo, Parameters, type TextVendorOptions } from './textVendor'
 
 const Call = z.strictObject({
 	id: z.string().min(1),
@@ -18,6 +18,7 @@ const ChatRequest = z.strictObject({
 					role: z.literal('assistant'),
 					content: z.string(),
 					tool_calls: z.array(Call).min(1).optional(),
+					reasoning_content: z.string().min(1).optional(),
 				}),
 				z.strictObject({ role: z.literal('tool'), tool_call_id: z.string(), content: z.string() }),
 			]),
@@ -27,7 +28,11 @@ const ChatRequest = z.strictObject({
 		.array(
 			z.strictObject({
 				type: z.literal('function'),
-				function: z.strictObject({ name: z.string(), description: z.string().optional(), parameters: Parameters }),
+				function: z.strictObject({
+					name: z.string(),
+					description: z.string().optional(),
+					parameters: Parameters.extend({ properties: z.record(z.string(), z.unknown()) }),
+				}),
 			}),
 		)
 		.min(1)
@@ -50,8 +55,13 @@ const refused = (status: number, message: string) => ({
 	body: { error: { message, type: 'invalid_request_error' } },
 })
 
+interface ChatVendorOptions extends TextVendorOptions {
+	/** Tells what it thinks before its calls, and wants that back with them, as DeepSeek and Kimi do. Others refuse it. */
+	thinksAloud?: boolean
+}
+
 /** The texts of OpenAI, and of everybody who speaks its dialect. */
-export function chatCompletions({ apiKey, reply = echo, calls = [] }: TextVendorOptions): VendorApi {
+export function chatCompletions({ apiKey, reply = echo, calls, thinksAloud }: ChatVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		if (method !== 'POST' || path !== '/v1/chat/completions') return undefined
 		if (headers.authorization !== `Bearer ${apiKey}`.trim()) return refused(401, 'Incorrect API key provided.')
@@ -63,17 +73,27 @@ export function chatCompletions({ apiKey, reply = echo, calls = [] }: TextVendor
 		if (asked.map(({ id }) => id).join() !== results.map((result) => result.tool_call_id).join()) {
 			return refused(400, "An assistant message with 'tool_calls' must be followed by tool messages for each of them.")
 		}
+		const strange = data.messages.findIndex(
+			(message) =>
+				message.role === 'assistant' &&
+				Boolean(message.reasoning_content) !== Boolean(thinksAloud && message.tool_calls),
+		)
+		if (strange >= 0) return refused(400, `messages[${strange}]: \`reasoning_content\` is missing, or not known here`)
+
 		const last = data.messages.at(-1)!
-		if (last.role === 'user' && data.tools && calls.length > 0) {
-			const tool_calls = calls.map(({ name, args }, index) => ({
-				id: `call_${index}`,
+		const lastTurn = data.messages.slice(data.messages.findLastIndex(({ role }) => role !== 'tool') + 1)
+		const said = last.role === 'tool' ? lastTurn.map(({ content }) => content).join(', ') : last.content
+		const wanted = data.tools ? callsAfter(calls, said, last.role === 'user') : []
+		if (wanted.length > 0) {
+			const tool_calls = wanted.map(({ name, args }, index) => ({
+				id: `call_${asked.length + index}`,
 				type: 'function',
 				function: { name, arguments: JSON.stringify(args) },
 			}))
-			const message = { role: 'assistant', content: null, tool_calls }
+			const thoughts = thinksAloud && { reasoning_content: `I need ${wanted[0]?.name}.` }
+			const message = { role: 'assistant', content: null, ...thoughts, tool_calls }
 			return { body: { choices: [{ index: 0, message, finish_reason: 'tool_calls' }] } }
 		}
-		const said = last.role === 'tool' ? results.map(({ content }) => content).join(', ') : last.content
 		const answer = upToTokens(reply(said), data.max_tokens ?? data.max_completion_tokens)
 		return { body: { choices: [{ index: 0, ...answer }] } }
 	}

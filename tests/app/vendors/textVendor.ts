@@ -5,9 +5,17 @@ export interface TextVendorOptions {
 	apiKey: string
 	/** Gives the answer to the last turn: what the user says, or what the tools found. */
 	reply?: (said: string) => string
-	/** What the model calls when the user speaks and it has tools. */
-	calls?: { name: string; args: unknown }[]
+	/** What the model calls when the user speaks and it has tools; or what it calls after each turn, the tools' too. */
+	calls?: ModelCall[] | ((said: string) => ModelCall[])
 }
+
+export interface ModelCall {
+	name: string
+	args: unknown
+}
+
+export const callsAfter = (calls: TextVendorOptions['calls'] = [], said: string, isOfUser: boolean): ModelCall[] =>
+	typeof calls === 'function' ? calls(said) : isOfUser ? calls : []
 
 export const echo = (said: string) => `You said: ${said}`
 

@@ -3,7 +3,7 @@ const { React, VelloraPlugin } = window.Vellora
 /** Shows a little of what plugins can do. Its files are written anew at each start. */
 export default class MinidemoPlugin extends VelloraPlugin {
 	async onload() {
-		const { canvas, assets, workflow, ui } = this.app
+		const { canvas, assets, agent, workflow, ui } = this.app
 
 		canvas.registerNodeBody('minidemo:hello', ({ node }) =>
 			React.createElement(
@@ -38,6 +38,14 @@ export default class MinidemoPlugin extends VelloraPlugin {
 			icon: 'Users',
 		})
 
+		agent.register({
+			id: 'minidemo:director',
+			name: 'Director Agent',
+			description: 'Turns an idea into nodes',
+			systemPrompt: 'Read what the user wants to see, and propose the canvas nodes that it takes.',
+			tools: [{ name: 'create-image-node' }, { name: 'create-video-node' }],
+		})
+
 		const step = (label, x, prompt, jobType) => ({
 			type: 'minidemo:schema',
 			label,
@@ -58,7 +66,13 @@ export default class MinidemoPlugin extends VelloraPlugin {
 
 		const helpers = {
 			demoRunWorkflow: (id, options) => workflow.run(id, options),
+			demoListAgents: () => agent.list(),
 			demoListAssetTypes: () => assets.listTypes(),
+			demoInvokeAgent: async (prompt) => {
+				const ops = await canvas.applyOps(await agent.invoke('minidemo:director', prompt))
+				ui.notify(`agent created ${ops.filter(({ op }) => op === 'add_node').length} node(s)`, 'success')
+				return ops
+			},
 		}
 		Object.assign(window, helpers)
 		this.register(() => {

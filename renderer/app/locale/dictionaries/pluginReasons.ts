@@ -24,4 +24,6 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	archiveTooLarge: '插件包解压后超过 {size} MB 或 {files} 个文件，已拒绝安装。',
 	archiveLeadsOut: '插件包中的链接「{link}」指向插件文件夹之外（{target}），已拒绝安装。',
 	installCancelled: '已取消安装',
+	agentCutOff:
+		'代理的方案超出模型的输出上限，没有写完。请一次少要求一些，或在「设置 → AI 服务商」中调高该模型的输出上限。',
 }
