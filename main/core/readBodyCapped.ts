@@ -1,5 +1,3 @@
-import type { Response } from 'undici'
-
 export class BodyTooLargeError extends Error {
 	constructor(
 		readonly maxBytes: number,
@@ -12,7 +10,7 @@ export class BodyTooLargeError extends Error {
 
 /** Reads an answer whole, but never more than a limit, and only until the signal fires. */
 export async function readBodyCapped(
-	response: Pick<Response, 'headers' | 'body'>,
+	response: { headers: Pick<Headers, 'get'>; body: AsyncIterable<Uint8Array> | null },
 	maxBytes: number,
 	signal: AbortSignal,
 ): Promise<Uint8Array> {

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PluginManifest } from '#shared'
 import { replaceFile } from '../../core/jsonFile'
+import { enablePluginIdForThisRun } from './enabledPlugins'
 import { pluginDirFor } from './manifest'
 import { announce, inTurn } from './pluginChanges'
 
@@ -12,7 +13,7 @@ interface DevPlugin {
 	code: string
 }
 
-/** Makes a plugin of what somebody has typed, and enables it in every window. */
+/** Makes a plugin of what somebody has typed, and runs it in every window until the app ends. */
 export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<PluginManifest> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
@@ -21,7 +22,7 @@ export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<
 		const manifest = { id, name, version, description, main: 'main.js', trust: 'trusted' }
 		await replaceFile(join(folder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`)
 		await replaceFile(join(folder, 'main.js'), buildPlaygroundPluginSource(code))
-		return await announce(manifest)
+		return await announce(manifest, enablePluginIdForThisRun)
 	})
 
 /** Windows load it anew only when its version has changed. */

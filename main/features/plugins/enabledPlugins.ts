@@ -5,11 +5,14 @@ import { getPluginManifest, isPluginFolderId } from './manifest'
 
 const isText = (entry: unknown): entry is string => typeof entry === 'string'
 
-const readEnabledPluginIds = async (): Promise<string[]> => (await readJsonList(enabledPluginsFile)).filter(isText)
+/** What somebody is still writing: a loop without an end must not keep the app from starting again. */
+const enabledForThisRun = new Set<string>()
 
 /** In the order in which they were enabled. */
-export const listEnabledPluginIds = async (): Promise<string[]> =>
-	(await readEnabledPluginIds()).filter(isPluginFolderId)
+export async function listEnabledPluginIds(): Promise<string[]> {
+	const lasting = (await readJsonList(enabledPluginsFile)).filter(isText)
+	return [...new Set([...lasting, ...enabledForThisRun])].filter(isPluginFolderId)
+}
 
 export const isPluginEnabled = async (id: string): Promise<boolean> => (await listEnabledPluginIds()).includes(id)
 
@@ -23,17 +26,28 @@ export async function listEnabledPlugins(): Promise<{ id: string; manifest: Plug
 	})
 }
 
-export const enablePluginId = (id: string): Promise<string[]> =>
-	changeIds(id, (ids) => (ids.includes(id) ? ids : [...ids, id]))
+export async function enablePluginId(id: string): Promise<void> {
+	await changeIds(id, (ids) => (ids.includes(id) ? ids : [...ids, id]))
+	enabledForThisRun.delete(id)
+}
 
-export const disablePluginId = (id: string): Promise<string[]> =>
-	changeIds(id, (ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : ids))
+export async function disablePluginId(id: string): Promise<void> {
+	await forgetId(id)
+	enabledForThisRun.delete(id)
+}
 
-/** Answers the list after the change. An id that can't be a plugin's changes nothing. */
-const changeIds = (id: string, change: (ids: string[]) => string[]): Promise<string[]> =>
+/** At the next start it is disabled, whatever it was before. */
+export async function enablePluginIdForThisRun(id: string): Promise<void> {
+	enabledForThisRun.add(id)
+	await forgetId(id)
+}
+
+const forgetId = (id: string) => changeIds(id, (ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : ids))
+
+/** An id that can't be a plugin's changes nothing. */
+const changeIds = (id: string, change: (ids: string[]) => string[]): Promise<void> =>
 	changeJsonList(enabledPluginsFile, async (stored, write) => {
 		const ids = stored.filter(isText)
 		const changed = isPluginFolderId(id) ? change(ids) : ids
 		if (changed !== ids) await write(changed)
-		return changed
 	})

@@ -35,10 +35,13 @@ const manifestSchema = z
 	})
 	.refine(({ main, theme }) => main || theme)
 
-/** What the folder's `manifest.json` says; null when there is none, or it names nothing to load. */
-export async function readPluginManifest(folder: string): Promise<PluginManifest | null> {
-	return manifestSchema.safeParse(await readManifestFile(folder)).data ?? null
-}
+/** Null when it is no manifest, or names nothing to load. */
+export const parsePluginManifest = (value: unknown): PluginManifest | null =>
+	manifestSchema.safeParse(value).data ?? null
+
+/** What the folder's `manifest.json` says. */
+export const readPluginManifest = async (folder: string): Promise<PluginManifest | null> =>
+	parsePluginManifest(await readManifestFile(folder))
 
 const readManifestFile = (folder: string): Promise<unknown> =>
 	readFile(join(folder, 'manifest.json'), 'utf8')

@@ -29,8 +29,8 @@ async function unload(id: string): Promise<void> {
 }
 
 /** Enables the plugin, and has every window load it. */
-export async function announce(manifest: PluginManifest): Promise<PluginManifest> {
-	await enablePluginId(manifest.id)
+export async function announce(manifest: PluginManifest, enable = enablePluginId): Promise<PluginManifest> {
+	await enable(manifest.id)
 	broadcast('vellora:plugin:enable', manifest)
 	return manifest
 }

@@ -9,6 +9,7 @@ import { resolveProviderContext } from '../ai/providerContext'
 import { readBoardFile, writeBoardFile } from '../canvas/store'
 import { getActiveCanvasRef } from '../canvas-projects/store'
 import { JOB_PROCESSORS } from '../jobs/processors/jobProcessors'
+import { listEnabledPluginIds } from './enabledPlugins'
 import { pluginIntegrityHash } from './integrity'
 import { getPluginManifest } from './manifest'
 import { rememberPickedRoots } from './pluginGuard'
@@ -206,6 +207,19 @@ test('what is typed in the playground runs as a plugin, each time as a new versi
 		['vellora:plugin:enable', '0.0.2'],
 	])
 	await expect(ask('saveDevPlugin', { id: '.', name: 'Try', code: '' })).rejects.toThrow('Invalid plugin id: "."')
+})
+
+test('what is still being typed runs until the app ends; at the next start only what was kept', async () => {
+	const save = () => ask('saveDevPlugin', { id: 'try', name: 'Try', code: 'while (true) {}' })
+	const kept = () => JSON.parse(readFileSync(enabledPluginsFile, 'utf8'))
+	await save()
+	expect([await listEnabledPluginIds(), kept()]).toEqual([['try'], []])
+	await ask('enable', 'try')
+	expect(kept()).toEqual(['try'])
+	await save()
+	expect([await listEnabledPluginIds(), kept()]).toEqual([['try'], []])
+	await ask('disable', 'try')
+	expect(await listEnabledPluginIds()).toEqual([])
 })
 
 test('a canvas goes back to what it was; of its snapshots the newest 30 stay', async () => {

@@ -9,6 +9,7 @@ import { documentsRouter } from '../../features/documents/documentsRouter'
 import { downloadsRouter } from '../../features/downloads/downloadsRouter'
 import { genRouter } from '../../features/jobs/genRouter'
 import { jobsRouter } from '../../features/jobs/jobsRouter'
+import { marketplaceRouter } from '../../features/marketplace/marketplaceRouter'
 import { mergeRouter } from '../../features/media/mergeRouter'
 import { videoRouter } from '../../features/media/videoRouter'
 import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
@@ -43,6 +44,7 @@ export const ipcRouter = {
 	jobs: jobsRouter,
 	locale: localeRouter,
 	logger: loggerRouter,
+	marketplace: marketplaceRouter,
 	merge: mergeRouter,
 	onboarding: onboardingRouter,
 	plugins: pluginsRouter,

@@ -32,6 +32,8 @@ export const pluginReasons = {
 	archiveTooLarge: 'The plugin archive unpacks to more than {size} MB or {files} files. Refusing to install.',
 	archiveLeadsOut:
 		'Plugin archive contains a symlink that points outside the plugin directory: "{link}" → "{target}". Refusing to install.',
+	otherPlugin: 'The archive holds the plugin "{id}", not "{shown}". Refusing to install.',
+	wantsMoreTrust: 'The archive of "{id}" asks for full trust, although its author says "safe". Refusing to install.',
 	installCancelled: 'User cancelled installation',
 	agentCutOff:
 		'The plan of the agent was cut off where the model may write no more. Ask it for less at once, or raise the output limit of the model in Settings → AI Providers.',

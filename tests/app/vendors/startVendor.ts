@@ -1,6 +1,8 @@
 import { createServer, type IncomingHttpHeaders, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
+import { pipeline } from 'node:stream/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 export interface VendorRequest {
@@ -16,7 +18,7 @@ export interface VendorRequest {
 export interface VendorAnswer {
 	status?: number
 	headers?: Record<string, string>
-	/** Bytes are sent as they are, anything else as JSON. */
+	/** Bytes are sent as they are, a stream as it comes, anything else as JSON. */
 	body?: unknown
 	afterMs?: number
 	/** The connection breaks without an answer, or in the midst of it. */
@@ -52,6 +54,11 @@ export async function startVendor(...apis: VendorApi[]) {
 		mostAtOnce = Math.max(mostAtOnce, ++running)
 		if (afterMs) await sleep(afterMs)
 		running--
+		if (body instanceof Readable) {
+			outgoing.writeHead(status, headers)
+			// Whoever asked may hang up.
+			return void pipeline(body, outgoing).catch(() => {})
+		}
 		const bytes = body instanceof Uint8Array ? body : Buffer.from(JSON.stringify(body) ?? '')
 		if (hangUp === true) return void incoming.socket.destroy()
 		if (hangUp === 'midway') {

@@ -4,9 +4,9 @@ import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { describeNetworkFailure } from '#ai'
 import { reason } from '#shared'
+import { pluginFetch } from './pluginFetch'
 
 const LONGEST_SILENCE_MS = 60_000
-const HEADERS = { 'User-Agent': 'Vellora/1.0 plugin-install' }
 
 /** Loads what a stranger may have named: neither an endless body nor a silent server holds anything up. */
 export async function downloadToFile(url: string, path: string, maxMb: number): Promise<Response> {
@@ -23,7 +23,7 @@ export async function downloadToFile(url: string, path: string, maxMb: number): 
 		}
 	}
 	try {
-		const response = await fetch(url, { headers: HEADERS, signal: stalled.signal })
+		const response = await pluginFetch(url, { signal: stalled.signal })
 		if (!response.ok) {
 			const status = `${response.status} ${response.statusText}`.trim()
 			throw new Error(reason('pluginDownloadRefused', { status }))

@@ -102,6 +102,8 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 		() => zipOf(Object.fromEntries(Array.from({ length: 20_001 }, (_, at) => [`${at}`, '']))),
 	],
 	['another archive than the reviewed one', 'may have been replaced', pluginZip, { verifySha256: 'a'.repeat(64) }],
+	['another plugin than the one shown', 'not "brush"', pluginZip, { shown: { id: 'brush' } }],
+	['full trust after "safe"', 'asks for full trust', pluginZip, { shown: { id: 'painter', trust: 'safe' } }],
 	['files that were changed', 'integrity check failed', () => pluginZip({ integrity: 'a'.repeat(64) })],
 	['a plugin for a later app', 'requires Vellora ≥ 99', () => pluginZip({ minAppVersion: '99' })],
 	['a plugin without the one it needs', '"brush" not detected', () => pluginZip({ dependencies: { brush: '1.0' } })],

@@ -22,6 +22,8 @@ export interface InstallOptions {
 	allowUpgrade?: boolean
 	/** The SHA-256 of the archive that was reviewed, in hexadecimal digits. */
 	verifySha256?: string
+	/** What the person has agreed to, from the words of the market. The archive may say something else. */
+	shown?: { id: string; trust?: string }
 	/** Asked when everything else has passed; nothing is written before. */
 	confirm?(manifest: PluginManifest): Promise<boolean>
 }
@@ -46,7 +48,7 @@ export function parseDownloadUrl(given: string): string {
 /** Downloads, checks and enables a plugin. Whatever fails, the plugins folder is as it was. */
 export const installPluginFromUrl = (
 	url: string,
-	{ allowUpgrade, verifySha256, confirm }: InstallOptions = {},
+	{ allowUpgrade, verifySha256, shown, confirm }: InstallOptions = {},
 ): Promise<{ success: true; manifest: PluginManifest }> =>
 	withTempDir('plugin-url-install-', async (temporary) => {
 		const archive = join(temporary, 'archive')
@@ -57,6 +59,7 @@ export const installPluginFromUrl = (
 		const folder = join(temporary, 'plugin')
 		await unpackArchive(archive, kind, folder)
 		const manifest = await checkUnpacked(folder)
+		if (shown) assertAsShown(manifest, shown)
 		if (confirm && !(await confirm(manifest))) throw invalid(reason('installCancelled'))
 		await placePlugin(manifest, folder, allowUpgrade ? undefined : 'pluginIsInstalledAlready')
 		void countInstall(manifest.id)
@@ -80,6 +83,12 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 			head: JSON.stringify(head.toString('utf8')),
 		}),
 	)
+}
+
+function assertAsShown({ id, trust }: PluginManifest, shown: { id: string; trust?: string }): void {
+	if (id !== shown.id) throw invalid(reason('otherPlugin', { id, shown: shown.id }))
+	// Whatever isn't `safe` was shown as full trust.
+	if (shown.trust === 'safe' && trust !== 'safe') throw invalid(reason('wantsMoreTrust', { id }))
 }
 
 async function checkUnpacked(folder: string): Promise<PluginManifest> {

@@ -1,0 +1,39 @@
+const LIFETIME_MS = 5 * 60_000
+
+interface Limits<Answer> {
+	/** What people get while there is no answer. It isn't kept: the next one who asks has it tried again. */
+	otherwise: Answer
+	atMost?: number
+	lifetimeMs?: number
+}
+
+/** Keeps each answer for a while. Those who ask while it is on its way share it. */
+export function keepAnswers<Answer>(
+	ask: (key: string) => Promise<Answer>,
+	{ otherwise, atMost = 500, lifetimeMs = LIFETIME_MS }: Limits<Answer>,
+): (key: string) => Promise<Answer> {
+	const kept = new Map<string, { answer: Answer; at: number }>()
+	const underWay = new Map<string, Promise<Answer>>()
+
+	async function askAndKeep(key: string): Promise<Answer> {
+		try {
+			const answer = await ask(key)
+			if (!kept.has(key) && kept.size >= atMost) kept.delete(kept.keys().next().value!)
+			kept.set(key, { answer, at: Date.now() })
+			return answer
+		} catch (error) {
+			console.warn(`[market] ${key}:`, error)
+			return otherwise
+		} finally {
+			underWay.delete(key)
+		}
+	}
+
+	return async (key) => {
+		const former = kept.get(key)
+		if (former && Date.now() - former.at < lifetimeMs) return former.answer
+		const asked = underWay.get(key) ?? askAndKeep(key)
+		underWay.set(key, asked)
+		return await asked
+	}
+}

@@ -1,0 +1,71 @@
+import { type PluginManifest, releaseManifestUrl, tasksInTurn } from '#shared'
+import { parsePluginManifest } from '../plugins/manifest'
+import { askMarket, assertOk } from './askMarket'
+import { keepAnswers } from './keepAnswers'
+import { reviewedTagOf } from './registry'
+
+const MAX_MB = 1
+/** The API answers an hour's worth of strangers only 60 times. */
+const API = 'https://api.github.com'
+const RAW_FILES = 'https://raw.githubusercontent.com'
+const PAUSE_MS = 60_000
+
+/** A whole catalog is asked for at once. */
+const manifestInTurn = tasksInTurn(8)
+const countInTurn = tasksInTurn(3)
+
+const fetchManifest = keepAnswers(
+	(url): Promise<PluginManifest | null> =>
+		manifestInTurn(async () => {
+			const { response, text } = await askMarket(url, { maxMb: MAX_MB })
+			assertOk(response)
+			return parsePluginManifest(JSON.parse(text))
+		}),
+	{ otherwise: null },
+)
+
+/** What the release says of itself that people would install. */
+export const fetchReleaseManifest = async (repo: string): Promise<PluginManifest | null> =>
+	await fetchManifest(releaseManifestUrl({ repo, tag: await reviewedTagOf(repo) }))
+
+export const fetchReadme = keepAnswers(
+	async (repo): Promise<string | null> => {
+		const { response, text } = await askMarket(`${RAW_FILES}/${repo}/HEAD/README.md`, { maxMb: MAX_MB })
+		if (response.status === 404) return null
+		assertOk(response)
+		return text
+	},
+	{ otherwise: null },
+)
+
+let apiOpensAt = 0
+
+/** How often the archives of the latest release were downloaded. */
+export const fetchDownloadCount = keepAnswers(
+	(repo) =>
+		countInTurn(async () => {
+			if (Date.now() < apiOpensAt) throw new Error('the code host answers again later')
+			const url = `${API}/repos/${repo}/releases/latest`
+			const headers = { Accept: 'application/vnd.github+json' }
+			const { response, text } = await askMarket(url, { maxMb: MAX_MB, headers })
+			if (response.status === 403 || response.status === 429) apiOpensAt = timeNamedBy(response)
+			assertOk(response)
+			return sumDownloads(JSON.parse(text))
+		}),
+	{ otherwise: 0 },
+)
+
+/** When a refusal allows to ask again. */
+function timeNamedBy({ headers }: Response): number {
+	const seconds = Number(headers.get('retry-after'))
+	if (seconds > 0) return Date.now() + seconds * 1000
+	const reset = headers.get('x-ratelimit-remaining') === '0' && Number(headers.get('x-ratelimit-reset'))
+	return reset ? reset * 1000 : Date.now() + PAUSE_MS
+}
+
+function sumDownloads(release: { assets?: { name?: unknown; download_count?: unknown }[] }): number {
+	const counts = (release.assets ?? [])
+		.filter(({ name }) => typeof name === 'string' && name.endsWith('.zip'))
+		.map(({ download_count: count }) => (typeof count === 'number' && count > 0 ? count : 0))
+	return counts.reduce((sum, count) => sum + count, 0)
+}

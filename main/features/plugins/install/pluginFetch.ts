@@ -1,0 +1,15 @@
+const HEADERS = { 'User-Agent': 'Vellora/1.0 plugin-install' }
+
+/** The code host's pages, its raw files and its API. */
+const CODE_HOSTS: ReadonlySet<string> = new Set(['github.com', 'raw.githubusercontent.com', 'api.github.com'])
+
+/** All requests for plugins and for what the market knows of them. */
+export const pluginFetch = (url: string, { headers, ...options }: RequestInit = {}): Promise<Response> =>
+	fetch(replaceCodeHost(url), { ...options, headers: { ...headers, ...HEADERS } })
+
+/** `VELLORA_CODE_HOST_URL` names a server that stands for all three. */
+function replaceCodeHost(url: string): string {
+	const { host, pathname, search } = new URL(url)
+	const other = process.env.VELLORA_CODE_HOST_URL
+	return other && CODE_HOSTS.has(host) ? new URL(pathname + search, other).href : url
+}
