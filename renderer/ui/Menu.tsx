@@ -2,6 +2,7 @@ import { Check, ChevronRight } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
 import type { ComponentProps, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
+import { leaveNewFocus } from './leaveNewFocus'
 
 type ContentProps = Pick<
 	ComponentProps<typeof DropdownMenu.Content>,
@@ -56,6 +57,7 @@ function MenuPanel({ className, ...rest }: ContentProps & { sideOffset?: number 
 				sideOffset={6}
 				collisionPadding={8}
 				loop
+				onCloseAutoFocus={leaveNewFocus}
 				{...rest}
 				className={cn(panelClass, className)}
 			/>

@@ -1,6 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '#shared'
+import { leaveNewFocus } from './leaveNewFocus'
 
 export const Popover = Primitive.Root
 export const PopoverAnchor = Primitive.Anchor
@@ -18,6 +19,7 @@ export function PopoverContent({ className, ...rest }: ComponentProps<typeof Pri
 				align="start"
 				sideOffset={6}
 				collisionPadding={8}
+				onCloseAutoFocus={leaveNewFocus}
 				{...rest}
 				className={cn(
 					'surface-floating z-50 max-h-(--radix-popover-content-available-height) min-w-48 origin-(--radix-popover-content-transform-origin) overflow-y-auto rounded-xl p-3 outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear',

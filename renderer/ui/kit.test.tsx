@@ -3,7 +3,19 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { LocaleProvider } from '../app/locale'
-import { Button, Combobox, confirm, FloatingPanel, IconButton, panelHasKeys, SavedInput, Select } from '.'
+import {
+	Button,
+	Combobox,
+	confirm,
+	FloatingPanel,
+	IconButton,
+	Popover,
+	PopoverContent,
+	PopoverTrigger,
+	panelHasKeys,
+	SavedInput,
+	Select,
+} from '.'
 import { ConfirmHost } from './ConfirmHost'
 import { TooltipHost } from './TooltipHost'
 
@@ -95,6 +107,30 @@ test('a panel has the keys until something beside it is touched, also when what 
 	expect(panelHasKeys()).toBe(false)
 	fireEvent.keyDown(document.body, { key: 'Escape' })
 	expect(onClose).toHaveBeenCalledTimes(1)
+})
+
+test('what closes gives the keyboard back, unless somebody types elsewhere by then', async () => {
+	render(
+		<>
+			<input aria-label="Title" />
+			<Popover>
+				<PopoverTrigger>
+					<button type="button">Open</button>
+				</PopoverTrigger>
+				<PopoverContent>
+					<button type="button">Inside</button>
+				</PopoverContent>
+			</Popover>
+		</>,
+	)
+	for (const next of ['Open', 'Title']) {
+		fireEvent.click(screen.getByRole('button', { name: 'Open' }))
+		screen.getByRole('button', { name: 'Inside' }).focus()
+		fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+		if (next === 'Title') screen.getByLabelText('Title').focus()
+		await act(() => new Promise((resolve) => setTimeout(resolve)))
+		expect(document.activeElement).toBe(next === 'Open' ? screen.getByText(next) : screen.getByLabelText(next))
+	}
 })
 
 test('the empty text is a value that can be picked', () => {
