@@ -34,8 +34,11 @@ import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
+import { seedPublishAdaptersPlugin } from './features/plugins/seedPublishAdapters'
 import { endSignIns } from './features/providers/sessions/login'
 import { registerWebProviders } from './features/providers/web-sites/registerWebProviders'
+import { endPublishSignIns } from './features/publishing/login'
+import { endPublishing, publishingSettled } from './features/publishing/runner'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
@@ -65,6 +68,12 @@ const readySteps: StartupStep[] = [
 	// Pages ask for the plugins as soon as they stand.
 	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
 	{ name: 'demo plugin', waits: false, run: seedDemoPlugin, failure: '[plugins] demo seed failed:' },
+	{
+		name: 'publishing plugin',
+		waits: false,
+		run: seedPublishAdaptersPlugin,
+		failure: '[plugins] publish-adapters seed failed:',
+	},
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
 	// The slowest by far, so the others run beside it.
 	{ name: 'main window', waits: false, run: () => (mainWindowOpen = openMainWindow()) },
@@ -121,7 +130,12 @@ const quitSteps: StartupStep[] = [
 	{ name: 'closing the canvas tools', waits: true, run: closeCanvasBridge },
 	// Calls that wait for one of them then end too.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
-	{ name: 'closing the sign-in windows', waits: true, run: () => atMost(10_000, endSignIns()) },
+	{ name: 'ending what is being published', waits: true, run: () => atMost(10_000, endPublishing()) },
+	{
+		name: 'closing the sign-in windows',
+		waits: true,
+		run: () => atMost(10_000, Promise.all([endSignIns(), endPublishSignIns()])),
+	},
 	// Parts that stay in a bucket are paid for, though nobody sees them.
 	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },
 	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
@@ -180,6 +194,12 @@ async function quit(exitCode = 0): Promise<void> {
 	isQuitting = true
 	await runSteps(quitSteps)
 	process.exit(exitCode)
+}
+
+/** A post on its way to a platform keeps the app open, as a window does. */
+async function quitWhenUnused(): Promise<void> {
+	await publishingSettled()
+	if (desktop().windows.length === 0) await quit()
 }
 
 const requestQuit = (): void => void quit()
@@ -246,7 +266,7 @@ async function runMainProcess(): Promise<void> {
 	})
 	shell.on('darkChanged', applyThemeToWindows)
 	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
-	shell.on('allClosed', () => process.platform !== 'darwin' && requestQuit())
+	shell.on('allClosed', () => process.platform !== 'darwin' && void quitWhenUnused())
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, requestQuit)
 
 	isReady = true

@@ -1,3 +1,4 @@
+import { cpSync } from 'node:fs'
 import { join } from 'node:path'
 import { build as viteBuild } from 'vite'
 
@@ -51,11 +52,44 @@ const mcpBuild = {
 	},
 }
 
+/** Gives the text of a function for other people's pages. On its own, as nothing around it gets there. */
+const pageFunctions = {
+	name: 'page-functions',
+	enforce: 'pre',
+	async load(id) {
+		const [entry, query] = id.split('?')
+		if (query !== 'page-function') return undefined
+		const lib = { entry, formats: ['iife'], name: 'run', fileName: 'run' }
+		const [{ output }] = await viteBuild({ ...quiet, build: { write: false, target: 'chrome120', minify: false, lib } })
+		return `export default ${JSON.stringify(`async (...given) => {\n${output[0].code}\nreturn await run(...given)\n}`)}`
+	},
+}
+
+const publishAdapters = join(root, 'plugins/publish-adapters')
+const publishAdaptersBuild = {
+	...quiet,
+	plugins: [
+		pageFunctions,
+		{
+			name: 'manifest',
+			writeBundle: ({ dir }) => cpSync(join(publishAdapters, 'manifest.json'), join(dir, 'manifest.json')),
+		},
+	],
+	build: {
+		outDir: join(root, 'dist/plugins/publish-adapters'),
+		emptyOutDir: true,
+		target: 'chrome120',
+		copyPublicDir: false,
+		lib: { entry: join(publishAdapters, 'main.ts'), formats: ['es'], fileName: () => 'main.js' },
+	},
+}
+
 const processBuilds = [
 	mainBuild,
 	mcpBuild,
 	threadBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
 	threadBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
+	publishAdaptersBuild,
 ]
 
 /** The script that the shell runs before every page: one self-contained text. */

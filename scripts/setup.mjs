@@ -97,7 +97,7 @@ function hasFont(pattern) {
 export async function buildWhenStale() {
 	const stamp = join(root, 'dist/built-from')
 	const sources = fingerprint(
-		['main', 'mcp', 'packages', 'renderer'],
+		['main', 'packages', 'plugins', 'renderer'],
 		['package.json', 'package-lock.json', 'scripts/build.mjs'],
 	)
 	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return

@@ -47,6 +47,8 @@ export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
 /** Who is signed in at the web sites of services; the local web service keeps its own accounts apart. */
 export const providerSessionsFile = inUserData('provider-sessions.json')
+/** The accounts by which people publish, with their tags. */
+export const publishAccountsFile = inUserData('publish-accounts.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
 export const storageFile = inUserData('cloud-storage.json')

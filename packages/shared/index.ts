@@ -42,6 +42,7 @@ export * from './generation/videoSize'
 export * from './plugins/pluginManifest'
 export * from './plugins/registryEntry'
 export * from './publishing/publishing'
+export * from './publishing/publishPages'
 export type * from './pushEvents'
 export { findReason } from './reasons/findReason'
 export {
@@ -49,6 +50,7 @@ export {
 	type FilmReasonName,
 	isReason,
 	type PluginReasonName,
+	type PublishReasonName,
 	REASONS,
 	type ReasonName,
 	reason,

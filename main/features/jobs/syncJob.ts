@@ -12,14 +12,14 @@ export interface SyncJobOptions {
 	jobId?: string
 	nodeId?: string
 	now?: () => number
-	/** The shortest time between two written reports; every one is written without it. */
+	/** The shortest time between two written reports; every one is written without it, or when it can't wait. */
 	minResultWriteMs?: number
 	store?: Pick<JobStore, 'create' | 'update'>
 	onSettled?: JobEngine['onSettled']
 }
 
-/** Tells how far the work is, and what it has so far. */
-export type SyncJobReport = (patch: Partial<JobRecord>) => Promise<void>
+/** Tells how far the work is, and what it has so far. Resolves to false once the job has ended for others. */
+export type SyncJobReport = (patch: Partial<JobRecord>, options?: { atOnce?: boolean }) => Promise<boolean>
 
 /**
  * Runs work that its caller waits for, listed among the jobs as any other. The work's signal fires when the job is
@@ -48,10 +48,10 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 	// Whoever cancelled the job meanwhile, or started it anew, sees that and not this run's outcome.
 	const write = (patch: Partial<JobRecord>) => untilWritten(() => store.update(jobId, patch, duringAttemptOf(job)))
 	let lastReportAt = startedAt
-	const report: SyncJobReport = async (patch) => {
-		if (now() - lastReportAt < minResultWriteMs) return
+	const report: SyncJobReport = async (patch, { atOnce = false } = {}) => {
+		if (!atOnce && now() - lastReportAt < minResultWriteMs) return true
 		lastReportAt = now()
-		await write(patch)
+		return (await write(patch)) !== undefined
 	}
 	const cancelling = new AbortController()
 	const stopListening = onSettled(({ id, error }) => id === jobId && cancelling.abort(new Error(error)))

@@ -13,7 +13,7 @@ export interface ParseOptions {
 	model?: string
 	/** Nothing more is asked for once it fires. */
 	signal?: AbortSignal
-	onProgress?: (progress: number, soFar: ParsedScript) => Promise<void>
+	onProgress?: (progress: number, soFar: ParsedScript) => Promise<unknown>
 	generate?: typeof generateJsonObject
 }
 

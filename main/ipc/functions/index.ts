@@ -16,6 +16,7 @@ import { onboardingRouter } from '../../features/onboarding/onboardingRouter'
 import { pluginsRouter } from '../../features/plugins/pluginsRouter'
 import { projectRouter } from '../../features/projects/projectRouter'
 import { providersRouter } from '../../features/providers/providersRouter'
+import { publishRouter } from '../../features/publishing/publishRouter'
 import { scriptsRouter } from '../../features/scripts/scriptsRouter'
 import { storageRouter } from '../../features/storage/storageRouter'
 import { stylesRouter } from '../../features/styles/stylesRouter'
@@ -50,6 +51,7 @@ export const ipcRouter = {
 	plugins: pluginsRouter,
 	project: projectRouter,
 	providers: providersRouter,
+	publish: publishRouter,
 	routes: routesRouter,
 	scripts: scriptsRouter,
 	secrets: secretsRouter,

@@ -2,6 +2,7 @@ import { fillGaps, type GapArgs } from '../gaps'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
 import { pluginReasons } from './pluginReasons'
+import { publishReasons } from './publishReasons'
 import { siteReasons } from './siteReasons'
 import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
@@ -108,6 +109,7 @@ export const REASONS = {
 	...storageReasons,
 	...agentReasons,
 	...pluginReasons,
+	...publishReasons,
 	...siteReasons,
 
 	// What Node.js says, where people meet it.
@@ -130,6 +132,7 @@ export type VendorReasonName = keyof typeof vendorReasons
 export type FilmReasonName = keyof typeof filmReasons
 export type AgentReasonName = keyof typeof agentReasons
 export type PluginReasonName = keyof typeof pluginReasons
+export type PublishReasonName = keyof typeof publishReasons
 export type SiteReasonName = keyof typeof siteReasons
 export type StorageReasonName = keyof typeof storageReasons
 

@@ -5,9 +5,9 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 
 export interface ProxyOptions {
-	/** As "name:password". */
-	login: string
-	/** The hosts that it admits, to those who log in, each with the address of the stand-in behind it. */
+	/** As "name:password". Without one everybody is admitted. */
+	login?: string
+	/** The hosts that it admits, each with the address of the stand-in behind it. */
 	sites: Record<string, string>
 }
 
@@ -22,7 +22,7 @@ export async function startProxy({ login, sites }: ProxyOptions) {
 	const admit = (host: string, { headers }: IncomingMessage): number => {
 		hosts.push(host)
 		if (!sites[host]) return 403
-		return headers['proxy-authorization'] === `Basic ${btoa(login)}` ? 200 : 407
+		return !login || headers['proxy-authorization'] === `Basic ${btoa(login)}` ? 200 : 407
 	}
 	const passOn = (host: string, incoming: IncomingMessage, outgoing: ServerResponse) => {
 		const { method, headers, url = '' } = incoming

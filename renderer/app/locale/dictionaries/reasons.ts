@@ -1,6 +1,7 @@
 import type { ReasonName } from '#shared'
 import { agentReasonTexts } from './agentReasons'
 import { pluginReasonTexts } from './pluginReasons'
+import { publishReasonsInEnglish, publishReasonTexts } from './publishReasons'
 import { siteReasonTexts } from './siteReasons'
 import { storageReasonTexts } from './storageReasons'
 import { vendorReasonTexts } from './vendorReasons'
@@ -94,6 +95,7 @@ const chinese: Record<ReasonName, string> = {
 	...storageReasonTexts,
 	...agentReasonTexts,
 	...pluginReasonTexts,
+	...publishReasonTexts,
 	...siteReasonTexts,
 
 	noAnswer: '没有收到回应',
@@ -113,6 +115,7 @@ const chinese: Record<ReasonName, string> = {
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
 const english: Partial<Record<ReasonName, string>> = {
 	taskLost: 'The app closed while this was being made. Generate it again.',
+	...publishReasonsInEnglish,
 }
 
 /** The app's own reasons as people read them. */

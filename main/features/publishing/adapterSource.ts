@@ -1,0 +1,66 @@
+import { type PublishAdapter, reason } from '#shared'
+
+const MAX_SOURCE_BYTES = 524_288
+
+const FORBIDDEN_SOURCE_PATTERNS = [
+	/^\s*import\b/m,
+	/\bimport\s*\(/,
+	/\bchrome\./,
+	/\brequire\s*\(/,
+	/__proto__/,
+	/prototype\s*\.\s*constructor/,
+]
+
+export interface CheckedAdapter {
+	platform: string
+	injectUrl: string
+	/** The text of one function, and of nothing else. */
+	fnSource: string
+}
+
+/** Makes sure that what a run wants to have done in a platform's page is a function. Nothing of it runs here. */
+export async function checkAdapterSource(
+	key: string,
+	adapters: Record<string, PublishAdapter> = {},
+): Promise<CheckedAdapter> {
+	const adapter = Object.hasOwn(adapters, key) ? adapters[key] : undefined
+	if (!adapter) throw new Error(reason('adapterUnknown', { key }))
+	const { platform, injectUrl, fnSource } = adapter
+	if (!fnSource) throw new Error(reason('adapterEmpty', { key }))
+	if (Buffer.byteLength(fnSource) > MAX_SOURCE_BYTES) throw new Error(reason('adapterTooLarge', { key }))
+	if (FORBIDDEN_SOURCE_PATTERNS.some((pattern) => pattern.test(fnSource)))
+		throw new Error(reason('adapterForbidden', { key }))
+	const isPlain = (await kindOf(fnSource)) === 'function'
+	const plainSource = isPlain ? fnSource : await transpile(key, fnSource)
+	if (!injectUrl || !platform) throw new Error(reason('adapterNoPage', { key }))
+	return { platform, injectUrl, fnSource: plainSource }
+}
+
+/** The line break ends a comment that the source may end with. */
+export const inParentheses = (source: string): string => `(${source}\n)`
+
+async function kindOf(source: string): Promise<'function' | 'other' | 'unreadable'> {
+	const { parse } = await import('acorn')
+	try {
+		const [statement, ...others] = parse(inParentheses(source), { ecmaVersion: 'latest' }).body
+		const expression = statement?.type === 'ExpressionStatement' && others.length === 0 && statement.expression.type
+		return expression === 'FunctionExpression' || expression === 'ArrowFunctionExpression' ? 'function' : 'other'
+	} catch {
+		return 'unreadable'
+	}
+}
+
+/** Takes the types away. A function without a name is none outside parentheses. */
+async function transpile(key: string, source: string): Promise<string> {
+	const { transform } = await import('sucrase')
+	let plain: string
+	try {
+		plain = transform(inParentheses(source), { transforms: ['typescript'], disableESTransforms: true }).code
+	} catch {
+		throw new Error(reason('adapterNotTranspiled', { key }))
+	}
+	const kind = await kindOf(plain)
+	if (kind === 'unreadable') throw new Error(reason('adapterNotParsed', { key }))
+	if (kind === 'other') throw new Error(reason('adapterNoFunction', { key }))
+	return plain
+}

@@ -1,0 +1,100 @@
+import { timingSafeEqual } from 'node:crypto'
+import { open, stat } from 'node:fs/promises'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { mimeForName, newUuid } from '#shared'
+import { answerWithFile } from '../../shell'
+import { resolveAssetFile, sniffMimeType } from '../assets/assetBytes'
+
+export interface AssetServer {
+	port: number
+	token: string
+	urlFor(assetUrl: string): string
+	/** In bytes; 0 when it can't be read. */
+	sizeOf(assetUrl: string): Promise<number>
+	close(): Promise<void>
+}
+
+interface AssetFile {
+	path: string
+	type: string
+	size: number
+}
+
+/** Pages of any site may read the answers, if they know the token. */
+const HEADERS = {
+	'Access-Control-Allow-Origin': '*',
+	'Access-Control-Allow-Methods': 'GET, OPTIONS',
+	'Access-Control-Allow-Headers': '*',
+}
+
+/** Offers these assets, and nothing else, to pages on this computer. What has no file of its own gets one in the folder. */
+export async function startAssetServer(assetUrls: string[], folder: string): Promise<AssetServer> {
+	const token = newUuid().replaceAll('-', '')
+	// Each account fetches them again, but a film in a bucket is loaded once.
+	const files = new Map<string, Promise<AssetFile>>()
+	const fileOf = (url: string) => {
+		const file = files.get(url) ?? describeFile(url, folder)
+		files.set(url, file)
+		file.catch(() => files.delete(url))
+		return file
+	}
+
+	const answer = async (request: IncomingMessage, response: ServerResponse) => {
+		if (request.method === 'OPTIONS') return void response.writeHead(204, HEADERS).end()
+		const { pathname, searchParams } = new URL(request.url ?? '', 'http://127.0.0.1')
+		if (pathname !== '/asset') return void response.writeHead(404, HEADERS).end()
+		const url = searchParams.get('u') ?? ''
+		if (!isToken(searchParams.get('t') ?? '', token) || !assetUrls.includes(url))
+			return void response.writeHead(403, HEADERS).end()
+		const { path, type } = await fileOf(url)
+		await answerWithFile(request, response, { path, type, headers: { ...HEADERS, 'Cache-Control': 'no-store' } })
+	}
+	const server = createServer((request, response) => {
+		answer(request, response).catch((error) => {
+			console.error('[publishing] an asset was not read:', error)
+			if (response.headersSent) response.destroy()
+			else response.writeHead(500, HEADERS).end()
+		})
+	})
+	await new Promise<void>((resolve, reject) => {
+		server.once('error', reject)
+		server.listen(0, '127.0.0.1', resolve)
+	})
+	const { port } = (server.address() as AddressInfo | null) ?? {}
+	if (!port) throw new Error('asset server failed to bind')
+
+	return {
+		port,
+		token,
+		urlFor: (url) => `http://127.0.0.1:${port}/asset?u=${encodeURIComponent(url)}&t=${token}`,
+		sizeOf: (url) =>
+			fileOf(url).then(
+				({ size }) => size,
+				() => 0,
+			),
+		close: () =>
+			new Promise((resolve) => {
+				server.close(() => resolve())
+				server.closeAllConnections()
+			}),
+	}
+}
+
+function isToken(given: string, token: string): boolean {
+	const [bytes, expected] = [Buffer.from(given), Buffer.from(token)]
+	return bytes.length === expected.length && timingSafeEqual(bytes, expected)
+}
+
+async function describeFile(url: string, folder: string): Promise<AssetFile> {
+	const path = await resolveAssetFile(url, folder)
+	const { size } = await stat(path)
+	const file = await open(path)
+	try {
+		const { buffer } = await file.read(Buffer.alloc(12), 0, 12, 0)
+		const sniffed = sniffMimeType(buffer)
+		return { path, size, type: sniffed === 'application/octet-stream' ? mimeForName(path) : sniffed }
+	} finally {
+		await file.close()
+	}
+}

@@ -1,0 +1,88 @@
+import { definedOnly, errorText, type PublishAdapter, type PublishPlatform, type PublishProfile } from '#shared'
+import { desktop } from '../../core/desktop'
+import { IpcError } from '../../core/errors'
+import { addPublishAccount, getPublishAccount, updatePublishAccount } from './accounts'
+import { builtinAdapterOf } from './adapters'
+import { emitPublishEvent } from './events'
+import type { PartitionFetch } from './loginChecks'
+import { PUBLISH_WINDOW, publishProfile } from './windows'
+
+export interface LoginState {
+	status: 'unchecked' | 'logged_in' | 'logged_out'
+	profile?: PublishProfile
+	/** The platform could not be asked, so the status is that of an earlier check. */
+	error?: string
+}
+
+const partitionFetch =
+	(accountId: string, loginCheckUrl: string): PartitionFetch =>
+	(url, { method = 'GET', headers } = {}) =>
+		publishProfile(accountId).fetch(url, { method, headers: { Referer: loginCheckUrl, ...headers } })
+
+export const accountNotFound = (accountId: string): IpcError =>
+	new IpcError('NOT_FOUND', `publish account ${accountId} not found`)
+
+/** Asks the platform whether the account is signed in, and keeps the answer. */
+export async function verifyPublishLogin(accountId: string): Promise<LoginState> {
+	const account = await getPublishAccount(accountId)
+	if (!account) throw accountNotFound(accountId)
+	const adapter = builtinAdapterOf(account.platform)
+	if (!adapter) {
+		await updatePublishAccount(accountId, { status: 'unchecked' })
+		return { status: 'unchecked' }
+	}
+	const state = await adapter.loginCheck(partitionFetch(accountId, adapter.loginCheckUrl)).then(
+		(profile): LoginState => (profile ? { status: 'logged_in', profile } : { status: 'logged_out' }),
+		(error): LoginState => ({ status: account.status, error: errorText(error) }),
+	)
+	const { status, profile, error } = state
+	const lastVerifiedAt = Date.now()
+	await updatePublishAccount(accountId, error ? { lastVerifiedAt } : { status, profile, lastVerifiedAt })
+	emitPublishEvent(definedOnly({ type: 'account:verified', accountId, ...state }))
+	return state
+}
+
+const signingIn = new Map<string, Promise<void>>()
+
+/** Resolves when the account's sign-in window is closed and its platform was asked; none while there is no window. */
+export const signInOf = (accountId: string): Promise<void> | undefined => signingIn.get(accountId)
+
+export interface LoginRequest {
+	platform: PublishPlatform
+	label?: string
+	tags?: string[]
+	/** A new account is added without it. */
+	accountId?: string
+	adapters?: Record<string, PublishAdapter>
+}
+
+/** Shows the platform in a window of the account's own browser, and answers at once. */
+export async function openPublishLogin(request: LoginRequest): Promise<{ accountId: string }> {
+	const { platform, label = platform, tags, adapters = {} } = request
+	const accountId = request.accountId || (await addPublishAccount(platform, label, tags)).id
+	const account = await getPublishAccount(accountId)
+	if (!account) throw accountNotFound(accountId)
+	const own = adapters[`${account.platform}:video`] ?? adapters[`${account.platform}:dynamic`]
+	const homeUrl = own?.homeUrl ?? builtinAdapterOf(account.platform)?.homeUrl
+	if (!homeUrl) throw new IpcError('VALIDATION_FAILED', `no adapter registered for platform ${account.platform}`)
+	if (!signingIn.has(accountId)) {
+		const signedIn = signIn(accountId, homeUrl).finally(() => signingIn.delete(accountId))
+		signingIn.set(accountId, signedIn)
+	}
+	return { accountId }
+}
+
+async function signIn(accountId: string, homeUrl: string): Promise<void> {
+	try {
+		await publishProfile(accountId).signIn(homeUrl, PUBLISH_WINDOW)
+		await verifyPublishLogin(accountId)
+	} catch (error) {
+		console.error('[publishing] sign-in:', errorText(error))
+	}
+}
+
+/** When the app closes: whoever has signed in by then stays so. */
+export async function endPublishSignIns(): Promise<void> {
+	desktop().profiles.closeSignInWindows()
+	await Promise.all(signingIn.values())
+}

@@ -1,0 +1,120 @@
+import { errorText, type PublishAccount, type PublishOutcome, reason, withDetail } from '#shared'
+import type { CheckedAdapter } from './adapterSource'
+import type { LoginState } from './login'
+import type { AdapterPayload } from './payload'
+import { runInPage } from './runInPage'
+import type { PublishWindow } from './windows'
+
+export interface PostingTools {
+	openWindow(accountId: string, url: string): Promise<PublishWindow>
+	/** Asks the platform whether the account is still signed in. */
+	verifyLogin(accountId: string): Promise<LoginState>
+	sleep(ms: number): Promise<unknown>
+	/** For a post without media; large ones have more time. */
+	timeoutMs: number
+}
+
+interface Post {
+	account: PublishAccount
+	adapter: CheckedAdapter
+	payload: AdapterPayload
+	/** Of all media, in bytes. */
+	size: number
+	/** Fires when nothing more may be posted. */
+	signal: AbortSignal
+	/** Keeps that the platform may have the post from now on. Rejects when it must not get it any more. */
+	beforePublish(): Promise<void>
+}
+
+/** Pages go on building themselves after they have loaded. */
+const PAGE_SETTLE_MS = 3_000
+/** A line of 4 Mbit/s. */
+const MS_PER_MB = 2_000
+
+export class AdapterTimeoutError extends Error {
+	override readonly name = 'AdapterTimeoutError'
+}
+
+/** Posts to one account, in a window of its own. Rejects only when the whole run has ended. */
+export async function postToAccount(post: Post, tools: PostingTools): Promise<PublishOutcome> {
+	const { account, adapter, signal } = post
+	const opening = tools.openWindow(account.id, adapter.injectUrl)
+	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
+	signal.addEventListener('abort', closeWindow)
+	let page: PublishWindow['page'] | undefined
+	/** The address of the form, once the platform may have the post. */
+	let formUrl: string | undefined
+	const beforePublish = async () => {
+		signal.throwIfAborted()
+		await post.beforePublish()
+		formUrl = page?.url
+	}
+	try {
+		page = (await unlessAborted(signal, opening)).page
+		await unlessAborted(signal, tools.sleep(PAGE_SETTLE_MS))
+		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
+		const { fnSource } = adapter
+		const work = runInPage(page, { fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish })
+		await withAdapterTimeout(work, timeoutMs, `${account.platform}:${account.label}`)
+		// Adapters of others may not ask. Theirs have done what they could.
+		if (formUrl === undefined) return POSTED
+		return (await isSignedIn(post, tools)) ? POSTED : maybePosted(reason('publishSignedOut'))
+	} catch (error) {
+		signal.throwIfAborted()
+		const message = errorText(error)
+		if (formUrl !== undefined)
+			return page && isElsewhere(page.url, formUrl) && (await isSignedIn(post, tools)) ? POSTED : maybePosted(message)
+		if (error instanceof AdapterTimeoutError) return maybePosted(message)
+		const { status } = await tools.verifyLogin(account.id)
+		return {
+			ok: false,
+			status: 'failed',
+			error: status === 'logged_out' ? reason('publishSignedOut') : explain(message),
+		}
+	} finally {
+		signal.removeEventListener('abort', closeWindow)
+		await closeWindow()
+	}
+}
+
+const POSTED: PublishOutcome = { ok: true, status: 'ok' }
+
+export const maybePosted = (why: string): PublishOutcome => ({
+	ok: false,
+	status: 'unknown',
+	error: `${why} — ${reason('maybePosted')}`,
+})
+
+async function isSignedIn({ account }: Post, { verifyLogin }: PostingTools): Promise<boolean> {
+	const { status, error } = await verifyLogin(account.id)
+	return status === 'logged_in' && !error
+}
+
+const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
+
+/** Forms note in the query how far they are. */
+function placeOf(url: string): string {
+	const { origin, pathname } = new URL(url)
+	return origin + pathname
+}
+
+/** Who is signed in and misses something on the page has found another page than the one that was known. */
+const explain = (message: string): string =>
+	message.startsWith('Element with selector') ? withDetail(reason('publishSiteChanged'), message) : message
+
+export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
+	const aborted = new Promise<never>((_, reject) => {
+		signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+	})
+	return Promise.race([work, aborted])
+}
+
+/** The function itself is not stopped: its window is closed. */
+export async function withAdapterTimeout<Result>(work: Promise<Result>, ms: number, label: string): Promise<Result> {
+	let timer: NodeJS.Timeout | undefined
+	const tooLate = new Promise<never>((_, reject) => {
+		const error = new AdapterTimeoutError(reason('publishTimedOut', { account: label, ms }))
+		timer = setTimeout(() => reject(error), ms)
+	})
+	return await Promise.race([work, tooLate]).finally(() => clearTimeout(timer))
+}

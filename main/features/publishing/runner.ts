@@ -1,0 +1,128 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import {
+	errorText,
+	newUuid,
+	type PublishAccount,
+	type PublishOutcome,
+	type PublishOutcomes,
+	type PublishProgress,
+	type PublishRequest,
+	reason,
+} from '#shared'
+import { withTempDir } from '../../core/withTempDir'
+import { runSyncJob, type SyncJobOptions, type SyncJobReport } from '../jobs/syncJob'
+import { getPublishAccount } from './accounts'
+import { type CheckedAdapter, checkAdapterSource } from './adapterSource'
+import { type AssetServer, startAssetServer } from './assetServer'
+import { emitPublishEvent } from './events'
+import { signInOf, verifyPublishLogin } from './login'
+import { buildAdapterPayload, collectRunAssetUrls } from './payload'
+import { maybePosted, type PostingTools, postToAccount, unlessAborted } from './postToAccount'
+import { openPublishWindow } from './windows'
+
+const ADAPTER_TIMEOUT_MS = 900_000
+const PROGRESS_WRITE_MS = 1_500
+
+/** Fires when the app closes. */
+const ending = new AbortController()
+const running = new Set<Promise<unknown>>()
+
+/** Resolves once nothing is being posted. */
+export async function publishingSettled(): Promise<void> {
+	while (running.size > 0) await Promise.allSettled(running)
+}
+
+/** With the app: no account follows, and nothing more is clicked. */
+export async function endPublishing(): Promise<void> {
+	ending.abort(new Error(reason('appClosed')))
+	await publishingSettled()
+}
+
+type RunnerOptions = Pick<PostingTools, 'openWindow'> & Partial<PostingTools> & { jobs?: Partial<SyncJobOptions> }
+
+export function createPublishRunner({ jobs, ...given }: RunnerOptions) {
+	const tools = { verifyLogin: verifyPublishLogin, sleep: pause, timeoutMs: ADAPTER_TIMEOUT_MS, ...given }
+
+	const run = (request: PublishRequest) =>
+		withTempDir('vellora-publish-', async (folder) => {
+			const { jobId, nodeId } = request
+			const assets = await startAssetServer(collectRunAssetUrls(request), folder)
+			const options = { jobId, nodeId, minResultWriteMs: PROGRESS_WRITE_MS, ...jobs }
+			try {
+				return await runSyncJob('publish', { ...request }, options, (report, cancelled) => {
+					const signal = AbortSignal.any([cancelled, ending.signal])
+					return postToAll({ request, assets, report, signal }, tools)
+				})
+			} finally {
+				await assets.close()
+			}
+		})
+
+	return {
+		/** Posts to one account after another. Resolves when all have had their turn, however it went for them. */
+		runPublish(request: PublishRequest): Promise<{ jobId: string; result: PublishOutcomes }> {
+			const done = run(request)
+			running.add(done)
+			const forget = () => running.delete(done)
+			done.then(forget, forget)
+			return done
+		},
+	}
+}
+
+export const publishRunner = createPublishRunner({ openWindow: openPublishWindow })
+
+interface Run {
+	request: PublishRequest
+	assets: AssetServer
+	report: SyncJobReport
+	/** Fires when the run is cancelled, or the app closes. */
+	signal: AbortSignal
+}
+
+async function postToAll({ request, assets, report, signal }: Run, tools: PostingTools): Promise<PublishOutcomes> {
+	const { jobId, targets } = request
+	const runId = newUuid()
+	const outcomes: PublishOutcomes = {}
+	/** What has to outlive a kill is written before anything else happens. */
+	const keep = async (progress: PublishProgress) => {
+		if (!(await report({ result: { ...progress } }, { atOnce: true }))) throw new Error(reason('cancelled'))
+	}
+	emitPublishEvent({ type: 'run:start', runId, jobId, accountIds: targets.map(({ accountId }) => accountId) })
+	const sizes = Promise.all(collectRunAssetUrls(request).map(assets.sizeOf))
+	const size = (await unlessAborted(signal, sizes)).reduce((sum, each) => sum + each, 0)
+	const payload = buildAdapterPayload(request, assets)
+
+	const post = async (account: PublishAccount, adapter: CheckedAdapter): Promise<PublishOutcome> => {
+		const current = { accountId: account.id }
+		const signedIn = signInOf(account.id)
+		await keep({ accounts: outcomes, current: signedIn ? { ...current, signingIn: true } : current })
+		if (signedIn) {
+			await unlessAborted(signal, signedIn)
+			await keep({ accounts: outcomes, current })
+		}
+		const cutOff = { ...outcomes, [account.id]: maybePosted(reason('publishCutOff')) }
+		const beforePublish = () => keep({ accounts: cutOff, current })
+		return await postToAccount({ account, adapter, payload, size, signal, beforePublish }, tools)
+	}
+
+	for (const [index, { accountId, adapterKey }] of targets.entries()) {
+		signal.throwIfAborted()
+		const account = await getPublishAccount(accountId)
+		const adapter = await checkAdapterSource(adapterKey, request.adapters).catch(errorText)
+		const told = { runId, accountId, label: account?.label ?? accountId }
+		if (!account) outcomes[accountId] = { ok: false, error: reason('publishAccountGone') }
+		else if (typeof adapter === 'string') outcomes[accountId] = { ok: false, error: adapter }
+		else {
+			emitPublishEvent({ type: 'account:start', ...told })
+			outcomes[accountId] = await post(account, adapter)
+			const progress = Math.round(((index + 1) * 100) / targets.length)
+			await report({ progress, result: { accounts: outcomes } })
+		}
+		const { ok, error } = outcomes[accountId]
+		emitPublishEvent({ type: 'account:done', ...told, ok, ...(error !== undefined && { error }) })
+	}
+	const ok = Object.values(outcomes).every((outcome) => outcome.ok)
+	emitPublishEvent({ type: 'run:done', runId, jobId, ok })
+	return outcomes
+}

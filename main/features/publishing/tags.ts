@@ -1,0 +1,78 @@
+import { definedOnly, type PublishTag } from '#shared'
+import { changePublishStore, type PublishStore, type PublishTagMap, type PublishTagMeta } from './accounts'
+
+const TAG_PALETTE = [
+	'#b60205',
+	'#d93f0b',
+	'#fbca04',
+	'#0e8a16',
+	'#006b75',
+	'#1d76db',
+	'#0052cc',
+	'#5319e7',
+	'#e99695',
+	'#f9d0c4',
+	'#c2e0c6',
+	'#bfdadc',
+	'#c5def5',
+	'#bfd4f2',
+	'#d4c5f9',
+] as const
+
+const TAG_COLOR = /^#[\da-f]{6}$/i
+export const TAG_DESCRIPTION_MAX = 100
+
+/** FNV-1a over the name's characters, not over its bytes. */
+function tagHash(name: string): number {
+	let hash = 2_166_136_261
+	for (const character of name) hash = Math.imul(hash ^ character.codePointAt(0)!, 16_777_619)
+	return hash >>> 0
+}
+
+export const autoTagColor = (name: string): string => TAG_PALETTE[tagHash(name) % TAG_PALETTE.length]!
+
+/** Black or white, whichever can be read on the colour. */
+export function tagTextColor(color: string): string {
+	const channels = TAG_COLOR.test(color) ? Number.parseInt(color.slice(1), 16) : 0
+	const [r, g, b] = [16, 8, 0].map((shift) => {
+		const c = ((channels >> shift) & 0xff) / 255
+		return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4
+	})
+	return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! > 0.179 ? '#000000' : '#ffffff'
+}
+
+/** Those that accounts carry, in the order in which they are met. */
+export function listPublishTags({ accounts, tags }: PublishStore): PublishTag[] {
+	const names = [...new Set(accounts.flatMap((account) => account.tags))]
+	return names.map((name) => {
+		const { color: chosen, description }: PublishTagMeta = Object.hasOwn(tags, name) ? tags[name]! : {}
+		const color = chosen ?? autoTagColor(name)
+		const look = { name, color, onColor: tagTextColor(color), auto: chosen === undefined }
+		return definedOnly({ ...look, description: description?.trim() || undefined })
+	})
+}
+
+/** Answers what is settled for all tags then. Something empty is forgotten. */
+async function patchTagMeta(name: string, patch: PublishTagMeta): Promise<PublishTagMap> {
+	const changed = await changePublishStore((store) => {
+		const meta = Object.entries({ ...store.tags[name], ...patch }).filter(([, value]) => value)
+		// A tag may be called "__proto__".
+		const tags = Object.fromEntries([...Object.entries(store.tags), [name, Object.fromEntries(meta)]])
+		if (meta.length === 0) delete tags[name]
+		return { ...store, tags }
+	})
+	return changed!.tags
+}
+
+export async function setTagColor(name: string, color: string): Promise<PublishTagMap> {
+	if (!TAG_COLOR.test(color)) throw new Error(`invalid tag color "${color}"`)
+	return await patchTagMeta(name, { color })
+}
+
+export const clearTagColor = (name: string): Promise<PublishTagMap> => patchTagMeta(name, { color: undefined })
+
+export async function setTagDescription(name: string, description: string): Promise<PublishTagMap> {
+	const text = description.trim()
+	if (text.length > TAG_DESCRIPTION_MAX) throw new Error(`tag description too long (max ${TAG_DESCRIPTION_MAX})`)
+	return await patchTagMeta(name, { description: text })
+}

@@ -1,0 +1,31 @@
+import type { PublishKind } from './publishing'
+
+/** Where the platforms are. */
+export const PUBLISH_HOSTS = {
+	douyin: { publishing: 'https://creator.douyin.com', web: 'https://www.douyin.com' },
+	bilibili: {
+		publishing: 'https://member.bilibili.com',
+		web: 'https://www.bilibili.com',
+		api: 'https://api.bilibili.com',
+		space: 'https://space.bilibili.com',
+	},
+	rednote: { publishing: 'https://creator.xiaohongshu.com' },
+} as const
+
+const page = <Platform extends keyof typeof PUBLISH_HOSTS, Kind extends PublishKind>(
+	platform: Platform,
+	kind: Kind,
+	path: string,
+) => ({
+	platform,
+	kind,
+	homeUrl: `${PUBLISH_HOSTS[platform].publishing}/`,
+	injectUrl: PUBLISH_HOSTS[platform].publishing + path,
+})
+
+/** The pages on which people publish, by the keys of their adapters. */
+export const PUBLISH_PAGES = {
+	'douyin:video': page('douyin', 'video', '/creator-micro/content/upload'),
+	'bilibili:video': page('bilibili', 'video', '/platform/upload/video/frame'),
+	'rednote:dynamic': page('rednote', 'dynamic', '/publish/publish?target=image'),
+} as const

@@ -1,0 +1,15 @@
+import type { PublishAdapter } from '../../packages/shared/publishing/publishing'
+import { PUBLISH_PAGES } from '../../packages/shared/publishing/publishPages'
+import publishDouyinVideo from './pages/douyinVideo?page-function'
+
+/** What publishing nodes take from here, by platform and kind. Windows load it anew only under a new version. */
+export const PLUGIN_ADAPTERS: Record<string, PublishAdapter> = {
+	'douyin:video': { ...PUBLISH_PAGES['douyin:video'], fnSource: publishDouyinVideo },
+}
+
+interface VelloraGlobal {
+	Vellora: { VelloraPlugin: new () => object }
+}
+
+/** Every window loads the plugin, though it adds nothing there. */
+export default class PublishAdaptersPlugin extends (globalThis as unknown as VelloraGlobal).Vellora.VelloraPlugin {}

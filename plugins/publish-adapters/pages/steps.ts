@@ -1,0 +1,162 @@
+import { fillGaps } from '../../../packages/shared/gaps'
+import type { PublishMedia } from '../../../packages/shared/publishing/publishing'
+import { publishReasons } from '../../../packages/shared/reasons/publishReasons'
+
+/** What the functions for the platforms' upload pages have in common. Each is bundled with its own copy. */
+
+export interface PageText {
+	title?: string
+	content?: string
+	tags?: string[]
+}
+
+/** Asks whether the post may be sent now. Whoever is not allowed to waits for ever. */
+export type AskToPublish = () => Promise<void>
+
+export function fail(name: keyof typeof publishReasons, gaps?: Record<string, string | number>): never {
+	throw new Error(fillGaps(publishReasons[name], gaps))
+}
+
+export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** Looks again and again; gives nothing when the time is up. */
+export async function until<Found>(look: () => Found, limitMs: number, everyMs = 200): Promise<Found | undefined> {
+	for (const giveUpAt = performance.now() + limitMs; ; await pause(everyMs)) {
+		const found = look()
+		if (found) return found
+		if (performance.now() > giveUpAt) return undefined
+	}
+}
+
+export const find = <Kind extends HTMLElement>(selector: string): Kind | null => document.querySelector<Kind>(selector)
+
+export const textOf = (element: Element): string => element.textContent.trim()
+
+/** The first one with this text. */
+export const findByText = (selector: string, isMeant: (text: string) => boolean): HTMLElement | undefined =>
+	[...document.querySelectorAll<HTMLElement>(selector)].find((element) => isMeant(textOf(element)))
+
+export const findSoon = async <Kind extends HTMLElement>(selector: string, limitMs = 10_000) =>
+	(await until(() => find<Kind>(selector), limitMs)) ?? undefined
+
+export const waitForElement = async <Kind extends HTMLElement>(selector: string, limit = 10_000): Promise<Kind> =>
+	(await findSoon<Kind>(selector, limit)) ?? fail('elementMissing', { selector, limit })
+
+const EXTENSIONS: Record<string, string> = {
+	'video/mp4': 'mp4',
+	'video/quicktime': 'mov',
+	'video/webm': 'webm',
+	'image/png': 'png',
+	'image/jpeg': 'jpg',
+	'image/webp': 'webp',
+	'image/gif': 'gif',
+}
+
+/** The medium as a file. Films stay on the disk: they may be larger than the memory. */
+export async function loadFile(
+	{ name, url, type = '' }: PublishMedia,
+	refused: (status: number) => never,
+): Promise<File> {
+	const response = await fetch(url)
+	if (!response.ok) refused(response.status)
+	const blob = await response.blob()
+	// What comes by wire has neither a type nor an ending, and forms refuse such files.
+	const ownType = blob.type === 'application/octet-stream' ? type || blob.type : blob.type
+	const extension = EXTENSIONS[ownType]
+	return new File([blob], name.includes('.') || !extension ? name : `${name}.${extension}`, { type: ownType })
+}
+
+export const loadVideo = (video: PublishMedia | undefined): Promise<File> =>
+	video ? loadFile(video, (status) => fail('videoUnread', { status })) : fail('noVideo')
+
+export const loadPicture = (picture: PublishMedia): Promise<File> =>
+	loadFile(picture, (status) => fail('pictureUnread', { name: picture.name, status }))
+
+export function giveFiles(input: HTMLInputElement, files: File[], events = ['change', 'input']): void {
+	const transfer = new DataTransfer()
+	for (const file of files) transfer.items.add(file)
+	input.files = transfer.files
+	for (const type of events) input.dispatchEvent(new Event(type, { bubbles: true }))
+}
+
+/** As if typed: forms made with React hear of nothing that only the element itself is told. */
+export function fillField(field: HTMLInputElement, value: string): void {
+	Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, value)
+	for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
+}
+
+export function fillTitle(field: HTMLInputElement, title: string): void {
+	const limit = field.maxLength
+	if (limit >= 0 && title.length > limit) fail('titleTooLong', { limit })
+	field.focus()
+	fillField(field, title)
+}
+
+export async function paste(editor: HTMLElement, text: string): Promise<void> {
+	editor.focus()
+	// Some editors lose what comes right after the focus.
+	await pause(200)
+	const clipboardData = new DataTransfer()
+	clipboardData.setData('text/plain', text)
+	editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+}
+
+/** Sites change spaces, breaks and signs. */
+const lettersOf = (text: string): string => text.normalize('NFKC').replace(/[^\p{L}\p{N}]/gu, '')
+
+const shows = (shown: string | undefined, text = ''): boolean => lettersOf(shown ?? '').includes(lettersOf(text))
+
+/** How long an upload may take: on a line of 4 Mbit/s, and ten minutes longer. */
+export const uploadLimitMs = ({ size }: File): number => 600_000 + (size / 1e6) * 2_000
+
+const SITE_PATIENCE_MS = 300_000
+const GONE_MS = 10_000
+
+const place = (): string => location.origin + location.pathname
+
+const isOff = (button: HTMLElement): boolean => button.matches(':disabled, [aria-disabled="true"]')
+
+interface Publishing {
+	text: PageText
+	title: string
+	editor: string
+	/** As people are told when there is none. */
+	button: string
+	findButton(): HTMLElement | null | undefined
+	ask: AskToPublish
+	/** How long the button may stay off while the site still works. */
+	uploadMs?: number
+	/** The site takes the post at once, and loads its film afterwards. */
+	uploadsAfterwards?: boolean
+	/** For what the site asks when the button was pressed. */
+	meanwhile?(): Promise<void>
+}
+
+/** Presses the site's button when all is in its form, and waits until the site has left that. */
+export async function publish(post: Publishing): Promise<void> {
+	const { text, findButton, uploadMs = 600_000, meanwhile = async () => {} } = post
+	const isReady = () => {
+		const button = findButton()
+		return button && !isOff(button)
+	}
+	if (!(await until(findButton, 10_000))) fail('noPublishButton', { selector: post.button })
+	if (!(await until(isReady, uploadMs, 1_000))) fail('buttonStaysOff')
+	if (!shows(find<HTMLInputElement>(post.title)?.value, text.title)) fail('titleNotTaken')
+	if (!shows(find(post.editor)?.textContent, text.content)) fail('contentNotTaken')
+	await post.ask()
+	const form = place()
+	findButton()?.click()
+
+	let goneSince: number | undefined
+	const hasLeft = () => {
+		if (place() !== form) return true
+		goneSince = findButton() ? undefined : (goneSince ?? performance.now())
+		return goneSince !== undefined && performance.now() - goneSince >= GONE_MS
+	}
+	const giveUpAt = performance.now() + SITE_PATIENCE_MS + (post.uploadsAfterwards ? uploadMs : 0)
+	while (!hasLeft()) {
+		if (performance.now() > giveUpAt) fail('publishFormStays')
+		await meanwhile()
+		await pause(500)
+	}
+}

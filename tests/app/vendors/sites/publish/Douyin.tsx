@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { Editor } from './Editor'
+import { ask, type SiteState, upload } from './site'
+
+const EDITOR = 'zone-container editor-kit-container editor editor-comp-publish'
+
+/** It takes a post at once, and leaves the form when the film has arrived. */
+export function Douyin({ refuses }: SiteState) {
+	const [video, setVideo] = useState<Promise<number>>()
+	const [title, setTitle] = useState('')
+	const [text, setText] = useState('')
+	const [isChoosing, setChoosing] = useState(false)
+	const [cover, setCover] = useState<File>()
+	const [isTold, setTold] = useState(false)
+
+	const publish = async () => {
+		if (refuses) return setTold(true)
+		await ask('/posts', { title, text, files: [await video], cover: cover && (await upload(cover)) })
+		history.pushState({}, '', '/creator-micro/content/manage')
+		setVideo(undefined)
+	}
+	if (!video)
+		return (
+			<input
+				type="file"
+				accept="video/*"
+				onChange={({ target }) => target.files?.[0] && setVideo(upload(target.files[0]))}
+			/>
+		)
+	return (
+		<>
+			<input
+				placeholder="填写作品标题，为作品获得更多流量"
+				maxLength={30}
+				value={title}
+				onChange={(event) => setTitle(event.target.value)}
+			/>
+			<Editor className={EDITOR} onText={setText} />
+			<div className="content-upload-new">
+				<div>
+					<div>
+						<button type="button" onClick={() => setChoosing(true)}>
+							选择封面
+						</button>
+					</div>
+				</div>
+			</div>
+			{isChoosing && (
+				<>
+					<input
+						type="file"
+						className="semi-upload-hidden-input"
+						onChange={({ target }) => setCover(target.files?.[0])}
+					/>
+					<button
+						type="button"
+						className="semi-button semi-button-primary semi-button-light"
+						onClick={() => setChoosing(false)}
+					>
+						完成
+					</button>
+				</>
+			)}
+			<button type="button" disabled={!title} onClick={publish}>
+				发布
+			</button>
+			{isTold && <p>作品含有违规内容</p>}
+		</>
+	)
+}
