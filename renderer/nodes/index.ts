@@ -1,4 +1,9 @@
-import { registerBuiltinUi, registerDefinedUi, registerNodeBody } from '../canvas/registry/nodeRegistry'
+import {
+	registerBuiltinUi,
+	registerDefinedUi,
+	registerNodeBody,
+	registerNodeRuntime,
+} from '../canvas/registry/nodeRegistry'
 import { showParsed } from '../storyboard/parseRun'
 import { ScriptNodeBody } from '../storyboard/ScriptNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
@@ -19,6 +24,8 @@ import { text } from './kinds/text'
 import { video } from './kinds/video'
 import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
+import { PublishForm } from './publish/PublishForm'
+import { publishRuntime } from './publish/publishRuntime'
 import { StyleNodeBody } from './styles/StyleNodeBody'
 
 /** Gives the canvas what the built-in nodes show, take and make. */
@@ -36,6 +43,8 @@ export function registerNodes(): void {
 		AddedTools: ContributedTools,
 	})
 	registerNodeBody('ngrid_image', NGridNodeBody)
+	registerNodeBody('publish', PublishForm)
+	registerNodeRuntime('publish', publishRuntime)
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)
@@ -48,3 +57,4 @@ export { followRetries } from './generation/followRetries'
 export { followRuns } from './generation/runs'
 export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'
 export { recoverDrafts } from './overlay/promptState'
+export { followPublishRuns } from './publish/publishRuns'

@@ -1,5 +1,14 @@
 /** Why something was not published, or perhaps not. The publishing plugin says some of these in the platforms' pages. */
 export const publishReasons = {
+	noPublishAccount: '未选择账号(也没设置账号 tag)',
+	noPublishMedia: '没有发布素材(先连线一个图片/视频节点,或在节点里手动上传)',
+	publishAccountsGone: '选中的账号不存在或已被删除',
+	noAccountTagged: 'tag 未命中任何账号:{tags}',
+	noAccountTakesFilms: '命中的账号都不支持 video 发布:{platforms}',
+	noAccountTakesPictures: '命中的账号都不支持 dynamic 发布:{platforms}',
+	noPublishPlugin: '发布插件(vellora.publish-adapters)未安装或未启用,装好再发布',
+	publishRunLost: 'The records know nothing of this run — check the platforms before publishing again',
+
 	publishAccountGone: 'account not found',
 	maybePosted: 'the post may already have been submitted; check the platform before retrying',
 	publishTimedOut: 'timeout: {account} ({ms}ms)',

@@ -4,6 +4,7 @@ import { AgentChatPanel } from '../../agent/AgentChatPanel'
 import { CanvasStudio } from '../../canvas'
 import {
 	followExpiringUrls,
+	followPublishRuns,
 	followRetries,
 	followRuns,
 	promptOnEnter,
@@ -30,6 +31,7 @@ const openProviderSettings = () => openSettings('ai_providers')
 
 export function MainWindow() {
 	useEffect(followRuns, [])
+	useEffect(followPublishRuns, [])
 	useEffect(followRetries, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])

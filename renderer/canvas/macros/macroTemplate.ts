@@ -84,6 +84,6 @@ export function readMacro(value: unknown): MacroTemplate | undefined {
 
 /** A node's data without the state of its last generation: that belongs to the node alone. */
 export function withoutRun(data: Record<string, unknown>): Record<string, unknown> {
-	const { status, jobId, failedJobId, requestMark, error, ...kept } = structuredClone(data)
+	const { status, jobId, failedJobId, requestMark, error, lastRun, ...kept } = structuredClone(data)
 	return kept
 }

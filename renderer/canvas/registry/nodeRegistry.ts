@@ -61,6 +61,12 @@ export function registerNodeDef(def: NodeTypeDef): void {
 	changed()
 }
 
+/** For a type of the app's own: what runs it is at home beside its body. */
+export function registerNodeRuntime(type: BuiltinType, runtime: NodeTypeDef['runtime']): void {
+	definitions.get(type)!.runtime = runtime
+	changed()
+}
+
 export function registerNodeBody(type: string, component: ComponentType<NodeBodyProps>): void {
 	bodies.set(type, component)
 	changed()

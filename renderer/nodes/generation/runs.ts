@@ -15,6 +15,7 @@ import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '..
 import { nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
+import { followNodeJobs } from './followNodeJobs'
 import { isUnderWay, orderInNode, sentOrder } from './orderInNode'
 import {
 	type GenerationResult,
@@ -26,7 +27,6 @@ import {
 	withResults,
 } from './results'
 import { takeResultShape } from './takeResultShape'
-import { watchJob } from './watchJob'
 
 /**
  * The generations of the open canvas's nodes, from the request to the result in the node. A node's `data` holds their
@@ -134,35 +134,15 @@ export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
 export const useRunProgress = (nodeId: string): number => useProgress((progress) => progress[nodeId] ?? 0)
 
 /** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
-export function followRuns(): () => void {
-	const watches = new Map<string, { jobId: string; stop(): void }>()
-
-	const end = (nodeId: string) => {
-		watches.get(nodeId)?.stop()
-		watches.delete(nodeId)
-		useProgress.setState(({ [nodeId]: _, ...others }) => others, true)
-	}
-	const follow = () => {
-		const running = new Map<string, string>()
-		for (const node of useCanvas.getState().nodes) {
+export const followRuns = (): (() => void) =>
+	followNodeJobs({
+		jobOf(node) {
 			const isOrdered = node.data?.status !== 'queued' || !isUnderWay(jobIdOf(node))
-			if (isRunning(node) && isOrdered) running.set(node.id, jobIdOf(node))
-		}
-		for (const [nodeId, { jobId }] of watches) if (running.get(nodeId) !== jobId) end(nodeId)
-		for (const [nodeId, jobId] of running) {
-			if (watches.has(nodeId)) continue
-			// Its first news comes after this.
-			watches.set(nodeId, { jobId, stop: watchJob(jobId, (job) => receiveNews(nodeId, jobId, job)) })
-		}
-	}
-
-	follow()
-	const unsubscribe = useCanvas.subscribe((now, before) => now.nodes !== before.nodes && follow())
-	return () => {
-		unsubscribe()
-		for (const nodeId of [...watches.keys()]) end(nodeId)
-	}
-}
+			return isRunning(node) && isOrdered ? jobIdOf(node) : undefined
+		},
+		onNews: receiveNews,
+		onEnd: (nodeId) => useProgress.setState(({ [nodeId]: _, ...others }) => others, true),
+	})
 
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)

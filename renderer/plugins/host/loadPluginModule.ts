@@ -19,6 +19,9 @@ const moduleUrl = ({ id, version }: PluginManifest, main: string): string =>
 /** Messages tell the file's name, never its address: that holds this run's secret. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
 
+export const importPluginModule = <Module>(manifest: PluginManifest, main: string): Promise<Module> =>
+	import(/* @vite-ignore */ readableUrl(moduleUrl(manifest, main)))
+
 /** Runs a plugin's code until it is at work. `prepare` comes before its `onload`. */
 export async function loadPluginModule(
 	manifest: PluginManifest,
@@ -35,9 +38,8 @@ export async function loadPluginModule(
 		}
 	}
 
-	const module = await attempt(
-		`failed to import plugin "${id}" from ${main}`,
-		() => import(/* @vite-ignore */ readableUrl(moduleUrl(manifest, main))) as Promise<{ default?: unknown }>,
+	const module = await attempt(`failed to import plugin "${id}" from ${main}`, () =>
+		importPluginModule<{ default?: unknown }>(manifest, main),
 	)
 	const Plugin = module.default
 	if (typeof Plugin !== 'function') {

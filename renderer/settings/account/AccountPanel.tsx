@@ -6,6 +6,7 @@ import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { Button, ErrorLine } from '../../ui'
 import { SettingRow, SettingsGroup, SettingsPage, SwitchRow } from '../window/SettingsPage'
 import { useStoredSwitch } from '../window/useStoredSwitch'
+import { PublishAccountsPanel } from './PublishAccountsPanel'
 
 const STATISTICS = {
 	read: async () => (await ipcClient.telemetry.getConsent.invoke({})) === true,
@@ -27,6 +28,7 @@ export function AccountPanel() {
 					onChange={setStatistics}
 				/>
 			</SettingsGroup>
+			<PublishAccountsPanel />
 			<SettingsGroup>
 				<SettingRow label={t('settings.account.localFirst.label')} note={t('settings.account.localFirst.note')} />
 			</SettingsGroup>

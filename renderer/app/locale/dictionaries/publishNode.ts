@@ -30,13 +30,22 @@ export const publishNode = {
 	'node.publish.accountsPicked': ['已选 {count} 个', '{count} selected'],
 	'node.publish.accountsMatched': ['{count} 个 · 标签：{tags}', '{count} · tags:{tags}'],
 	'node.publish.tagFilterHint': [
-		'选择一个或多个标签，匹配的账号会列在下方（默认收起）。',
-		'Pick one or more tags; matched accounts list below (collapsed).',
+		'选择账号；或选择标签，发布到带有该标签的所有账号。',
+		'Pick accounts, or tags to publish to every account that carries them.',
 	],
 	'node.publish.openAccountCenter': ['打开账号中心', 'Open Account Center'],
 	'node.publish.noAccounts': [
 		'还没有账号，请先到 设置 → 账号 → 账号中心 登录。',
 		'No accounts yet — sign in at Settings → Account → Account Center first.',
+	],
+	'node.publish.noneShown': ['没有符合所选标签和平台的账号。', 'No account matches the chosen tags and platforms.'],
+	'node.publish.removedAccount': ['已移除的账号', 'Removed account'],
+	'node.publish.signIn': ['登录', 'Sign in'],
+	'node.publish.kind.video': ['视频', 'video'],
+	'node.publish.kind.dynamic': ['图片', 'picture'],
+	'node.publish.bilibiliDeclares': [
+		'哔哩哔哩的视频会声明为「内容无需标注」。AI 生成的视频请在投稿后到网站修改声明。',
+		'Films go to Bilibili declared as “内容无需标注” (nothing to label). If AI made yours, change that at the site afterwards.',
 	],
 	'node.publish.skipped': ['已跳过 {accounts}（不支持 {kind}）', 'Skipped {accounts} (no {kind} support)'],
 
@@ -49,6 +58,12 @@ export const publishNode = {
 	'node.publish.attachHint': ['支持多张图片、多个视频或文件', 'Multiple images, videos or files supported'],
 	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
 	'node.publish.removeAsset': ['移除', 'Remove'],
+
+	'node.publish.cover': ['封面', 'Cover'],
+	'node.publish.leftOut': [
+		'{name}：不会发布。一次只发布一个视频和一张封面',
+		'{name}: not posted, as a post has one film and one cover',
+	],
 
 	'node.publish.advanced': ['高级设置', 'Advanced settings'],
 	'node.publish.advancedHint': ['定时发布、标签、隐私等', 'Scheduled publish, tags, privacy, etc.'],
@@ -69,7 +84,22 @@ export const publishNode = {
 
 	'node.publish.run': ['发布', 'Publish'],
 	'node.publish.running': ['发布中…', 'Publishing…'],
+	'node.publish.early.title': ['现在就发布？', 'Publish now?'],
+	'node.publish.early.message': [
+		'定时发布时间 {time} 还没到，内容会立即发布。',
+		'The scheduled time, {time}, is still to come. The post goes out at once.',
+	],
+	'node.publish.again.title': ['再次发布到 {accounts}？', 'Publish again to {accounts}?'],
+	'node.publish.again.posted': ['同样的内容已经发布过。', 'The same post is there already.'],
+	'node.publish.again.unknown': [
+		'内容可能已经提交，请先到平台上查看。',
+		'The post may be there already. Look at the platform first.',
+	],
+	'node.publish.again.confirm': ['再次发布', 'Publish again'],
+	'node.publish.and': ['、', ', '],
+
 	'node.publish.published': ['已发布', 'Published'],
 	'node.publish.failed': ['失败', 'Failed'],
+	'node.publish.signingIn': ['等待登录窗口关闭…', 'Waiting for its sign-in window to close…'],
 	'node.publish.output': ['输出：发布结果', 'Output: publish result'],
 } as const

@@ -2,6 +2,15 @@ import type { PublishReasonName } from '#shared'
 
 /** In Chinese; English shows them as they are, but for those that are stored in Chinese. */
 export const publishReasonTexts: Record<PublishReasonName, string> = {
+	noPublishAccount: '请先选择账号或账号标签',
+	noPublishMedia: '没有要发布的内容。请连接图片或视频节点，或在节点里上传',
+	publishAccountsGone: '所选账号已被移除，请重新选择',
+	noAccountTagged: '没有账号带有标签「{tags}」',
+	noAccountTakesFilms: '所选账号的平台（{platforms}）不能发布视频',
+	noAccountTakesPictures: '所选账号的平台（{platforms}）不能发布图片',
+	noPublishPlugin: '发布插件未安装或未启用，请先启用它',
+	publishRunLost: '找不到这次发布的记录，请先到平台上查看再重新发布',
+
 	publishAccountGone: '找不到该账号，它可能已被移除',
 	maybePosted: '内容可能已经提交，请先到平台上查看再重试',
 	publishTimedOut: '等待 {account} 超时',
@@ -40,4 +49,12 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	declarationStays: '确认声明后网站仍停留在投稿页，稿件可能没有提交',
 }
 
-export const publishReasonsInEnglish: Partial<Record<PublishReasonName, string>> = {}
+export const publishReasonsInEnglish: Partial<Record<PublishReasonName, string>> = {
+	noPublishAccount: 'Choose accounts, or a tag of accounts, first',
+	noPublishMedia: 'There is nothing to publish yet. Connect a picture or film, or upload one here',
+	publishAccountsGone: 'The chosen accounts were removed. Choose others',
+	noAccountTagged: 'No account has the tag {tags}',
+	noAccountTakesFilms: 'The chosen accounts ({platforms}) take no films',
+	noAccountTakesPictures: 'The chosen accounts ({platforms}) take no pictures',
+	noPublishPlugin: 'The publishing plugin is missing or disabled. Enable it first',
+}

@@ -169,6 +169,7 @@ export const settings = {
 	'settings.account.publish.add.label': ['账号名称', 'Account name'],
 	'settings.account.publish.add.tags': ['标签（用逗号分隔）', 'Tags (comma separated)'],
 	'settings.account.publish.add.start': ['创建并登录', 'Create and sign in'],
+	'settings.account.publish.remove.title': ['移除「{label}」？', 'Remove "{label}"?'],
 	'settings.account.publish.remove.confirm': [
 		'确定要移除该账号吗？其登录会话也会一并清除。',
 		'Remove this account? Its login session is cleared too.',

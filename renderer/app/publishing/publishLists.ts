@@ -1,0 +1,45 @@
+import { create } from 'zustand'
+import type { PublishAccount, PublishAdapterEntry, PublishEvent, PublishTag } from '#shared'
+import { ipcClient } from '../ipcClient'
+
+interface PublishLists {
+	accounts: PublishAccount[]
+	adapters: PublishAdapterEntry[]
+	tags: PublishTag[]
+	/** Why an account's last check told nothing, by account. */
+	checkErrors: Record<string, string | undefined>
+	isKnown: boolean
+}
+
+/** The accounts that people publish by, and all that is shown of them. */
+export const usePublishLists = create<PublishLists>(() => ({
+	accounts: [],
+	adapters: [],
+	tags: [],
+	checkErrors: {},
+	isKnown: false,
+}))
+
+let lastLoad = 0
+
+export async function loadPublishLists(): Promise<void> {
+	const load = ++lastLoad
+	const { accounts, adapters, tags } = ipcClient.publish
+	const lists = await Promise.all([accounts.list.invoke(), adapters.invoke(), tags.list.invoke()])
+	if (load !== lastLoad) return
+	usePublishLists.setState({ accounts: lists[0], adapters: lists[1], tags: lists[2], isKnown: true })
+}
+
+/** Keeps the lists up to date. The returned function ends that. */
+export function followPublishLists(): () => void {
+	// What can't be read stays as it was; each event is a new try.
+	const load = () => void loadPublishLists().catch(() => {})
+	load()
+	return ipcClient.publish.events.subscribe((event: PublishEvent) => {
+		if (event.type === 'account:verified') {
+			const { accountId, error } = event
+			usePublishLists.setState(({ checkErrors }) => ({ checkErrors: { ...checkErrors, [accountId]: error } }))
+		}
+		load()
+	})
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { cn, type PublishAccount, type PublishTag, type SessionStatus } from '#shared'
+import { useLocale } from '../../app/locale'
+import { Chip } from '../../ui'
+
+const DOTS: Record<SessionStatus, string> = {
+	logged_in: 'bg-success',
+	logged_out: 'bg-destructive',
+	unchecked: 'bg-muted-foreground',
+}
+
+interface AccountChipProps {
+	account: PublishAccount
+	/** The first of the account's tags. */
+	tag: PublishTag | undefined
+	isPicked: boolean
+	onClick(): void
+}
+
+/** One account to pick, by its face and how its sign-in stands. */
+export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
+	const { t } = useLocale()
+	const { label, platform, status, tags } = account
+	const facts = [label, t(`node.publish.platform.${platform}`), t(`settings.account.publish.status.${status}`)]
+	return (
+		<Chip
+			pressed={isPicked}
+			tooltip={[...facts, ...(tags.length > 0 ? [tags.join('、')] : [])].join(' · ')}
+			onClick={onClick}
+			className="max-w-48 gap-1.5 pl-1"
+		>
+			<Face account={account} tag={tag} />
+			<span className="truncate">{label}</span>
+			<span aria-hidden className={cn('size-1.5 shrink-0 rounded-full', DOTS[status])} />
+			<span className="sr-only">{facts[2]}</span>
+		</Chip>
+	)
+}
+
+function Face({ account: { label, profile }, tag }: Pick<AccountChipProps, 'account' | 'tag'>) {
+	const [brokenUrl, setBrokenUrl] = useState<string>()
+	const url = profile?.avatarUrl
+	if (url && url !== brokenUrl) {
+		return (
+			<img
+				src={url}
+				alt=""
+				draggable={false}
+				referrerPolicy="no-referrer"
+				onError={() => setBrokenUrl(url)}
+				className="size-[18px] rounded-full object-cover"
+			/>
+		)
+	}
+	return (
+		<span
+			aria-hidden
+			style={tag && { backgroundColor: tag.color, color: tag.onColor }}
+			className="grid size-[18px] shrink-0 place-items-center rounded-full bg-muted font-medium text-[10px]"
+		>
+			{[...label][0]?.toUpperCase() ?? '?'}
+		</span>
+	)
+}

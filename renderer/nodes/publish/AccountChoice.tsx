@@ -1,0 +1,169 @@
+import { ChevronDown, X } from 'lucide-react'
+import { type CanvasNode, cn, PUBLISH_PLATFORMS, type PublishAccount, type PublishKind } from '#shared'
+import { useLocale } from '../../app/locale'
+import { PlatformBadge } from '../../app/publishing/PlatformBadge'
+import { usePublishLists } from '../../app/publishing/publishLists'
+import { openSettings } from '../../app/windows/openSettings'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { Chip } from '../../ui'
+import { AccountChip } from './AccountChip'
+import { publishSettings, shortId } from './publishData'
+import { canTake, chosenAccounts, shownAccounts } from './publishTargets'
+import { Section, SectionLink } from './Section'
+
+const toggled = <Item,>(items: readonly Item[], item: Item): Item[] =>
+	items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
+
+/** Narrows the accounts that are shown. */
+export function PlatformChoice({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
+	const adapters = usePublishLists((lists) => lists.adapters)
+	const { platforms } = publishSettings(node)
+	const offered = PUBLISH_PLATFORMS.filter((platform) => adapters.some(({ key }) => key.startsWith(`${platform}:`)))
+	const choose = (chosen: typeof platforms) => changeNodeData(node.id, { platforms: chosen })
+	return (
+		<Section
+			title={t('node.publish.platforms')}
+			action={
+				<SectionLink onClick={() => choose(platforms.length >= offered.length ? [] : offered)}>
+					{t(platforms.length > 0 ? 'node.publish.platformsClear' : 'node.publish.platformsAll')}
+				</SectionLink>
+			}
+		>
+			<div className="flex flex-wrap gap-1.5">
+				{offered.map((platform) => (
+					<Chip
+						key={platform}
+						pressed={platforms.includes(platform)}
+						onClick={() => choose(toggled(platforms, platform))}
+						className="gap-1.5 pl-1"
+					>
+						<PlatformBadge platform={platform} />
+						{t(`node.publish.platform.${platform}`)}
+					</Chip>
+				))}
+			</div>
+		</Section>
+	)
+}
+
+interface AccountChoiceProps {
+	node: CanvasNode
+	kind: PublishKind
+	signIn(account: PublishAccount): void
+}
+
+/** Who gets the post: accounts picked one by one, or all with a tag. */
+export function AccountChoice({ node, kind, signIn }: AccountChoiceProps) {
+	const { t } = useLocale()
+	const accounts = usePublishLists((lists) => lists.accounts)
+	const settings = publishSettings(node)
+	const { publishAccounts, targetTags, isAccountsOpen } = settings
+	const shown = shownAccounts(settings, accounts)
+	const summary =
+		publishAccounts.length > 0
+			? t('node.publish.accountsPicked', { count: publishAccounts.length })
+			: targetTags.length > 0 && shown.length > 0
+				? t('node.publish.accountsMatched', { count: shown.length, tags: targetTags.join('、') })
+				: ''
+	return (
+		<Section
+			title={
+				<button
+					type="button"
+					aria-expanded={isAccountsOpen}
+					onClick={() => changeNodeData(node.id, { accountsOpen: !isAccountsOpen })}
+					className="flex cursor-pointer items-center gap-1.5 rounded-sm"
+				>
+					{t('node.publish.accounts')}
+					<ChevronDown
+						aria-hidden
+						className={cn('text-muted-foreground transition', !isAccountsOpen && '-rotate-90')}
+					/>
+					<span className="font-normal text-muted-foreground text-xs">{summary}</span>
+				</button>
+			}
+			action={<SectionLink onClick={() => openSettings('account')}>{t('node.publish.openAccountCenter')}</SectionLink>}
+		>
+			{isAccountsOpen && <Choices node={node} shown={shown} signIn={signIn} />}
+			<Notes chosen={chosenAccounts(settings, accounts)} kind={kind} />
+		</Section>
+	)
+}
+
+function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'signIn'> & { shown: PublishAccount[] }) {
+	const { t } = useLocale()
+	const { accounts, tags, isKnown } = usePublishLists()
+	const { publishAccounts, targetTags } = publishSettings(node)
+	const removed = isKnown ? publishAccounts.filter((id) => !accounts.some((account) => account.id === id)) : []
+	const pick = (id: string) => changeNodeData(node.id, { publishAccounts: toggled(publishAccounts, id) })
+	if (isKnown && accounts.length + removed.length === 0) return <Hint>{t('node.publish.noAccounts')}</Hint>
+	return (
+		<>
+			{tags.length > 0 && (
+				<div className="flex flex-wrap gap-1">
+					{tags.map(({ name, color, onColor, description }) => (
+						<Chip
+							key={name}
+							size="sm"
+							pressed={targetTags.includes(name)}
+							tooltip={description ?? name}
+							style={targetTags.includes(name) ? { backgroundColor: color, color: onColor, borderColor: color } : {}}
+							onClick={() => changeNodeData(node.id, { targetTags: toggled(targetTags, name) })}
+						>
+							{name}
+						</Chip>
+					))}
+				</div>
+			)}
+			{publishAccounts.length + targetTags.length === 0 && <Hint>{t('node.publish.tagFilterHint')}</Hint>}
+			{shown.length + removed.length === 0 && <Hint>{t('node.publish.noneShown')}</Hint>}
+			<div className="flex flex-wrap gap-1.5 empty:hidden">
+				{shown.map((account) => {
+					const isPicked = publishAccounts.includes(account.id)
+					const canPick = isPicked || account.status === 'logged_in'
+					return (
+						<AccountChip
+							key={account.id}
+							account={account}
+							tag={tags.find(({ name }) => name === account.tags[0])}
+							isPicked={isPicked}
+							onClick={() => (canPick ? pick(account.id) : signIn(account))}
+						/>
+					)
+				})}
+				{removed.map((id) => (
+					<Chip key={id} pressed tooltip={t('node.publish.removedAccount')} onClick={() => pick(id)} className="gap-1">
+						{shortId(id)}
+						<X aria-hidden className="size-3" />
+					</Chip>
+				))}
+			</div>
+		</>
+	)
+}
+
+const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>
+
+/** What people should know of those that they have chosen. */
+function Notes({ chosen, kind }: { chosen: readonly PublishAccount[]; kind: PublishKind }) {
+	const { t } = useLocale()
+	const adapters = usePublishLists((lists) => lists.adapters)
+	const skipped = chosen.filter((account) => !canTake(account, kind, adapters))
+	const isDeclared = kind === 'video' && chosen.some(({ platform }) => platform === 'bilibili')
+	return (
+		<>
+			{skipped.length > 0 && (
+				<p className="text-warning-ink text-xs">
+					{t('node.publish.skipped', {
+						accounts: skipped
+							.map(({ label, platform }) => `${label} (${t(`node.publish.platform.${platform}`)})`)
+							.join('、'),
+						kind: t(`node.publish.kind.${kind}`),
+					})}
+				</p>
+			)}
+			{isDeclared && <Hint>{t('node.publish.bilibiliDeclares')}</Hint>}
+		</>
+	)
+}

@@ -1,0 +1,125 @@
+import { Plus, X } from 'lucide-react'
+import { type CanvasNode, cn, type PublishMedia } from '#shared'
+import { translateStored, useLocale } from '../../app/locale'
+import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { Button } from '../../ui'
+import { fillNode, useNodeUpload } from '../assets/nodeUploads'
+import { pickFiles } from '../assets/pickFile'
+import { acceptedTypeOf, uploadFileAsAsset } from '../assets/uploadFileAsAsset'
+import { withData } from '../nodeFields'
+import { type PostMedia, publishSettings, type UpstreamMedia } from './publishData'
+import { Section } from './Section'
+
+const TILE_PX = 44
+
+interface AttachmentsProps {
+	node: CanvasNode
+	upstream: UpstreamMedia
+	post: PostMedia
+}
+
+/** All that could be posted, and what people add to it. */
+export function Attachments({ node, upstream, post }: AttachmentsProps) {
+	const { t } = useLocale()
+	const { isBusy } = useNodeUpload(node.id)
+	const { extraImages, extraVideos } = publishSettings(node)
+	const sent = new Set(post.video ? [post.video, post.images[0]] : post.images)
+	const own = new Set([...extraVideos, ...extraImages])
+	const films = [...(upstream.video ? [upstream.video] : []), ...extraVideos]
+	const remove = (medium: PublishMedia) => {
+		const without = (media: PublishMedia[]) => media.filter(({ url }) => url !== medium.url)
+		changeNodeData(node.id, { extraImages: without(extraImages), extraVideos: without(extraVideos) })
+	}
+	return (
+		<Section title={t('node.publish.attach')}>
+			<ul className="flex flex-wrap gap-1.5 empty:hidden">
+				{[...films, ...post.images].map((medium, index) => (
+					<AttachmentThumb
+						key={`${index} ${medium.url}`}
+						medium={medium}
+						isFilm={films.includes(medium)}
+						isSent={sent.has(medium)}
+						mark={post.video && medium === post.images[0] ? t('node.publish.cover') : undefined}
+						onRemove={own.has(medium) ? () => remove(medium) : undefined}
+					/>
+				))}
+			</ul>
+			<div className="flex items-center gap-2">
+				<Button size="sm" busy={isBusy} onClick={() => void attach(node.id)}>
+					{!isBusy && <Plus />}
+					{t('node.publish.attachAdd')}
+				</Button>
+			</div>
+			<p className="text-muted-foreground text-xs">{t('node.publish.attachHint')}</p>
+		</Section>
+	)
+}
+
+/** All of them or none. */
+async function attach(nodeId: string): Promise<void> {
+	const files = await pickFiles('image/*,video/*')
+	if (files.length === 0) return
+	await fillNode(nodeId, async () => {
+		const media: PublishMedia[] = []
+		for (const file of files) {
+			const { name } = file
+			const type = await acceptedTypeOf(file)
+			if (!type || !/^(image|video)\//.test(type))
+				throw new Error(translateStored('canvas.uploadUnsupported', { name }))
+			const { assetUrl } = await uploadFileAsAsset(file, type)
+			media.push({ name, url: assetUrl, type })
+		}
+		return (node) => {
+			const { extraImages, extraVideos } = publishSettings(node)
+			const isFilm = ({ type }: PublishMedia) => type?.startsWith('video/')
+			return withData(node, {
+				extraImages: [...extraImages, ...media.filter((medium) => !isFilm(medium))],
+				extraVideos: [...extraVideos, ...media.filter(isFilm)],
+			})
+		}
+	})
+}
+
+interface AttachmentThumbProps {
+	medium: PublishMedia
+	isFilm: boolean
+	/** A post has one film and its cover, or pictures. */
+	isSent: boolean
+	mark?: string
+	onRemove?(): void
+}
+
+function AttachmentThumb({ medium: { name, url }, isFilm, isSent, mark, onRemove }: AttachmentThumbProps) {
+	const { t } = useLocale()
+	const fill = cn('size-full object-cover', !isSent && 'opacity-35 grayscale')
+	const said = [name, ...(onRemove ? [] : [t('node.publish.upstreamAsset')])].join(' · ')
+	return (
+		<li
+			data-tooltip={isSent ? said : t('node.publish.leftOut', { name })}
+			className="group relative size-11 overflow-hidden rounded-md border bg-muted"
+		>
+			{isFilm ? (
+				<video src={url} preload="metadata" muted aria-label={name} className={fill} />
+			) : (
+				<img src={thumbnailUrl(url, TILE_PX)} alt={name} loading="lazy" draggable={false} className={fill} />
+			)}
+			{mark && (
+				<span className="absolute inset-x-0 bottom-0 bg-black/60 text-center text-[10px] text-white leading-3.5">
+					{mark}
+				</span>
+			)}
+			{onRemove && (
+				<button
+					type="button"
+					aria-label={`${t('node.publish.removeAsset')} ${name}`}
+					data-tooltip={t('node.publish.removeAsset')}
+					onClick={onRemove}
+					className="absolute top-0 right-0 grid size-4 cursor-pointer place-items-center rounded-bl-sm bg-black/65 text-white hover:bg-black/85"
+				>
+					<X aria-hidden className="size-3" />
+				</button>
+			)}
+		</li>
+	)
+}

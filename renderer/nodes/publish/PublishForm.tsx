@@ -1,0 +1,185 @@
+import { Ellipsis, Send, SlidersHorizontal, Trash2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { type CanvasNode, errorText, type PublishAccount } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { followPublishLists } from '../../app/publishing/publishLists'
+import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import { useCanvas } from '../../canvas/store'
+import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { amendNode } from '../../canvas/workspace/steps'
+import { Badge, Button, ErrorLine, IconButton, Menu, MenuItem } from '../../ui'
+import { useNodeUpload } from '../assets/nodeUploads'
+import { KeepEvents } from '../bodies/KeepEvents'
+import { executeNode } from '../defined/executeNode'
+import { withData } from '../nodeFields'
+import { assetsOf, sourceNodes } from '../references/upstreamAssets'
+import { AccountChoice, PlatformChoice } from './AccountChoice'
+import { Advanced } from './Advanced'
+import { Attachments } from './Attachments'
+import { PostTexts } from './PostTexts'
+import { PublishResults } from './PublishResults'
+import {
+	isAllPublished,
+	isPublishing,
+	postMedia,
+	publishSettings,
+	shortId,
+	type UpstreamMedia,
+	upstreamMedia,
+} from './publishData'
+import { cancelPublishRun } from './publishRuns'
+import { checkPublishNode } from './publishRuntime'
+import { Section } from './Section'
+
+/** Everything about a post: what goes out, to whom, and how that went. */
+export function PublishForm({ node }: NodeBodyProps) {
+	const [isAdvancedOpen, setAdvancedOpen] = useState(false)
+	const [error, setError] = useState('')
+	const upstream = upstreamMedia(assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
+	const post = postMedia(upstream, publishSettings(node))
+	const toggleAdvanced = () => setAdvancedOpen(!isAdvancedOpen)
+	useEffect(followPublishLists, [])
+	useEffect(() => keepPayload(node, upstream))
+
+	const act = async (action: () => Promise<unknown>) => {
+		setError('')
+		try {
+			await action()
+		} catch (failure) {
+			setError(errorText(failure))
+		}
+	}
+	const signIn = ({ platform, id: accountId }: PublishAccount) =>
+		void act(() => ipcClient.publish.login.open.invoke({ platform, accountId }))
+
+	return (
+		<div className="flex h-full flex-col gap-3 text-sm">
+			<Header node={node} isAdvancedOpen={isAdvancedOpen} onToggleAdvanced={toggleAdvanced} />
+			<KeepEvents className="-mx-3 grid min-h-0 flex-1 grid-cols-1 content-start gap-4 overflow-y-auto px-3">
+				<Source upstream={upstream} />
+				<PlatformChoice node={node} />
+				<AccountChoice node={node} kind={post.kind} signIn={signIn} />
+				<PostTexts node={node} />
+				<Attachments node={node} upstream={upstream} post={post} />
+				<Advanced node={node} isOpen={isAdvancedOpen} onToggle={toggleAdvanced} />
+			</KeepEvents>
+			<KeepEvents className="-mx-3 -mb-3 grid grid-cols-1 gap-2 border-t bg-muted/40 p-3">
+				<PublishResults node={node} signIn={signIn} />
+				<Footer node={node} error={error} publish={() => act(() => publish(node.id))} />
+			</KeepEvents>
+		</div>
+	)
+}
+
+async function publish(nodeId: string): Promise<void> {
+	const [lacking] = checkPublishNode(nodeId)
+	if (lacking) throw new Error(lacking)
+	// What goes wrong from here on stands in the node.
+	await executeNode(nodeId).catch(() => {})
+}
+
+/** For who reads the node's data: a run looks at the wires itself. */
+function keepPayload({ id, data }: CanvasNode, upstream: UpstreamMedia): void {
+	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(upstream)) return
+	amendNode(id, (node) => ({ ...node, ...withData(node, { payload: upstream }) }))
+}
+
+interface HeaderProps {
+	node: CanvasNode
+	isAdvancedOpen: boolean
+	onToggleAdvanced(): void
+}
+
+function Header({ node, isAdvancedOpen, onToggleAdvanced }: HeaderProps) {
+	const { t } = useLocale()
+	const { lastRun } = publishSettings(node)
+	return (
+		<header className="flex items-center gap-2.5">
+			<span className="grid size-8 shrink-0 place-items-center rounded-md bg-primary/15 text-primary-ink">
+				<Send aria-hidden />
+			</span>
+			<div className="min-w-0 flex-1">
+				<div className="truncate font-semibold">{t('node.type.publish')}</div>
+				<div className="truncate text-muted-foreground text-xs">{t('node.type.desc.publish')}</div>
+			</div>
+			{isAllPublished(lastRun) && <Badge tone="success">● {t('node.publish.ready')}</Badge>}
+			<KeepEvents>
+				<Menu
+					align="end"
+					trigger={
+						<IconButton size="sm" label={t('node.publish.more')}>
+							<Ellipsis />
+						</IconButton>
+					}
+				>
+					<MenuItem icon={<SlidersHorizontal />} checked={isAdvancedOpen} onSelect={onToggleAdvanced}>
+						{t('node.publish.toggleAdvanced')}
+					</MenuItem>
+					<MenuItem icon={<Trash2 />} danger onSelect={() => deleteNode(node.id)}>
+						{t('node.publish.deleteNode')}
+					</MenuItem>
+				</Menu>
+			</KeepEvents>
+		</header>
+	)
+}
+
+function Source({ upstream: { video, images } }: { upstream: UpstreamMedia }) {
+	const { t } = useLocale()
+	const found = video
+		? t('node.publish.sourceVideo')
+		: images.length > 0
+			? t('node.publish.sourceImages', { count: images.length })
+			: t('node.publish.sourceEmpty')
+	return (
+		<Section title={t('node.publish.source')}>
+			<div className="rounded-lg border px-3 py-2">
+				<div className="font-medium">{t('node.publish.sourceUpstream')}</div>
+				<div className="text-muted-foreground text-xs">{found}</div>
+			</div>
+		</Section>
+	)
+}
+
+interface FooterProps {
+	node: CanvasNode
+	/** Of what was done last in the form. */
+	error: string
+	publish(): Promise<void>
+}
+
+function Footer({ node, error, publish }: FooterProps) {
+	const { t } = useLocale()
+	const upload = useNodeUpload(node.id)
+	const [isAsking, setAsking] = useState(false)
+	const { lastRun } = publishSettings(node)
+	const { jobId } = lastRun ?? {}
+	const isRunning = isPublishing(lastRun)
+	const failure = error || upload.error || lastRun?.error
+	const press = async () => {
+		setAsking(true)
+		await publish()
+		setAsking(false)
+	}
+	return (
+		<>
+			{failure && !isRunning && <ErrorLine className="text-xs">{failure}</ErrorLine>}
+			<div className="flex items-center gap-2">
+				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">
+					{[t('node.publish.output'), ...(jobId ? [shortId(jobId)] : [])].join(' · ')}
+				</span>
+				{isRunning && jobId && (
+					<Button look="quiet" onClick={() => void cancelPublishRun(jobId)}>
+						{t('common.cancel')}
+					</Button>
+				)}
+				<Button look="primary" busy={isRunning || isAsking} disabled={upload.isBusy} onClick={() => void press()}>
+					{!isRunning && !isAsking && <Send />}
+					{t(isRunning ? 'node.publish.running' : 'node.publish.run')}
+				</Button>
+			</div>
+		</>
+	)
+}

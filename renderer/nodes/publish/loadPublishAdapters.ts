@@ -1,0 +1,26 @@
+import type { PublishAdapter } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { importPluginModule } from '../../plugins/host/loadPluginModule'
+
+type Adapters = Record<string, PublishAdapter>
+
+const PLUGIN_ID = 'vellora.publish-adapters'
+
+let loaded: { version: string; adapters: Adapters } | undefined
+
+/** How posts get onto each platform, by keys such as "douyin:video"; none while the publishing plugin is missing or disabled. */
+export async function loadPublishAdapters(): Promise<Adapters> {
+	const enabled = await ipcClient.plugins.listEnabled.invoke()
+	const manifest = enabled.map(({ manifest }) => manifest).find(({ id }) => id === PLUGIN_ID)
+	if (!manifest) return {}
+	const { version, main = 'main.js' } = manifest
+	if (loaded?.version === version) return loaded.adapters
+	try {
+		const { PLUGIN_ADAPTERS = {} } = await importPluginModule<{ PLUGIN_ADAPTERS?: Adapters }>(manifest, main)
+		if (Object.keys(PLUGIN_ADAPTERS).length > 0) loaded = { version, adapters: PLUGIN_ADAPTERS }
+		return PLUGIN_ADAPTERS
+	} catch (error) {
+		console.error('[publishing] its plugin:', error)
+		return {}
+	}
+}

@@ -1,0 +1,77 @@
+import { RefreshCw } from 'lucide-react'
+import { cn, type PublishAccount } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateReason, useLocale } from '../../app/locale'
+import { PlatformBadge } from '../../app/publishing/PlatformBadge'
+import { usePublishLists } from '../../app/publishing/publishLists'
+import { useAction } from '../../app/useAction'
+import { Badge, Button, confirm, ErrorLine } from '../../ui'
+import { AccountTags } from './AccountTags'
+
+/** One account: how its sign-in stands, what mends that, and its tags. */
+export function PublishAccountRow({ account }: { account: PublishAccount }) {
+	const { t, locale } = useLocale()
+	const { id, platform, label, status, profile } = account
+	const checkError = usePublishLists(({ checkErrors }) => checkErrors[id])
+	const signingIn = useAction(async () => {
+		await ipcClient.publish.login.open.invoke({ platform, accountId: id })
+	})
+	const checking = useAction(async () => {
+		await ipcClient.publish.login.check.invoke({ accountId: id })
+	})
+	const removing = useAction(async () => {
+		const isWanted = await confirm({
+			title: t('settings.account.publish.remove.title', { label }),
+			message: t('settings.account.publish.remove.confirm'),
+			confirmLabel: t('settings.account.publish.remove'),
+			danger: true,
+		})
+		if (isWanted) await ipcClient.publish.accounts.remove.invoke({ id })
+	})
+	const failure = signingIn.error || checking.error || removing.error
+	return (
+		<div className="grid gap-2 px-4 py-3">
+			<div className="flex flex-wrap items-center gap-x-2.5 gap-y-2">
+				<span
+					aria-hidden
+					className={cn('size-2 shrink-0 rounded-full', status === 'logged_in' ? 'bg-success' : 'bg-warning')}
+				/>
+				<PlatformBadge platform={platform} />
+				<div className="grid min-w-40 flex-1 gap-0.5">
+					<div className="flex items-center gap-2">
+						<span className="truncate font-medium">{label}</span>
+						<Badge>{platform}</Badge>
+					</div>
+					<span className="truncate text-muted-foreground text-xs">
+						{[t(`settings.account.publish.status.${status}`), profile?.username].filter(Boolean).join(' · ')}
+					</span>
+				</div>
+				<div className="flex gap-1.5">
+					<Button size="sm" busy={signingIn.isRunning} onClick={() => signingIn.run()}>
+						{t('settings.account.publish.login')}
+					</Button>
+					<Button size="sm" busy={checking.isRunning} onClick={() => checking.run()}>
+						{!checking.isRunning && <RefreshCw aria-hidden />}
+						{t(checking.isRunning ? 'settings.account.publish.checking' : 'settings.account.publish.check')}
+					</Button>
+					<Button
+						size="sm"
+						look="quiet"
+						disabled={removing.isRunning}
+						onClick={() => removing.run()}
+						className="text-destructive-ink"
+					>
+						{t('settings.account.publish.remove')}
+					</Button>
+				</div>
+			</div>
+			{checkError && (
+				<ErrorLine className="text-xs">
+					{`${t('settings.account.publish.verify.failed')}: ${translateReason(checkError, locale)}`}
+				</ErrorLine>
+			)}
+			{failure && <ErrorLine className="text-xs">{failure}</ErrorLine>}
+			<AccountTags account={account} />
+		</div>
+	)
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react'
+import { useLocale } from '../../app/locale'
+import { followPublishLists, usePublishLists } from '../../app/publishing/publishLists'
+import { Disclosure } from '../window/Disclosure'
+import { SettingRow, SettingsGroup } from '../window/SettingsPage'
+import { AddPublishAccount } from './AddPublishAccount'
+import { PublishAccountRow } from './PublishAccountRow'
+import { PublishTagRow } from './PublishTagRow'
+
+/** The accounts that publishing nodes post by, and what their tags mean. */
+export function PublishAccountsPanel() {
+	const { t } = useLocale()
+	const { accounts, adapters, tags, isKnown } = usePublishLists()
+	const [isAdding, setAdding] = useState(false)
+	const [areTagsOpen, setTagsOpen] = useState(false)
+	useEffect(followPublishLists, [])
+
+	const platforms = [...new Set(adapters.map(({ platform }) => platform))]
+	const names = platforms.join(' / ')
+	const title = t('settings.account.publish.title')
+	return (
+		<SettingsGroup heading={accounts.length > 0 ? `${title} · ${accounts.length} · ${names}` : title}>
+			<Disclosure title={t('settings.account.publish.add.start')} note={names} isOpen={isAdding} onToggle={setAdding}>
+				<AddPublishAccount platforms={platforms} />
+			</Disclosure>
+			{isKnown && accounts.length === 0 && <SettingRow label={null} note={t('settings.account.publish.empty')} />}
+			{accounts.map((account) => (
+				<PublishAccountRow key={account.id} account={account} />
+			))}
+			<Disclosure
+				title={t('settings.account.publish.tags.title')}
+				note={t('settings.account.publish.tags.note')}
+				isOpen={areTagsOpen}
+				onToggle={setTagsOpen}
+			>
+				{tags.length === 0 ? (
+					<p className="text-muted-foreground text-xs">{t('settings.account.publish.tags.empty')}</p>
+				) : (
+					<ul className="grid gap-2">
+						{tags.map((tag) => (
+							<PublishTagRow key={tag.name} tag={tag} />
+						))}
+					</ul>
+				)}
+			</Disclosure>
+		</SettingsGroup>
+	)
+}

@@ -1,0 +1,90 @@
+import { RotateCcw } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import type { PublishTag } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { useAction } from '../../app/useAction'
+import { ColorWell, ErrorLine, IconButton, Input } from '../../ui'
+import { TagChip } from './TagChip'
+
+const DESCRIPTION_MAX = 100
+
+/** A tag's colour and what it means. */
+export function PublishTagRow({ tag }: { tag: PublishTag }) {
+	const { t } = useLocale()
+	const { name, color, auto, description = '' } = tag
+	const [preview, setPreview] = useState<string>()
+	const saving = useAction(async (save: () => Promise<unknown>) => {
+		await save()
+	})
+	const { set, setDescription, clear } = ipcClient.publish.tags
+	return (
+		<li className="grid gap-1.5">
+			<div className="flex items-center gap-2.5">
+				<ColorWell
+					label={`${t('settings.account.publish.tags.color')} ${name}`}
+					color={preview ?? color}
+					start={color}
+					onPreview={setPreview}
+					onPick={(picked) => {
+						setPreview(undefined)
+						saving.run(() => set.invoke({ name, color: picked }))
+					}}
+				/>
+				<span className="flex w-32">
+					<TagChip tag={tag} />
+				</span>
+				<TagDescriptionField
+					name={name}
+					value={description}
+					onCommit={(typed) => saving.run(() => setDescription.invoke({ name, description: typed }))}
+				/>
+				<span className="w-20 text-muted-foreground text-xs">
+					{auto ? t('settings.account.publish.tags.auto') : color.toUpperCase()}
+				</span>
+				<IconButton
+					size="sm"
+					label={t('settings.account.publish.tags.auto.reset')}
+					onClick={() => saving.run(() => clear.invoke({ name }))}
+					className={auto ? 'invisible' : undefined}
+				>
+					<RotateCcw />
+				</IconButton>
+			</div>
+			{saving.error && <ErrorLine className="text-xs">{saving.error}</ErrorLine>}
+		</li>
+	)
+}
+
+interface TagDescriptionFieldProps {
+	name: string
+	value: string
+	onCommit(typed: string): void
+}
+
+function TagDescriptionField({ name, value, onCommit }: TagDescriptionFieldProps) {
+	const { t } = useLocale()
+	const [typed, setTyped] = useState(value)
+	useEffect(() => setTyped(value), [value])
+	return (
+		<Input
+			aria-label={`${t('settings.account.publish.tags.description')} ${name}`}
+			placeholder={t('settings.account.publish.tags.description.placeholder')}
+			maxLength={DESCRIPTION_MAX}
+			value={typed}
+			onChange={(event) => setTyped(event.target.value)}
+			onBlur={() => {
+				if (typed.trim() !== value) onCommit(typed)
+			}}
+			onKeyDown={(event) => {
+				if (event.nativeEvent.isComposing) return
+				if (event.key === 'Enter') event.currentTarget.blur()
+				if (event.key !== 'Escape' || typed === value) return
+				// Only what was typed goes, not the window.
+				event.preventDefault()
+				setTyped(value)
+			}}
+			className="flex-1"
+		/>
+	)
+}
