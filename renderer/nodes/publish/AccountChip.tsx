@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { cn, type PublishAccount, type PublishTag, type SessionStatus } from '#shared'
 import { useLocale } from '../../app/locale'
+import { accountName } from '../../app/publishing/accountName'
 import { Chip } from '../../ui'
+import { unique } from '../nodeFields'
 
 const DOTS: Record<SessionStatus, string> = {
 	logged_in: 'bg-success',
@@ -20,26 +22,23 @@ interface AccountChipProps {
 /** One account to pick, by its face and how its sign-in stands. */
 export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
 	const { t } = useLocale()
-	const { label, platform, status, tags } = account
-	const facts = [label, t(`node.publish.platform.${platform}`), t(`settings.account.publish.status.${status}`)]
+	const { platform, status, tags, profile } = account
+	const name = accountName(account)
+	const statusText = t(`settings.account.publish.status.${status}`)
+	const facts = [name, profile?.username, t(`node.publish.platform.${platform}`), statusText, tags.join('、')]
 	return (
-		<Chip
-			pressed={isPicked}
-			tooltip={[...facts, ...(tags.length > 0 ? [tags.join('、')] : [])].join(' · ')}
-			onClick={onClick}
-			className="max-w-48 gap-1.5 pl-1"
-		>
+		<Chip pressed={isPicked} tooltip={unique(facts).join(' · ')} onClick={onClick} className="max-w-48 gap-1.5 pl-1">
 			<Face account={account} tag={tag} />
-			<span className="truncate">{label}</span>
+			<span className="truncate">{name}</span>
 			<span aria-hidden className={cn('size-1.5 shrink-0 rounded-full', DOTS[status])} />
-			<span className="sr-only">{facts[2]}</span>
+			<span className="sr-only">{statusText}</span>
 		</Chip>
 	)
 }
 
-function Face({ account: { label, profile }, tag }: Pick<AccountChipProps, 'account' | 'tag'>) {
+function Face({ account, tag }: Pick<AccountChipProps, 'account' | 'tag'>) {
 	const [brokenUrl, setBrokenUrl] = useState<string>()
-	const url = profile?.avatarUrl
+	const url = account.profile?.avatarUrl
 	if (url && url !== brokenUrl) {
 		return (
 			<img
@@ -58,7 +57,7 @@ function Face({ account: { label, profile }, tag }: Pick<AccountChipProps, 'acco
 			style={tag && { backgroundColor: tag.color, color: tag.onColor }}
 			className="grid size-[18px] shrink-0 place-items-center rounded-full bg-muted font-medium text-[10px]"
 		>
-			{[...label][0]?.toUpperCase() ?? '?'}
+			{[...accountName(account)][0]?.toUpperCase() ?? '?'}
 		</span>
 	)
 }

@@ -1,6 +1,7 @@
 import { ChevronDown, X } from 'lucide-react'
 import { type CanvasNode, cn, PUBLISH_PLATFORMS, type PublishAccount, type PublishKind } from '#shared'
 import { useLocale } from '../../app/locale'
+import { accountName } from '../../app/publishing/accountName'
 import { PlatformBadge } from '../../app/publishing/PlatformBadge'
 import { usePublishLists } from '../../app/publishing/publishLists'
 import { openSettings } from '../../app/windows/openSettings'
@@ -157,7 +158,7 @@ function Notes({ chosen, kind }: { chosen: readonly PublishAccount[]; kind: Publ
 				<p className="text-warning-ink text-xs">
 					{t('node.publish.skipped', {
 						accounts: skipped
-							.map(({ label, platform }) => `${label} (${t(`node.publish.platform.${platform}`)})`)
+							.map((account) => `${accountName(account)} (${t(`node.publish.platform.${account.platform}`)})`)
 							.join('、'),
 						kind: t(`node.publish.kind.${kind}`),
 					})}

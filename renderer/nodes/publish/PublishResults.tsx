@@ -2,6 +2,7 @@ import { CircleCheck, CircleX, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type CanvasNode, cn, type PublishAccount, type PublishOutcome } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
+import { accountName } from '../../app/publishing/accountName'
 import { usePublishLists } from '../../app/publishing/publishLists'
 import { Spinner } from '../../ui'
 import { isPublishing, publishSettings, shortId } from './publishData'
@@ -22,7 +23,10 @@ export function PublishResults({ node, signIn }: PublishResultsProps) {
 	const current = isPublishing(lastRun) ? progress?.current : undefined
 	const { [current?.accountId ?? '']: _, ...ended } = { ...lastRun?.results, ...progress?.accounts }
 	const find = (id: string) => accounts.find((account) => account.id === id)
-	const nameOf = (id: string) => find(id)?.label ?? shortId(id)
+	const nameOf = (id: string) => {
+		const account = find(id)
+		return account ? accountName(account) : shortId(id)
+	}
 	if (!current && Object.keys(ended).length === 0) return null
 	return (
 		<ul className="grid max-h-40 gap-1.5 overflow-y-auto text-xs">
@@ -55,7 +59,7 @@ interface ResultProps {
 
 const Result = ({ icon, ink, name, children }: ResultProps) => (
 	<li className="flex items-start gap-1.5">
-		<span className={cn('mt-px flex [&_svg]:size-3.5', ink)}>{icon}</span>
+		<span className={cn('mt-px flex overflow-clip [&_svg]:size-3.5', ink)}>{icon}</span>
 		<span className="max-w-40 shrink-0 truncate font-medium">{name}</span>
 		<span className={cn('min-w-0 flex-1 select-text break-words', ink)}>{children}</span>
 	</li>

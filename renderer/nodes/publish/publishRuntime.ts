@@ -7,6 +7,7 @@ import {
 	reason,
 } from '#shared'
 import { readStoredLocale, translateStored } from '../../app/locale'
+import { accountName } from '../../app/publishing/accountName'
 import { loadPublishLists, usePublishLists } from '../../app/publishing/publishLists'
 import type { NodeExecutor, NodeRunResult } from '../../canvas/registry/nodeTypeDef'
 import { nodeById, useCanvas } from '../../canvas/store'
@@ -138,7 +139,7 @@ async function isDue(scheduledAt: number): Promise<boolean> {
 }
 
 function isWantedAgain(targets: readonly PublishAccount[], isUnknown: boolean): Promise<boolean> {
-	const accounts = targets.map(({ label }) => label).join(translateStored('node.publish.and'))
+	const accounts = targets.map(accountName).join(translateStored('node.publish.and'))
 	return confirm({
 		title: translateStored('node.publish.again.title', { accounts }),
 		message: translateStored(isUnknown ? 'node.publish.again.unknown' : 'node.publish.again.posted'),

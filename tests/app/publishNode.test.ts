@@ -1,0 +1,67 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, test, vi } from 'vitest'
+import { press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { startPublishSites } from './vendors/publishSites'
+import { signInAs } from './webAccount'
+
+const board = {
+	nodes: [
+		{
+			...{ id: 'film', type: 'video', label: 'Film', x: 0, y: 0, width: 320, height: 180 },
+			data: { videoUrl: 'vellora-asset://asset/film.mp4' },
+		},
+		{ id: 'post', type: 'publish', label: 'Post', x: 420, y: 0, width: 460, height: 640, data: {} },
+	],
+	edges: [{ id: 'wire', sourceId: 'film', targetId: 'post' }],
+}
+const NAMES = ['mei', 'lin', 'wu']
+
+/** Adds an account in the settings and signs it in, in the window that opens for that. */
+async function addAccount(settings: Page, userData: string, name: string): Promise<void> {
+	await settings.locator('[aria-label="账号名称"]').fill(name)
+	await settings.locator('form button[type=submit]').click()
+	await signInAs(name, userData)
+	await sees(settings, `已登录 · ${name}`)
+}
+
+test('a film goes to each account once, though the app is killed on the way', async () => {
+	const sites = await startPublishSites()
+	const userData = newUserData()
+	settleUser(userData, board)
+	mkdirSync(join(userData, 'assets'))
+	writeFileSync(join(userData, 'assets/film.mp4'), 'a film')
+	const open = async () => {
+		const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
+		const canvas = await app.page()
+		await canvas.waitForSelector(OPEN_CANVAS)
+		return { ...app, canvas }
+	}
+	const postedBy = () => sites.posts.map(({ account }) => account)
+
+	const first = await open()
+	await press(first.canvas, '打开账号中心')
+	const settings = await first.page('settings')
+	await settings.locator('summary').click()
+	for (const name of NAMES) await addAccount(settings, userData, name)
+
+	for (const name of NAMES) await first.canvas.locator(`button[aria-pressed=false]::-p-text(${name})`).click()
+	await first.canvas.locator('[aria-label="标题"]').fill('Rain')
+	await press(first.canvas, '发布')
+	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin']), { timeout: 60_000, interval: 10 })
+	first.process.kill('SIGKILL')
+	await first.exit
+
+	const { canvas: page } = await open()
+	await sees(page, '已发布')
+	await sees(page, '内容可能已经提交')
+	await press(page, '发布')
+	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin', 'wu']), 60_000)
+	await page.waitForFunction(() => document.body.textContent.split('已发布').length === 3, { timeout: 60_000 })
+	await press(page, '发布')
+	await sees(page, '再次发布到 lin？')
+	expect(postedBy()).toHaveLength(3)
+}, 300_000)
