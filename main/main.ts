@@ -44,6 +44,7 @@ import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
 import { restoreWindowTheme } from './features/themes/windowTheme'
+import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
@@ -89,6 +90,7 @@ const readySteps: StartupStep[] = [
 	// Some of those jobs go to them.
 	{ name: 'web accounts', waits: true, run: registerWebProviders },
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
+	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
 	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
 	{

@@ -17,6 +17,7 @@ const roleWindows = {
 	aigenerator: { title: 'Vellora · AI Generator', width: 880, height: 680 },
 	assetlibrary: { title: 'Vellora · Asset Library', width: 800, height: 680 },
 	macrolibrary: { title: 'Vellora · Macro Library', width: 800, height: 680 },
+	trace: { title: 'Vellora · Trace', width: 800, height: 720 },
 } satisfies Record<string, Partial<WindowSize>>
 
 export type WindowRole = keyof typeof roleWindows

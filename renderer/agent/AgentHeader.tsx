@@ -1,6 +1,7 @@
-import { Bot, Power, X } from 'lucide-react'
+import { Bot, ListTree, Power, X } from 'lucide-react'
 import { type AgentStatus, cn } from '#shared'
 import { type TextKey, useLocale } from '../app/locale'
+import { openTrace } from '../app/windows/openWindow'
 import { closeAgent } from '../canvas/workspace/actions/openPanels'
 import { Badge, IconButton } from '../ui'
 import { SessionSwitcher } from './SessionSwitcher'
@@ -9,20 +10,25 @@ import { useAgent } from './useAgent'
 
 export function AgentHeader() {
 	const { t } = useLocale()
-	const name = useAgent((agent) => agent.session?.cliName)
+	const session = useAgent((agent) => agent.session)
 	const pending = useAgent((agent) => agent.pending)
 	const hasSessions = useAgent((agent) => agent.sessionEntries.length > 0)
 	return (
 		<header className="grid grid-cols-1 gap-2 border-b px-3 py-2">
 			<div className="flex items-center gap-1.5">
 				<Bot aria-hidden className="text-primary-mark" />
-				<h2 className="truncate font-semibold">{name ?? t('agent.title')}</h2>
+				<h2 className="truncate font-semibold">{session?.cliName ?? t('agent.title')}</h2>
 				<AgentStatusBadge />
 				<span className="ml-auto" />
-				{name && (
-					<IconButton label={t('agent.end.title')} disabled={pending} onClick={() => void endSession()}>
-						<Power />
-					</IconButton>
+				{session && (
+					<>
+						<IconButton label={t('agent.trace.title')} onClick={() => openTrace(session.traceId)}>
+							<ListTree />
+						</IconButton>
+						<IconButton label={t('agent.end.title')} disabled={pending} onClick={() => void endSession()}>
+							<Power />
+						</IconButton>
+					</>
 				)}
 				<IconButton label={t('agent.close.title')} shortcut="Esc" onClick={closeAgent}>
 					<X />

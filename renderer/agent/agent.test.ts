@@ -48,7 +48,7 @@ function start(canvasId: string, entryId?: string) {
 	const cliId = settings.defaultCliId ?? ''
 	if (!entries.has(id)) entries.set(id, { id, canvasId, title: '', cliId, transcript: [] })
 	live = { sessionId: `s${++started}`, entryId: id, canvasId }
-	return { ...live, cliId, cliName: cliId.toUpperCase(), models: ['small', 'large'], model: 'large' }
+	return { ...live, traceId: 't1', cliId, cliName: cliId.toUpperCase(), models: ['small', 'large'], model: 'large' }
 }
 
 beforeEach(async () => {

@@ -8,15 +8,16 @@ interface Started {
 	sessionId: string
 	cliId: string
 	cliName: string
+	traceId?: string
 	models?: string[]
 	model?: string
 }
 
 /** The chat is from now on with that session. */
 export function bindSession(started: Started, status: AgentState['status']): void {
-	const { sessionId, cliId, cliName, models = [], model } = started
+	const { sessionId, cliId, cliName, traceId = sessionId, models = [], model } = started
 	useAgent.setState({
-		session: { id: sessionId, cliId, cliName },
+		session: { id: sessionId, cliId, cliName, traceId },
 		status,
 		startError: undefined,
 		models,

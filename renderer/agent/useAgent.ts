@@ -11,7 +11,7 @@ export interface AgentState {
 	/** What the canvas already has was read: now something may be said, or a session started. */
 	isRead: boolean
 	/** The running one. */
-	session?: { id: string; cliId: string; cliName: string }
+	session?: { id: string; cliId: string; cliName: string; traceId: string }
 	status: AgentStatus
 	entries: readonly ChatItem[]
 	/** A session is being started or ended. */

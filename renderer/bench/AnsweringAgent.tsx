@@ -38,7 +38,11 @@ for (const [index, shot] of shots.entries()) {
 export function AnsweringAgent() {
 	useEffect(() => {
 		useWorkspace.setState({ isAgentOpen: true })
-		useAgent.setState({ session: { id: SESSION, cliId: '', cliName: 'Agent' }, status: 'thinking', isRead: true })
+		useAgent.setState({
+			session: { id: SESSION, cliId: '', cliName: 'Agent', traceId: '' },
+			status: 'thinking',
+			isRead: true,
+		})
 		const say = (text: string) => hearAgents({ sessionId: SESSION, event: { type: 'message_delta', text } })
 		say(CHAPTER.repeat(20))
 		let said = 0

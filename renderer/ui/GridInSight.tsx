@@ -1,5 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { cn } from '#shared'
+import { useSight } from './useSight'
 
 interface GridInSightProps<Item> {
 	/** The accessible name. */
@@ -22,9 +23,6 @@ interface GridInSightProps<Item> {
 	className?: string
 }
 
-/** Rows are drawn a little before they come into sight, and counted anew only after each such piece of the way. */
-const PIECE_PX = 240
-
 /** A scrolling grid, or with one column a list, that holds only the rows in sight: 5,000 items cost what 60 do. */
 export function GridInSight<Item>(props: GridInSightProps<Item>) {
 	const {
@@ -42,39 +40,15 @@ export function GridInSight<Item>(props: GridInSightProps<Item>) {
 	} = props
 	const scroller = useRef<HTMLDivElement>(null)
 	const content = useRef<HTMLDivElement>(null)
-	const [sight, setSight] = useState({ width: 0, top: 0, height: 0 })
+	const { width, from, to } = useSight(scroller, content)
 
-	useLayoutEffect(() => {
-		const measure = () => {
-			const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {}
-			const width = content.current?.clientWidth ?? 0
-			// Hidden now; it comes back as it was.
-			if (width === 0) return
-			const top = Math.floor(scrollTop / PIECE_PX) * PIECE_PX
-			setSight((before) =>
-				before.width === width && before.top === top && before.height === clientHeight
-					? before
-					: { width, top, height: clientHeight },
-			)
-		}
-		measure()
-		const observer = new ResizeObserver(measure)
-		const element = scroller.current!
-		observer.observe(element)
-		element.addEventListener('scroll', measure, { passive: true })
-		return () => {
-			observer.disconnect()
-			element.removeEventListener('scroll', measure)
-		}
-	}, [])
-
-	const fitting = Math.floor((sight.width + gap) / (minColumnWidth + gap))
+	const fitting = Math.floor((width + gap) / (minColumnWidth + gap))
 	const columns = Math.max(1, Math.min(maxColumns, fitting))
-	const height = Math.round(rowHeight((sight.width - gap * (columns - 1)) / columns))
+	const height = Math.round(rowHeight((width - gap * (columns - 1)) / columns))
 	const step = height + gap
 	const rows = Math.ceil(items.length / columns)
-	const firstRow = Math.max(0, Math.floor((sight.top - PIECE_PX) / step))
-	const endRow = Math.min(rows, Math.ceil((sight.top + sight.height + 2 * PIECE_PX) / step))
+	const firstRow = Math.max(0, Math.floor(from / step))
+	const endRow = Math.min(rows, Math.ceil(to / step))
 	const first = firstRow * columns
 	const markedTop = marked === undefined ? undefined : Math.floor(marked / columns) * step
 
@@ -85,7 +59,7 @@ export function GridInSight<Item>(props: GridInSightProps<Item>) {
 	return (
 		<div ref={scroller} className={cn('overflow-y-auto', props.className)}>
 			<div ref={content} className="relative" style={{ height: Math.max(0, rows * step - gap) }}>
-				{sight.width > 0 && (
+				{width > 0 && (
 					<ul
 						id={id}
 						role={marked === undefined ? undefined : 'listbox'}

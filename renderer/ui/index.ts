@@ -9,6 +9,7 @@ export { ColorStrip } from './ColorStrip'
 export { ColorWell } from './ColorWell'
 export { Combobox } from './Combobox'
 export { answerConfirm, confirm, type Question } from './confirm'
+export { Code, DetailSection, Fact, Facts } from './Detail'
 export {
 	Dialog,
 	DialogClose,
@@ -20,6 +21,7 @@ export {
 } from './Dialog'
 export { EmptyState } from './EmptyState'
 export { Field } from './Field'
+export { Figures } from './Figures'
 export { FloatingPanel, panelHasKeys } from './FloatingPanel'
 export { FullView } from './FullView'
 export { GridInSight } from './GridInSight'
@@ -42,3 +44,4 @@ export { ToolbarDivider } from './ToolbarDivider'
 export { Tooltip } from './Tooltip'
 export { endToast, ToastCard, ToastHost, type ToastKind, toast } from './toast'
 export { UiHosts } from './UiHosts'
+export { useSight } from './useSight'

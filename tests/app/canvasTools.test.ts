@@ -9,6 +9,8 @@ import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { openAiImages } from './vendors/imageVendors'
+import { startVendor } from './vendors/startVendor'
 
 interface Entry {
 	command: string
@@ -71,7 +73,10 @@ test('agents outside the app find the canvas by their own settings, also after t
 	})
 })
 
-test('an agent reads and changes its own canvas while people look at another', async () => {
+test('an agent works on its own canvas while people look at another, and its trace shows what it did and cost', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(openAiImages({ apiKey }))
+	onTestFinished(vendor.close)
 	const agent = installAgent()
 	const userData = newUserData()
 	settleUser(userData, board)
@@ -79,10 +84,19 @@ test('an agent reads and changes its own canvas while people look at another', a
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
-	const { sessionId, entryId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await call(page, 'providers.upsert', {
+		id: 'oa',
+		type: 'openai',
+		apiKey,
+		apiHost: `${vendor.url}/v1`,
+		isDefault: true,
+	})
+	const { sessionId, entryId, traceId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	await call(page, 'canvas.project.create', { name: 'Another' })
 
-	const proposal = JSON.stringify({ summary: 'A dog', ops: [addDog] })
+	const data = { prompt: 'A dog', genModelKey: 'oa::dall-e-3' }
+	const draw = { ...addDog, node: { type: 'image', label: 'Dog', data } }
+	const proposal = JSON.stringify({ summary: 'A dog', ops: [draw] })
 	await call(page, 'agent.prompt', { sessionId, text: `call read_canvas\ncall propose_canvas_ops ${proposal}` })
 	const plans = await vi.waitFor(async () => {
 		const { plans } = await call<{ plans: object[] }>(page, 'canvas.waiting', { canvasId })
@@ -92,4 +106,10 @@ test('an agent reads and changes its own canvas while people look at another', a
 	expect(plans[0]).toMatchObject({ canvasId, summary: 'A dog' })
 	const chat = await call<ChatItem[]>(page, 'agent.loadTranscript', { canvasId, entryId })
 	expect(JSON.stringify(chat)).toContain('Cat')
+
+	await call(page, 'windows.open', { role: 'trace', traceId })
+	const trace = await app.page('trace')
+	for (const name of ['agent.turn', 'tool.read_canvas', 'tool.propose_canvas_ops']) await sees(trace, name)
+	await trace.locator('::-p-text(job.image_gen)').click()
+	await sees(trace, '"costUsd": 0.04')
 })

@@ -22,6 +22,7 @@ import { storageRouter } from '../../features/storage/storageRouter'
 import { stylesRouter } from '../../features/styles/stylesRouter'
 import { telemetryRouter } from '../../features/telemetry/telemetryRouter'
 import { themesRouter } from '../../features/themes/themesRouter'
+import { traceRouter } from '../../features/trace/traceRouter'
 import type { ProcedureTree } from '../procedures'
 import { counterRouter } from './counterRouter'
 import { localeRouter } from './localeRouter'
@@ -61,6 +62,7 @@ export const ipcRouter = {
 	system: systemRouter,
 	telemetry: telemetryRouter,
 	themes: themesRouter,
+	trace: traceRouter,
 	video: videoRouter,
 	window: windowRouter,
 	windows: windowsRouter,

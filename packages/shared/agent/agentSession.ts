@@ -28,6 +28,8 @@ export interface StartedSession {
 	cliId: string
 	cliName: string
 	entryId: string
+	/** What it does is kept under this, for as long as the app runs. */
+	traceId: string
 	models?: string[]
 	model?: string
 }
@@ -41,6 +43,8 @@ export interface ActiveSessionInfo {
 	/** Empty while no agent runs for it. */
 	cliName: string
 	status: AgentStatus
+	/** Only of a running agent. */
+	traceId?: string
 	models?: string[]
 	model?: string
 }

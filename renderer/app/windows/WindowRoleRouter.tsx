@@ -20,6 +20,7 @@ const roleScreens: Record<WindowRole, ComponentType> = {
 	records: screen(async () => (await import('../../workspace/records/RecordsWindow')).RecordsWindow),
 	settings: screen(async () => (await import('../../settings/window/SettingsWindow')).SettingsWindow),
 	shortcuts: screen(async () => (await import('../../workspace/shortcuts/ShortcutsWindow')).ShortcutsWindow),
+	trace: screen(async () => (await import('../../agent/trace/TraceWindow')).TraceWindow),
 }
 
 const MainWindow = screen(async () => (await import('./MainWindow')).MainWindow)

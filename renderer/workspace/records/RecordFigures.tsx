@@ -1,5 +1,7 @@
+import type { ComponentProps } from 'react'
 import type { JobStats } from '#shared'
 import { useLocale } from '../../app/locale'
+import { Figures } from '../../ui'
 
 const dollars = (usd: number): string => `$${usd.toFixed(2)}`
 
@@ -8,7 +10,7 @@ export function RecordFigures({ stats }: { stats: JobStats }) {
 	const { t } = useLocale()
 	const byProvider = Object.entries(stats.costByProvider).toSorted(([, a], [, b]) => b - a)
 	const byMonth = stats.costByMonth.map(({ month, costUsd }): [string, number] => [month, costUsd])
-	const figures = [
+	const figures: ComponentProps<typeof Figures>['figures'] = [
 		[t('records.kpi.successRate'), `${(stats.successRate * 100).toFixed(1)}%`],
 		[t('records.kpi.active'), stats.active],
 		[t('records.kpi.completed'), stats.completed],
@@ -18,14 +20,7 @@ export function RecordFigures({ stats }: { stats: JobStats }) {
 	]
 	return (
 		<>
-			<dl className="grid grid-cols-3 gap-2 sm:grid-cols-6">
-				{figures.map(([name, value]) => (
-					<div key={name} className="surface-card flex flex-col-reverse rounded-lg px-3 py-2">
-						<dt className="truncate text-muted-foreground text-xs">{name}</dt>
-						<dd className="font-semibold text-lg tabular-nums tracking-tight">{value}</dd>
-					</div>
-				))}
-			</dl>
+			<Figures figures={figures} className="grid-cols-3 sm:grid-cols-6" />
 			{byProvider.length + byMonth.length > 0 && (
 				<div className="grid gap-2 sm:grid-cols-2">
 					<Spending title={t('records.spend.byProvider')} lines={byProvider} />

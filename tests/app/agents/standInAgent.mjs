@@ -109,10 +109,13 @@ const DEEDS = {
 		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
 	},
 	/** "call read_node {"node": "Cat"}" */
-	async call(words, { tell }) {
+	async call(words, { tell, update }) {
 		const [name, ...input] = words.split(' ')
 		const client = await servers.get('vellora-canvas')
-		const { content } = await client.callTool({ name, arguments: JSON.parse(input.join(' ') || '{}') })
+		const toolCallId = `call-${Date.now()}`
+		await update({ sessionUpdate: 'tool_call', toolCallId, title: name, status: 'in_progress' })
+		const { content, isError } = await client.callTool({ name, arguments: JSON.parse(input.join(' ') || '{}') })
+		await update({ sessionUpdate: 'tool_call_update', toolCallId, status: isError ? 'failed' : 'completed' })
 		await tell('agent_message_chunk', content[0].text)
 	},
 	env: (name, { tell }) => tell('agent_message_chunk', `${name}=${process.env[name] ?? ''}`),

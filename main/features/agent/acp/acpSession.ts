@@ -135,7 +135,7 @@ export class AcpSession {
 		if (!this.#peer || !this.#conversation) throw new Error('session is not started')
 		const { id: sessionId, takes } = this.#conversation
 		this.#prompted = text
-		this.#announce('thinking')
+		this.#announce('thinking', true)
 		this.#expectWords()
 		try {
 			await this.#peer.request('session/prompt', { sessionId, prompt: buildPromptBlocks(text, attachments, takes) })

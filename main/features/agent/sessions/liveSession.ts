@@ -11,9 +11,10 @@ import {
 	type SessionEntry,
 	type StartedSession,
 } from '#shared'
+import { AgentTraceRecorder } from '../../trace/agentTraceRecorder'
 import { AcpSession, type AcpSessionOptions } from '../acp/acpSession'
 import type { AcpMcpServer } from '../acp/openConversation'
-import { tellPages } from '../agentEvents'
+import { agentEvents, tellPages } from '../agentEvents'
 import { ChatFile } from '../chatFile'
 import { type CanvasMcpServer, startCanvasMcpServer } from '../mcp/canvasMcpServer'
 import { mcpServersFor } from '../mcp/mcpServerSpecs'
@@ -38,6 +39,7 @@ export class LiveSession {
 	readonly #session: AcpSession
 	readonly #wakes: WakeScheduler
 	readonly #tools: SessionTools
+	readonly #trace: AgentTraceRecorder
 	#toolServer?: CanvasMcpServer
 	#chat?: ChatFile
 	#isBusy = false
@@ -55,6 +57,7 @@ export class LiveSession {
 		readonly entry: SessionEntry,
 		options: AcpSessionOptions,
 	) {
+		this.#trace = new AgentTraceRecorder({ canvasId, sessionId: this.id })
 		this.#tools = new SessionTools({
 			sessionId: this.id,
 			canvasId,
@@ -62,6 +65,7 @@ export class LiveSession {
 			emit: (event) => this.#take(event),
 			cancelTurn: () => this.cancel(),
 			isOver: () => this.isOver,
+			onOrdered: (order) => this.#trace.noteJob(order),
 			tellFailure: ({ nodeId, label, error }) =>
 				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
 		})
@@ -75,13 +79,15 @@ export class LiveSession {
 		this.ended = new Promise((resolve) => {
 			this.#session.events.subscribe({ next: (event) => this.#take(event), complete: () => resolve(this.#close()) })
 		})
+		const tracing = agentEvents.subscribe(({ sessionId, event }) => sessionId === this.id && this.#trace.take(event))
+		void this.ended.then(() => tracing.unsubscribe())
 	}
 
 	/** As pages hear of it. */
 	get started(): StartedSession {
 		const { model, models, options } = this.#session
 		const { id: cliId, name: cliName } = options.cli
-		const known = { sessionId: this.id, cliId, cliName, entryId: this.entry.id }
+		const known = { sessionId: this.id, cliId, cliName, entryId: this.entry.id, traceId: this.#trace.traceId }
 		return { ...known, ...(models.length > 0 && { models }), ...(model && { model }) }
 	}
 
@@ -169,6 +175,8 @@ export class LiveSession {
 	/** Resolves as `ended` does. */
 	async end(): Promise<void> {
 		this.#isUnwanted = true
+		// The turn that is cut off here has not come to its end.
+		this.#trace.take({ type: 'session_ended' })
 		void this.#session.dispose()
 		await this.ended
 	}

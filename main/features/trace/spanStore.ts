@@ -1,0 +1,101 @@
+import { newUuid, type TraceAnswer, type TraceSpan } from '#shared'
+
+export const TRACE_MAX_SPANS = 5000
+/** Of all spans as JSON, in characters. */
+export const TRACE_MAX_SIZE = 32 << 20
+
+type Attributes = TraceSpan['attributes']
+
+interface NewSpan extends Pick<TraceSpan, 'traceId' | 'parentId' | 'name' | 'attributes'> {
+	id?: string
+}
+
+/**
+ * What agents have done in this run of the app. Spans are changed in place, and only through here: when there are too
+ * many, whole traces go, but never one in which something still runs.
+ */
+export class SpanStore {
+	readonly #spans = new Map<string, { span: TraceSpan; size: number }>()
+	/** The ids of their spans; the trace that was written last comes last. */
+	readonly #traces = new Map<string, Set<string>>()
+	#size = 0
+
+	start({ id = newUuid(), attributes, ...span }: NewSpan): TraceSpan {
+		const open = { startTime: Date.now(), endTime: null, status: 'unset', events: [] } as const
+		return this.#write({ id, ...span, attributes: { ...attributes }, ...open, events: [] })
+	}
+
+	/** An error is told in words; without one it ended well. */
+	end(span: TraceSpan, status: 'ok' | 'error' = 'ok', error?: string): void {
+		span.endTime = Date.now()
+		span.status = status
+		if (error !== undefined) span.attributes.error = error
+		this.#write(span)
+	}
+
+	addEvent(span: TraceSpan, name: string, attributes: Attributes): void {
+		span.events.push({ name, time: Date.now(), attributes })
+		this.#write(span)
+	}
+
+	addAttributes(span: TraceSpan, attributes: Attributes): void {
+		Object.assign(span.attributes, attributes)
+		this.#write(span)
+	}
+
+	find(spanId: string): TraceSpan | undefined {
+		return this.#spans.get(spanId)?.span
+	}
+
+	spansOf(traceId: string): TraceAnswer {
+		const ids = this.#traces.get(traceId)
+		if (!ids) return { spans: [], reason: 'not-found' }
+		const spans = [...ids].map((id) => this.#spans.get(id)!.span)
+		return { spans: spans.sort((a, b) => a.startTime - b.startTime) }
+	}
+
+	clear(): void {
+		this.#spans.clear()
+		this.#traces.clear()
+		this.#size = 0
+	}
+
+	#write(span: TraceSpan): TraceSpan {
+		const { id, traceId } = span
+		const size = sizeOf(span)
+		this.#size += size - (this.#spans.get(id)?.size ?? 0)
+		this.#spans.set(id, { span, size })
+		const ids = this.#traces.get(traceId) ?? new Set()
+		this.#traces.delete(traceId)
+		this.#traces.set(traceId, ids.add(id))
+		this.#makeRoom()
+		return span
+	}
+
+	#makeRoom(): void {
+		while (this.#spans.size > TRACE_MAX_SPANS || this.#size > TRACE_MAX_SIZE) {
+			const ended = [...this.#traces.keys()].find((traceId) => this.#hasEnded(traceId))
+			if (ended === undefined) return
+			for (const id of this.#traces.get(ended)!) {
+				this.#size -= this.#spans.get(id)!.size
+				this.#spans.delete(id)
+			}
+			this.#traces.delete(ended)
+		}
+	}
+
+	#hasEnded(traceId: string): boolean {
+		for (const id of this.#traces.get(traceId)!) if (this.#spans.get(id)!.span.endTime === null) return false
+		return true
+	}
+}
+
+export const spanStore = new SpanStore()
+
+function sizeOf(span: TraceSpan): number {
+	try {
+		return JSON.stringify(span).length
+	} catch {
+		return 0
+	}
+}
