@@ -12,7 +12,9 @@ export class AgentTraceRecorder {
 	/** Those that run, by the agent's own ids. */
 	readonly #calls = new Map<string, TraceSpan>()
 
-	constructor(readonly session: { canvasId: string; sessionId: string }) {}
+	constructor(readonly session: { canvasId: string; sessionId: string }) {
+		spanStore.open(this.traceId)
+	}
 
 	/** Wants all events of the session, in their order. What can't be kept is no trouble of the agent's. */
 	take(event: AgentEvent): void {

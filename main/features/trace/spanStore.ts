@@ -20,6 +20,11 @@ export class SpanStore {
 	readonly #traces = new Map<string, Set<string>>()
 	#size = 0
 
+	/** From now on the trace is known, though nothing has happened in it yet. */
+	open(traceId: string): void {
+		this.#traces.set(traceId, new Set())
+	}
+
 	start({ id = newUuid(), attributes, ...span }: NewSpan): TraceSpan {
 		const open = { startTime: Date.now(), endTime: null, status: 'unset', events: [] } as const
 		return this.#write({ id, ...span, attributes: { ...attributes }, ...open, events: [] })
