@@ -1,5 +1,5 @@
 import { outsideTools } from '../tools/outsideTools'
-import { type CanvasMcpServer, startCanvasMcpServer } from './canvasMcpServer'
+import { type CanvasMcpServer, removeLeftSockets, startCanvasMcpServer } from './canvasMcpServer'
 import { canvasMcpSocketPath } from './mcpServerSpecs'
 import { registerInClaudeCode } from './registerInClaudeCode'
 
@@ -7,6 +7,7 @@ let server: CanvasMcpServer | undefined
 
 /** Agents that were started outside the app find the canvas tools as long as it runs. */
 export async function openCanvasBridge(): Promise<void> {
+	void removeLeftSockets()
 	server = await startCanvasMcpServer(outsideTools(), canvasMcpSocketPath())
 	const outcome = await registerInClaudeCode()
 	if (outcome === 'registered' || outcome === 'refreshed')

@@ -1,10 +1,10 @@
-import { linkSync, mkdtempSync, statSync } from 'node:fs'
+import { linkSync, mkdtempSync, readdirSync, statSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { type AgentTool, succeed } from '../tools/agentTool'
-import { startCanvasMcpServer } from './canvasMcpServer'
+import { removeLeftSockets, startCanvasMcpServer } from './canvasMcpServer'
 import { getCanvasMcpToken } from './mcpServerSpecs'
 
 const look: AgentTool = {
@@ -50,14 +50,30 @@ test('pictures go beside the text of an answer, and strangers are turned away', 
 	expect(server.wasReached()).toBe(true)
 })
 
-test('the place of a killed app is taken over, that of a running one is not', async () => {
-	const [address, other] = [newAddress(), newAddress()]
+/** Leaves a socket as a killed app does. */
+async function abandon(address: string): Promise<void> {
+	const other = newAddress()
 	const killed = createServer()
 	await new Promise<void>((resolve) => killed.listen(other, resolve))
 	// The socket itself stays when its first name goes.
 	linkSync(other, address)
 	await new Promise((resolve) => killed.close(resolve))
+}
 
+test('what the agents of a killed app had for themselves is cleared away, and nothing else', async () => {
+	const folder = dirname(newAddress())
+	vi.stubEnv('TMPDIR', folder)
+	onTestFinished(() => void vi.unstubAllEnvs())
+	for (const name of ['vellora-canvas-0123abcd-567.sock', 'other.sock']) await abandon(join(folder, name))
+	const server = await startCanvasMcpServer(runner)
+	onTestFinished(() => server.close())
+	await removeLeftSockets()
+	expect(readdirSync(folder).sort()).toEqual(['other.sock', basename(server.address)])
+})
+
+test('the place of a killed app is taken over, that of a running one is not', async () => {
+	const address = newAddress()
+	await abandon(address)
 	const server = await startCanvasMcpServer(runner, address)
 	onTestFinished(() => server.close())
 	await expect(startCanvasMcpServer(runner, address)).rejects.toThrow('EADDRINUSE')

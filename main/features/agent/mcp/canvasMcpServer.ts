@@ -1,5 +1,7 @@
-import { chmod, lstat, rm } from 'node:fs/promises'
+import { chmod, lstat, readdir, rm } from 'node:fs/promises'
 import { connect, createServer, type Socket } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { ToolRunner } from '../tools/toolRunner'
 import { WORKSPACE_GUIDE } from '../workspace/workspaceGuide'
 import { canvasMcpTools } from './canvasMcpTools'
@@ -73,6 +75,14 @@ const guide: McpResource = {
 	description: 'The AGENTS.md recipe seeded into the agent workspace.',
 	mimeType: 'text/markdown',
 	read: () => ({ text: WORKSPACE_GUIDE }),
+}
+
+/** Those that the agents of killed apps had for themselves: nobody will listen there again. */
+export async function removeLeftSockets(): Promise<void> {
+	if (process.platform === 'win32') return
+	const names = await readdir(tmpdir()).catch(() => [])
+	const left = names.filter((name) => /^vellora-canvas-[\da-f-]{12}\.sock$/.test(name))
+	await Promise.all(left.map((name) => removeDeadSocket(join(tmpdir(), name)).catch(() => {})))
 }
 
 /** A killed app leaves its socket, where nobody can listen any more. */

@@ -1,7 +1,8 @@
 import { readFile, stat } from 'node:fs/promises'
 import * as z from 'zod'
+import { SKILL_NAME } from '../../skillFile'
 import type { McpTool, McpToolOutput } from '../mcpMethods'
-import { discoverRecipes, findRecipeFolder, listRecipeFiles, RECIPE_NAME, readRecipe, resolveInside } from './recipes'
+import { discoverRecipes, findRecipeFolder, listRecipeFiles, readRecipe, resolveInside } from './recipes'
 import { failure, json } from './skillAnswers'
 
 const MAX_FILE_BYTES = 262_144
@@ -25,7 +26,7 @@ export const readSkill = (dirs: string[]): McpTool => ({
 		const checked = ReadSkillInput.safeParse(input)
 		if (!checked.success) return failure(checked.error.issues.map(({ message }) => message).join('; '))
 		const { name, file, listFiles } = checked.data
-		if (!RECIPE_NAME.test(name)) return failure(`Invalid skill name: ${name}`)
+		if (!SKILL_NAME.test(name)) return failure(`Invalid skill name: ${name}`)
 		if (file !== undefined && listFiles) return failure('Provide either file or listFiles, not both')
 		if (file === undefined && !listFiles) {
 			const text = await readRecipe(dirs, name)

@@ -1,8 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { delimiter, join, resolve, sep } from 'node:path'
+import { parseSkillFile, SKILL_NAME } from '../../skillFile'
 
-/** As recipes and their folders may be called. */
-export const RECIPE_NAME = /^[a-z0-9][a-z0-9-]*$/
 const MAX_LISTED_FILES = 200
 const UNLISTED = /^(\..*|node_modules)$/
 
@@ -23,11 +22,10 @@ export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 	const found = new Map<string, Recipe>()
 	for (const dir of dirs) {
 		for (const entry of await readdir(dir, { withFileTypes: true }).catch(() => [])) {
-			if (!entry.isDirectory() || !RECIPE_NAME.test(entry.name) || found.has(entry.name)) continue
+			if (!entry.isDirectory() || !SKILL_NAME.test(entry.name) || found.has(entry.name)) continue
 			const folder = join(dir, entry.name)
-			const text = await readRecipeText(folder)
-			const facts = text === undefined ? undefined : readFrontMatter(text)
-			if (facts) found.set(entry.name, { ...facts, folder })
+			const { name, description } = parseSkillFile((await readRecipeText(folder)) ?? '')
+			if (name && SKILL_NAME.test(name)) found.set(entry.name, { name, ...(description && { description }), folder })
 		}
 	}
 	return [...found.values()]
@@ -35,19 +33,6 @@ export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 
 const readRecipeText = (folder: string): Promise<string | undefined> =>
 	readFile(join(folder, 'SKILL.md'), 'utf8').catch(() => undefined)
-
-/** What the lines between the two markers say of the recipe; nothing when they don't name it. */
-export function readFrontMatter(text: string): Omit<Recipe, 'folder'> | undefined {
-	if (!text.startsWith('---')) return undefined
-	const [, ...lines] = text.split(/\r?\n/)
-	const end = lines.findIndex((line) => line.trim() === '---')
-	const facts = lines.slice(0, end < 0 ? undefined : end).flatMap((line) => {
-		const [, key, value = ''] = /^([A-Za-z]+):\s*(.*)$/.exec(line) ?? []
-		return key ? [[key, value.trim()]] : []
-	})
-	const { name, description } = Object.fromEntries(facts) as Record<string, string | undefined>
-	return name && RECIPE_NAME.test(name) ? { name, ...(description && { description }) } : undefined
-}
 
 /** Where a recipe of that name may lie: agents know some by their folder, others by what their text says. */
 async function foldersOf(dirs: string[], name: string): Promise<string[]> {

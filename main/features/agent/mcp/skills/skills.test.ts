@@ -3,7 +3,6 @@ import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { applySkills, buildTransitionSchedule, listSkillsTool } from './promptSkillTools'
 import { readSkill } from './readSkill'
-import { readFrontMatter } from './recipes'
 
 const signal = new AbortController().signal
 
@@ -17,23 +16,16 @@ function recipePlaces(files: Record<string, string>): string[] {
 	return [join(folder, 'own'), join(folder, 'home')]
 }
 
-test.each([
-	['---\nname: ad-video\ndescription: Ads\n---\nname: other', { name: 'ad-video', description: 'Ads' }],
-	['---\r\nname: a\r\n---\r\n', { name: 'a' }],
-	['---\nname: "a"\n---', undefined],
-	['\uFEFF---\nname: a\n---', undefined],
-	['---\ndescription: no name\n---', undefined],
-])('a recipe says what it is called: %j', (text, recipe) => expect(readFrontMatter(text)).toEqual(recipe))
-
 test('recipes are listed beside the prompt skills, each once, and can be read by what they are called', async () => {
 	const dirs = recipePlaces({
-		'own/ad/SKILL.md': '---\nname: ad-video\ndescription: Mine\n---\nFour waves',
+		'own/ad/SKILL.md': '\uFEFF---\r\nname: "ad-video"\r\ndescription: "Mine"\r\n---\r\nFour waves',
 		'own/ad/scripts/build.sh': 'ffmpeg',
 		'own/ad/.git/config': 'hidden',
 		'own/ad/big.txt': 'x'.repeat(262_145),
 		'home/ad/SKILL.md': '---\nname: ad-old\n---\n',
 		'home/trailer/SKILL.md': '---\nname: trailer\n---\nCut',
 		'home/Bad Name/SKILL.md': '---\nname: bad\n---\n',
+		'home/nameless/SKILL.md': '---\ndescription: No name\n---\n',
 	})
 	const list = async (modality?: string) =>
 		JSON.parse((await listSkillsTool(dirs).handler({ modality }, signal)).text).skills as { name: string }[]
