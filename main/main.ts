@@ -43,6 +43,7 @@ import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecret
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
+import { migrateLegacyThemes } from './features/themes/migrateLegacyThemes'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
@@ -63,11 +64,17 @@ let keychainOpen = Promise.resolve()
 
 /** In this order; `waits`: the next step starts only when this one has settled. */
 const readySteps: StartupStep[] = [
+	// The windows' colours may be those of a plugin, and pages ask for all plugins as soon as they stand.
+	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
+	{
+		name: 'themes of earlier releases',
+		waits: true,
+		run: migrateLegacyThemes,
+		failure: '[themes] legacy manifest migration failed; continuing',
+	},
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },
-	// Pages ask for the plugins as soon as they stand.
-	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
 	{ name: 'demo plugin', waits: false, run: seedDemoPlugin, failure: '[plugins] demo seed failed:' },
 	{
 		name: 'publishing plugin',

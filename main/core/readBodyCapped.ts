@@ -13,7 +13,7 @@ export async function readBodyCapped(
 	response: { headers: Pick<Headers, 'get'>; body: AsyncIterable<Uint8Array> | null },
 	maxBytes: number,
 	signal: AbortSignal,
-): Promise<Uint8Array> {
+): Promise<Buffer> {
 	if (Number(response.headers.get('content-length')) > maxBytes) throw new BodyTooLargeError(maxBytes, true)
 	const chunks: Uint8Array[] = []
 	let size = 0

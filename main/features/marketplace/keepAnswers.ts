@@ -4,13 +4,12 @@ interface Limits<Answer> {
 	/** What people get while there is no answer. It isn't kept: the next one who asks has it tried again. */
 	otherwise: Answer
 	atMost?: number
-	lifetimeMs?: number
 }
 
 /** Keeps each answer for a while. Those who ask while it is on its way share it. */
 export function keepAnswers<Answer>(
 	ask: (key: string) => Promise<Answer>,
-	{ otherwise, atMost = 500, lifetimeMs = LIFETIME_MS }: Limits<Answer>,
+	{ otherwise, atMost = 500 }: Limits<Answer>,
 ): (key: string) => Promise<Answer> {
 	const kept = new Map<string, { answer: Answer; at: number }>()
 	const underWay = new Map<string, Promise<Answer>>()
@@ -31,7 +30,7 @@ export function keepAnswers<Answer>(
 
 	return async (key) => {
 		const former = kept.get(key)
-		if (former && Date.now() - former.at < lifetimeMs) return former.answer
+		if (former && Date.now() - former.at < LIFETIME_MS) return former.answer
 		const asked = underWay.get(key) ?? askAndKeep(key)
 		underWay.set(key, asked)
 		return await asked

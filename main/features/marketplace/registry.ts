@@ -40,9 +40,9 @@ let catalog: RegistryEntry[] | undefined
 
 const fetchRegistry = keepAnswers(
 	async (url): Promise<RegistryEntry[]> => {
-		const { response, text } = await askMarket(url, { maxMb: MAX_MB })
+		const { response, body } = await askMarket(url, { maxMb: MAX_MB })
 		assertOk(response)
-		catalog = registry.parse(JSON.parse(text)).plugins
+		catalog = registry.parse(JSON.parse(body.toString())).plugins
 		return catalog
 	},
 	{ otherwise: [] },

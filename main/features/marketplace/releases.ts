@@ -17,9 +17,9 @@ const countInTurn = tasksInTurn(3)
 const fetchManifest = keepAnswers(
 	(url): Promise<PluginManifest | null> =>
 		manifestInTurn(async () => {
-			const { response, text } = await askMarket(url, { maxMb: MAX_MB })
+			const { response, body } = await askMarket(url, { maxMb: MAX_MB })
 			assertOk(response)
-			return parsePluginManifest(JSON.parse(text))
+			return parsePluginManifest(JSON.parse(body.toString()))
 		}),
 	{ otherwise: null },
 )
@@ -30,10 +30,10 @@ export const fetchReleaseManifest = async (repo: string): Promise<PluginManifest
 
 export const fetchReadme = keepAnswers(
 	async (repo): Promise<string | null> => {
-		const { response, text } = await askMarket(`${RAW_FILES}/${repo}/HEAD/README.md`, { maxMb: MAX_MB })
+		const { response, body } = await askMarket(`${RAW_FILES}/${repo}/HEAD/README.md`, { maxMb: MAX_MB })
 		if (response.status === 404) return null
 		assertOk(response)
-		return text
+		return body.toString()
 	},
 	{ otherwise: null },
 )
@@ -47,10 +47,10 @@ export const fetchDownloadCount = keepAnswers(
 			if (Date.now() < apiOpensAt) throw new Error('the code host answers again later')
 			const url = `${API}/repos/${repo}/releases/latest`
 			const headers = { Accept: 'application/vnd.github+json' }
-			const { response, text } = await askMarket(url, { maxMb: MAX_MB, headers })
+			const { response, body } = await askMarket(url, { maxMb: MAX_MB, headers })
 			if (response.status === 403 || response.status === 429) apiOpensAt = timeNamedBy(response)
 			assertOk(response)
-			return sumDownloads(JSON.parse(text))
+			return sumDownloads(JSON.parse(body.toString()))
 		}),
 	{ otherwise: 0 },
 )

@@ -1,6 +1,7 @@
-import { meetsMinVersion, type PluginManifest, reason } from '#shared'
+import { errorText, meetsMinVersion, type PluginManifest, reason, withDetail } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { IpcError } from '../../core/errors'
+import { loadThemeFiles } from '../themes/loadThemeFiles'
 import { listEnabledPlugins } from './enabledPlugins'
 import { verifyPluginIntegrity } from './integrity'
 
@@ -12,6 +13,13 @@ export function assertPluginAppVersion({ name, minAppVersion }: PluginManifest):
 export async function assertPluginIntegrity(folder: string, manifest: PluginManifest): Promise<void> {
 	if (await verifyPluginIntegrity(folder, manifest)) return
 	throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('pluginChanged', { name: manifest.name }))
+}
+
+/** Only when it is installed: later a broken theme is left out, and the rest of the plugin runs. */
+export async function assertPluginThemes(folder: string, manifest: PluginManifest): Promise<void> {
+	await loadThemeFiles(folder, manifest).catch((error) => {
+		throw new IpcError('VALIDATION_FAILED', withDetail(reason('themeRefused'), errorText(error)))
+	})
 }
 
 export interface UnmetDependency {

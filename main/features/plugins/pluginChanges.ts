@@ -6,6 +6,7 @@ import { queueFileTask } from '../../core/fileQueue'
 import { pluginsDir } from '../../core/paths'
 import { broadcast } from '../../ipc/push'
 import { removePluginProviderKeys } from '../providers/pluginKeys'
+import { letThemesFollowPlugins } from '../themes/followPlugins'
 import { unregisterPluginContribution } from './contributions'
 import { assertPluginAppVersion, assertPluginDependencies, assertPluginIntegrity } from './enableChecks'
 import { disablePluginId, enablePluginId, isPluginEnabled } from './enabledPlugins'
@@ -31,6 +32,7 @@ async function unload(id: string): Promise<void> {
 /** Enables the plugin, and has every window load it. */
 export async function announce(manifest: PluginManifest, enable = enablePluginId): Promise<PluginManifest> {
 	await enable(manifest.id)
+	await letThemesFollowPlugins()
 	broadcast('vellora:plugin:enable', manifest)
 	return manifest
 }
@@ -48,6 +50,7 @@ export const enablePlugin = (id: string): Promise<PluginManifest> =>
 export const disablePlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		await disablePluginId(id)
+		await letThemesFollowPlugins()
 		await unload(id)
 	})
 
@@ -56,6 +59,7 @@ export const uninstallPlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
 		await disablePluginId(id)
+		await letThemesFollowPlugins()
 		await unload(id)
 		await removePluginProviderKeys(id)
 		await clearPluginSecrets(id)

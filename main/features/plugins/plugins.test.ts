@@ -22,7 +22,7 @@ vi.mock('../../ipc/push', () => ({
 	broadcast: (...event: unknown[]) => void sent.push(event),
 	notifyProvidersChanged: async () => void sent.push(['providers:changed']),
 }))
-vi.mock('../../core/desktop', () => ({ desktop: () => ({ windowOf: () => undefined }) }))
+vi.mock('../../core/desktop', () => ({ desktop: () => ({ windows: [], windowOf: () => undefined }) }))
 
 type Router = typeof pluginsRouter
 /** What the generated module says to who runs it. */

@@ -81,7 +81,7 @@ export const pluginsRouter = {
 				.string()
 				.regex(/^[\da-f]{64}$/)
 				.optional(),
-			shown: z.object({ id: z.string(), trust: z.string().optional() }).optional(),
+			shown: z.object({ id: z.string(), trust: z.string().optional(), runsCode: z.boolean().optional() }).optional(),
 		}),
 		({ url, ...options }) => wrapped(() => installPluginFromUrl(parseDownloadUrl(url), options)),
 	),

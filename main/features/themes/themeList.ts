@@ -1,4 +1,5 @@
 import { BUILTIN_DARK, BUILTIN_LIGHT, type ThemeRecord } from '#shared'
+import { listPluginThemes } from './pluginThemes'
 
 const builtinThemes: ThemeRecord[] = [
 	{
@@ -19,4 +20,15 @@ const builtinThemes: ThemeRecord[] = [
 	},
 ]
 
-export const listThemes = async (): Promise<ThemeRecord[]> => builtinThemes
+let themes: Promise<ThemeRecord[]> | undefined
+
+/** The built-in themes, then those of plugins. */
+export function listThemes(): Promise<ThemeRecord[]> {
+	themes ??= listPluginThemes().then((ofPlugins) => [...builtinThemes, ...ofPlugins])
+	return themes
+}
+
+/** The next one who asks has the plugins read again. */
+export const forgetThemeList = (): void => {
+	themes = undefined
+}

@@ -7,22 +7,40 @@ import {
 	type ThemePrefs,
 	type ThemeRecord,
 } from '#shared'
-import { readJsonValue, writeJsonFile } from '../../core/jsonFile'
+import { queueFileTask } from '../../core/fileQueue'
+import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { themePrefsFile } from '../../core/paths'
+import { listThemes } from './themeList'
 
 export async function readThemePrefs(): Promise<ThemePrefs> {
 	const stored = await readJsonValue(themePrefsFile)
 	return isThemePrefs(stored) ? stored : { ...DEFAULT_THEME_PREFS }
 }
 
-export const writeThemePrefs = (prefs: ThemePrefs): Promise<void> => writeJsonFile(themePrefsFile, prefs)
-
 export const findTheme = (themes: ThemeRecord[], id: string, appearance: Appearance): ThemeRecord | undefined =>
 	themes.find((theme) => theme.id === id && theme.appearance === appearance)
 
 /** A pick that is gone, or that has the other appearance, becomes the built-in theme. */
-export const sanitizeThemePrefs = ({ mode, lightTheme, darkTheme }: ThemePrefs, themes: ThemeRecord[]): ThemePrefs => ({
+const sanitizeThemePrefs = ({ mode, lightTheme, darkTheme }: ThemePrefs, themes: ThemeRecord[]): ThemePrefs => ({
 	mode,
 	lightTheme: findTheme(themes, lightTheme, 'light')?.id ?? BUILTIN_LIGHT,
 	darkTheme: findTheme(themes, darkTheme, 'dark')?.id ?? BUILTIN_DARK,
 })
+
+/** Stores what people have picked, as far as it can be had. */
+export const pickThemePrefs = (wanted: ThemePrefs): Promise<ThemePrefs> =>
+	queueFileTask(themePrefsFile, async () => {
+		const prefs = sanitizeThemePrefs(wanted, await listThemes())
+		await replaceJsonFile(themePrefsFile, prefs)
+		return prefs
+	})
+
+/** Mends the stored choice when its themes are gone. */
+export const revalidateThemePrefs = (): Promise<{ prefs: ThemePrefs; changed: boolean }> =>
+	queueFileTask(themePrefsFile, async () => {
+		const stored = await readThemePrefs()
+		const prefs = sanitizeThemePrefs(stored, await listThemes())
+		const changed = JSON.stringify(prefs) !== JSON.stringify(stored)
+		if (changed) await replaceJsonFile(themePrefsFile, prefs)
+		return { prefs, changed }
+	})

@@ -1,9 +1,13 @@
 import * as z from 'zod'
+import { wrapped } from '../../core/errors'
 import { applyThemeToWindows } from '../../core/windowManager'
 import { validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
+import { repository } from '../marketplace/registry'
+import { exportTheme, themeExport } from './exportTheme'
+import { previewMarketTheme } from './previewMarketTheme'
 import { listThemes } from './themeList'
-import { readThemePrefs, sanitizeThemePrefs, writeThemePrefs } from './themePrefsStore'
+import { pickThemePrefs, readThemePrefs } from './themePrefsStore'
 import { giveThemeToWindows } from './windowTheme'
 
 const themeId = z.string().min(1).max(64)
@@ -15,11 +19,14 @@ export const themesRouter = {
 	getPrefs: validatedProcedure(z.object({}), readThemePrefs),
 
 	setPrefs: validatedProcedure(themePrefs, async (wanted, { senderId }) => {
-		const prefs = sanitizeThemePrefs(wanted, await listThemes())
-		await writeThemePrefs(prefs)
+		const prefs = await pickThemePrefs(wanted)
 		await giveThemeToWindows(prefs)
 		broadcast('theme:changed', prefs, { except: senderId })
 		applyThemeToWindows()
 		return { prefs }
 	}),
+
+	previewMarket: validatedProcedure(z.object({ repo: repository }), ({ repo }) => previewMarketTheme(repo)),
+
+	exportCurrent: validatedProcedure(themeExport, (look) => wrapped(() => exportTheme(look))),
 }

@@ -34,6 +34,13 @@ export const pluginReasons = {
 		'Plugin archive contains a symlink that points outside the plugin directory: "{link}" → "{target}". Refusing to install.',
 	otherPlugin: 'The archive holds the plugin "{id}", not "{shown}". Refusing to install.',
 	wantsMoreTrust: 'The archive of "{id}" asks for full trust, although its author says "safe". Refusing to install.',
+	wantsToRun:
+		'The archive of "{id}" runs code, although its author says that it only brings colours. Refusing to install.',
+	themeRefused: 'theme validation failed',
+	themeFileUnreadable: 'theme file "{file}" missing or unreadable',
+	themeFileNotJson: 'theme file "{file}" is not valid JSON',
+	themeFileInvalid: 'theme "{id}" ({file}) invalid',
+	themeExportRejected: 'theme export rejected',
 	installCancelled: 'User cancelled installation',
 	agentCutOff:
 		'The plan of the agent was cut off where the model may write no more. Ask it for less at once, or raise the output limit of the model in Settings → AI Providers.',

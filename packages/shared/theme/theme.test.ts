@@ -52,6 +52,10 @@ test.each<[unknown, boolean]>([
 	['transparent', true],
 	['red', false],
 	['rgb(0 0 0); color: red', false],
+	['rgb(0 0 0) url(//host/x.png)', false],
+	['rgb((0)', false],
+	['rgb(0))', false],
+	['rgb(calc(1 + (2)) 0 0)', true],
 	['url(x)', false],
 	[7, false],
 ])('may a theme say %s?', (value, allowed) => {

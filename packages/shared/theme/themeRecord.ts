@@ -14,3 +14,10 @@ export interface ThemeRecord {
 	/** `none` asks for an opaque window. */
 	vibrancy?: 'default' | 'none'
 }
+
+/** What a theme of the market looks like. */
+export interface ThemePreview {
+	appearance: Appearance
+	colors: Record<string, string>
+	label: string
+}

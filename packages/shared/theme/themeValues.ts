@@ -49,7 +49,7 @@ export const THEME_COLOR_TOKENS = [
 	'shadow-color',
 ] as const
 export type ThemeColorToken = (typeof THEME_COLOR_TOKENS)[number]
-export const THEME_COLOR_TOKEN_SET: ReadonlySet<string> = new Set(THEME_COLOR_TOKENS)
+const THEME_COLOR_TOKEN_SET: ReadonlySet<string> = new Set(THEME_COLOR_TOKENS)
 
 const RADIUS = { unit: 'length', max: 40 } as const
 const BLUR = { unit: 'length', max: 60 } as const
@@ -70,15 +70,26 @@ export const THEME_METRICS = {
 } as const
 export type ThemeMetricName = keyof typeof THEME_METRICS
 export const THEME_METRIC_NAMES = Object.keys(THEME_METRICS) as ThemeMetricName[]
-export const THEME_METRIC_NAME_SET: ReadonlySet<string> = new Set(THEME_METRIC_NAMES)
+const THEME_METRIC_NAME_SET: ReadonlySet<string> = new Set(THEME_METRIC_NAMES)
 
 const HEX_COLOR = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i
-const COLOR_FUNCTION = /^(rgba?|hsla?|hwb|oklch|oklab|lch|lab|color)\([\dA-Za-z .,%/()+-]*\)$/
+const COLOR_FUNCTION = /^(?:rgba?|hsla?|hwb|oklch|oklab|lch|lab|color)(\([\dA-Za-z .,%/()+-]*\))$/
 
 export function isThemeColorValue(value: unknown): value is string {
 	if (typeof value !== 'string') return false
 	const text = value.trim()
-	return text === 'transparent' || HEX_COLOR.test(text) || COLOR_FUNCTION.test(text)
+	return text === 'transparent' || HEX_COLOR.test(text) || isOnePair(COLOR_FUNCTION.exec(text)?.[1])
+}
+
+/** Does the first bracket close last? Else a second value would follow, such as an address, or the brackets of the style sheet. */
+function isOnePair(text = ''): boolean {
+	let open = 0
+	for (const [at, character] of [...text].entries()) {
+		if (character === '(') open++
+		if (character === ')') open--
+		if (open === 0) return at === text.length - 1
+	}
+	return false
 }
 
 /** The number of px or per cent; nothing when the text is no such value or lies outside the metric's range. */
@@ -89,4 +100,21 @@ export function parseThemeMetric(name: ThemeMetricName, value: string): number |
 	if (!digits) return undefined
 	const number = Number(digits) * (suffix === 'rem' ? 16 : 1)
 	return number <= max ? number : undefined
+}
+
+/** Of a record from a file: what may go into a style sheet. */
+export const keepThemeColors = (values: unknown): Record<string, string> =>
+	keepValues(values, (name, value) => THEME_COLOR_TOKEN_SET.has(name) && isThemeColorValue(value))
+
+export const keepThemeMetrics = (values: unknown): Record<string, string> =>
+	keepValues(
+		values,
+		(name, value) => THEME_METRIC_NAME_SET.has(name) && parseThemeMetric(name as ThemeMetricName, value) !== undefined,
+	)
+
+function keepValues(values: unknown, isAllowed: (name: string, value: string) => boolean): Record<string, string> {
+	const kept = Object.entries(values ?? {}).filter(
+		([name, value]) => typeof value === 'string' && isAllowed(name, value),
+	)
+	return Object.fromEntries(kept.map(([name, value]) => [name, value.trim()]))
 }

@@ -1,11 +1,4 @@
-import {
-	type Appearance,
-	isThemeColorValue,
-	parseThemeMetric,
-	THEME_COLOR_TOKEN_SET,
-	THEME_METRIC_NAME_SET,
-	type ThemeMetricName,
-} from '#shared'
+import { type Appearance, keepThemeColors, keepThemeMetrics } from '#shared'
 import { parseJson, readStored, writeStored } from '../pageStorage'
 
 /** The plugin theme that a page shows. */
@@ -58,12 +51,9 @@ export function restoreActiveTheme(): ActiveTheme | undefined {
 	const stored = parseJson(readStored(STORAGE_KEY)) as Partial<ActiveTheme> | null | undefined
 	if (typeof stored?.id !== 'string') return undefined
 	if (stored.appearance !== 'light' && stored.appearance !== 'dark') return undefined
-	const colors = keepValues(stored.colors, (name, value) => THEME_COLOR_TOKEN_SET.has(name) && isThemeColorValue(value))
+	const colors = keepThemeColors(stored.colors)
 	if (Object.keys(colors).length === 0) return undefined
-	const metrics = keepValues(
-		stored.metrics,
-		(name, value) => THEME_METRIC_NAME_SET.has(name) && parseThemeMetric(name as ThemeMetricName, value) !== undefined,
-	)
+	const metrics = keepThemeMetrics(stored.metrics)
 	return {
 		id: stored.id,
 		appearance: stored.appearance,
@@ -71,11 +61,4 @@ export function restoreActiveTheme(): ActiveTheme | undefined {
 		...(Object.keys(metrics).length > 0 && { metrics }),
 		...(stored.vibrancy === 'none' && { vibrancy: 'none' }),
 	}
-}
-
-function keepValues(values: unknown, isAllowed: (name: string, value: string) => boolean): Record<string, string> {
-	const kept = Object.entries(values ?? {}).filter(
-		([name, value]) => typeof value === 'string' && isAllowed(name, value),
-	)
-	return Object.fromEntries(kept.map(([name, value]) => [name, value.trim()]))
 }

@@ -13,6 +13,7 @@ import { mendPluginFolders } from '../pluginFolders'
 import { installPluginFromUrl, parseDownloadUrl } from './installFromUrl'
 
 const sent = vi.hoisted(() => [] as unknown[][])
+vi.mock('../../../core/desktop', () => ({ desktop: () => ({ windows: [] }) }))
 vi.mock('../../../ipc/push', () => ({ broadcast: (...event: unknown[]) => void sent.push(event) }))
 
 const manifest = { id: 'painter', name: 'Painter', version: '1.0.0', main: 'main.js' }
@@ -104,6 +105,12 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 	['another archive than the reviewed one', 'may have been replaced', pluginZip, { verifySha256: 'a'.repeat(64) }],
 	['another plugin than the one shown', 'not "brush"', pluginZip, { shown: { id: 'brush' } }],
 	['full trust after "safe"', 'asks for full trust', pluginZip, { shown: { id: 'painter', trust: 'safe' } }],
+	['code after colours alone', 'runs code', pluginZip, { shown: { id: 'painter', runsCode: false } }],
+	[
+		'a broken theme',
+		'theme validation failed: theme file "a.json" missing',
+		() => pluginZip({ theme: { files: ['a.json'] } }),
+	],
 	['files that were changed', 'integrity check failed', () => pluginZip({ integrity: 'a'.repeat(64) })],
 	['a plugin for a later app', 'requires Vellora ≥ 99', () => pluginZip({ minAppVersion: '99' })],
 	['a plugin without the one it needs', '"brush" not detected', () => pluginZip({ dependencies: { brush: '1.0' } })],

@@ -1,6 +1,11 @@
 import { type PluginManifest, reason } from '#shared'
 import { dialogs } from '../../../core/desktop'
-import { assertPluginAppVersion, assertPluginDependencies, assertPluginIntegrity } from '../enableChecks'
+import {
+	assertPluginAppVersion,
+	assertPluginDependencies,
+	assertPluginIntegrity,
+	assertPluginThemes,
+} from '../enableChecks'
 import { isPluginFolderId, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
 
@@ -14,6 +19,7 @@ export async function installPluginFromFolder(
 	if (!manifest || !isPluginFolderId(manifest.id)) throw new Error(reason('noPluginFolder'))
 	assertPluginAppVersion(manifest)
 	await assertPluginIntegrity(folder, manifest)
+	await assertPluginThemes(folder, manifest)
 	await assertPluginDependencies(manifest)
 	return { success: true, manifest: await placePlugin(manifest, folder, 'pluginIsInstalled') }
 }

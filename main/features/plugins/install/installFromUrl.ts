@@ -7,15 +7,22 @@ import { IpcError } from '../../../core/errors'
 import { hashFile } from '../../../core/hashFile'
 import { webBaseUrl } from '../../../core/webBaseUrl'
 import { withTempDir } from '../../../core/withTempDir'
-import { firstUnmetDependency } from '../enableChecks'
+import { assertPluginThemes, firstUnmetDependency } from '../enableChecks'
 import { verifyPluginIntegrity } from '../integrity'
 import { isPluginFolderId, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
 import { downloadToFile } from './download'
-import { type ArchiveKind, unpackArchive } from './unpack'
+import { type ArchiveKind, archiveKindOf, unpackArchive } from './unpack'
 
 const MAX_ARCHIVE_MB = 200
 const NOTICE_TIMEOUT_MS = 8000
+
+interface ShownPlugin {
+	id: string
+	trust?: string
+	/** False when it was shown as colours alone. */
+	runsCode?: boolean
+}
 
 export interface InstallOptions {
 	/** An installed version is replaced; its data stays. */
@@ -23,7 +30,7 @@ export interface InstallOptions {
 	/** The SHA-256 of the archive that was reviewed, in hexadecimal digits. */
 	verifySha256?: string
 	/** What the person has agreed to, from the words of the market. The archive may say something else. */
-	shown?: { id: string; trust?: string }
+	shown?: ShownPlugin
 	/** Asked when everything else has passed; nothing is written before. */
 	confirm?(manifest: PluginManifest): Promise<boolean>
 }
@@ -71,8 +78,8 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 	const file = await open(path)
 	const { buffer, bytesRead } = await file.read(Buffer.alloc(64), 0, 64, 0).finally(() => file.close())
 	const head = buffer.subarray(0, bytesRead)
-	if (head.length >= 4 && head.toString('latin1', 0, 2) === 'PK') return 'zip'
-	if (head[0] === 0x1f && head[1] === 0x8b) return 'gzip'
+	const kind = archiveKindOf(head)
+	if (kind) return kind
 	throw new Error(
 		reason('noArchive', {
 			url: JSON.stringify(url),
@@ -85,10 +92,11 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 	)
 }
 
-function assertAsShown({ id, trust }: PluginManifest, shown: { id: string; trust?: string }): void {
+function assertAsShown({ id, trust, main, nodeEntry }: PluginManifest, shown: ShownPlugin): void {
 	if (id !== shown.id) throw invalid(reason('otherPlugin', { id, shown: shown.id }))
 	// Whatever isn't `safe` was shown as full trust.
 	if (shown.trust === 'safe' && trust !== 'safe') throw invalid(reason('wantsMoreTrust', { id }))
+	if (shown.runsCode === false && (main || nodeEntry)) throw invalid(reason('wantsToRun', { id }))
 }
 
 async function checkUnpacked(folder: string): Promise<PluginManifest> {
@@ -102,6 +110,7 @@ async function checkUnpacked(folder: string): Promise<PluginManifest> {
 	if (!(await verifyPluginIntegrity(folder, manifest))) {
 		throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('downloadedPluginChanged', { name }))
 	}
+	await assertPluginThemes(folder, manifest)
 	const unmet = await firstUnmetDependency(manifest)
 	if (unmet) {
 		const gaps = { name, other: unmet.id, wanted: unmet.requested }

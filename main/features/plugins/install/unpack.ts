@@ -7,16 +7,20 @@ import { createGunzip } from 'node:zlib'
 import type { Entry, ZipFile } from 'yauzl'
 import { reason } from '#shared'
 
-const MAX_MB = 1024
-const MAX_BYTES = MAX_MB * 1024 * 1024
 const MAX_FILES = 20_000
 
 export type ArchiveKind = 'zip' | 'gzip'
 
+/** By the first bytes. */
+export function archiveKindOf(head: Buffer): ArchiveKind | undefined {
+	if (head.length >= 4 && head.toString('latin1', 0, 2) === 'PK') return 'zip'
+	return head[0] === 0x1f && head[1] === 0x8b ? 'gzip' : undefined
+}
+
 /** Few bytes may hold a flood. */
-function assertFits(bytes: number, files = 0): void {
-	if (bytes > MAX_BYTES || files > MAX_FILES) {
-		throw new Error(reason('archiveTooLarge', { size: MAX_MB, files: MAX_FILES }))
+function assertFits(maxMb: number, bytes: number, files = 0): void {
+	if (bytes > maxMb * 1024 * 1024 || files > MAX_FILES) {
+		throw new Error(reason('archiveTooLarge', { size: maxMb, files: MAX_FILES }))
 	}
 }
 
@@ -36,24 +40,24 @@ function assertStaysInside(link: Link): void {
 }
 
 /** Unpacks into a new folder. What doesn't fit, or leads out of it, fails before anything is written there. */
-export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string): Promise<void> {
+export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string, maxMb = 1024): Promise<void> {
 	await mkdir(folder)
-	await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder)
+	await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder, maxMb)
 	await assertLinksStayInside(folder)
 }
 
-async function unpackZip(archive: string, folder: string): Promise<void> {
+async function unpackZip(archive: string, folder: string, maxMb: number): Promise<void> {
 	const { openPromise } = await import('yauzl')
 	const zip = await openPromise(archive, { lazyEntries: true, autoClose: false })
 	try {
 		const entries: Entry[] = []
 		let size = 0
-		assertFits(size, zip.entryCount)
+		assertFits(maxMb, size, zip.entryCount)
 		// It refuses names that lead out of the folder, and files that are larger than they say.
 		for await (const entry of zip.eachEntry()) {
 			size += entry.uncompressedSize
 			entries.push(entry)
-			assertFits(size)
+			assertFits(maxMb, size)
 		}
 		// Links come last: no file is written through one.
 		for (const entry of entries.filter((entry) => !isLink(entry))) await writeEntry(zip, entry, folder)
@@ -82,14 +86,14 @@ async function writeEntry(zip: ZipFile, entry: Entry, folder: string): Promise<v
 	await pipeline(await zip.openReadStreamPromise(entry), createWriteStream(path, { mode }))
 }
 
-async function unpackTar(archive: string, folder: string): Promise<void> {
+async function unpackTar(archive: string, folder: string, maxMb: number): Promise<void> {
 	const tar = await import('tar')
 	const file = `${archive}.tar`
 	let size = 0
 	async function* count(chunks: AsyncIterable<Uint8Array>) {
 		for await (const chunk of chunks) {
 			size += chunk.length
-			assertFits(size)
+			assertFits(maxMb, size)
 			yield chunk
 		}
 	}
@@ -107,7 +111,7 @@ async function unpackTar(archive: string, folder: string): Promise<void> {
 			if (type === 'Link') links.push({ path, target: relative(dirname(path), linkpath) })
 		},
 	})
-	assertFits(size, files)
+	assertFits(maxMb, size, files)
 	links.forEach(assertStaysInside)
 	await tar.extract({ file, cwd: folder, strict: true, preserveOwner: false })
 }

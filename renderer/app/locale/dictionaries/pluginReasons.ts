@@ -25,6 +25,12 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	archiveLeadsOut: '插件包中的链接「{link}」指向插件文件夹之外（{target}），已拒绝安装。',
 	otherPlugin: '插件包中的插件是「{id}」，而不是「{shown}」，已拒绝安装。',
 	wantsMoreTrust: '「{id}」的插件包要求完全信任，与作者声明的“safe”不符，已拒绝安装。',
+	wantsToRun: '「{id}」的插件包会运行代码，与作者声明的“仅包含配色”不符，已拒绝安装。',
+	themeRefused: '主题未通过校验',
+	themeFileUnreadable: '主题文件「{file}」不存在或无法读取',
+	themeFileNotJson: '主题文件「{file}」不是有效的 JSON',
+	themeFileInvalid: '主题「{id}」（{file}）无效',
+	themeExportRejected: '无法保存为主题',
 	installCancelled: '已取消安装',
 	agentCutOff:
 		'代理的方案超出模型的输出上限，没有写完。请一次少要求一些，或在「设置 → AI 服务商」中调高该模型的输出上限。',

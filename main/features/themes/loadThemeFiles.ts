@@ -1,0 +1,58 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { resolve, sep } from 'node:path'
+import { errorText, type PluginManifest, reason, withDetail } from '#shared'
+import { type ThemeFile, validateThemeFile } from './themeFile'
+
+const MOST_WARNINGS = 20
+
+export interface LoadedTheme {
+	id: string
+	file: string
+	theme: ThemeFile
+}
+
+/** All themes of a plugin, or the reason why one of them can't be used. */
+export async function loadThemeFiles(
+	folder: string,
+	{ id, theme }: Pick<PluginManifest, 'id' | 'theme'>,
+): Promise<LoadedTheme[]> {
+	const files = theme?.files ?? []
+	return await Promise.all(
+		files.map(async (file, index) => ({
+			id: index === 0 ? id : idOfFurtherTheme(id, file),
+			file,
+			theme: await loadThemeFile(folder, id, file),
+		})),
+	)
+}
+
+/** Stays the same from run to run, and fits into the 64 characters of a choice. */
+function idOfFurtherTheme(pluginId: string, file: string): string {
+	const hash = createHash('sha256').update(`${pluginId}/${file}`).digest('hex')
+	return `${pluginId.slice(0, 55)}:${hash.slice(0, 8)}`
+}
+
+async function loadThemeFile(folder: string, id: string, file: string): Promise<ThemeFile> {
+	const text = await readInside(folder, file).catch((error) => {
+		throw new Error(reason('themeFileUnreadable', { file }), { cause: error })
+	})
+	const checked = validateThemeFile(parse(text, file))
+	if (!checked.ok) throw new Error(withDetail(reason('themeFileInvalid', { id, file }), checked.errors.join('; ')))
+	for (const warning of checked.warnings.slice(0, MOST_WARNINGS)) console.warn(`[themes] ${id}/${file}: ${warning}`)
+	return checked.theme
+}
+
+async function readInside(folder: string, file: string): Promise<string> {
+	const path = resolve(folder, file)
+	if (!path.startsWith(folder + sep)) throw new Error(`${file} lies outside the plugin`)
+	return await readFile(path, 'utf8')
+}
+
+function parse(text: string, file: string): unknown {
+	try {
+		return JSON.parse(text)
+	} catch (error) {
+		throw new Error(withDetail(reason('themeFileNotJson', { file }), errorText(error)), { cause: error })
+	}
+}
