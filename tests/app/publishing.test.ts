@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import type { PublishAccount, PublishAdapter, PublishPlatform } from '../../packages/shared'
+import type { JobRecord, PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
 import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
@@ -15,14 +15,29 @@ async function startWithSites() {
 	const userData = newUserData()
 	settleUser(userData)
 	mkdirSync(join(userData, 'assets'))
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const open = async () => {
+		const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
+		const page = await app.page()
+		await page.waitForSelector(OPEN_CANVAS)
+		return { ...app, page }
+	}
 	const addAsset = (name: string, bytes: Uint8Array) => {
 		writeFileSync(join(userData, 'assets', name), bytes)
 		return { name: name.replace(/\..*/, ''), url: `vellora-asset://asset/${name}` }
 	}
-	return { ...app, page, sites, addAsset }
+	return { ...(await open()), open, sites, addAsset }
+}
+
+/** Posts to accounts, as a page would. */
+async function publisher(page: Page) {
+	const adapters = await loadAdapters(page)
+	return (data: object, targets: [accountId: string, adapterKey: string][], jobId?: string) =>
+		call<{ result: PublishOutcomes }>(page, 'publish.run', {
+			jobId,
+			targets: targets.map(([accountId, adapterKey]) => ({ accountId, adapterKey })),
+			data: { ...texts, ...data },
+			adapters,
+		})
 }
 
 async function signIn(page: Page, userData: string, platform: PublishPlatform, name: string): Promise<string> {
@@ -45,29 +60,120 @@ const loadAdapters = (page: Page) =>
 	) as Promise<Record<string, PublishAdapter>>
 
 const film = Buffer.concat([Buffer.from([0, 0, 0, 24]), Buffer.from('ftypisom'), randomBytes(3_000_000)])
+const picture = (name: string) => Buffer.from(`\x89PNG\r\n\x1a\n ${name}`, 'latin1')
+const markOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
 
-test('a film arrives whole, with its texts and its cover', async () => {
+const texts = { title: 'Rain on glass', content: 'Made at home: <b>twice</b>.', tags: ['rain', 'glass'] }
+
+test('films and pictures arrive whole at each platform, with their texts', async () => {
 	const { page, userData, sites, addAsset } = await startWithSites()
-	const accountId = await signIn(page, userData, 'douyin', 'mei')
+	const douyin = await signIn(page, userData, 'douyin', 'mei')
+	const bilibili = await signIn(page, userData, 'bilibili', 'li')
+	const rednote = await signIn(page, userData, 'rednote', 'wen')
+	const publish = await publisher(page)
+
 	const video = addAsset('film.mp4', film)
-	const cover = addAsset('cover.png', Buffer.from('\x89PNG\r\n\x1a\n and more', 'latin1'))
-	const texts = { title: 'Rain on glass', content: 'Made at home.\nTwice.', tags: ['rain', 'glass'] }
-	const jobId = crypto.randomUUID()
-	const answer = await call(page, 'publish.run', {
-		jobId,
-		targets: [{ accountId, adapterKey: 'douyin:video' }],
-		data: { kind: 'video', ...texts, video, cover },
-		adapters: await loadAdapters(page),
+	const cover = addAsset('cover.png', picture('cover'))
+	const films = await publish({ kind: 'video', video, cover }, [
+		[douyin, 'douyin:video'],
+		[bilibili, 'bilibili:video'],
+	])
+	const posted = { ok: true, status: 'ok' }
+	expect(films.result).toEqual({ [douyin]: posted, [bilibili]: posted })
+	const images = ['a', 'b', 'c'].map((name) => addAsset(`${name}.png`, picture(name)))
+	expect((await publish({ kind: 'dynamic', images }, [[rednote, 'rednote:dynamic']])).result).toEqual({
+		[rednote]: posted,
 	})
-	expect(answer).toEqual({ jobId, result: { [accountId]: { ok: true, status: 'ok' } } })
+
+	const arrived = { name: 'cover.png', type: 'image/png', sha256: markOf(picture('cover')) }
 	expect(sites.posts).toMatchObject([
 		{
 			host: 'creator.douyin.com',
 			account: 'mei',
-			title: 'Rain on glass',
-			text: 'Made at home.\nTwice.  #rain #glass',
-			files: [{ name: 'film.mp4', type: 'video/mp4', sha256: createHash('sha256').update(film).digest('hex') }],
-			cover: { name: 'cover.png', type: 'image/png' },
+			title: texts.title,
+			text: `${texts.content}  #rain #glass`,
+			files: [{ name: 'film.mp4', type: 'video/mp4', sha256: markOf(film) }],
+			cover: arrived,
+		},
+		{
+			host: 'member.bilibili.com',
+			account: 'li',
+			title: texts.title,
+			text: texts.content,
+			tags: texts.tags,
+			files: [{ name: 'Rain on glass.mp4', sha256: markOf(film) }],
+			cover: arrived,
+		},
+		{
+			host: 'creator.xiaohongshu.com',
+			account: 'wen',
+			title: texts.title,
+			text: `${texts.content} #rain# #glass#`,
+			files: ['a', 'b', 'c'].map((name) => ({ name: `${name}.png`, sha256: markOf(picture(name)) })),
 		},
 	])
-}, 120_000)
+}, 240_000)
+
+test('what a platform has not taken is never called published, and people are told why', async () => {
+	const { page, userData, sites, addAsset } = await startWithSites()
+	sites.speed = 100
+	const accountId = await signIn(page, userData, 'douyin', 'mei')
+	const publish = await publisher(page)
+	const video = addAsset('film.mp4', film)
+	const outcomeOf = async (data: object = {}) =>
+		(await publish({ kind: 'video', video, ...data }, [[accountId, 'douyin:video']])).result[accountId]
+
+	sites.refuses = true
+	expect(await outcomeOf()).toMatchObject({
+		status: 'unknown',
+		error: expect.stringMatching(/^The site has not left its form — /),
+	})
+	sites.refuses = false
+	expect(await outcomeOf({ title: 'A'.repeat(31) })).toMatchObject({
+		status: 'failed',
+		error: expect.stringContaining('30'),
+	})
+	const lost = { name: 'lost', url: 'vellora-asset://asset/lost.mp4' }
+	expect(await outcomeOf({ video: lost })).toMatchObject({ status: 'failed', error: expect.stringContaining('500') })
+	sites.lacks = '.editor'
+	expect(await outcomeOf()).toMatchObject({
+		status: 'failed',
+		error: expect.stringMatching(/^The site has changed its page/),
+	})
+	sites.lacks = 'button[type=button]'
+	expect(await outcomeOf()).toMatchObject({ status: 'failed', error: '未找到发布按钮(button)' })
+	sites.forgotten.add('mei')
+	expect(await outcomeOf()).toMatchObject({
+		status: 'failed',
+		error: expect.stringMatching(/^The account is signed out/),
+	})
+	expect(sites.posts).toEqual([])
+}, 240_000)
+
+test('an app that is killed right after a click knows what may have been posted', async () => {
+	const { page, userData, sites, addAsset, open, ...app } = await startWithSites()
+	const names = ['mei', 'li', 'wen']
+	const accounts: string[] = []
+	for (const name of names) accounts.push(await signIn(page, userData, 'douyin', name))
+	const jobId = crypto.randomUUID()
+	sites.silentTo = 'li'
+	const publish = await publisher(page)
+	const data = { kind: 'video', video: addAsset('film.mp4', film) }
+	publish(
+		data,
+		accounts.map((id) => [id, 'douyin:video']),
+		jobId,
+	).catch(() => {})
+	await vi.waitFor(() => expect(sites.posts).toHaveLength(2), 60_000)
+	app.process.kill('SIGKILL')
+	await app.exit
+
+	const { page: later } = await open()
+	await vi.waitFor(async () => {
+		expect(await call<JobRecord>(later, 'jobs.get', jobId)).toMatchObject({
+			status: 'failed',
+			result: { accounts: { [accounts[0]!]: { ok: true }, [accounts[1]!]: { status: 'unknown' } } },
+		})
+	}, 15_000)
+	expect(sites.posts.map(({ account }) => account)).toEqual(['mei', 'li'])
+}, 240_000)

@@ -2,7 +2,7 @@ import { errorText, type PublishAccount, type PublishOutcome, reason, withDetail
 import type { CheckedAdapter } from './adapterSource'
 import type { LoginState } from './login'
 import type { AdapterPayload } from './payload'
-import { runInPage } from './runInPage'
+import { PageFunctionError, runInPage } from './runInPage'
 import type { PublishWindow } from './windows'
 
 export interface PostingTools {
@@ -28,6 +28,7 @@ interface Post {
 
 /** Pages go on building themselves after they have loaded. */
 const PAGE_SETTLE_MS = 3_000
+const CUT_OFF_MS = 2_000
 /** A line of 4 Mbit/s. */
 const MS_PER_MB = 2_000
 
@@ -41,39 +42,40 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 	const opening = tools.openWindow(account.id, adapter.injectUrl)
 	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
 	signal.addEventListener('abort', closeWindow)
-	let page: PublishWindow['page'] | undefined
+	let window: PublishWindow | undefined
 	/** The address of the form, once the platform may have the post. */
 	let formUrl: string | undefined
-	const beforePublish = async () => {
-		signal.throwIfAborted()
-		await post.beforePublish()
-		formUrl = page?.url
-	}
 	try {
-		page = (await unlessAborted(signal, opening)).page
+		window = await unlessAborted(signal, opening)
+		const { page } = window
 		await unlessAborted(signal, tools.sleep(PAGE_SETTLE_MS))
+		const beforePublish = async () => {
+			signal.throwIfAborted()
+			await post.beforePublish()
+			formUrl = page.url
+		}
 		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
-		const { fnSource } = adapter
-		const work = runInPage(page, { fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish })
-		await withAdapterTimeout(work, timeoutMs, `${account.platform}:${account.label}`)
+		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
+		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
 		// Adapters of others may not ask. Theirs have done what they could.
 		if (formUrl === undefined) return POSTED
 		return (await isSignedIn(post, tools)) ? POSTED : maybePosted(reason('publishSignedOut'))
 	} catch (error) {
 		signal.throwIfAborted()
-		const message = errorText(error)
-		if (formUrl !== undefined)
-			return page && isElsewhere(page.url, formUrl) && (await isSignedIn(post, tools)) ? POSTED : maybePosted(message)
-		if (error instanceof AdapterTimeoutError) return maybePosted(message)
-		const { status } = await tools.verifyLogin(account.id)
-		return {
-			ok: false,
-			status: 'failed',
-			error: status === 'logged_out' ? reason('publishSignedOut') : explain(message),
+		const message = await explain(error, window, tools)
+		signal.throwIfAborted()
+		if (formUrl !== undefined) {
+			const hasLeft = window && isElsewhere(window.page.url, formUrl)
+			return hasLeft && (await isSignedIn(post, tools)) ? POSTED : maybePosted(message)
 		}
+		if (error instanceof AdapterTimeoutError) return maybePosted(message)
+		const { status } = await askLogin(post, tools)
+		return { ok: false, status: 'failed', error: status === 'logged_out' ? reason('publishSignedOut') : message }
 	} finally {
 		signal.removeEventListener('abort', closeWindow)
-		await closeWindow()
+		// One that has not opened yet may wait for something else to end.
+		if (window) await closeWindow()
+		else void closeWindow()
 	}
 }
 
@@ -85,8 +87,12 @@ export const maybePosted = (why: string): PublishOutcome => ({
 	error: `${why} — ${reason('maybePosted')}`,
 })
 
-async function isSignedIn({ account }: Post, { verifyLogin }: PostingTools): Promise<boolean> {
-	const { status, error } = await verifyLogin(account.id)
+/** The account may have been removed meanwhile. */
+const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<LoginState> =>
+	verifyLogin(account.id).catch((error) => ({ status: 'unchecked', error: errorText(error) }))
+
+async function isSignedIn(post: Post, tools: PostingTools): Promise<boolean> {
+	const { status, error } = await askLogin(post, tools)
 	return status === 'logged_in' && !error
 }
 
@@ -98,9 +104,19 @@ function placeOf(url: string): string {
 	return origin + pathname
 }
 
-/** Who is signed in and misses something on the page has found another page than the one that was known. */
-const explain = (message: string): string =>
-	message.startsWith('Element with selector') ? withDetail(reason('publishSiteChanged'), message) : message
+async function explain(
+	error: unknown,
+	window: PublishWindow | undefined,
+	{ sleep }: Pick<PostingTools, 'sleep'>,
+): Promise<string> {
+	const message = errorText(error)
+	// Who is signed in and misses something has found another page than the one that was known.
+	if (message.startsWith('Element with selector')) return withDetail(reason('publishSiteChanged'), message)
+	if (!window || error instanceof PageFunctionError || error instanceof AdapterTimeoutError) return message
+	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
+	await sleep(CUT_OFF_MS)
+	return reason(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
+}
 
 export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
 	const aborted = new Promise<never>((_, reject) => {

@@ -20,6 +20,11 @@ const makeQuestion = () => {
 	return { asked, ask, answer }
 }
 
+/** What the adapter's function itself has said. */
+export class PageFunctionError extends Error {
+	override readonly name = 'PageFunctionError'
+}
+
 interface PageWork {
 	fnSource: string
 	payload: AdapterPayload
@@ -45,5 +50,5 @@ export async function runInPage(page: Pick<WebPage, 'run'>, work: PageWork): Pro
 	const allowed = asked.then(beforePublish).then(() => page.run(`${question}.answer()`, timeoutMs))
 	// Whichever ends first: the function may never ask, and who was not allowed to go on would wait for ever.
 	const { error } = await Promise.race([done, allowed.then(() => done)])
-	if (error !== undefined) throw new Error(error)
+	if (error !== undefined) throw new PageFunctionError(error)
 }

@@ -1,3 +1,4 @@
+import { errorText, reason, withDetail } from '#shared'
 import { desktop } from '../../core/desktop'
 import type { Profile, WebPage } from '../../shell'
 
@@ -18,6 +19,7 @@ export const plainChromeUserAgent = (userAgent: string): string => userAgent.rep
 
 export interface PublishWindow {
 	page: Pick<WebPage, 'url' | 'run'>
+	isClosed(): boolean
 	close(): Promise<void>
 }
 
@@ -27,7 +29,12 @@ export interface PublishWindow {
  */
 export async function openPublishWindow(accountId: string, url: string, size = PUBLISH_WINDOW): Promise<PublishWindow> {
 	const page = await publishProfile(accountId).open(size)
+	let isClosed = false
+	void page.closed.then(() => {
+		isClosed = true
+	})
 	const close = async () => {
+		if (isClosed) return
 		// Later the site must not look around on this computer by itself.
 		await setLocalAccess(page, url, 'prompt')
 		await page.close()
@@ -39,8 +46,10 @@ export async function openPublishWindow(accountId: string, url: string, size = P
 		await page.call('Network.enable')
 		await page.call('Network.setBypassServiceWorker', { bypass: true })
 		await setLocalAccess(page, url, 'granted')
-		await page.load(url, LOAD_TIMEOUT_MS)
-		return { page, close }
+		await page.load(url, LOAD_TIMEOUT_MS).catch((error) => {
+			throw new Error(withDetail(reason('siteUnreachable', { host: new URL(url).host }), errorText(error)))
+		})
+		return { page, isClosed: () => isClosed, close }
 	} catch (error) {
 		await close()
 		throw error

@@ -14,6 +14,7 @@ export const publishReasons = {
 	publishTimedOut: 'timeout: {account} ({ms}ms)',
 	publishCutOff: 'The run was cut off at the site',
 	publishWindowClosed: 'The window was closed',
+	publishPageLeft: 'The site broke off its page',
 	publishSignedOut: 'The account is signed out — sign in again, then publish',
 	publishSiteChanged: 'The site has changed its page, so nothing was posted there',
 	publishFormStays: 'The site has not left its form',

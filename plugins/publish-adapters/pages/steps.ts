@@ -130,6 +130,8 @@ interface Publishing {
 	uploadsAfterwards?: boolean
 	/** For what the site asks when the button was pressed. */
 	meanwhile?(): Promise<void>
+	/** Why the site has not left the form. */
+	stays?(): keyof typeof publishReasons
 }
 
 /** Presses the site's button when all is in its form, and waits until the site has left that. */
@@ -155,7 +157,7 @@ export async function publish(post: Publishing): Promise<void> {
 	}
 	const giveUpAt = performance.now() + SITE_PATIENCE_MS + (post.uploadsAfterwards ? uploadMs : 0)
 	while (!hasLeft()) {
-		if (performance.now() > giveUpAt) fail('publishFormStays')
+		if (performance.now() > giveUpAt) fail(post.stays?.() ?? 'publishFormStays')
 		await meanwhile()
 		await pause(500)
 	}

@@ -25,6 +25,7 @@ export interface SitePost {
 	text: string
 	files: SiteFile[]
 	cover?: SiteFile
+	tags?: string[]
 }
 
 const PAGE = `<!doctype html>
@@ -75,6 +76,8 @@ export async function startPublishSites() {
 		forgotten: new Set<string | undefined>(),
 		lacks: undefined as string | undefined,
 		refuses: false,
+		/** The account whose post it takes without ever saying so. */
+		silentTo: undefined as string | undefined,
 		/** How many times as fast as ours the clock of the pages runs. */
 		speed: 10,
 	}
@@ -120,7 +123,7 @@ export async function startPublishSites() {
 			const post = (await json(request)) as { title: string; text: string; files: number[]; cover?: number }
 			const cover = post.cover === undefined ? undefined : files[post.cover]
 			site.posts.push({ ...post, host, account, files: post.files.map((id) => files[id]!), cover })
-			return send({})
+			return account === site.silentTo ? undefined : send({})
 		}
 		return response.writeHead(404).end()
 	}
@@ -152,14 +155,16 @@ export async function startPublishSites() {
 
 /** What the platforms answer to who asks who is signed in. */
 function whoIs(path: string, account: string | undefined): object | undefined {
-	if (path === '/web/api/media/user/info/')
-		return {
-			user: account && {
-				sec_uid: `dy-${account}`,
-				nickname: account,
-				avatar_larger: { url_list: ['https://www.douyin.com/face.png'] },
-			},
+	switch (path) {
+		case '/web/api/media/user/info/': {
+			const avatar_larger = { url_list: ['https://www.douyin.com/face.png'] }
+			return { user: account && { sec_uid: `dy-${account}`, nickname: account, avatar_larger } }
 		}
+		case '/x/web-interface/nav':
+			return { data: { isLogin: Boolean(account), mid: 7, uname: account } }
+		case '/api/galaxy/creator/home/personal_info':
+			return { success: Boolean(account), data: { red_num: `rn-${account}`, name: account } }
+	}
 	return undefined
 }
 

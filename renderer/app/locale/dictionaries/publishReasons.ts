@@ -16,6 +16,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	publishTimedOut: '等待 {account} 超时',
 	publishCutOff: '发布被中断',
 	publishWindowClosed: '发布窗口被关闭',
+	publishPageLeft: '网站中断了发布页',
 	publishSignedOut: '账号已退出登录，请重新登录后再发布',
 	publishSiteChanged: '网站页面已改版，内容没有发布',
 	publishFormStays: '网站一直停留在发布页',

@@ -1,9 +1,13 @@
 import { createRoot } from 'react-dom/client'
+import { Bilibili } from './Bilibili'
 import { Douyin } from './Douyin'
+import { Rednote } from './Rednote'
 import { ask, type SiteState } from './site'
 
 const FORMS: Record<string, typeof Douyin> = {
 	'/creator-micro/content/upload': Douyin,
+	'/platform/upload/video/frame': Bilibili,
+	'/publish/publish': Rednote,
 }
 
 navigator.serviceWorker?.register('/worker.js')

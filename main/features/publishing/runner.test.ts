@@ -1,0 +1,179 @@
+import { runInThisContext } from 'node:vm'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newUuid, type PublishAdapter, type PublishData, type PublishEvent } from '#shared'
+import { jobEngine } from '../jobs/jobEngine'
+import { jobStore } from '../jobs/jobStore'
+import { addPublishAccount } from './accounts'
+import { publishEvents } from './events'
+import type { LoginState } from './login'
+import { createPublishRunner } from './runner'
+
+const FORM = 'https://site.example/form?step=1'
+
+/** What the functions under test find in their page. */
+interface Site {
+	url: string
+	/** What was clicked, by whom. */
+	clicked: string[]
+	/** Lets a function go on that waits in the midst of its work. */
+	fillIn?(): void
+	/** The page goes there, which ends all that runs in it. */
+	goTo(url: string): void
+}
+declare global {
+	var site: Site
+}
+
+let login: LoginState
+let opened: string[]
+beforeEach(() => {
+	login = { status: 'logged_in' }
+	opened = []
+})
+
+const runner = createPublishRunner({
+	sleep: async () => {},
+	verifyLogin: async () => login,
+	timeoutMs: 2_000,
+	openWindow: async (accountId) => {
+		opened.push(accountId)
+		let end = (_: Error) => {}
+		const ended = new Promise<never>((_, reject) => {
+			end = reject
+		})
+		ended.catch(() => {})
+		const page = { url: FORM, run: (script: string) => Promise.race([ended, runInThisContext(script)]) }
+		const goTo = (url: string) => {
+			page.url = url
+			end(new Error('The page went elsewhere'))
+		}
+		globalThis.site = { url: FORM, clicked: [], goTo }
+		return { page, isClosed: () => false, close: async () => end(new Error('The page was closed')) }
+	},
+})
+
+const data: PublishData = { kind: 'dynamic', title: 'Rain', content: '', images: [] }
+const adapter = (fnSource: string): PublishAdapter => ({
+	platform: 'douyin',
+	kind: 'dynamic',
+	homeUrl: FORM,
+	injectUrl: FORM,
+	fnSource,
+})
+
+async function publish(fnSource: string, accounts = 1) {
+	const jobId = newUuid()
+	const labels = Array.from({ length: accounts }, (_, index) => `Account ${index}`)
+	const ids = await Promise.all(labels.map(async (label) => (await addPublishAccount('douyin', label)).id))
+	const targets = ids.map((accountId) => ({ accountId, adapterKey: 'mine' }))
+	const run = runner.runPublish({ jobId, targets, data, adapters: { mine: adapter(fnSource) } })
+	return { jobId, ids, run }
+}
+
+const MAYBE = ' — the post may already have been submitted; check the platform before retrying'
+const signedOut = 'The account is signed out — sign in again, then publish'
+const missing = 'Element with selector "#title" not found within 10000ms'
+
+test.each<[string, string, LoginState['status'], object]>([
+	['that ends', 'async () => {}', 'logged_in', { ok: true, status: 'ok' }],
+	[
+		'that fails before the click',
+		"async () => { throw new Error('没有视频文件') }",
+		'logged_in',
+		{ ok: false, status: 'failed', error: '没有视频文件' },
+	],
+	[
+		'that misses something, signed out',
+		`() => { throw new Error('${missing}') }`,
+		'logged_out',
+		{ ok: false, status: 'failed', error: signedOut },
+	],
+	[
+		'that misses something, signed in',
+		`() => { throw new Error('${missing}') }`,
+		'logged_in',
+		{ ok: false, status: 'failed', error: `The site has changed its page, so nothing was posted there: ${missing}` },
+	],
+	[
+		'that fails after the click',
+		"async (payload, ask) => { await ask(); throw new Error('Still there') } // at last",
+		'logged_in',
+		{ ok: false, status: 'unknown', error: `Still there${MAYBE}` },
+	],
+	[
+		'that is cut off as the site moves on',
+		"async (payload, ask) => { await ask(); site.goTo('https://site.example/posts'); await new Promise(() => {}) }",
+		'logged_in',
+		{ ok: true, status: 'ok' },
+	],
+	[
+		'that is cut off as the site asks to sign in',
+		"async (payload, ask) => { await ask(); site.goTo('https://site.example/login'); await new Promise(() => {}) }",
+		'logged_out',
+		{ ok: false, status: 'unknown', error: `The site broke off its page${MAYBE}` },
+	],
+	[
+		'that is cut off as the site shows its form anew',
+		"async (payload, ask) => { await ask(); site.goTo('https://site.example/form?step=2'); await new Promise(() => {}) }",
+		'logged_in',
+		{ ok: false, status: 'unknown', error: `The site broke off its page${MAYBE}` },
+	],
+	[
+		'that never ends',
+		'async () => await new Promise(() => {})',
+		'logged_in',
+		{ ok: false, status: 'unknown', error: `timeout: douyin:Account 0 (2000ms)${MAYBE}` },
+	],
+])('a page function %s', async (_, fnSource, status, outcome) => {
+	login = { status }
+	const { ids, run } = await publish(fnSource)
+	expect((await run).result).toEqual({ [ids[0]!]: outcome })
+})
+
+test('one account follows the other, and who watches hears of each', async () => {
+	const events: PublishEvent[] = []
+	const subscription = publishEvents.subscribe((event) => events.push(event))
+	const { jobId, ids, run } = await publish(
+		"async ({ data }) => { if (data.title !== 'Rain') throw new Error('Wrong') }",
+		2,
+	)
+	const { result } = await run
+	subscription.unsubscribe()
+	expect(opened).toEqual(ids)
+	expect(events.map(({ type }) => type).filter((type) => type !== 'accounts:changed')).toEqual([
+		'run:start',
+		...['account:start', 'account:done', 'account:start', 'account:done'],
+		'run:done',
+	])
+	expect(await jobStore.get(jobId)).toMatchObject({ type: 'publish', status: 'completed', result })
+
+	const again = { jobId, targets: [{ accountId: ids[0]!, adapterKey: 'mine' }], data }
+	await expect(runner.runPublish(again)).rejects.toThrow('exists already')
+	const unknown = { jobId: newUuid(), targets: [{ accountId: 'gone', adapterKey: 'mine' }], data }
+	expect((await runner.runPublish(unknown)).result).toEqual({ gone: { ok: false, error: 'account not found' } })
+})
+
+test('before the click the record says that the post may be there; a cancelled run clicks nothing more', async () => {
+	const click = "async (payload, ask) => { await ask(); site.clicked.push('publish'); await new Promise(() => {}) }"
+	const { jobId, ids, run } = await publish(click, 2)
+	await vi.waitFor(() => expect(site.clicked).toEqual(['publish']))
+	const accounts = { [ids[0]!]: { ok: false, status: 'unknown', error: `The run was cut off at the site${MAYBE}` } }
+	expect(await jobStore.get(jobId)).toMatchObject({ status: 'active', result: { accounts } })
+	await jobEngine.cancel(jobId)
+	await expect(run).rejects.toThrow('Cancelled by user')
+	expect(opened).toEqual([ids[0]])
+	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', result: { accounts } })
+
+	const slow = `async (payload, ask) => {
+		await new Promise((resolve) => { site.fillIn = resolve })
+		await ask()
+		site.clicked.push('publish')
+	}`
+	const other = await publish(slow)
+	await vi.waitFor(() => expect(site.fillIn).toBeDefined())
+	await jobEngine.cancel(other.jobId)
+	await expect(other.run).rejects.toThrow('Cancelled by user')
+	site.fillIn?.()
+	await new Promise((resolve) => setTimeout(resolve, 50))
+	expect(site.clicked).toEqual([])
+})
