@@ -21,7 +21,7 @@ function push(pageIds: number[], event: (typeof IPC_CHANNEL_ALLOWLIST)['event'][
 
 /** Awaits the change, tells every window, and gives the change's own result back. */
 const notifying =
-	(event: 'canvas:activeChanged' | 'providers:changed' | 'provider:sessions-changed') =>
+	(event: 'canvas:activeChanged' | 'providers:changed') =>
 	async <Result>(change: Promise<Result>): Promise<Result> => {
 		const result = await change
 		broadcast(event)
@@ -30,4 +30,3 @@ const notifying =
 
 export const notifyCanvasManifestChanged = notifying('canvas:activeChanged')
 export const notifyProvidersChanged = notifying('providers:changed')
-export const notifyProviderSessionsChanged = notifying('provider:sessions-changed')

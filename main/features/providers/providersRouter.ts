@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { tasksByVendor } from '#ai'
-import type { ModelCapability } from '#shared'
+import { capabilitiesOf, type ModelCapability } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyProvidersChanged } from '../../ipc/push'
@@ -75,21 +75,12 @@ async function listModels(providerId: string) {
 	}
 }
 
-const CAPABILITY_OF: Partial<Record<string, ModelCapability>> = {
-	image: 'Image',
-	video: 'Video',
-	audio: 'Audio',
-	music: 'Music',
-	lipsync: 'Audio',
-	text: 'Text',
-}
-
 /** A vendor that a plugin has brought stands for a provider with one model. */
 async function findContributed(type: string) {
 	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
 	if (!found) return null
 	const { modalities, ...contribution } = found
-	const caps = [...new Set(modalities.flatMap((modality) => CAPABILITY_OF[modality] ?? []))]
+	const caps = capabilitiesOf(modalities)
 	const models = caps.length > 0 ? [{ id: type, caps, enabled: true }] : []
 	return { ...contribution, id: type, name: type, models, enabled: true, isDefault: false }
 }

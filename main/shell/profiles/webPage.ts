@@ -9,7 +9,7 @@ export interface PageSize {
 export interface WebPage {
 	/** What it shows now. */
 	readonly url: string
-	/** Goes there. After its time it goes on with what has come so far. */
+	/** Goes there. After its time it goes on with what has come so far; when nothing has, it fails. */
 	load(url: string, timeoutMs: number): Promise<void>
 	/**
 	 * Gives what the script's text comes to, awaited, in the page's own world and as if its user had caused it. Fails when
@@ -90,10 +90,13 @@ export class DrivenPage implements WebPage {
 				throw error
 			})
 		const answer = await inTime(this.call<{ errorText?: string; loaderId?: string }>('Page.navigate', { url }))
-		// It may hang: whoever comes next gets another one.
-		this.hasFailed ||= !answer
-		if (answer?.errorText) throw new Error(`page load failed: ${answer.errorText}`)
-		if (answer?.loaderId) await inTime(this.whenLoaded(answer.loaderId))
+		if (!answer) {
+			// It may hang: whoever comes next gets another one.
+			this.hasFailed = true
+			throw new Error(`page load failed: nothing came within ${timeoutMs / 1_000} s`)
+		}
+		if (answer.errorText) throw new Error(`page load failed: ${answer.errorText}`)
+		if (answer.loaderId) await inTime(this.whenLoaded(answer.loaderId))
 	}
 
 	async run<Result>(script: string, timeoutMs: number): Promise<Result> {

@@ -20,8 +20,8 @@ export interface ProviderSessionView {
 
 export const ACCOUNT_LABEL_MAX = 40
 
-/** Where a sign-in is: it waits for what the account is making, or its window is open. */
-export type SignInState = 'waiting' | 'open'
+/** Where a sign-in is: it waits for what the account is making, its window is open, or who is signed in is being read. */
+export type SignInState = 'waiting' | 'open' | 'closed'
 
 export interface ProviderSessionsOverview {
 	/** The vendor types that work through a web account. */

@@ -1,6 +1,21 @@
 export const MODEL_CAPABILITIES = ['Text', 'Image', 'Video', 'Audio', 'Music', '3D'] as const
 export type ModelCapability = (typeof MODEL_CAPABILITIES)[number]
 
+/** By what plugins say that their vendors make. */
+const CAPABILITY_BY_MODALITY: Partial<Record<string, ModelCapability>> = {
+	image: 'Image',
+	video: 'Video',
+	audio: 'Audio',
+	music: 'Music',
+	lipsync: 'Audio',
+	text: 'Text',
+	threed: '3D',
+}
+
+export const capabilitiesOf = (modalities: readonly string[]): ModelCapability[] => [
+	...new Set(modalities.flatMap((modality) => CAPABILITY_BY_MODALITY[modality] ?? [])),
+]
+
 /**
  * May the model be asked for this? Chat models also list what they can read, so only one that writes no texts makes
  * pictures, films and sounds.

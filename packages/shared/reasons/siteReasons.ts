@@ -9,9 +9,9 @@ export const siteReasons = {
 
 	siteUnreachable: 'The site {host} could not be reached',
 	siteNotReady:
-		'{site} has not taken the order, and no quota was used. The account may be signed out, the site may want to be sure that a person is there, or it may have changed: "Sign in" in Settings → AI providers shows which.',
+		'{site} has not taken the order, and no quota was used. The account may be signed out, the site may want to be sure that a person is there, or it may have changed: "Sign in" in Settings → AI providers shows which',
 	siteNotFollowed:
-		'{site} no longer shows how far the order is. The account may be signed out, the site may want to be sure that a person is there, or it may have changed: "Sign in" in Settings → AI providers shows which. Another try looks for the result first.',
+		'{site} no longer shows how far the order is. Another try looks for the result first. The account may be signed out, the site may want to be sure that a person is there, or it may have changed: "Sign in" in Settings → AI providers shows which',
 	siteMakesNothing: '{site} does not seem to make anything. It said: {text}',
 	siteMadeNothing: '{site} never produced an image (last page text: {text})',
 	siteShowsNothing: '{site} says that it is ready, but shows no result (last page text: {text})',

@@ -9,7 +9,7 @@ import { AccountRow } from './AccountRow'
 import { IconLabel } from './IconLabel'
 import { ModelListEditor } from './ModelListEditor'
 import { changeProvider } from './providerList'
-import { loadAccounts, signIn, useAccountsOf, useSignInState } from './webAccounts'
+import { signIn, useAccountsOf, useSignInState } from './webAccounts'
 
 /** What can be set of a service that works through an account at its web site. */
 export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
@@ -30,7 +30,6 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 			setError(errorText(failure))
 		} finally {
 			setBusy(false)
-			await loadAccounts()
 		}
 	}
 	const { session } = ipcClient.providers

@@ -1,4 +1,10 @@
-import type { AiTask, ModelCapability, PluginProviderContribution, ProviderModel, ProviderView } from '#shared'
+import {
+	type AiTask,
+	capabilitiesOf,
+	type PluginProviderContribution,
+	type ProviderModel,
+	type ProviderView,
+} from '#shared'
 import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
@@ -83,20 +89,10 @@ const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	isDefault: own.isDefault,
 })
 
-const CAPABILITY_BY_MODALITY: Partial<Record<string, ModelCapability>> = {
-	image: 'Image',
-	video: 'Video',
-	audio: 'Audio',
-	music: 'Music',
-	lipsync: 'Audio',
-	text: 'Text',
-	threed: '3D',
-}
-
 /** A vendor that a plugin has brought. It has one model, of the same name. */
 function pluginProviderEntry(contribution: PluginProviderContribution): ProviderEntry {
 	const { pluginId, type, modalities, keyLabel, requiresKey, hasKey } = contribution
-	const caps = [...new Set(modalities.flatMap((modality) => CAPABILITY_BY_MODALITY[modality] ?? []))]
+	const caps = capabilitiesOf(modalities)
 	return {
 		id: type,
 		name: type,

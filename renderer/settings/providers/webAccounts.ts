@@ -22,7 +22,7 @@ export function useWebAccounts(): void {
 
 let lastLoad = 0
 
-export async function loadAccounts(): Promise<void> {
+async function loadAccounts(): Promise<void> {
 	const load = ++lastLoad
 	const overview = await ipcClient.providers.session.overview.invoke().catch(() => ({ accounts: {}, signingIn: {} }))
 	if (load === lastLoad) useOverview.setState(overview)

@@ -2,6 +2,7 @@ import { ACCOUNT_LABEL_MAX, definedOnly, type ProviderSessionView, type SessionS
 import { changeJsonList, readJsonList } from '../../../core/jsonList'
 import { providerSessionsFile } from '../../../core/paths'
 import { needsReprotect, protectSecret, unprotectSecret } from '../../../core/secrets'
+import { broadcast } from '../../../ipc/push'
 import { accountNumber, isAccountOf } from './accountIds'
 
 /** An account at a service's web site, as it is stored. The site's own cookies lie in the account's browser profile. */
@@ -28,12 +29,19 @@ const isRecord = (entry: unknown): entry is ProviderSessionRecord =>
 const readRecords = async (): Promise<ProviderSessionRecord[]> =>
 	(await readJsonList(providerSessionsFile)).filter(isRecord)
 
+/** Every window hears of a change, whoever makes it: jobs do too. */
 const changeRecords = <Result>(
 	change: (
 		records: ProviderSessionRecord[],
 		write: (records: ProviderSessionRecord[]) => Promise<void>,
 	) => Promise<Result>,
-): Promise<Result> => changeJsonList(providerSessionsFile, (stored, write) => change(stored.filter(isRecord), write))
+): Promise<Result> =>
+	changeJsonList(providerSessionsFile, (stored, write) =>
+		change(stored.filter(isRecord), async (records) => {
+			await write(records)
+			broadcast('provider:sessions-changed')
+		}),
+	)
 
 export const findProviderSession = async (accountId: string): Promise<ProviderSessionRecord | undefined> =>
 	(await readRecords()).find(({ providerId }) => providerId === accountId)

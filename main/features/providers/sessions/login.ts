@@ -41,30 +41,34 @@ export async function openProviderLogin(id: string, { addAccount = false } = {})
 	const accountId = addAccount ? await nextAccountId(id) : id
 	const open = signingIn.get(accountId)
 	if (open) return await open.done
-	const done = signIn(accountId, spec).finally(() => signingIn.delete(accountId))
+	const done = signIn(accountId, spec).finally(() => {
+		signingIn.delete(accountId)
+		broadcast('provider:sessions-changed')
+	})
 	signingIn.set(accountId, { state: 'open', done })
 	void followState(accountId)
 	return await done
 }
 
+function setState(accountId: string, state: SignInState): void {
+	const open = signingIn.get(accountId)
+	if (open) open.state = state
+	broadcast('provider:sessions-changed')
+}
+
 /** Tells pages whether the window waits for what the account is making. */
 async function followState(accountId: string): Promise<void> {
-	const setState = (state: SignInState) => {
-		const open = signingIn.get(accountId)
-		if (open) open.state = state
-		broadcast('provider:sessions-changed')
-	}
 	const free = pageIsFree(accountId)
 	if (free) {
-		setState('waiting')
+		setState(accountId, 'waiting')
 		await free
 	}
-	setState('open')
+	setState(accountId, 'open')
 }
 
 /** When the app closes: whoever has signed in by then stays so. */
 export async function endSignIns(): Promise<void> {
-	const open = [...signingIn.values()].filter(({ state }) => state === 'open')
+	const open = [...signingIn.values()].filter(({ state }) => state !== 'waiting')
 	desktop().profiles.closeSignInWindows()
 	await Promise.allSettled(open.map(({ done }) => done))
 }
@@ -76,6 +80,7 @@ async function nextAccountId(providerId: string): Promise<string> {
 
 async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLoginSpec): Promise<ProviderSessionView> {
 	await providerProfile(accountId).signIn(loginUrl, SIGN_IN_WINDOW)
+	setState(accountId, 'closed')
 	const { cookieHeader, userAgent } = await captureProviderCookies(accountId, cookieDomains)
 	const now = Date.now()
 	if (!cookieHeader) {

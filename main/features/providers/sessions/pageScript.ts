@@ -17,6 +17,8 @@ export interface PageTools {
 	pictures(): HTMLImageElement[]
 	/** Wherever something can be written. */
 	editors(): HTMLElement[]
+	/** What the players that the selector finds play, in the page's order. */
+	mediaOf(selector: string): string[]
 }
 
 /** Makes what the functions for one site share. */
@@ -73,6 +75,15 @@ const baseTools = (): PageTools => {
 		},
 		pictures,
 		editors,
+		mediaOf: (selector) => {
+			const players = [...document.querySelectorAll<HTMLMediaElement>(selector)]
+			const addresses = players.flatMap((player) => [
+				player.src ?? player.getAttribute('src'),
+				player.currentSrc,
+				player.dataset.src,
+			])
+			return [...new Set(addresses)].filter((url): url is string => url?.startsWith('http') === true)
+		},
 	}
 }
 

@@ -1,7 +1,6 @@
 import * as z from 'zod'
 import { ACCOUNT_LABEL_MAX } from '#shared'
 import { invokeProcedure, validatedProcedure } from '../../../ipc/procedures'
-import { notifyProviderSessionsChanged } from '../../../ipc/push'
 import {
 	clearProviderQuota,
 	logoutProvider,
@@ -15,7 +14,7 @@ const id = z.string().min(1)
 const account = z.object({ accountId: id })
 
 const done = async (change: Promise<void>): Promise<{ ok: true }> => {
-	await notifyProviderSessionsChanged(change)
+	await change
 	return { ok: true }
 }
 
@@ -24,7 +23,7 @@ export const sessionsRouter = {
 	/** Answers when the person has closed the window. An account's id opens that account. */
 	open: validatedProcedure(
 		z.object({ providerId: id, addAccount: z.boolean().optional() }),
-		({ providerId, addAccount }) => notifyProviderSessionsChanged(openProviderLogin(providerId, { addAccount })),
+		({ providerId, addAccount }) => openProviderLogin(providerId, { addAccount }),
 	),
 	removeAccount: validatedProcedure(account, ({ accountId }) => done(removeProviderAccount(accountId))),
 	update: validatedProcedure(

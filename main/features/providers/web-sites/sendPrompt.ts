@@ -76,7 +76,14 @@ export async function sendPrompt(page: ComposerPage, { name, text, sending, pres
 	const before = await page.run(readTraces, words)
 	await sending.begin()
 	for (let presses = 0; presses < PRESSES; presses++) {
-		await press()
+		try {
+			await press()
+		} catch (error) {
+			if (presses === 0) throw error
+			// It could be pressed before: the site is still at it.
+			sending.isSent = true
+			return
+		}
 		for (let looks = 0; looks < LOOKS; looks++) {
 			// A page that has gone elsewhere may have taken the order along.
 			const now = await page.run(readTraces, words).catch(() => undefined)

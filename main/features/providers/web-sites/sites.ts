@@ -46,7 +46,9 @@ export type SiteType = keyof typeof SITES
 /** The site as it is, or with the provider's own address in the place of all its hosts. */
 export function siteOf(type: SiteType, apiHost?: string): Site {
 	const site: Site = SITES[type]
-	const own = apiHost && URL.canParse(apiHost) ? new URL(apiHost) : undefined
+	// People leave out the beginning, as in a browser.
+	const address = apiHost && (/^https?:/i.test(apiHost) ? apiHost : `https://${apiHost}`)
+	const own = address && URL.canParse(address) ? new URL(address) : undefined
 	if (!own || own.origin === site.home) return site
 	return { ...site, home: own.origin, studio: own.origin, cookieDomains: [own.hostname] }
 }

@@ -63,6 +63,7 @@ export const providers = {
 	'provider.session.login': ['登录', 'Sign in'],
 	'provider.session.signIn.waiting': ['等待当前的生成完成…', 'Waits for what is being made…'],
 	'provider.session.signIn.open': ['请在打开的窗口中登录', 'Sign in in the window that has opened'],
+	'provider.session.signIn.closed': ['正在保存登录状态…', 'Keeping the sign-in…'],
 	'provider.session.logout': ['退出登录', 'Sign out'],
 	'provider.session.quotaParked': ['额度已用完（{time} 恢复）', 'Out of quota (back {time})'],
 	'provider.session.disabled': ['已停用', 'Switched off'],

@@ -12,7 +12,7 @@ export const siteReasonTexts: Record<SiteReasonName, string> = {
 	siteNotReady:
 		'{site} 没有接受这次生成，也没有消耗额度。可能是账号已退出登录、网站要求人工验证，或网站已改版：在 设置 → AI 服务商 中点「登录」即可查看',
 	siteNotFollowed:
-		'{site} 不再显示生成进度。可能是账号已退出登录、网站要求人工验证，或网站已改版：在 设置 → AI 服务商 中点「登录」即可查看。重试时会先查找已生成的结果',
+		'{site} 不再显示生成进度，重试时会先查找已生成的结果。可能是账号已退出登录、网站要求人工验证，或网站已改版：在 设置 → AI 服务商 中点「登录」即可查看',
 	siteMakesNothing: '{site} 似乎没有开始生成，它的回答是：{text}',
 	siteMadeNothing: '{site} 一直没有生成图片（页面最后的文字：{text}）',
 	siteShowsNothing: '{site} 表示已生成好，但页面上找不到结果（页面最后的文字：{text}）',

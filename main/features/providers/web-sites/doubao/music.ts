@@ -25,10 +25,7 @@ const MUSIC: ConversationKind<MusicRequest> = {
 	reveal: async ({ click }) => {
 		for (const player of document.querySelectorAll('[class*="player"]:has(audio, video)')) click(player)
 	},
-	readMedia: () =>
-		[...document.querySelectorAll<HTMLMediaElement>('audio, video, source')]
-			.flatMap((player) => [player.getAttribute('src') ?? player.src, player.currentSrc, player.dataset.src])
-			.filter((url, index, urls): url is string => url?.startsWith('http') === true && urls.indexOf(url) === index),
+	readMedia: ({ mediaOf }) => mediaOf('audio, video, source'),
 }
 
 /** Songs by the site's music tool. It has one model. */

@@ -64,10 +64,7 @@ export const createDoubaoVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReq
 			reveal: async ({ click }) => {
 				for (const player of document.querySelectorAll('[class*="video-player"]')) click(player)
 			},
-			readMedia: () =>
-				[...document.querySelectorAll<HTMLVideoElement>('video, source, [class*="video-player"]')]
-					.flatMap((player) => [player.getAttribute('src'), player.currentSrc, player.dataset.src])
-					.filter((url, index, urls): url is string => url?.startsWith('http') === true && urls.indexOf(url) === index),
+			readMedia: ({ mediaOf }) => mediaOf('video, source, [class*="video-player"]'),
 		},
 		reason('doubaoNoFilms'),
 	)

@@ -47,11 +47,9 @@ function resolutionOf(size = ''): string | undefined {
 }
 
 /** In the page's order: the newest stands first. */
-const readFilms = ({ showNewest }: StudioTools): string[] => {
+const readFilms = ({ showNewest, mediaOf }: StudioTools): string[] => {
 	showNewest()
-	return [...document.querySelectorAll<HTMLVideoElement>('video, source')]
-		.flatMap((player) => [player.getAttribute('src'), player.currentSrc, player.dataset.src])
-		.filter((url, index, urls): url is string => url?.startsWith('http') === true && urls.indexOf(url) === index)
+	return mediaOf('video, source')
 }
 
 /** Films by the video tab of the site's studio. */
