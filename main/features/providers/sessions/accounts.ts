@@ -1,4 +1,5 @@
 import { reason } from '#shared'
+import { reportToErrorHook } from '../../../core/errorHook'
 import { accountsOf, isQuotaParked, type ProviderSessionRecord, patchProviderSession } from './accountStore'
 
 /** The job engine has people asked to sign in. */
@@ -27,14 +28,22 @@ export async function unusableAccountError(providerId: string, parked: string, n
 	return new Error(isParked || signedIn.some(({ disabled }) => !disabled) ? parked : reason('accountsDisabled'))
 }
 
+/** What a job learns of its account. A full disk doesn't take it, and must not lose what the site has made. */
+async function note(accountId: string, learnt: Partial<ProviderSessionRecord>): Promise<void> {
+	try {
+		await patchProviderSession(accountId, learnt)
+	} catch (error) {
+		reportToErrorHook(error, 'providers.accounts')
+	}
+}
+
 export const markAccountVerified = (accountId: string, now = Date.now()) =>
-	patchProviderSession(accountId, { status: 'logged_in', lastVerifiedAt: now })
+	note(accountId, { status: 'logged_in', lastVerifiedAt: now })
 
 /** Its site took no order, for a reason that only people can see. */
-export const markAccountUnchecked = (accountId: string) => patchProviderSession(accountId, { status: 'unchecked' })
+export const markAccountUnchecked = (accountId: string) => note(accountId, { status: 'unchecked' })
 
 /** It is passed over until the site gives new quota. */
-export const markQuotaExhausted = (accountId: string, now = Date.now()) =>
-	patchProviderSession(accountId, { quotaExhaustedAt: now })
+export const markQuotaExhausted = (accountId: string, now = Date.now()) => note(accountId, { quotaExhaustedAt: now })
 
 export const clearQuotaMark = (accountId: string) => patchProviderSession(accountId, { quotaExhaustedAt: undefined })

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { type MediaBytes, PassingError } from '#ai'
+import { describeNetworkFailure, type MediaBytes, PassingError } from '#ai'
 import { errorText, reason } from '#shared'
 import { providerProfile } from '../sessions/profiles'
 
@@ -60,11 +60,16 @@ export async function downloadResult(download: Download): Promise<MediaBytes> {
 }
 
 async function tryDownload({ accountId, site, kind, url, referrer, signal }: Download): Promise<MediaBytes> {
-	const { origin } = new URL(referrer)
-	const response = await providerProfile(accountId).fetch(url, { headers: { referer: `${origin}/` }, signal })
-	if (!response.ok)
-		throw new Error(reason('downloadFailed', { api: `${site} ${kind}`, code: `HTTP ${response.status}` }))
-	const bytes = new Uint8Array(await response.arrayBuffer())
+	const fail = (code: string): never => {
+		throw new Error(reason('downloadFailed', { api: `${site} ${kind}`, code }))
+	}
+	const load = async () => {
+		const headers = { referer: `${new URL(referrer).origin}/` }
+		const response = await providerProfile(accountId).fetch(url, { headers, signal })
+		return { response, bytes: new Uint8Array(await response.arrayBuffer()) }
+	}
+	const { response, bytes } = await load().catch((error) => fail(describeNetworkFailure(error)))
+	if (!response.ok) fail(`HTTP ${response.status}`)
 	const mimeType = KINDS[kind].sniff(bytes)
 	if (mimeType) return { bytes, mimeType }
 	const hex = Buffer.from(bytes.subarray(0, 4))

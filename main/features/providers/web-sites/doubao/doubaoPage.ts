@@ -29,7 +29,8 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			const id = /\/chat\/(\d+)/.exec(address)?.[1]
 			return id === '0' ? undefined : id
 		},
-		lastWords: () => seen(messages()).slice(-400),
+		// In a new chat, what else it shows: that it wants to be sure of a person, say.
+		lastWords: () => (seen(messages()) || seen(document.body)).slice(-400),
 		countPhrases: (groups) => {
 			const links = [...document.querySelectorAll<HTMLElement>('a[href*="/chat/"]')]
 			const titles = new Set(links.map(seen))
