@@ -1,20 +1,12 @@
-import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync, rmdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, type RunningApp, startApp } from './startApp'
+import { fillDisk, newUserData, startApp } from './startApp'
 
 const SAVE_FAILED = '保存失败，改动可能丢失'
-
-/** No write of the app finds room until the answered function is called. Unlike a small disk, this needs no rights. */
-function fillDisk({ process }: RunningApp): () => void {
-	const allow = (bytes: string) => execFileSync('prlimit', ['--pid', `${process.pid}`, `--fsize=${bytes}:`])
-	allow('0')
-	return () => allow('unlimited')
-}
 
 /** Two canvases, each with one text. */
 async function startWithTexts(env: Record<string, string> = {}) {

@@ -39,6 +39,13 @@ export const processesOf = (userData: string): string[] =>
 		.split('\n')
 		.filter((line) => line.includes(`--user-data-dir=${userData}`))
 
+/** No write of the app finds room until the answered function is called. Unlike a small disk, this needs no rights. */
+export function fillDisk({ process }: Pick<RunningApp, 'process'>): () => void {
+	const allow = (bytes: string) => execFileSync('prlimit', ['--pid', `${process.pid}`, `--fsize=${bytes}:`])
+	allow('0')
+	return () => allow('unlimited')
+}
+
 /** Starts the process alone, without waiting for a window. */
 export function spawnApp({ userData = newUserData(), env = {}, args = [] }: StartOptions = {}) {
 	const child = spawn(process.execPath, [MAIN, ...args], {

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'puppeteer-core'
+import type { Browser, Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
-import { newUserData, processesOf } from './startApp'
+import { fillDisk, newUserData, processesOf } from './startApp'
 import { startWebSite } from './vendors/webSite'
 import { newestJob, openApp, signInAs, startSignedIn } from './webAccount'
 
@@ -34,6 +34,16 @@ const ask = async (page: Page, nodeId: string, prompt: string) => {
 		await page.keyboard.type(line)
 	}
 	await page.keyboard.press('Enter')
+}
+
+/** The settings of a service that people sign in to. */
+async function openAccounts(page: Page, browser: Browser, name: string): Promise<Page> {
+	await call(page, 'windows.open', { role: 'settings', tab: 'ai_providers' })
+	const window = await browser.waitForTarget((target) => target.url().includes('window=settings'))
+	const settings = (await window.page())!
+	await press(settings, '订阅账号', 'tab')
+	await settings.locator(`::-p-text(${name})`).click()
+	return settings
 }
 
 test('a node asks people to sign in, and then makes its picture at the site', async () => {
@@ -66,7 +76,9 @@ test('a node asks people to sign in, and then makes its picture at the site', as
 }, 180_000)
 
 test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
-	const { page, site, order } = await startSignedIn('doubao', ['mei', 'li'], [node('a', 'image', 0)])
+	const { page, browser, site, order } = await startSignedIn('doubao', ['mei', 'li'], [node('a', 'image', 0)])
+	const settings = await openAccounts(page, browser, 'doubao-web')
+	await page.bringToFront()
 	site.exhausted.add('mei')
 	// The words of an order are no news.
 	await ask(page, 'a', '海报：免费次数已用完')
@@ -74,6 +86,8 @@ test('an account without quota gives way to the next one, and a site that is in 
 	expect(site.orders.map(({ account }) => account)).toEqual(['mei', 'li'])
 	const { accounts } = await call<{ accounts: object }>(page, 'providers.session.overview')
 	expect(accounts).toMatchObject({ 'doubao-web': [{ parkedUntil: expect.any(Number) }, { status: 'logged_in' }] })
+
+	await sees(settings, '额度已用完')
 
 	// The site has signed the first one out.
 	site.forgotten.add('mei')
@@ -89,7 +103,7 @@ test('an account without quota gives way to the next one, and a site that is in 
 	expect(site.orders).toHaveLength(3)
 }, 180_000)
 
-test('a film is ordered once, though the app is killed while the site makes it; a song comes too', async () => {
+test('a film is ordered once, though the app is killed while the site makes it; a song comes though the disk is full', async () => {
 	const first = await startSignedIn('doubao', ['mei'], [node('b', 'video', 0)])
 	const { site, userData } = first
 	site.takesMs = 10_000
@@ -97,7 +111,8 @@ test('a film is ordered once, though the app is killed while the site makes it; 
 	await newestJob(first.page, { type: 'video_gen', vendorTaskId: expect.any(String) })
 	first.process.kill('SIGKILL')
 	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 10_000)
-	const { page } = await openApp(userData)
+	const second = await openApp(userData)
+	const { page } = second
 	await newestJob(page, { type: 'video_gen', status: 'completed' })
 	expect(site.orders).toMatchObject([{ tool: 'video', text: '生成视频：A cat walks', format: '9:16 · 10s' }])
 
@@ -108,5 +123,9 @@ test('a film is ordered once, though the app is killed while the site makes it; 
 		providerId: 'doubao-web',
 		model: 'doubao-music',
 	})
+	await expect.poll(() => site.orders, { timeout: 30_000 }).toHaveLength(2)
+	const free = fillDisk(second)
+	await expect.poll(second.log, { timeout: 30_000 }).toContain('[providers.accounts]')
+	free()
 	await newestJob(page, { type: 'music_gen', status: 'completed' })
 }, 180_000)
