@@ -31,8 +31,8 @@ export function Composer() {
 
 	const placeholder = busy ? 'busy' : cliSkills.length > 0 ? 'skills' : 'normal'
 	return (
-		<div className="grid gap-2 border-t p-3">
-			<div className="flex items-center gap-1.5">
+		<div className="grid grid-cols-1 gap-2 border-t p-3">
+			<div className="flex flex-wrap items-center gap-1.5">
 				<Autonomy />
 				<ModelSelect />
 				<IconButton

@@ -62,10 +62,14 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
 								className={cn(optionClass, 'data-[highlighted]:bg-accent')}
 							>
 								<Primitive.ItemText>
-									<span className="inline-flex items-center gap-2">
-										{option.icon}
-										{option.label}
-									</span>
+									{option.icon ? (
+										<span className="inline-flex items-center gap-2">
+											{option.icon}
+											{option.label}
+										</span>
+									) : (
+										option.label
+									)}
 								</Primitive.ItemText>
 								{option.hint && <span className="text-muted-foreground text-xs">{option.hint}</span>}
 								<Primitive.ItemIndicator className="absolute right-2.5">
