@@ -43,7 +43,7 @@ import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecret
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
-import { migrateLegacyThemes } from './features/themes/migrateLegacyThemes'
+import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
@@ -69,7 +69,7 @@ const readySteps: StartupStep[] = [
 	{
 		name: 'themes of earlier releases',
 		waits: true,
-		run: migrateLegacyThemes,
+		run: migrateLegacyThemeManifests,
 		failure: '[themes] legacy manifest migration failed; continuing',
 	},
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },

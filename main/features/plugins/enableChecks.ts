@@ -1,7 +1,7 @@
 import { errorText, meetsMinVersion, type PluginManifest, reason, withDetail } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { IpcError } from '../../core/errors'
-import { loadThemeFiles } from '../themes/loadThemeFiles'
+import { loadPluginThemeFiles } from '../themes/loadPluginThemeFiles'
 import { listEnabledPlugins } from './enabledPlugins'
 import { verifyPluginIntegrity } from './integrity'
 
@@ -17,7 +17,7 @@ export async function assertPluginIntegrity(folder: string, manifest: PluginMani
 
 /** Only when it is installed: later a broken theme is left out, and the rest of the plugin runs. */
 export async function assertPluginThemes(folder: string, manifest: PluginManifest): Promise<void> {
-	await loadThemeFiles(folder, manifest).catch((error) => {
+	await loadPluginThemeFiles(folder, manifest).catch((error) => {
 		throw new IpcError('VALIDATION_FAILED', withDetail(reason('themeRefused'), errorText(error)))
 	})
 }

@@ -1,6 +1,7 @@
+import type { ThemePrefs } from '#shared'
 import { applyThemeToWindows } from '../../core/windowManager'
 import { broadcast } from '../../ipc/push'
-import { forgetThemeList } from './themeList'
+import { clearThemeListCache } from './themeList'
 import { revalidateThemePrefs } from './themePrefsStore'
 import { giveThemeToWindows } from './windowTheme'
 
@@ -9,13 +10,18 @@ import { giveThemeToWindows } from './windowTheme'
  * Whatever fails here, the plugins go on.
  */
 export async function letThemesFollowPlugins(): Promise<void> {
-	forgetThemeList()
+	clearThemeListCache()
 	try {
 		const { prefs, changed } = await revalidateThemePrefs()
-		await giveThemeToWindows(prefs)
+		await reconcileThemePrefs(prefs)
 		if (changed) broadcast('theme:changed', prefs)
-		applyThemeToWindows()
 	} catch (error) {
 		console.error('[themes] the choice of themes was not checked:', error)
 	}
+}
+
+/** Also for an unchanged choice: its theme may have other colours now. */
+async function reconcileThemePrefs(prefs: ThemePrefs): Promise<void> {
+	await giveThemeToWindows(prefs)
+	applyThemeToWindows()
 }

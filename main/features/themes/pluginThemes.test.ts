@@ -9,7 +9,7 @@ import { setWindowThemeSlots } from '../../core/windowManager'
 import { getPluginManifest } from '../plugins/manifest'
 import { disablePlugin, enablePlugin, placePlugin } from '../plugins/pluginChanges'
 import { letThemesFollowPlugins } from './followPlugins'
-import { migrateLegacyThemes } from './migrateLegacyThemes'
+import { migrateLegacyThemeManifests } from './migrateLegacyThemeManifests'
 import { listThemes } from './themeList'
 import { themesRouter } from './themesRouter'
 
@@ -161,8 +161,8 @@ test('the one theme file of earlier releases becomes a list', async () => {
 	write(join(pluginsDir, 'old'), { id: 'old', theme: { file: 'dark.json', note: 'x' }, name: 'Old' }, {})
 	const current = { id: 'new', theme: { file: 'a.json', files: [] } }
 	write(join(pluginsDir, 'new'), current, {})
-	await migrateLegacyThemes()
-	await migrateLegacyThemes()
+	await migrateLegacyThemeManifests()
+	await migrateLegacyThemeManifests()
 	const manifestOf = (id: string) => JSON.parse(readFileSync(join(pluginsDir, id, 'manifest.json'), 'utf8'))
 	expect(manifestOf('old')).toEqual({ id: 'old', theme: { note: 'x', files: ['dark.json'] }, name: 'Old' })
 	expect(manifestOf('new')).toEqual(current)

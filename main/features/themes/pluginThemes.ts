@@ -2,8 +2,8 @@ import { basename, extname } from 'node:path'
 import { type Appearance, BUILTIN_BACKGROUND, errorText, type PluginManifest, type ThemeRecord } from '#shared'
 import { listEnabledPlugins } from '../plugins/enabledPlugins'
 import { pluginDirFor } from '../plugins/manifest'
-import { extendTheme } from './extendTheme'
-import { type LoadedTheme, loadThemeFiles } from './loadThemeFiles'
+import { type LoadedTheme, loadPluginThemeFiles } from './loadPluginThemeFiles'
+import { resolveThemeExtends } from './resolveThemeExtends'
 import type { ThemeFile } from './themeFile'
 
 const DEFAULT_PRIMARY = '#7B2CFF'
@@ -21,20 +21,20 @@ export async function listPluginThemes(): Promise<ThemeRecord[]> {
 	const themes = loaded.flat()
 	const byId = new Map(themes.map((theme) => [theme.id, theme]))
 	return themes.map((theme) => {
-		const extended = extendTheme(theme, byId)
+		const extended = resolveThemeExtends(theme, byId)
 		for (const warning of extended.warnings) console.warn(`[themes] ${warning}`)
-		return recordOf(theme.id, labelOf(theme, theme.manifest), extended.theme)
+		return recordOf(theme.id, themeLabelFor(theme, theme.manifest), extended.theme)
 	})
 }
 
 /** A plugin with a broken theme has none. */
 const loadThemesOf = (id: string, { theme }: PluginManifest): Promise<LoadedTheme[]> =>
-	loadThemeFiles(pluginDirFor(id), { id, theme }).catch((error) => {
+	loadPluginThemeFiles(pluginDirFor(id), { id, theme }).catch((error) => {
 		console.warn(`[themes] skipping "${id}": ${errorText(error)}`)
 		return []
 	})
 
-function labelOf({ file, theme }: LoadedTheme, { name, theme: listed }: PluginManifest): string {
+function themeLabelFor({ file, theme }: LoadedTheme, { name, theme: listed }: PluginManifest): string {
 	if (theme.label) return theme.label
 	return listed!.files.length === 1 ? name : `${name} · ${basename(file, extname(file))}`
 }

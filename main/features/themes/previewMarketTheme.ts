@@ -7,7 +7,7 @@ import { keepAnswers } from '../marketplace/keepAnswers'
 import { reviewedTagOf } from '../marketplace/registry'
 import { fetchReleaseManifest } from '../marketplace/releases'
 import { archiveKindOf, unpackArchive } from '../plugins/install/unpack'
-import { loadThemeFiles } from './loadThemeFiles'
+import { loadPluginThemeFiles } from './loadPluginThemeFiles'
 
 /** Packed or unpacked: nobody has agreed to more than a look. */
 const MAX_MB = 20
@@ -28,7 +28,7 @@ export const previewMarketTheme = keepAnswers(
 			await writeFile(archive, body)
 			const folder = join(temporary, 'extracted')
 			await unpackArchive(archive, kind, folder, MAX_MB)
-			const { appearance, colors } = (await loadThemeFiles(folder, manifest))[0]!.theme
+			const { appearance, colors } = (await loadPluginThemeFiles(folder, manifest))[0]!.theme
 			return { appearance, colors, label: manifest.name }
 		})
 	},

@@ -29,6 +29,6 @@ export function listThemes(): Promise<ThemeRecord[]> {
 }
 
 /** The next one who asks has the plugins read again. */
-export const forgetThemeList = (): void => {
+export const clearThemeListCache = (): void => {
 	themes = undefined
 }

@@ -4,7 +4,7 @@ import { applyThemeToWindows } from '../../core/windowManager'
 import { validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
 import { repository } from '../marketplace/registry'
-import { exportTheme, themeExport } from './exportTheme'
+import { exportThemeAsPlugin, themeExport } from './exportThemeAsPlugin'
 import { previewMarketTheme } from './previewMarketTheme'
 import { listThemes } from './themeList'
 import { pickThemePrefs, readThemePrefs } from './themePrefsStore'
@@ -28,5 +28,5 @@ export const themesRouter = {
 
 	previewMarket: validatedProcedure(z.object({ repo: repository }), ({ repo }) => previewMarketTheme(repo)),
 
-	exportCurrent: validatedProcedure(themeExport, (look) => wrapped(() => exportTheme(look))),
+	exportCurrent: validatedProcedure(themeExport, (look) => wrapped(() => exportThemeAsPlugin(look))),
 }

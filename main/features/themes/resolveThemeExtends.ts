@@ -1,9 +1,9 @@
 import { BUILTIN_DARK, BUILTIN_LIGHT } from '#shared'
-import type { LoadedTheme } from './loadThemeFiles'
+import type { LoadedTheme } from './loadPluginThemeFiles'
 import type { ThemeFile } from './themeFile'
 
 /** A theme with what it takes from those that it extends: the nearer one wins. */
-export function extendTheme(
+export function resolveThemeExtends(
 	{ id, theme }: LoadedTheme,
 	others: ReadonlyMap<string, LoadedTheme>,
 ): { theme: ThemeFile; warnings: string[] } {
@@ -25,8 +25,11 @@ export function extendTheme(
 		visited.add(parentId)
 		chain.push(parent.theme)
 	}
-	return { theme: chain.reduceRight(mergeThemes), warnings }
+	return { theme: mergeThemeChain(chain), warnings }
 }
+
+/** The theme itself comes first. */
+const mergeThemeChain = (chain: ThemeFile[]): ThemeFile => chain.reduceRight(mergeThemes)
 
 const mergeThemes = (farther: ThemeFile, nearer: ThemeFile): ThemeFile => {
 	const metrics = { ...farther.metrics, ...nearer.metrics }

@@ -19,11 +19,11 @@ export const themeExport = themeLook.extend({ label: z.string().trim().min(1).ma
 type ThemeExport = z.output<typeof themeExport>
 
 /** Makes an enabled plugin of a look. Nobody has picked it yet. One at a time: each takes a name of its own. */
-export const exportTheme = (exported: ThemeExport): Promise<{ id: string }> =>
+export const exportThemeAsPlugin = (exported: ThemeExport): Promise<{ id: string }> =>
 	queueFileTask(pluginsDir, () =>
 		withTempDir('theme-export-', async (folder) => {
-			const id = freePluginId(slugOf(exported.label))
-			await writeFile(join(folder, FILE), toJsonText(themeFileOf(exported)))
+			const id = uniquePluginFolder(slugifyThemeLabel(exported.label))
+			await writeFile(join(folder, FILE), toJsonText(buildThemeFile(exported)))
 			const manifest: PluginManifest = { id, name: exported.label, version: '1.0.0', theme: { files: [FILE] } }
 			const integrity = `sha256:${await pluginIntegrityHash(folder, manifest)}`
 			await writeFile(join(folder, 'manifest.json'), toJsonText({ ...manifest, integrity }))
@@ -33,14 +33,14 @@ export const exportTheme = (exported: ThemeExport): Promise<{ id: string }> =>
 		}),
 	)
 
-function themeFileOf({ appearance, colors, metrics, vibrancy }: ThemeExport) {
+function buildThemeFile({ appearance, colors, metrics, vibrancy }: ThemeExport) {
 	const checked = validateThemeFile({ appearance, colors, metrics, ...(vibrancy === 'none' && { vibrancy }) })
 	if (!checked.ok) throw new Error(withDetail(reason('themeExportRejected'), checked.errors.join('; ')))
 	return checked.theme
 }
 
 /** "Café Noir" becomes "cafe-noir". */
-export function slugOf(label: string): string {
+export function slugifyThemeLabel(label: string): string {
 	const words = label
 		.toLowerCase()
 		.normalize('NFKD')
@@ -49,7 +49,7 @@ export function slugOf(label: string): string {
 	return slug || 'custom-theme'
 }
 
-function freePluginId(slug: string): string {
+function uniquePluginFolder(slug: string): string {
 	for (let count = 1; ; count++) {
 		const id = count === 1 ? slug : `${slug}-${count}`
 		if (!existsSync(pluginDirFor(id))) return id

@@ -13,22 +13,23 @@ export interface LoadedTheme {
 }
 
 /** All themes of a plugin, or the reason why one of them can't be used. */
-export async function loadThemeFiles(
+export async function loadPluginThemeFiles(
 	folder: string,
 	{ id, theme }: Pick<PluginManifest, 'id' | 'theme'>,
 ): Promise<LoadedTheme[]> {
 	const files = theme?.files ?? []
 	return await Promise.all(
-		files.map(async (file, index) => ({
-			id: index === 0 ? id : idOfFurtherTheme(id, file),
+		files.map(async (file) => ({
+			id: themeIdForFile(id, file, files),
 			file,
 			theme: await loadThemeFile(folder, id, file),
 		})),
 	)
 }
 
-/** Stays the same from run to run, and fits into the 64 characters of a choice. */
-function idOfFurtherTheme(pluginId: string, file: string): string {
+/** The first theme is known by its plugin's id. The others' stay the same too, and fit into the 64 characters of a choice. */
+function themeIdForFile(pluginId: string, file: string, files: string[]): string {
+	if (file === files[0]) return pluginId
 	const hash = createHash('sha256').update(`${pluginId}/${file}`).digest('hex')
 	return `${pluginId.slice(0, 55)}:${hash.slice(0, 8)}`
 }

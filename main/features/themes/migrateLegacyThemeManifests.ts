@@ -16,7 +16,7 @@ const legacyManifest = z.looseObject({
 })
 
 /** Rewrites the manifests of old theme plugins. */
-export async function migrateLegacyThemes(): Promise<void> {
+export async function migrateLegacyThemeManifests(): Promise<void> {
 	const migrated: string[] = []
 	for (const name of await readdir(pluginsDir).catch(() => [])) {
 		const path = join(pluginsDir, name, 'manifest.json')
