@@ -1,3 +1,5 @@
+import { describeNetworkFailure } from '#ai'
+
 const LIFETIME_MS = 5 * 60_000
 
 interface Limits<Answer> {
@@ -21,7 +23,7 @@ export function keepAnswers<Answer>(
 			kept.set(key, { answer, at: Date.now() })
 			return answer
 		} catch (error) {
-			console.warn(`[market] ${key}:`, error)
+			console.warn(`[market] ${key}: ${describeNetworkFailure(error)}`)
 			return otherwise
 		} finally {
 			underWay.delete(key)
