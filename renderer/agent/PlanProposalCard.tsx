@@ -14,7 +14,7 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 }
 
 /** What an agent wants to change on the canvas, and the choice whether it may. */
-export function PlanProposalCard({ item: { planId, summary, ops, state } }: { item: ChatItemOf<'plan'> }) {
+export function PlanProposalCard({ item: { planId, summary, ops, state, system } }: { item: ChatItemOf<'plan'> }) {
 	const { t } = useLocale()
 	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
@@ -43,7 +43,9 @@ export function PlanProposalCard({ item: { planId, summary, ops, state } }: { it
 					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
 				</div>
 			) : (
-				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
+				<span className="text-muted-foreground text-xs">
+					{system && state === 'auto' ? t('agent.proposal.systemApplied') : t(OUTCOMES[state], { key: undoKey })}
+				</span>
 			)}
 		</section>
 	)

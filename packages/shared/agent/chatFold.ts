@@ -33,7 +33,8 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 		}
 		case 'canvas_plan': {
 			const { planId, summary, ops, system } = event
-			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, state: system ? 'auto' : 'pending' })
+			const facts = system ? ({ state: 'auto', system } as const) : ({ state: 'pending' } as const)
+			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, ...facts })
 		}
 		case 'checks': {
 			const { title, rows, exhausted } = event

@@ -22,7 +22,8 @@ export type ChatItem = { id: string } & (
 	  }
 	| { kind: 'thought'; text: string; open: boolean }
 	| { kind: 'tool'; toolCallId: string; title: string; status: 'pending' | 'done' | 'failed' }
-	| { kind: 'plan'; planId: string; summary: string; ops: PlannedOp[]; state: PlanState }
+	/** `system`: the app made it itself, and it is no step to undo. */
+	| { kind: 'plan'; planId: string; summary: string; ops: PlannedOp[]; state: PlanState; system?: true }
 	| { kind: 'checks'; title: string; rows: CheckRow[]; exhausted?: true }
 	| { kind: 'system'; text: string; tone: 'info' | 'warning' }
 	| {
