@@ -50,7 +50,8 @@ export function PlatformChoice({ node }: { node: CanvasNode }) {
 
 interface AccountChoiceProps {
 	node: CanvasNode
-	kind: PublishKind
+	/** None while there is nothing to post. */
+	kind: PublishKind | undefined
 	signIn(account: PublishAccount): void
 }
 
@@ -147,14 +148,14 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>
 
 /** What people should know of those that they have chosen. */
-function Notes({ chosen, kind }: { chosen: readonly PublishAccount[]; kind: PublishKind }) {
+function Notes({ chosen, kind }: Pick<AccountChoiceProps, 'kind'> & { chosen: readonly PublishAccount[] }) {
 	const { t } = useLocale()
 	const adapters = usePublishLists((lists) => lists.adapters)
-	const skipped = chosen.filter((account) => !canTake(account, kind, adapters))
-	const isDeclared = kind === 'video' && chosen.some(({ platform }) => platform === 'bilibili')
+	const skipped = kind ? chosen.filter((account) => !canTake(account, kind, adapters)) : []
+	const isDeclared = kind !== 'dynamic' && chosen.some(({ platform }) => platform === 'bilibili')
 	return (
 		<>
-			{skipped.length > 0 && (
+			{kind && skipped.length > 0 && (
 				<p className="text-warning-ink text-xs">
 					{t('node.publish.skipped', {
 						accounts: skipped

@@ -10,7 +10,7 @@ import { useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
 import { Badge, Button, ErrorLine, IconButton, Menu, MenuItem } from '../../ui'
-import { useNodeUpload } from '../assets/nodeUploads'
+import { forgetUploadError, useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { executeNode } from '../defined/executeNode'
 import { withData } from '../nodeFields'
@@ -39,6 +39,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 	const [error, setError] = useState('')
 	const upstream = upstreamMedia(assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
 	const post = postMedia(upstream, publishSettings(node))
+	const hasMedia = post.video !== undefined || post.images.length > 0
 	const toggleAdvanced = () => setAdvancedOpen(!isAdvancedOpen)
 	useEffect(followPublishLists, [])
 	useEffect(() => keepPayload(node, upstream))
@@ -60,7 +61,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 			<KeepEvents className="-mx-3 grid min-h-0 flex-1 grid-cols-1 content-start gap-4 overflow-y-auto px-3">
 				<Source upstream={upstream} />
 				<PlatformChoice node={node} />
-				<AccountChoice node={node} kind={post.kind} signIn={signIn} />
+				<AccountChoice node={node} kind={hasMedia ? post.kind : undefined} signIn={signIn} />
 				<PostTexts node={node} />
 				<Attachments node={node} upstream={upstream} post={post} />
 				<Advanced node={node} isOpen={isAdvancedOpen} onToggle={toggleAdvanced} />
@@ -74,6 +75,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 }
 
 async function publish(nodeId: string): Promise<void> {
+	forgetUploadError(nodeId)
 	const [lacking] = checkPublishNode(nodeId)
 	if (lacking) throw new Error(lacking)
 	// What goes wrong from here on stands in the node.

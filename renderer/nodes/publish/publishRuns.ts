@@ -83,7 +83,8 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	}
 	const { status, result, error } = job
 	if (hasEnded(job)) {
-		land(nodeId, jobId, publishOutcomesOf(result), status === 'failed' ? error : undefined)
+		const failure = error === reason('appClosed') ? reason('publishInterrupted') : error
+		land(nodeId, jobId, publishOutcomesOf(result), status === 'failed' ? failure : undefined)
 		asked.get(jobId)?.()
 		return
 	}
