@@ -7,7 +7,7 @@ export const publishReasons = {
 	noAccountTakesFilms: '命中的账号都不支持 video 发布:{platforms}',
 	noAccountTakesPictures: '命中的账号都不支持 dynamic 发布:{platforms}',
 	noPublishPlugin: '发布插件(vellora.publish-adapters)未安装或未启用,装好再发布',
-	publishInterrupted: 'The app closed before every account had its turn',
+	publishInterrupted: 'The app closed while it was publishing',
 	publishRunLost: 'The records know nothing of this run — check the platforms before publishing again',
 
 	publishAccountGone: 'account not found',

@@ -9,7 +9,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	noAccountTakesFilms: '所选账号的平台（{platforms}）不能发布视频',
 	noAccountTakesPictures: '所选账号的平台（{platforms}）不能发布图片',
 	noPublishPlugin: '发布插件未安装或未启用，请先启用它',
-	publishInterrupted: '发布过程中应用被关闭，还有账号没有发布',
+	publishInterrupted: '发布过程中应用被关闭',
 	publishRunLost: '找不到这次发布的记录，请先到平台上查看再重新发布',
 
 	publishAccountGone: '找不到该账号，它可能已被移除',
