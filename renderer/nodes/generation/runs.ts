@@ -73,8 +73,17 @@ const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 export async function retryRun(nodeId: string): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
-	await showRefusal(nodeId, startRun(nodeId))
+	await showRefusal(nodeId, runLastAgain(nodeId))
 	retrying.delete(nodeId)
+}
+
+/** Nodes are also asked for other things than they make: their own request would make something else. */
+async function runLastAgain(nodeId: string): Promise<void> {
+	const node = nodeById(nodeId)
+	const generation = node && generationOf(kindOfNode(node))
+	const failed = await findJob(node?.data?.failedJobId)
+	if (!generation || !failed || failed.type === generation.jobType) return await startRun(nodeId)
+	await orderInNode(nodeId, { jobId: failed.id, status: 'queued', submit: () => tryAgain(failed) })
 }
 
 const retrying = new Set<string>()

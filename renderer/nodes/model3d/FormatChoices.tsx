@@ -4,6 +4,7 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { textOf } from '../nodeFields'
 import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
+import { LipsyncSection } from './LipsyncSection'
 
 const FORMATS = ['glb', 'obj', 'fbx']
 
@@ -20,6 +21,7 @@ export function FormatChoices({ node, onDone }: ChoicesProps) {
 				show={(value) => value.toUpperCase()}
 				onPick={(value) => changeNodeData(node.id, { format: value })}
 			/>
+			<LipsyncSection node={node} />
 		</ChoicePopover>
 	)
 }

@@ -15,13 +15,18 @@ export async function createPlaygroundApi(context: PluginContext) {
 		const call = (...args: unknown[]) => (context.canvas[name] as (...args: unknown[]) => unknown)(...args)
 		return call as CanvasFacade[Name]
 	}
+	/** Only one window has a canvas, and the same code runs in all of them. */
+	const listOfCanvas =
+		<Entry>(read: () => Entry[] | undefined) =>
+		(): Entry[] =>
+			read() ?? []
 	const ignored = (name: string) => () =>
 		ui.notify(`api.${name}() has no real-runtime equivalent and was ignored`, 'warning')
 
 	return {
-		getNodes: ofCanvas('getNodes'),
-		getEdges: ofCanvas('getEdges'),
-		getLayers: ofCanvas('getLayers'),
+		getNodes: listOfCanvas(ofCanvas('getNodes')),
+		getEdges: listOfCanvas(ofCanvas('getEdges')),
+		getLayers: listOfCanvas(ofCanvas('getLayers')),
 		getViewport: ofCanvas('getViewport'),
 		setViewport: ofCanvas('setViewport'),
 		setSelectedNodeIds: ofCanvas('selectNodes'),

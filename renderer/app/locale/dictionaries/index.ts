@@ -21,6 +21,7 @@ import { nodeBodies } from './nodeBodies'
 import { nodeMessages } from './nodeMessages'
 import { nodeToolbar } from './nodeToolbar'
 import { nodeTypes } from './nodeTypes'
+import { playground } from './playground'
 import { plugins } from './plugins'
 import { projectAssets } from './projectAssets'
 import { promptBar } from './promptBar'
@@ -54,6 +55,7 @@ export const texts = {
 	...providers,
 	...sound,
 	...plugins,
+	...playground,
 	...toolbar,
 	...quickAdd,
 	...canvasSwitcher,

@@ -1,0 +1,156 @@
+import { create } from 'zustand'
+import { errorText } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { translateStored } from '../../app/locale'
+import { readableUrl } from '../../app/pageBridge'
+import { parseJson } from '../../app/pageStorage'
+import { type PluginState, pluginManager } from '../host/PluginManager'
+import { PLAYGROUND_TEMPLATES } from './templates'
+
+const FIRST_NAME = 'My Hot Automator'
+
+interface Draft {
+	name: string
+	code: string
+}
+
+export type PlaygroundStatus =
+	| { is: 'idle' | 'running' }
+	| { is: 'success'; at: number; durationMs: number }
+	| { is: 'error'; at: number; message: string }
+
+interface Playground extends Draft {
+	status: PlaygroundStatus
+	/** The plugins that began here: no others are written over. */
+	ownIds: string[]
+}
+
+const KEPT = 'vellora:playground'
+
+/** It ends with its window, but not with a page that the code has blocked. */
+const kept = Object(parseJson(sessionStorage.getItem(KEPT))) as Partial<Draft & Pick<Playground, 'ownIds'>>
+export const usePlayground = create<Playground>()(() => ({
+	name: FIRST_NAME,
+	code: PLAYGROUND_TEMPLATES[0].code,
+	ownIds: [],
+	...kept,
+	status: { is: 'idle' },
+}))
+usePlayground.subscribe(({ name, code, ownIds }) =>
+	sessionStorage.setItem(KEPT, JSON.stringify({ name, code, ownIds })),
+)
+
+/** What ran last. */
+let tried: Partial<Draft> = kept
+let running: { id: string; isKept: boolean } | undefined
+
+/** The same code isn't run again by itself: it may add a node each time, or have blocked the window. */
+export function hasChanged(): boolean {
+	const { name, code } = usePlayground.getState()
+	return name !== tried.name || code !== tried.code
+}
+
+export function playgroundSlug(name: string): string {
+	const slug = name
+		.trim()
+		.toLowerCase()
+		.replace(/[^a-z\d]+/g, '-')
+		.replace(/^-|-$/g, '')
+	return slug.slice(0, 40) || 'playground-plugin'
+}
+
+let saving = Promise.resolve(false)
+/** The save that has yet to begin: it takes what is written by then. */
+let next: Promise<boolean> | undefined
+let isToBeKept = false
+let stopWaiting = () => {}
+
+/**
+ * Runs the code in every window, until the app ends or, where it is to be kept, at each start. One save comes after the
+ * other. Answers whether the code is at work.
+ */
+export function savePlayground({ keep = false } = {}): Promise<boolean> {
+	isToBeKept ||= keep
+	next ??= saving.then(() => {
+		next = undefined
+		saving = save()
+		return saving
+	})
+	stopWaiting()
+	return next
+}
+
+async function save(): Promise<boolean> {
+	const isKept = isToBeKept
+	isToBeKept = false
+	if (!usePlayground.getState().name.trim()) return false
+	const startedAt = performance.now()
+	const tell = (status: PlaygroundStatus) => usePlayground.setState({ status })
+	tell({ is: 'running' })
+	try {
+		await findOwnName()
+		const { name, code } = usePlayground.getState()
+		tried = { name, code }
+		const id = playgroundSlug(name)
+		const former = running
+		if (former && former.id !== id && !former.isKept) await ipcClient.plugins.disable.invoke(former.id)
+		await ipcClient.plugins.disable.invoke(id)
+		running = { id, isKept: false }
+		const plugin = { id, name: name.trim(), description: 'Hot Playground dev plugin', code }
+		const { manifest } = await ipcClient.plugins.saveDevPlugin.invoke(plugin)
+		const { lastError } = (await untilStarted(id, manifest.version)) ?? {}
+		if (next) {
+			isToBeKept ||= isKept
+			return false
+		}
+		if (lastError) throw new Error(lastError)
+		if (isKept) await ipcClient.plugins.enable.invoke(id)
+		running = { id, isKept }
+		tell({ is: 'success', at: Date.now(), durationMs: Math.round(performance.now() - startedAt) })
+		return true
+	} catch (error) {
+		tell({ is: 'error', at: Date.now(), message: errorText(error) })
+		return false
+	}
+}
+
+/** Whoever has never named their plugin gets a name that is free; any other that is taken is refused. */
+async function findOwnName(): Promise<void> {
+	const { name, ownIds } = usePlayground.getState()
+	const isFree = async (name: string) => {
+		const id = playgroundSlug(name)
+		return ownIds.includes(id) || !(await ipcClient.plugins.getManifest.invoke(id)) || (await isMereTemplate(id))
+	}
+	let free = name
+	for (let count = 2; !(await isFree(free)); count++) {
+		if (name !== FIRST_NAME) throw new Error(translateStored('playground.nameTaken', { name: name.trim() }))
+		free = `${FIRST_NAME} ${count}`
+	}
+	const id = playgroundSlug(free)
+	usePlayground.setState({ name: free, ownIds: [...new Set([...ownIds, id])] })
+}
+
+/** Opening the playground leaves such plugins behind. */
+async function isMereTemplate(id: string): Promise<boolean> {
+	const response = await fetch(readableUrl(`vellora-plugin://${id}/main.js?at=${Date.now()}`)).catch(() => undefined)
+	const source = response?.ok ? await response.text() : ''
+	return PLAYGROUND_TEMPLATES.some(({ code }) => source.includes(`\n${code}\n`))
+}
+
+/** How this page has done with the plugin; nothing when newer code waits for its turn. */
+function untilStarted(id: string, version: string): Promise<PluginState | undefined> {
+	return new Promise((resolve) => {
+		const end = (state?: PluginState) => {
+			unsubscribe()
+			resolve(state)
+		}
+		const look = () => {
+			const state = pluginManager.getState(id)
+			if (next) end()
+			else if (state.manifest?.version === version && (state.loaded || state.lastError)) end(state)
+		}
+		const unsubscribe = pluginManager.subscribe(look)
+		stopWaiting = end
+		look()
+	})
+}
