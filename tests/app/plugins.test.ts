@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import type { Board, JobRecord } from '../../packages/shared'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
-import { call, press } from './pageSteps'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startVendor, type VendorApi } from './vendors/startVendor'
@@ -45,7 +45,10 @@ test('a plugin from a folder runs in every window, and so does its update from a
 
 const filmHouse: VendorApi = ({ method, path, headers, body }) => {
 	if (headers.authorization !== 'Bearer deep secret') return { status: 401, body: { error: 'no key' } }
-	if (method === 'POST' && path === '/films' && JSON.parse(body).prompt) return { body: { film: 'dawn' } }
+	if (method === 'POST' && path === '/films') {
+		const { prompt, refMedia, audio } = JSON.parse(body)
+		return prompt || (refMedia && audio) ? { body: { film: 'dawn' } } : { status: 400, body: { error: 'no order' } }
+	}
 	if (path === '/films/dawn') return { body: { isDone: true } }
 	return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
 }
@@ -84,4 +87,30 @@ test("a film from a plugin's vendor arrives once, though the app is killed while
 	const data = { status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') }
 	await vi.waitFor(async () => expect(await boardNow()).toMatchObject({ nodes: [{ data }] }), 40_000)
 	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
+})
+
+test("the lip sync of a plugin's vendor becomes a film beside the 3-D node where it was ordered", async () => {
+	const vendor = await startVendor(filmHouse)
+	const userData = newUserData()
+	const node = { id: 'm', type: 'model3d', label: 'Head', x: 0, y: 0, width: 320, height: 240, layerId: 'layer-main' }
+	settleUser(userData, { nodes: [node], edges: [], layers: [] })
+	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.locator(OPEN_CANVAS).wait()
+	await page.locator('[data-node-id="m"]').click()
+	await press(page, 'GLB')
+	await sees(page, 'FBX')
+	const field = (label: string) => page.locator(`[aria-label="${label}"]`)
+	expect(await page.$('[aria-label="驱动音频 URL"]')).toBeNull()
+
+	await call(page, 'plugins.enable', 'filmhouse')
+	await call(page, 'plugins.dataSet', { pluginId: 'filmhouse', data: { address: vendor.url } })
+	await call(page, 'plugins.secretSet', { pluginId: 'filmhouse', key: 'key', value: 'deep secret' })
+	await field('参考视频/图片 URL').fill('https://example.com/face.png')
+	await field('驱动音频 URL').fill('https://example.com/words.mp3')
+	await press(page, '口型同步')
+	const board = async () => await call<Board>(page, 'canvas.load', {})
+	const film = { type: 'video', data: { videoUrl: expect.stringContaining('vellora-asset://') } }
+	await vi.waitFor(async () => expect(await board()).toMatchObject({ nodes: [{ id: 'm' }, film] }), 30_000)
 })

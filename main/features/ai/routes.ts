@@ -14,7 +14,8 @@ import {
 import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
-import { ableModelOf, defaultModelOf, providerIdForTask, resolveCredentials } from '../providers/store'
+import { pluginVendorFor } from '../plugins/providerSettings'
+import { ableModelOf, defaultModelOf, listProviders, providerIdForTask, resolveCredentials } from '../providers/store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -64,10 +65,16 @@ export const clearRoute = (task: AiTask): Promise<void> =>
 export const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefined =>
 	TASK_NEEDS[task].defaultModels[vendorType]
 
-/** Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model. */
+/**
+ * Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model, else a
+ * vendor that a plugin has brought.
+ */
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
+	const isServed = (await listProviders()).some(({ type }) => tasksOf(type).includes(task))
+	const vendor = isServed ? undefined : pluginVendorFor(task)
+	if (vendor) return { providerId: vendor, modelId: vendor }
 	const { capability } = TASK_NEEDS[task]
 	const providerId = await providerIdForTask(task, capability)
 	if (!providerId) throw new Error(reason('noProvider'))

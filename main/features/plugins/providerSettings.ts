@@ -1,4 +1,5 @@
-import type { ProviderContext } from '#ai'
+import { type ProviderContext, tasksOf } from '#ai'
+import type { AiTask } from '#shared'
 import { readPluginData } from './pluginData'
 import { getPluginSecret } from './pluginSecrets'
 
@@ -6,6 +7,10 @@ import { getPluginSecret } from './pluginSecrets'
 const vendorsOf = new Map<string, ReadonlySet<string>>()
 
 export const setVendorsOf = (pluginId: string, types: string[]): void => void vendorsOf.set(pluginId, new Set(types))
+
+/** The vendor of a plugin that can do the task, if there is one. It has one model, of its own name. */
+export const pluginVendorFor = (task: AiTask): string | undefined =>
+	[...vendorsOf.values()].flatMap((types) => [...types]).find((type) => tasksOf(type).includes(task))
 
 /** A vendor that a plugin has brought reads what its user has set there. */
 export function withPluginSettings(context: ProviderContext): ProviderContext {

@@ -11,6 +11,7 @@ import { startDocumentLife } from '../../canvas/workspace/documentLife'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { registerNodes } from '..'
+import { orderLipsync } from '../model3d/orderLipsync'
 import { followRetries } from './followRetries'
 import { composeRun, followRuns, retryRun, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
@@ -295,4 +296,23 @@ test('a board opened again goes on where it was left', async () => {
 	expect(['b', 'c', 'd'].map((id) => dataOf(id)?.status)).toEqual(['failed', 'failed', 'completed'])
 	await finish('known', 'a')
 	expect(dataOf('a')?.imageUrl).toBe(urls('a')[0])
+})
+
+test('a failed lip sync is tried again as such, though the node makes something else', async () => {
+	const run = async ({ jobId = '', nodeId }: { jobId?: string; nodeId?: string }) => ({
+		...(await order(jobId, { type: 'lipsync_gen', nodeId })),
+		reused: false,
+	})
+	pages.answer({ gen: { lipsync: { run } } })
+	setNodes([node('head', 'model3d')])
+	await orderLipsync('head', { refMedia: 'face.png', audio: 'words.mp3' })
+	await failLast('busy')
+	await retryRun('head')
+	expect([...jobs.values()]).toMatchObject([{ type: 'lipsync_gen', status: 'active' }])
+	expect(dataOf('head')).toMatchObject({ status: 'active', jobId: lastJob() })
+	await change(lastJob(), { status: 'completed', result: { assetUrls: urls('film'), mimeType: 'video/mp4' } })
+	expect(useCanvas.getState().nodes).toMatchObject([
+		{ id: 'head' },
+		{ type: 'video', data: { videoUrl: urls('film')[0] } },
+	])
 })

@@ -4,13 +4,14 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { textOf } from '../nodeFields'
 import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
-import { LipsyncSection } from './LipsyncSection'
+import { LipsyncSection, useCanLipsync } from './LipsyncSection'
 
 const FORMATS = ['glb', 'obj', 'fbx']
 
 /** The kind of file in which a model is asked for. */
 export function FormatChoices({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
+	const canLipsync = useCanLipsync()
 	const format = textOf(node.data?.format) ?? 'glb'
 	return (
 		<ChoicePopover icon={<FileBox />} label={format.toUpperCase()} onDone={onDone}>
@@ -21,7 +22,7 @@ export function FormatChoices({ node, onDone }: ChoicesProps) {
 				show={(value) => value.toUpperCase()}
 				onPick={(value) => changeNodeData(node.id, { format: value })}
 			/>
-			<LipsyncSection node={node} />
+			{canLipsync && <LipsyncSection node={node} />}
 		</ChoicePopover>
 	)
 }

@@ -1,23 +1,32 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { CanvasNode } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { onPush } from '../../app/pageBridge'
 import { Button, Input } from '../../ui'
 import { isRunning } from '../generation/runs'
-import { useRunners } from '../models'
 import { orderLipsync } from './orderLipsync'
 
 /** Only plugins bring vendors who can do it. */
-const useCanLipsync = (): boolean =>
-	useRunners(({ providers = [] }) =>
-		providers.some(({ enabled, hasKey, tasks }) => enabled && hasKey && tasks?.includes('lipsync')),
-	)
+export function useCanLipsync(): boolean {
+	const [canLipsync, setCanLipsync] = useState(false)
+	useEffect(() => {
+		const ask = () =>
+			void ipcClient.gen.lipsync.available.invoke().then(
+				({ available }) => setCanLipsync(available),
+				() => {},
+			)
+		ask()
+		return onPush('providers:changed', ask)
+	}, [])
+	return canLipsync
+}
 
 export function LipsyncSection({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const [refMedia, setRefMedia] = useState('')
 	const [audio, setAudio] = useState('')
 	const [isSending, setSending] = useState(false)
-	if (!useCanLipsync()) return null
 
 	const isBusy = isSending || isRunning(node)
 	const order = async () => {

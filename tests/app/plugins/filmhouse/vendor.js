@@ -1,8 +1,8 @@
 const ask = require('./ask.js')
 
 const films = (context) => ({
-	async submit({ prompt }) {
-		const { film } = await (await ask(context, '/films', { prompt })).json()
+	async submit({ prompt, refMedia, audio }) {
+		const { film } = await (await ask(context, '/films', { prompt, refMedia, audio })).json()
 		return { vendorTaskId: film }
 	},
 	async poll(film) {
@@ -15,5 +15,5 @@ const films = (context) => ({
 	},
 })
 
-exports.providers = { filmhouse: { video: films } }
+exports.providers = { filmhouse: { video: films, lipsync: films } }
 exports.jobs = [{ type: 'filmhouse_film', modality: 'video', task: 'text-to-video' }]
