@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { TextKey } from '../../app/locale'
+import { HotPlayground } from '../playground/HotPlayground'
 import { InstalledPluginsTab } from './InstalledPluginsTab'
 
 export interface ManagerTabProps {
@@ -17,4 +18,5 @@ interface ManagerTab {
 /** In their order. `showManagerTab` leads to one. */
 export const MANAGER_TABS: readonly ManagerTab[] = [
 	{ id: 'plugins', label: 'pluginManager.tab.plugins', Content: InstalledPluginsTab },
+	{ id: 'playground', label: 'playground.tab', Content: HotPlayground },
 ]

@@ -2,6 +2,8 @@ import { useEffect, useState } from 'react'
 import { cn } from '#shared'
 import { translateReason, useLocale } from '../../app/locale'
 import { Button, Input, Select, Spinner, Switch, TextArea } from '../../ui'
+import type { ManagerTabProps } from '../manager/managerTabs'
+import { showManagerTab } from '../manager/managerView'
 import { hasChanged, type PlaygroundStatus, savePlayground, usePlayground } from './playground'
 import { PLAYGROUND_TEMPLATES } from './templates'
 
@@ -20,14 +22,8 @@ const REFERENCE = [
 	["api.notify(message, 'success'|'error')", undefined],
 ] as const
 
-interface HotPlaygroundProps {
-	/** Only then does it run what is typed. */
-	isShown: boolean
-	onSaved(): void
-}
-
-/** Where people write a small plugin that runs in every window as they type. */
-export function HotPlayground({ isShown, onSaved }: HotPlaygroundProps) {
+/** Where people write a small plugin that runs in every window as they type, while the tab is shown. */
+export function HotPlayground({ isShown }: ManagerTabProps) {
 	const { t } = useLocale()
 	const { name, code, status } = usePlayground()
 	const [reloadsItself, setReloadsItself] = useState(true)
@@ -46,7 +42,7 @@ export function HotPlayground({ isShown, onSaved }: HotPlaygroundProps) {
 		if (code !== undefined) usePlayground.setState({ code })
 	}
 	const keep = async () => {
-		if (await savePlayground({ keep: true })) onSaved()
+		if (await savePlayground({ keep: true })) showManagerTab('plugins')
 	}
 	return (
 		<div className="grid gap-3">

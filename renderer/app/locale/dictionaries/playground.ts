@@ -1,4 +1,5 @@
 export const playground = {
+	'playground.tab': ['热重载试验场', 'Hot Playground'],
 	'playground.name': ['插件名称…', 'Plugin Name...'],
 	'playground.nameTaken': [
 		'已经有名为「{name}」的插件，请换一个名称。',
