@@ -108,6 +108,10 @@ async function openPage(role: string, size: WindowSize, query: Record<string, st
 		console.error(`[window] render-process-gone: ${reason}`)
 		reload(window)
 	})
+	window.on('unresponsive', () => {
+		console.error(`[window] ${role} window unresponsive`)
+		askToReload(window).catch((error) => console.error('[window] the question could not be shown:', error))
+	})
 	await window.load(withQuery(query))
 	return window
 }
@@ -119,12 +123,7 @@ function withQuery(query: Record<string, string>): string {
 
 export async function createMainWindow(): Promise<AppWindow> {
 	const size = { title: 'Vellora', width: 1280, height: 960, minWidth: 960, minHeight: 600 }
-	const window = await openAppWindow(MAIN_ROLE, size)
-	window.on('unresponsive', () => {
-		console.error('[window] main window unresponsive')
-		askToReload(window).catch((error) => console.error('[window] the question could not be shown:', error))
-	})
-	return window
+	return await openAppWindow(MAIN_ROLE, size)
 }
 
 const reload = (window: AppWindow): void => {

@@ -1,5 +1,3 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { answerDialogs } from './answerDialogs'
@@ -7,50 +5,69 @@ import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
-const editor = (page: Page) => page.locator('[aria-label="插件代码"]')
+const EDITOR = '[aria-label="插件代码"]'
+/** In one go, as pasted: a locator empties the field behind the page's back. */
+async function write(page: Page, code: string): Promise<void> {
+	await page.locator(EDITOR).click()
+	await page.keyboard.down('Control')
+	await page.keyboard.press('a')
+	await page.keyboard.up('Control')
+	await page.keyboard.sendCharacter(code)
+}
 /** Each window says which code it runs. */
 const marks = (text: string) =>
 	`document.body.dataset.ran = '${text}'\napi.onUnload(() => { delete document.body.dataset.ran })`
 const ran = (page: Page) => page.evaluate(() => document.body.dataset.ran)
 
-test('what is typed in the playground runs in both windows, the newest last, and an endless loop costs a restart', async () => {
-	const userData = newUserData()
+async function openPlayground(userData = newUserData()) {
 	settleUser(userData)
 	const dialogs = answerDialogs()
-	dialogs.agree(false)
-	const env = { ...SETTLED_ENV, PATH: dialogs.path }
-	const app = await startApp({ userData, env })
+	dialogs.agree(true)
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
 	const page = await app.page()
 	await page.locator(OPEN_CANVAS).wait()
 	await call(page, 'windows.open', 'plugins')
 	const manager = await app.page('plugins')
 	await press(manager, '热重载试验场', 'tab')
-	await sees(page, 'Hot-reload execution #1')
+	await sees(page, 'Hot-reload execution #')
+	return { app, page, manager }
+}
 
+test('what is typed runs in both windows, the newest last, and only what is saved outlives the app', async () => {
+	const { app, page, manager } = await openPlayground()
 	for (const text of ['one', 'two', 'three']) {
-		await editor(manager).fill(marks(text))
+		await write(manager, marks(text))
 		await press(manager, '热重载')
 	}
-	await sees(manager, '热重载成功')
 	for (const window of [page, manager]) await expect.poll(() => ran(window)).toBe('three')
-
-	await editor(manager).fill('if (true {')
+	await write(manager, 'if (true {')
 	await sees(manager, '热重载出错')
-	expect(await ran(page)).toBeUndefined()
-	await editor(manager).fill(marks('kept'))
-	await sees(manager, '热重载成功')
+	await expect.poll(() => ran(page)).toBeUndefined()
+
+	await write(manager, marks('kept'))
 	await press(manager, '保存插件')
-	await sees(manager, 'My Hot Automator')
-
 	await press(manager, '热重载试验场', 'tab')
-	await editor(manager).fill('while (true) {}')
-	await vi.waitFor(() => expect(app.log()).toContain('unresponsive'), 60_000)
-	app.process.kill('SIGKILL')
-	await app.exit
+	await manager.locator('[aria-label="插件名称…"]').fill('Mere Trial')
+	await sees(manager, '热重载成功')
+	const enabled = async (page: Page) =>
+		(await call<{ id: string }[]>(page, 'plugins.listEnabled')).map(({ id }) => id).toSorted()
+	await expect.poll(() => enabled(page)).toEqual(['mere-trial', 'my-hot-automator'])
+	await app.quit()
+	const { page: pageAgain, manager: managerAgain } = await openPlayground(app.userData)
+	// What was saved is not written over.
+	expect(await managerAgain.$eval('[aria-label="插件名称…"]', (field) => (field as HTMLInputElement).value)).toBe(
+		'My Hot Automator 2',
+	)
+	expect(await enabled(pageAgain)).toEqual(['my-hot-automator', 'my-hot-automator-2'])
+}, 120_000)
 
-	const again = await startApp({ userData, env })
-	const pageAgain = await again.page()
-	await pageAgain.locator(OPEN_CANVAS).wait()
-	expect(await call(pageAgain, 'plugins.listEnabled')).toEqual([])
-	expect(existsSync(join(userData, 'plugins/my-hot-automator/main.js'))).toBe(true)
-})
+test('an endless loop costs a fresh start of the windows, not what was typed', async () => {
+	const { app, page, manager } = await openPlayground()
+	await write(manager, 'while (true) {}')
+	const isBack = (log: string) => log.match(/render-process-gone/g)?.length === 2
+	await vi.waitFor(() => expect(isBack(app.log())).toBe(true), { timeout: 80_000, interval: 500 })
+	await page.locator(OPEN_CANVAS).setTimeout(30_000).wait()
+	await press(manager, '热重载试验场', 'tab')
+	expect(await manager.$eval(EDITOR, (field) => (field as HTMLTextAreaElement).value)).toBe('while (true) {}')
+	expect(await call(page, 'plugins.listEnabled')).toEqual([])
+}, 150_000)

@@ -82,7 +82,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 					spellCheck={false}
 					aria-label={t('playground.code')}
 					onChange={(event) => usePlayground.setState({ code: event.target.value })}
-					className="block pb-7 font-mono text-sm"
+					className="block min-h-[calc(8lh+2.25rem)] pb-7 font-mono text-sm"
 				/>
 				<span className="pointer-events-none absolute right-3 bottom-2 text-muted-foreground text-xs">
 					{t('playground.syntax')}
