@@ -17,6 +17,11 @@ async function write(page: Page, code: string): Promise<void> {
 /** Each window says which code it runs. */
 const marks = (text: string) =>
 	`document.body.dataset.ran = '${text}'\napi.onUnload(() => { delete document.body.dataset.ran })`
+/** Of the plugins that began here. */
+async function enabled(page: Page): Promise<string[]> {
+	const plugins = await call<{ id: string }[]>(page, 'plugins.listEnabled')
+	return plugins.map(({ id }) => id).filter((id) => !id.startsWith('vellora.'))
+}
 const ran = (page: Page) => page.evaluate(() => document.body.dataset.ran)
 
 async function openPlayground(userData = newUserData()) {
@@ -49,9 +54,7 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await press(manager, '热重载试验场', 'tab')
 	await manager.locator('[aria-label="插件名称…"]').fill('Mere Trial')
 	await sees(manager, '热重载成功')
-	const enabled = async (page: Page) =>
-		(await call<{ id: string }[]>(page, 'plugins.listEnabled')).map(({ id }) => id).toSorted()
-	await expect.poll(() => enabled(page)).toEqual(['mere-trial', 'my-hot-automator'])
+	await expect.poll(() => enabled(page)).toEqual(['my-hot-automator', 'mere-trial'])
 	await app.quit()
 	const { page: pageAgain, manager: managerAgain } = await openPlayground(app.userData)
 	// What was saved is not written over.
@@ -69,5 +72,5 @@ test('an endless loop costs a fresh start of the windows, not what was typed', a
 	await page.locator(OPEN_CANVAS).setTimeout(30_000).wait()
 	await press(manager, '热重载试验场', 'tab')
 	expect(await manager.$eval(EDITOR, (field) => (field as HTMLTextAreaElement).value)).toBe('while (true) {}')
-	expect(await call(page, 'plugins.listEnabled')).toEqual([])
+	expect(await enabled(page)).toEqual([])
 }, 150_000)

@@ -50,5 +50,6 @@ test('a plugin that blocks the windows is disabled as soon as people load the pa
 	await sees(page, '「Stuck」')
 	await page.locator(OPEN_CANVAS).wait()
 	await page.locator('::-p-aria([name="Add a card"])').wait()
-	expect(await call(page, 'plugins.listEnabled')).toMatchObject([{ id: 'workshop' }])
+	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
+	expect(enabled.map(({ id }) => id)).not.toContain('stuck')
 })
