@@ -34,7 +34,7 @@ async function openPlayground(userData = newUserData()) {
 	await call(page, 'windows.open', 'plugins')
 	const manager = await app.page('plugins')
 	await press(manager, '热重载试验场', 'tab')
-	await sees(page, 'Hot-reload execution #')
+	await sees(page, '次热重载运行')
 	return { app, page, manager }
 }
 

@@ -24,7 +24,7 @@ const REFERENCE = [
 
 /** Where people write a small plugin that runs in every window as they type, while the tab is shown. */
 export function HotPlayground({ isShown }: ManagerTabProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { name, code, status } = usePlayground()
 	const [reloadsItself, setReloadsItself] = useState(true)
 	const [template, setTemplate] = useState(NO_TEMPLATE)
@@ -38,7 +38,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 
 	const pickTemplate = (picked: string) => {
 		setTemplate(picked)
-		const code = PLAYGROUND_TEMPLATES.find((one) => one.name === picked)?.code
+		const code = PLAYGROUND_TEMPLATES.find(({ name }) => name === picked)?.code(locale)
 		if (code !== undefined) usePlayground.setState({ code })
 	}
 	const keep = async () => {
@@ -59,7 +59,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 					value={template}
 					options={[
 						{ value: NO_TEMPLATE, label: t('playground.template') },
-						...PLAYGROUND_TEMPLATES.map(({ name }) => ({ value: name, label: name })),
+						...PLAYGROUND_TEMPLATES.map(({ name }) => ({ value: name, label: t(name) })),
 					]}
 					onChange={pickTemplate}
 					className="w-56 flex-1"

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { errorText } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { readStoredLocale, translateStored } from '../../app/locale'
 import { readableUrl } from '../../app/pageBridge'
 import { parseJson } from '../../app/pageStorage'
 import { type PluginState, pluginManager } from '../host/PluginManager'
@@ -31,7 +31,7 @@ const KEPT = 'vellora:playground'
 const kept = Object(parseJson(sessionStorage.getItem(KEPT))) as Partial<Draft & Pick<Playground, 'ownIds'>>
 export const usePlayground = create<Playground>()(() => ({
 	name: FIRST_NAME,
-	code: PLAYGROUND_TEMPLATES[0].code,
+	code: PLAYGROUND_TEMPLATES[0].code(readStoredLocale()),
 	ownIds: [],
 	...kept,
 	status: { is: 'idle' },
@@ -134,7 +134,8 @@ async function findOwnName(): Promise<void> {
 async function isMereTemplate(id: string): Promise<boolean> {
 	const response = await fetch(readableUrl(`vellora-plugin://${id}/main.js?at=${Date.now()}`)).catch(() => undefined)
 	const source = response?.ok ? await response.text() : ''
-	return PLAYGROUND_TEMPLATES.some(({ code }) => source.includes(`\n${code}\n`))
+	const codes = PLAYGROUND_TEMPLATES.flatMap(({ code }) => [code('zh-CN'), code('en-US')])
+	return codes.some((code) => source.includes(`\n${code}\n`))
 }
 
 /** How this page has done with the plugin; nothing when newer code waits for its turn. */
