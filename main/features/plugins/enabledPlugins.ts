@@ -16,13 +16,20 @@ export async function listEnabledPluginIds(): Promise<string[]> {
 
 export const isPluginEnabled = async (id: string): Promise<boolean> => (await listEnabledPluginIds()).includes(id)
 
+interface EnabledPlugin {
+	id: string
+	manifest: PluginManifest
+	/** Only until the app ends. */
+	isTrial?: true
+}
+
 /** The enabled plugins that are there to be loaded. */
-export async function listEnabledPlugins(): Promise<{ id: string; manifest: PluginManifest }[]> {
+export async function listEnabledPlugins(): Promise<EnabledPlugin[]> {
 	const ids = await listEnabledPluginIds()
 	const manifests = await Promise.all(ids.map(getPluginManifest))
 	return ids.flatMap((id, index) => {
 		const manifest = manifests[index]
-		return manifest ? [{ id, manifest }] : []
+		return manifest ? [{ id, manifest, ...(enabledForThisRun.has(id) && { isTrial: true }) }] : []
 	})
 }
 

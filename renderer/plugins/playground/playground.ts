@@ -117,9 +117,11 @@ async function save(): Promise<boolean> {
 /** Whoever has never named their plugin gets a name that is free; any other that is taken is refused. */
 async function findOwnName(): Promise<void> {
 	const { name, ownIds } = usePlayground.getState()
+	const enabled = await ipcClient.plugins.listEnabled.invoke()
 	const isFree = async (name: string) => {
 		const id = playgroundSlug(name)
-		return ownIds.includes(id) || !(await ipcClient.plugins.getManifest.invoke(id)) || (await isMereTemplate(id))
+		if (ownIds.includes(id) || !(await ipcClient.plugins.getManifest.invoke(id))) return true
+		return !enabled.some((plugin) => plugin.id === id && !plugin.isTrial) && (await isMereTemplate(id))
 	}
 	let free = name
 	for (let count = 2; !(await isFree(free)); count++) {
