@@ -52,7 +52,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 					placeholder={t('playground.name')}
 					aria-label={t('playground.name')}
 					onChange={(event) => usePlayground.setState({ name: event.target.value })}
-					className="w-44 flex-1"
+					className="min-w-44 flex-1"
 				/>
 				<Select
 					label={t('playground.template')}
@@ -62,7 +62,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 						...PLAYGROUND_TEMPLATES.map(({ name }) => ({ value: name, label: t(name) })),
 					]}
 					onChange={pickTemplate}
-					className="w-56 flex-1"
+					className="min-w-44 flex-1"
 				/>
 				{/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control */}
 				<label data-tooltip={t('playground.auto.tooltip')} className="flex items-center gap-2 px-1">
