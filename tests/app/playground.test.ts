@@ -51,7 +51,7 @@ test('what is typed runs in both windows, the newest last, and only what is save
 
 	await write(manager, marks('kept'))
 	await press(manager, '保存插件')
-	await sees(manager, 'My Hot Automator')
+	await manager.waitForSelector(EDITOR, { hidden: true })
 	await press(manager, '热重载试验场', 'tab')
 	await manager.locator('[aria-label="插件名称…"]').fill('Mere Trial')
 	await sees(manager, '热重载成功')
