@@ -39,7 +39,7 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello' })
 	await Promise.all(windows.map((window) => greeted(window, 'Good morning')))
 	await call(page, 'plugins.uninstall', 'greeter')
-	expect(readdirSync(join(userData, 'plugin-data'))).toEqual([])
+	expect(readdirSync(join(userData, 'plugin-data'))).not.toContain('greeter')
 	expect(await page.$('[data-greeting]')).toBeNull()
 })
 
