@@ -2,16 +2,31 @@ import { readBodyCapped } from '../../core/readBodyCapped'
 import { pluginFetch } from '../plugins/install/pluginFetch'
 
 const TIMEOUT_MS = 10_000
+const SILENCE_MS = 30_000
+
+/** In many networks the code host never answers: then a whole catalog must not wait for it, one entry after another. */
+const silentUntil = new Map<string, number>()
+const answeredAt = new Map<string, number>()
 
 /** What a stranger's server sends is over soon, and fits into the memory. */
 export async function askMarket(
 	url: string,
 	{ maxMb, headers }: { maxMb: number; headers?: Record<string, string> },
 ): Promise<{ response: Response; body: Buffer }> {
+	const { host } = new URL(url)
+	const askedAt = Date.now()
+	if (askedAt < (silentUntil.get(host) ?? 0)) throw new Error(`${host} has not answered of late`)
 	const signal = AbortSignal.timeout(TIMEOUT_MS)
-	const response = await pluginFetch(url, { headers, signal, cache: 'no-store' })
-	const body = await readBodyCapped(response, maxMb * 1024 * 1024, signal)
-	return { response, body }
+	try {
+		const response = await pluginFetch(url, { headers, signal, cache: 'no-store' })
+		answeredAt.set(host, Date.now())
+		const body = await readBodyCapped(response, maxMb * 1024 * 1024, signal)
+		return { response, body }
+	} catch (error) {
+		const isSilent = signal.aborted && askedAt > (answeredAt.get(host) ?? 0)
+		if (isSilent) silentUntil.set(host, Date.now() + SILENCE_MS)
+		throw error
+	}
 }
 
 /** For answers that are of no use when they are refusals. */
