@@ -42,14 +42,14 @@ export function AddPublishAccount({ platforms }: { platforms: readonly PublishPl
 					placeholder={t('settings.account.publish.add.label')}
 					value={label}
 					onChange={(event) => setLabel(event.target.value)}
-					className="w-40 flex-1"
+					className="w-auto min-w-48 flex-1"
 				/>
 				<Input
 					aria-label={t('settings.account.publish.add.tags')}
 					placeholder={t('settings.account.publish.add.tags')}
 					value={tags}
 					onChange={(event) => setTags(event.target.value)}
-					className="w-40 flex-1"
+					className="w-auto min-w-48 flex-1"
 				/>
 				<Button type="submit" look="primary" busy={adding.isRunning} disabled={!platform} className="h-8">
 					{!adding.isRunning && <Plus aria-hidden />}

@@ -37,7 +37,7 @@ export function PublishAccountRow({ account }: { account: PublishAccount }) {
 					className={cn('size-2 shrink-0 rounded-full', status === 'logged_in' ? 'bg-success' : 'bg-warning')}
 				/>
 				<PlatformBadge platform={platform} />
-				<div className="grid min-w-40 flex-1 gap-0.5">
+				<div className="grid min-w-40 flex-1 grid-cols-1 gap-0.5">
 					<div className="flex items-center gap-2">
 						<span className="truncate font-medium">{label}</span>
 						<Badge>{platform}</Badge>

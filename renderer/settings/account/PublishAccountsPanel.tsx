@@ -36,7 +36,7 @@ export function PublishAccountsPanel() {
 				{tags.length === 0 ? (
 					<p className="text-muted-foreground text-xs">{t('settings.account.publish.tags.empty')}</p>
 				) : (
-					<ul className="grid gap-2">
+					<ul className="grid grid-cols-1 gap-2">
 						{tags.map((tag) => (
 							<PublishTagRow key={tag.name} tag={tag} />
 						))}

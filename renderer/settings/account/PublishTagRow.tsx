@@ -19,7 +19,7 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 	})
 	const { set, setDescription, clear } = ipcClient.publish.tags
 	return (
-		<li className="grid gap-1.5">
+		<li className="grid grid-cols-1 gap-1.5">
 			<div className="flex items-center gap-2.5">
 				<ColorWell
 					label={`${t('settings.account.publish.tags.color')} ${name}`}
@@ -31,7 +31,7 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 						saving.run(() => set.invoke({ name, color: picked }))
 					}}
 				/>
-				<span className="flex w-32">
+				<span className="flex w-24 shrink-0">
 					<TagChip tag={tag} />
 				</span>
 				<TagDescriptionField
@@ -39,7 +39,7 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 					value={description}
 					onCommit={(typed) => saving.run(() => setDescription.invoke({ name, description: typed }))}
 				/>
-				<span className="w-20 text-muted-foreground text-xs">
+				<span className="w-16 shrink-0 text-muted-foreground text-xs">
 					{auto ? t('settings.account.publish.tags.auto') : color.toUpperCase()}
 				</span>
 				<IconButton
