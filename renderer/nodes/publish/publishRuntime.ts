@@ -135,6 +135,7 @@ async function isDue(scheduledAt: number): Promise<boolean> {
 		title: translateStored('node.publish.early.title'),
 		message: translateStored('node.publish.early.message', { time }),
 		confirmLabel: translateStored('node.publish.run'),
+		danger: true,
 	})
 }
 
@@ -144,5 +145,6 @@ function isWantedAgain(targets: readonly PublishAccount[], isUnknown: boolean): 
 		title: translateStored('node.publish.again.title', { accounts }),
 		message: translateStored(isUnknown ? 'node.publish.again.unknown' : 'node.publish.again.posted'),
 		confirmLabel: translateStored('node.publish.again.confirm'),
+		danger: true,
 	})
 }
