@@ -88,8 +88,8 @@ async function save(): Promise<boolean> {
 	const tell = (status: PlaygroundStatus) => usePlayground.setState({ status })
 	tell({ is: 'running' })
 	try {
-		await findOwnName()
-		const { name, code } = usePlayground.getState()
+		const name = await findOwnName()
+		const { code } = usePlayground.getState()
 		tried = { name, code }
 		const id = playgroundSlug(name)
 		const former = running
@@ -115,7 +115,7 @@ async function save(): Promise<boolean> {
 }
 
 /** Whoever has never named their plugin gets a name that is free; any other that is taken is refused. */
-async function findOwnName(): Promise<void> {
+async function findOwnName(): Promise<string> {
 	const { name, ownIds } = usePlayground.getState()
 	const enabled = await ipcClient.plugins.listEnabled.invoke()
 	const isFree = async (name: string) => {
@@ -128,8 +128,12 @@ async function findOwnName(): Promise<void> {
 		if (name !== FIRST_NAME) throw new Error(translateStored('playground.nameTaken', { name: name.trim() }))
 		free = `${FIRST_NAME} ${count}`
 	}
-	const id = playgroundSlug(free)
-	usePlayground.setState({ name: free, ownIds: [...new Set([...ownIds, id])] })
+	usePlayground.setState((now) => ({
+		ownIds: [...new Set([...ownIds, playgroundSlug(free)])],
+		// Somebody may be typing another one.
+		...(now.name === name && { name: free }),
+	}))
+	return free
 }
 
 /** Opening the playground leaves such plugins behind. */
