@@ -1,11 +1,15 @@
 import { cn } from '#shared'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { IconButton, keepPlainKeys } from '../ui'
+import { pluginManager } from './host/PluginManager'
 import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
 import { usePluginUi } from './registries/pluginUiRegistry'
 import { runPluginAction } from './runPluginAction'
 
-const nameOf = (id: string): string => id.split(':')[0] || id
+function pluginNameOf(id: string): string {
+	const pluginId = id.split(':')[0] || id
+	return pluginManager.getState(pluginId).manifest?.name ?? pluginId
+}
 
 /** The panels and buttons of plugins, at the right edge of the canvas. */
 export function PluginDock() {
@@ -33,7 +37,7 @@ export function PluginDock() {
 							</h2>
 							{/* biome-ignore lint/a11y/noStaticElementInteractions: the controls inside are the interactive ones */}
 							<div className="p-3.5" onKeyDown={keepPlainKeys}>
-								<PluginErrorBoundary pluginName={nameOf(id)}>
+								<PluginErrorBoundary pluginName={pluginNameOf(id)}>
 									<Drawn render={render} />
 								</PluginErrorBoundary>
 							</div>

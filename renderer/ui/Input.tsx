@@ -28,9 +28,15 @@ export function Input({ icon, action, className, ...rest }: InputProps) {
 	)
 }
 
-export const TextArea = ({ className, ...rest }: ComponentProps<'textarea'>) => (
+interface TextAreaProps extends ComponentProps<'textarea'> {
+	/** It is as high as its text, but never lower than this. */
+	minLines?: number
+}
+
+export const TextArea = ({ className, minLines, ...rest }: TextAreaProps) => (
 	<textarea
 		rows={3}
+		style={minLines ? { minHeight: `calc(${minLines}lh + 14px)` } : undefined}
 		{...rest}
 		className={cn(
 			fieldClass,

@@ -41,21 +41,25 @@ export function PortNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { inputs = [], outputs = [] } = getNodeDef(node.type) ?? {}
 	return (
-		<KeepEvents className="grid h-full content-start gap-2.5 overflow-y-auto">
+		<div className="grid h-full content-start gap-2.5 overflow-y-auto">
 			<RunLine node={node} />
 			{inputs.length === 0 && <p className="text-muted-foreground text-xs">{t('plugin.body.noInputs')}</p>}
 			{inputs.map((port) => {
 				const label = port.required ? `${port.name} *` : port.name
-				return port.type === 'provider:model' ? (
-					<ModelPort key={port.name} node={node} label={label} />
-				) : (
-					<NodeControl
-						key={port.name}
-						node={node}
-						control={controlOf(port)}
-						label={label}
-						emptied={port.type === 'number' ? 0 : undefined}
-					/>
+				return (
+					// Beside the fields the node is taken hold of.
+					<KeepEvents key={port.name} className="min-w-0">
+						{port.type === 'provider:model' ? (
+							<ModelPort node={node} label={label} />
+						) : (
+							<NodeControl
+								node={node}
+								control={controlOf(port)}
+								label={label}
+								emptied={port.type === 'number' ? 0 : undefined}
+							/>
+						)}
+					</KeepEvents>
 				)
 			})}
 			{outputs.length > 0 && (
@@ -65,7 +69,7 @@ export function PortNodeBody({ node }: NodeBodyProps) {
 					))}
 				</div>
 			)}
-		</KeepEvents>
+		</div>
 	)
 }
 

@@ -28,11 +28,11 @@ const widgets: Record<string, ComponentType<ControlInputProps>> = {
 			onChange={({ target }) => enter(target.value)}
 		/>
 	),
-	textarea: ({ control, label, value, enter, disabled }) => (
+	textarea: ({ control: { placeholder, rows = 3 }, label, value, enter, disabled }) => (
 		<TextArea
 			aria-label={label}
-			placeholder={control.placeholder}
-			rows={control.rows}
+			placeholder={placeholder}
+			minLines={rows}
 			value={textOf(value)}
 			disabled={disabled}
 			onChange={({ target }) => enter(target.value)}

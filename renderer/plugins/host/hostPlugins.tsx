@@ -60,6 +60,3 @@ async function disableBlocker(id: string): Promise<void> {
 	const message = translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id })
 	toast(message, 'warning', { id: BLOCKED, lasts: true, action: close })
 }
-
-/** A page that is left in good order was blocked by nobody. */
-addEventListener('pagehide', loadingMark.clear)

@@ -1,11 +1,13 @@
 const KEY = 'vellora:loading-plugin'
 
-/**
- * Names the plugin whose code is starting. It outlives a page that this code has blocked and that was therefore ended; one
- * that leaves in good order takes it along.
- */
+/** A page that is left goes on for a moment, and another plugin may start in it. */
+let isLeft = false
+
+/** Names the plugin whose code is starting. It outlives a page that this code has blocked and that was therefore ended. */
 export const loadingMark = {
-	set: (pluginId: string): void => sessionStorage.setItem(KEY, pluginId),
+	set(pluginId: string): void {
+		if (!isLeft) sessionStorage.setItem(KEY, pluginId)
+	},
 	clear: (): void => sessionStorage.removeItem(KEY),
 	/** Who blocked the page before this one. */
 	take(): string | undefined {
@@ -14,3 +16,9 @@ export const loadingMark = {
 		return pluginId ?? undefined
 	},
 }
+
+/** A page that is left in good order was blocked by nobody. */
+addEventListener('pagehide', () => {
+	isLeft = true
+	loadingMark.clear()
+})

@@ -87,10 +87,19 @@ export function registerNodeUi(pluginId: string, types: string[], contribution: 
 export const readOfNode = <Value>(given: OfNode<Value>, context: NodeUiContext): Value =>
 	typeof given === 'function' ? (given as (context: NodeUiContext) => Value)(context) : given
 
+/** One that fails hides its own button, and nobody else's. */
+function isVisible(visible: OfNode<boolean> = true, context: NodeUiContext): boolean {
+	try {
+		return readOfNode(visible, context)
+	} catch {
+		return false
+	}
+}
+
 export const getNodeToolbarItems = (type: string, context: NodeUiContext): NodeToolbarItem[] =>
 	(contributions.get(type) ?? [])
 		.flatMap(({ toolbar }) => toolbar ?? [])
-		.filter((item) => item.type !== 'button' || readOfNode(item.visible ?? true, context))
+		.filter((item) => item.type !== 'button' || isVisible(item.visible, context))
 
 /** That of the newest contribution which has one. */
 export const getNodePromptBar = (type: string): NodePromptBarSpec | undefined =>
