@@ -53,7 +53,7 @@ export function PluginDock() {
 							label={String(label || id)}
 							onClick={(click) => void runPluginAction(() => onClick(click))}
 						>
-							<span className="text-base">
+							<span className="max-w-7 overflow-hidden whitespace-nowrap text-base">
 								{icon ? String(icon) : [...String(label ?? '')].slice(0, 2).join('') || '🔌'}
 							</span>
 						</IconButton>

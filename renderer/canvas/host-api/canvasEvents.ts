@@ -1,6 +1,6 @@
 import { useCamera, useCanvas } from '../store'
 import { diffEdgeEvents, diffLayerEvents, diffNodeEvents } from './diffEvents'
-import { createCanvasEventBus } from './eventBus'
+import { createCanvasEventBus, tell } from './eventBus'
 
 export const canvasEvents = createCanvasEventBus()
 
@@ -43,7 +43,7 @@ export function emitCanvasEvents(): () => void {
 		seen = now
 		const { nodes, edges, layers, selectedNodeIds } = now.canvas
 		if (selectedNodeIds !== before.canvas.selectedNodeIds) {
-			for (const listener of selectionListeners) listener(selectedNodeIds)
+			for (const listener of [...selectionListeners]) tell('selection', listener, selectedNodeIds)
 			canvasEvents.emit('selection:changed', selectedNodeIds)
 		}
 		const isGraphChanged = nodes !== before.canvas.nodes || edges !== before.canvas.edges

@@ -73,7 +73,13 @@ export const canvasHostApi = {
 	getEdges: () => getState().edges,
 	getLayers: () => getState().layers,
 	getViewport: (): Viewport => useCamera.getState(),
-	setViewport: (view: Partial<Viewport>): void => setCamera((before) => ({ ...before, ...view })),
+	setViewport(view: Partial<Viewport>): void {
+		// With anything but a number in it the whole board would be gone from sight.
+		const given = Object.entries(view).filter(
+			([name, value]) => Number.isFinite(value) && (name !== 'zoom' || value > 0),
+		)
+		setCamera((before) => ({ ...before, ...Object.fromEntries(given) }))
+	},
 	setSelectedNodeIds: (ids: string[]): void => setSelectedNodeIds(ids),
 	setSelectedEdgeId: (id?: string | null): void => setSelectedEdgeId(id ?? undefined),
 

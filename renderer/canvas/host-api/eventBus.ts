@@ -1,3 +1,5 @@
+import { attempt } from '../../plugins/attempt'
+
 /** What happens on the canvas, for plugins. */
 export const CANVAS_EVENTS = [
 	'node:created',
@@ -15,16 +17,21 @@ export const CANVAS_EVENTS = [
 ] as const
 export type CanvasEvent = (typeof CANVAS_EVENTS)[number]
 
-type Listener = (...values: unknown[]) => void
+type Listener<Value extends unknown[]> = (...values: Value) => unknown
 
-export interface CanvasEventBus {
-	/** Answers how to stop listening. */
-	on(event: CanvasEvent, listener: Listener): () => void
-	emit(event: CanvasEvent, ...values: unknown[]): void
+/** Calls what a plugin has left to be called: its failure is nobody else's. */
+export function tell<Value extends unknown[]>(event: string, listener: Listener<Value>, ...values: Value): void {
+	attempt(`[plugin-canvas] "${event}" listener threw:`, () => listener(...values))
 }
 
-export function createCanvasEventBus(): CanvasEventBus {
-	const listeners = new Map<CanvasEvent, Set<Listener>>()
+export interface EventBus<Event extends string> {
+	/** Answers how to stop listening. */
+	on(event: Event, listener: Listener<unknown[]>): () => void
+	emit(event: Event, ...values: unknown[]): void
+}
+
+export function createEventBus<Event extends string>(): EventBus<Event> {
+	const listeners = new Map<Event, Set<Listener<unknown[]>>>()
 	return {
 		on(event, listener) {
 			const heard = listeners.get(event) ?? new Set()
@@ -32,13 +39,9 @@ export function createCanvasEventBus(): CanvasEventBus {
 			return () => heard.delete(listener)
 		},
 		emit(event, ...values) {
-			for (const listener of listeners.get(event) ?? []) {
-				try {
-					listener(...values)
-				} catch (error) {
-					console.error(`[plugin-canvas] "${event}" listener threw:`, error)
-				}
-			}
+			for (const listener of [...(listeners.get(event) ?? [])]) tell(event, listener, ...values)
 		},
 	}
 }
+
+export const createCanvasEventBus = createEventBus<CanvasEvent>

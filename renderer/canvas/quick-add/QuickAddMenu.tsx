@@ -86,7 +86,7 @@ function usePluginItems(selectedNodeIds: string[]): PluginMenuItem[] {
 	const selectedTypes = selectedNodeIds.map((id) => nodeById(id)?.type)
 	return usePluginUi()
 		.listContextMenuItems()
-		.filter(({ nodeTypes }) => !nodeTypes || nodeTypes.some((type) => selectedTypes.includes(type)))
+		.filter(({ nodeTypes }) => !nodeTypes || [nodeTypes].flat().some((type) => selectedTypes.includes(type)))
 }
 
 interface PluginEntriesProps extends QuickAddMenuProps {

@@ -102,6 +102,7 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 		registerNodeUi('demo', ['image'], {
 			toolbar: [
 				{ type: 'custom', id: 'bad', render: fail },
+				{ type: 'button', id: 'worse', visible: fail, action: fail },
 				{ type: 'button', id: 'run', label: 'Run it', action: (context) => context.execute() },
 			],
 			promptBar: { controls: [{ key: 'x', type: 'text', disabled: fail }], onSubmit() {} },

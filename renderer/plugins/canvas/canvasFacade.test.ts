@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type CanvasNode, DEFAULT_LAYERS, type PluginManifest } from '#shared'
+import { emitCanvasEvents } from '../../canvas/host-api/canvasEvents'
 import { setBoard, setSelectedNodeIds, useCamera, useCanvas, useCanvasBox } from '../../canvas/store'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
@@ -112,8 +113,18 @@ test('what plugins ask of a canvas that is still to come is done then, as far as
 	}
 	expect(canvas.getNodes()).toHaveLength(5)
 	expect([warn.mock.calls.length, error.mock.calls.length]).toEqual([2, 1])
-	const { workflow: kept } = trusted!.subsystems
+	const { workflow: kept, canvas: late } = trusted!.subsystems
+	const heard = vi.fn()
+	const stops = [late.on('selection:changed', heard), late.selection.onChange(heard)]
 	trusted!.wire(given)
+	const stopEvents = emitCanvasEvents()
+	setSelectedNodeIds(['b'])
+	await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2))
+	for (const stop of stops) stop()
+	setSelectedNodeIds(['c'])
+	await Promise.resolve()
+	expect(heard).toHaveBeenCalledTimes(2)
+	stopEvents()
 	expect(kept.run).toBe(workflows.run)
 	expect(trusted!.subsystems.workflow).toBe(workflows)
 

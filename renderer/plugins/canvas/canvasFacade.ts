@@ -13,6 +13,7 @@ import { boardSvgToPng } from '../../canvas/export/boardPicture'
 import { historyStatus } from '../../canvas/history/historyStatus'
 import { canvasEvents, selectionAccess } from '../../canvas/host-api/canvasEvents'
 import { canvasHostApi } from '../../canvas/host-api/canvasHostApi'
+import { tell } from '../../canvas/host-api/eventBus'
 import { registerNodeBody, registerNodeDef, registerNodeOverlay } from '../../canvas/registry/nodeRegistry'
 import { boardIndex, nodeById, useCanvasBox } from '../../canvas/store'
 import { applyPlannedOps } from './applyPlannedOps'
@@ -134,7 +135,7 @@ export const canvasFacade = {
 	redo: (): void => void dispatchEvent(new Event('vellora:canvas-redo')),
 	canUndo: (): boolean => historyStatus.get().canUndo,
 	canRedo: (): boolean => historyStatus.get().canRedo,
-	onHistoryChange: historyStatus.on,
+	onHistoryChange: (listener: () => void): (() => void) => historyStatus.on(() => tell('history', listener)),
 	runAtomic: host.runAtomic,
 
 	on: canvasEvents.on,

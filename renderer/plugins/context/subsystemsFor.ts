@@ -13,9 +13,9 @@ export function subsystemsFor(manifest: PluginManifest) {
 		...(runRefused && { workflow: (workflow) => ({ ...workflow, ...runRefused }) }),
 	}
 	const late = {
-		canvas: lateWired('canvas'),
-		node: lateWired('node'),
-		workflow: lateWired('workflow', runRefused),
+		canvas: lateWired('canvas', { parts: ['selection'] }),
+		node: lateWired('node', { parts: ['runtime'] }),
+		workflow: lateWired('workflow', { members: runRefused }),
 		template: lateWired('template'),
 	}
 	const subsystems = Object.fromEntries(

@@ -99,7 +99,7 @@ function isVisible(visible: OfNode<boolean> = true, context: NodeUiContext): boo
 export const getNodeToolbarItems = (type: string, context: NodeUiContext): NodeToolbarItem[] =>
 	(contributions.get(type) ?? [])
 		.flatMap(({ toolbar }) => toolbar ?? [])
-		.filter((item) => item.type !== 'button' || isVisible(item.visible, context))
+		.filter((item) => item?.type !== 'button' || isVisible(item.visible, context))
 
 /** That of the newest contribution which has one. */
 export const getNodePromptBar = (type: string): NodePromptBarSpec | undefined =>

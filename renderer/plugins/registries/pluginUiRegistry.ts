@@ -31,7 +31,7 @@ export interface PluginMenuItem {
 	icon?: string
 	action(selectedNodeIds: string[], canvasX: number, canvasY: number): unknown
 	/** Offered only while a node of such a type is selected. */
-	nodeTypes?: string[]
+	nodeTypes?: string[] | string
 }
 
 export interface PluginShortcut {
@@ -65,6 +65,9 @@ const changes = createChanges()
 const register =
 	<Entry extends { id: string }>(kept: Map<string, Entry>) =>
 	(entry: Entry): void => {
+		// Without one it could never be taken back.
+		if (typeof entry?.id !== 'string' || !entry.id)
+			throw new TypeError('What a plugin registers needs a text as its id')
 		kept.set(entry.id, entry)
 		changes.tell()
 	}

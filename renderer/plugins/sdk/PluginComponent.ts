@@ -1,3 +1,5 @@
+import { attempt } from '../attempt'
+
 /** A part of a plugin with parts of its own, which cleans up behind itself. */
 export class PluginComponent {
 	_loaded = false
@@ -30,8 +32,8 @@ export class PluginComponent {
 		const { cleanups, children } = this
 		this.cleanups = []
 		this.children = []
-		for (const cleanup of cleanups.reverse()) attempt('cleanup threw during unload:', cleanup)
-		for (const child of children.reverse()) attempt('child unload threw:', () => child.unload())
+		for (const cleanup of cleanups.reverse()) attempt('[plugin-sdk] cleanup threw during unload:', cleanup)
+		for (const child of children.reverse()) attempt('[plugin-sdk] child unload threw:', () => child.unload())
 	}
 
 	addChild<Child extends PluginComponent>(child: Child): Child {
@@ -69,13 +71,5 @@ export class PluginComponent {
 	registerInterval(timer: number): number {
 		this.register(() => clearInterval(timer))
 		return timer
-	}
-}
-
-function attempt(failure: string, run: () => void): void {
-	try {
-		run()
-	} catch (error) {
-		console.error(`[plugin-sdk] ${failure}`, error)
 	}
 }

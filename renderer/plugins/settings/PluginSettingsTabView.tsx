@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { SettingsGroup, SettingsPage } from '../../settings/window/SettingsPage'
+import { attempt } from '../attempt'
 import { Drawn } from '../PluginErrorBoundary'
 import { ActionRow } from './ActionRow'
 import { ControlRow } from './ControlRow'
@@ -26,9 +27,12 @@ export function PluginSettingsTabView({ tab }: { tab: PluginSettingsTab }) {
 		tab.update?.()
 		drawAgain()
 		return () => {
-			tab._setChangeListener?.()
 			untrack()
-			tab.hide?.()
+			// Its boundary goes too: what fails here would end the window.
+			attempt('[plugin] leaving a settings tab threw:', () => {
+				tab._setChangeListener?.()
+				tab.hide?.()
+			})
 		}
 	}, [tab])
 
