@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { tasksByVendor } from '#ai'
-import { capabilitiesOf, type ModelCapability } from '#shared'
+import { contributedModels, type ModelCapability } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyProvidersChanged } from '../../ipc/push'
@@ -79,9 +79,8 @@ async function listModels(providerId: string) {
 async function findContributed(type: string) {
 	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
 	if (!found) return null
-	const { modalities, ...contribution } = found
-	const caps = capabilitiesOf(modalities)
-	const models = caps.length > 0 ? [{ id: type, caps, enabled: true }] : []
+	const { modalities: _, ...contribution } = found
+	const models = contributedModels(found).map(({ modelId, ...model }) => ({ id: modelId, ...model }))
 	return { ...contribution, id: type, name: type, models, enabled: true, isDefault: false }
 }
 

@@ -1,5 +1,11 @@
 import { create } from 'zustand'
-import type { AiTask, CanvasNode, ProviderView } from '#shared'
+import {
+	type AiTask,
+	type CanvasNode,
+	contributedModels,
+	type PluginProviderContribution,
+	type ProviderView,
+} from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { onPush } from '../../app/pageBridge'
 import { type ModelRef, nodeModelRef } from './modelKey'
@@ -36,9 +42,26 @@ export async function loadRunners(task?: AiTask): Promise<void> {
 
 async function loadProviders(): Promise<KnownProvider[]> {
 	const { list, tasks } = ipcClient.providers
-	const [providers, tasksByVendor] = await Promise.all([list.invoke(), tasks.invoke()])
-	return providers.map((provider) => ({ ...provider, tasks: tasksByVendor[provider.type] }))
+	const [stored, tasksByVendor, contributions] = await Promise.all([
+		list.invoke(),
+		tasks.invoke(),
+		ipcClient.plugins.listProviderContributions.invoke().catch(() => []),
+	])
+	const ofPlugins = contributions.filter(({ type }) => !stored.some(({ id }) => id === type)).map(vendorOfPlugin)
+	return [...stored, ...ofPlugins].map((provider) => ({ ...provider, tasks: tasksByVendor[provider.type] }))
 }
+
+const vendorOfPlugin = (contribution: PluginProviderContribution): ProviderView => ({
+	id: contribution.type,
+	type: contribution.type,
+	name: contribution.type,
+	label: contribution.type,
+	enabled: true,
+	isDefault: false,
+	hasKey: contribution.hasKey,
+	models: contributedModels(contribution),
+	updatedAt: '',
+})
 
 export function followRunners(task?: AiTask): () => void {
 	const load = () => void loadRunners(task)

@@ -1,6 +1,6 @@
 import {
 	type AiTask,
-	capabilitiesOf,
+	contributedModels,
 	type PluginProviderContribution,
 	type ProviderModel,
 	type ProviderView,
@@ -89,10 +89,8 @@ const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	isDefault: own.isDefault,
 })
 
-/** A vendor that a plugin has brought. It has one model, of the same name. */
 function pluginProviderEntry(contribution: PluginProviderContribution): ProviderEntry {
-	const { pluginId, type, modalities, keyLabel, requiresKey, hasKey } = contribution
-	const caps = capabilitiesOf(modalities)
+	const { pluginId, type, keyLabel, requiresKey, hasKey } = contribution
 	return {
 		id: type,
 		name: type,
@@ -102,7 +100,7 @@ function pluginProviderEntry(contribution: PluginProviderContribution): Provider
 		requiresKey,
 		apiKey: '',
 		apiHost: '',
-		models: caps.length > 0 ? [{ id: type, caps, enabled: true }] : [],
+		models: contributedModels(contribution).map(modelEntryFromRecord),
 		enabled: true,
 		isSystem: false,
 		...customTile(type),
