@@ -1,14 +1,14 @@
 import { Clapperboard } from 'lucide-react'
-import { useEffect, useMemo, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useLocale } from '../app/locale'
 import { textOf } from '../nodes/nodeFields'
 import { Button, EmptyState, Spinner } from '../ui'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
 import { LazyRow } from './LazyRow'
-import { flattenOutlineRows } from './outlineRows'
 import { SceneBreakdownCard } from './SceneBreakdownCard'
 import type { StageProps } from './StoryboardBoard'
+import { useOutlineRows } from './useOutlineRows'
 import { useShownChapter } from './useShownChapter'
 
 const CARD_HEIGHT = 68
@@ -18,10 +18,7 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 	const { t } = useLocale()
 	const { records, roots, flat, isLoading, error } = storyboard
 	const chapter = useShownChapter(node, roots, flat)
-	const rows = useMemo(() => {
-		const byId = new Map(records.map((record) => [record.id, record]))
-		return flattenOutlineRows(roots, chapter.shown, flat, byId)
-	}, [records, roots, flat, chapter.shown])
+	const rows = useOutlineRows(storyboard, chapter.shown)
 	const activeScene = textOf(node.data?.activeScene)
 	const list = useRef<HTMLDivElement>(null)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: another scene is the reason to look

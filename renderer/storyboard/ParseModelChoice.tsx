@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { errorText, type TaskRoute } from '#shared'
 import { ipcClient } from '../app/ipcClient'
 import { useLocale } from '../app/locale'
-import { loadRunners } from '../nodes/models/runners'
+import { isSameModel, loadRunners, modelKey, parseModelKey } from '../nodes/models'
 import { useModelOptions } from '../nodes/prompt/useModelOptions'
 import { ErrorLine, IconButton, Select } from '../ui'
 import { setPanelState, usePanelState } from './parseRun'
@@ -15,12 +15,7 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 	const { options = [], routed, error: providersError } = useModelOptions('Text', 'text')
 	const { model } = usePanelState(nodeId)
 	const textRoutes = routes.filter(({ task }) => task === 'text')
-	const isRouted = ({ providerId, modelId }: { providerId: string; modelId: string }) =>
-		textRoutes.some((route) => route.providerId === providerId && route.modelId === modelId)
-
-	const known = options.find(
-		({ providerId, modelId }) => providerId === routed?.providerId && modelId === routed.modelId,
-	)
+	const known = options.find((option) => isSameModel(option, routed))
 	const fallback = routed
 		? t('parsePanel.defaultModel', {
 				provider: known?.providerName ?? routed.providerId,
@@ -32,27 +27,21 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 	const choices = [
 		{ value: '', label: fallback },
 		...textRoutes.map(({ task, providerId, modelId }) => ({
-			value: `${providerId}|${modelId}`,
+			value: modelKey(providerId, modelId),
 			label: `${task}: ${providerId} / ${modelId}`,
 		})),
 		...options
-			.filter((option) => !isRouted(option))
-			.map(({ providerId, modelId, providerName, label }) => ({
-				value: `${providerId}|${modelId}`,
-				label: `${providerName} · ${label}`,
-			})),
+			.filter((option) => !textRoutes.some((route) => isSameModel(option, route)))
+			.map(({ key, providerName, label }) => ({ value: key, label: `${providerName} · ${label}` })),
 	]
 	const failure = error ?? providersError
 	return (
 		<>
 			<Select
 				label={t('parsePanel.model')}
-				value={model ? `${model.providerId}|${model.modelId}` : ''}
+				value={model ? modelKey(model.providerId, model.modelId) : ''}
 				options={choices}
-				onChange={(value) => {
-					const [providerId = '', ...modelId] = value.split('|')
-					setPanelState(nodeId, { model: value ? { providerId, modelId: modelId.join('|') } : undefined })
-				}}
+				onChange={(value) => setPanelState(nodeId, { model: parseModelKey(value) })}
 				className="w-64"
 			/>
 			<IconButton label={t('parsePanel.refresh')} onClick={reload}>

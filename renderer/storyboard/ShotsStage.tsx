@@ -7,9 +7,9 @@ import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { textOf, textsOf } from '../nodes/nodeFields'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
-import { flattenOutlineRows } from './outlineRows'
 import type { StageProps } from './StoryboardBoard'
 import { ShotsPane } from './shots/ShotsPane'
+import { useOutlineRows } from './useOutlineRows'
 import { useScriptCharacters } from './useScriptCharacters'
 import { useShownChapter } from './useShownChapter'
 
@@ -19,10 +19,7 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 	const chapter = useShownChapter(node, roots, flat)
 	const { sceneBreakdown } = useScriptCharacters()
 	const activeScene = textOf(node.data?.activeScene)
-	const shownRecords = useMemo(() => {
-		const byId = new Map(records.map((record) => [record.id, record]))
-		return flattenOutlineRows(roots, chapter.shown, flat, byId).flatMap(({ record }) => record ?? [])
-	}, [records, roots, flat, chapter.shown])
+	const rows = useOutlineRows(storyboard, chapter.shown)
 	const images = node.data?.extractedRefImages
 	const extractedPool = useMemo(
 		() => textsOf(images).map((assetUrl, index) => ({ assetUrl, name: `图文${index + 1}` })),
@@ -32,7 +29,7 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 		<div className="flex h-full gap-3">
 			{records.length > 0 && (
 				<BreakdownRail
-					records={shownRecords}
+					records={rows.flatMap(({ record }) => record ?? [])}
 					roots={roots}
 					flat={flat}
 					activeScene={activeScene}

@@ -1,4 +1,5 @@
 import type { JobListFilter } from '#shared'
+import { IS_FOR_SHOT } from './jobRow'
 
 /** The search looks at the type, the error and the request, not at the result. */
 const HOLDS_TEXT = "type || ' ' || coalesce(error, '') || ' ' || input LIKE ? ESCAPE '\\'"
@@ -11,6 +12,7 @@ export function conditionsOf(filter: JobListFilter): { where: string; values: un
 		['provider_id = ?', filter.providerId],
 		['model_id = ?', filter.modelId],
 		['node_id = ?', filter.nodeId],
+		[IS_FOR_SHOT, filter.shotId],
 		['created_at >= ?', filter.timeFrom],
 		['created_at < ?', filter.timeTo],
 		[HOLDS_TEXT, filter.search && `%${filter.search.replace(/[\\%_]/g, '\\$&')}%`],

@@ -46,6 +46,8 @@ export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = "json_extract(input, '$.shotId') <> ''"
+/** The pictures and films of one shot. The first two terms have the index found. */
+export const IS_FOR_SHOT = `type IN ('image_gen', 'video_gen') AND ${IS_OF_SHOT} AND json_extract(input, '$.shotId') = ?`
 
 export const JOBS_SCHEMA = `
 CREATE TABLE IF NOT EXISTS jobs (${FIELDS.map(([, { name, type }]) => `${name} ${type}`).join(', ')});

@@ -74,12 +74,19 @@ test.each([
 	[{ search: "o'clock_%" }, ['b']],
 	[{ timeFrom: 2, timeTo: 3 }, ['b']],
 	[{ status: 'failed', type: 'video_gen', nodeId: 'n' }, ['b']],
+	[{ shotId: 's' }, ['b']],
 	[{ limit: 1, offset: 1 }, ['b'], 3],
 ] as const)('the list for %o', async (filter, ids, total: number = ids.length) => {
 	const store = await storeWith(
 		job('a'),
-		job('b', { type: 'video_gen', status: 'failed', nodeId: 'n', createdAt: 2, input: { prompt: "5 o'clock_%" } }),
-		job('c', { type: 'video_op', createdAt: 3, error: 'No image' }),
+		job('b', {
+			type: 'video_gen',
+			status: 'failed',
+			nodeId: 'n',
+			createdAt: 2,
+			input: { prompt: "5 o'clock_%", shotId: 's' },
+		}),
+		job('c', { input: { prompt: 's', shotId: 't' }, type: 'video_op', createdAt: 3, error: 'No image' }),
 	)
 	const { rows, ...count } = await store.list(filter)
 	expect({ ids: rows.map(({ id }) => id), ...count }).toEqual({ ids, total })

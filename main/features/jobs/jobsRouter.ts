@@ -70,6 +70,7 @@ const JobFilter = z.object({
 	providerId: nonEmpty.optional(),
 	modelId: nonEmpty.optional(),
 	nodeId: nonEmpty.optional(),
+	shotId: nonEmpty.optional(),
 	search: nonEmpty.optional(),
 	timeFrom: milliseconds.optional(),
 	timeTo: milliseconds.optional(),

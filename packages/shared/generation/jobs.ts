@@ -56,6 +56,8 @@ export interface JobListFilter {
 	providerId?: string
 	modelId?: string
 	nodeId?: string
+	/** Only the pictures and films of this shot of a storyboard. */
+	shotId?: string
 	timeFrom?: number
 	timeTo?: number
 	search?: string

@@ -30,6 +30,7 @@ export const pluginReasons = {
 	archiveReplaced:
 		'Plugin archive SHA-256 does not match the review hash. It may have been replaced. Installation refused.',
 	archiveTooLarge: 'The plugin archive unpacks to more than {size} MB or {files} files. Refusing to install.',
+	archiveDamaged: 'The plugin archive can not be unpacked: {why}',
 	archiveLeadsOut:
 		'Plugin archive contains a symlink that points outside the plugin directory: "{link}" → "{target}". Refusing to install.',
 	otherPlugin: 'The archive holds the plugin "{id}", not "{shown}". Refusing to install.',

@@ -8,6 +8,9 @@ export interface ModelRef {
 	modelId: string
 }
 
+export const isSameModel = (a: Partial<ModelRef> | undefined, b: Partial<ModelRef> | undefined): boolean =>
+	a?.providerId === b?.providerId && a?.modelId === b?.modelId
+
 export const modelKey = (providerId: string, modelId: string): ModelKey => `${providerId}::${modelId}`
 
 export function parseModelKey(key: unknown): ModelRef | undefined {

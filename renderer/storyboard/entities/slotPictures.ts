@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useLocale } from '../../app/locale'
-import { parseJson, readStored, writeStored } from '../../app/pageStorage'
-import type { ModelRef } from '../../nodes/models'
+import { isSameModel, type ModelRef } from '../../nodes/models'
 import { useModelOptions } from '../../nodes/prompt/useModelOptions'
+import { readStoredModel, storeModel } from '../generation/storedModel'
 import { makePictures } from '../pictureRuns'
 import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
@@ -46,23 +46,16 @@ export function removeSlotPicture(entityId: string, slotKey: string, url: string
 
 const MODEL_STORAGE_KEY = 'vellora__slot_gen_model_v1'
 
-function readSlotGenModel(): ModelRef | undefined {
-	const { providerId, modelId } = Object(parseJson(readStored(MODEL_STORAGE_KEY)))
-	return providerId && modelId ? { providerId, modelId } : undefined
-}
-
 /** The model that was chosen last, as long as it is offered; else whoever serves pictures. */
 export function useSlotModel() {
-	const [chosen, setChosen] = useState(readSlotGenModel)
+	const [chosen, setChosen] = useState(() => readStoredModel(MODEL_STORAGE_KEY))
 	const { options } = useModelOptions('Image', 'text-to-image')
-	const isOffered = options?.some(
-		({ providerId, modelId }) => providerId === chosen?.providerId && modelId === chosen.modelId,
-	)
+	const isOffered = options?.some((option) => isSameModel(option, chosen))
 	return {
 		model: isOffered === false ? undefined : chosen,
 		choose: (model: ModelRef | undefined) => {
 			setChosen(model)
-			writeStored(MODEL_STORAGE_KEY, model && JSON.stringify(model))
+			storeModel(MODEL_STORAGE_KEY, model)
 		},
 	}
 }

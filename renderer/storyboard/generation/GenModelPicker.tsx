@@ -2,8 +2,9 @@ import { Box, ChevronDown, Search } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
+import { isSameModel } from '../../nodes/models'
 import { Badge, Button, Input, Popover, PopoverContent, PopoverTrigger } from '../../ui'
-import { isSameModel, MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelCandidates'
+import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelCandidates'
 
 interface GenModelPickerProps {
 	candidates: readonly ModelCandidate[]

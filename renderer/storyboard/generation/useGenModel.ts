@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { AiTask, ModelCapability } from '#shared'
+import { isSameModel } from '../../nodes/models'
 import { type RailKind, readRailModel, writeRailModel } from './railModel'
-import { isSameModel, type ModelCandidate, useModelCandidates } from './useModelCandidates'
+import { type ModelCandidate, useModelCandidates } from './useModelCandidates'
 
 const NEEDS: Record<RailKind, [ModelCapability, AiTask]> = {
 	image: ['Image', 'text-to-image'],

@@ -1,5 +1,5 @@
 import type { AiTask, ModelCapability } from '#shared'
-import { loadRunners, type ModelRef, useRunners } from '../../nodes/models'
+import { isSameModel, loadRunners, type ModelRef, useRunners } from '../../nodes/models'
 import { type ModelOption, toOptions, useModelOptions } from '../../nodes/prompt/useModelOptions'
 
 /** A model that can be asked for a shot's picture or film. */
@@ -31,9 +31,6 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 		reload: () => void loadRunners(task),
 	}
 }
-
-export const isSameModel = (a: Partial<ModelRef> | undefined, b: Partial<ModelRef> | undefined): boolean =>
-	a?.providerId === b?.providerId && a?.modelId === b?.modelId
 
 export const MODEL_LIST_LIMIT = 60
 

@@ -29,7 +29,7 @@ function toRow({ id, type, status, createdAt, finishedAt, error, modelId, input,
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
 	const { data } = useQuery({
 		queryKey: ['shotJobs', shotId],
-		queryFn: () => ipcClient.jobs.list.invoke({ search: shotId, status: 'all', limit: MOST_JOBS }),
+		queryFn: () => ipcClient.jobs.list.invoke({ shotId, limit: MOST_JOBS }),
 		enabled: enabled && shotId !== '',
 		refetchInterval: REFRESH_MS,
 		staleTime: 0,

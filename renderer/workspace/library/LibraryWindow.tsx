@@ -1,11 +1,9 @@
 import { type ComponentProps, useEffect, useMemo } from 'react'
-import { type CanvasNode, newNodeId, type Point, pickLayerForNodes } from '#shared'
+import { type CanvasNode, type Point, pickLayerForNodes } from '#shared'
 import { useLocale } from '../../app/locale'
 import { closeOnEscape, closeRoleWindow } from '../../app/windows/closeRoleWindow'
 import { useSharedBoard } from '../../app/windows/useSharedBoard'
-import { createNode } from '../../canvas/registry/nodeRegistry'
-import { normalizeNode } from '../../canvas/schemas/normalizeNode'
-import { styleNodeData } from '../../canvas/styles/stylePreset'
+import { newStyleNode } from '../../canvas/styles/newStyleNode'
 import { toast } from '../../ui'
 import { cloudAssetNode } from '../cloud/insertCloudAsset'
 import { LibraryTabs } from './LibraryTabs'
@@ -34,13 +32,7 @@ export function LibraryWindow() {
 		}
 		return {
 			insertAsset: (asset) => void add(asset.name, (place, layerId) => cloudAssetNode(asset, place, layerId)),
-			applyStyle: (style) =>
-				void add(style.name, (place, layerId) => {
-					const node = createNode('style', newNodeId(), place)
-					const description = style.description || node.description
-					const data = { ...node.data, ...styleNodeData(style) }
-					return normalizeNode({ ...node, label: style.name, description, layerId, data })
-				}),
+			applyStyle: (style) => void add(style.name, (place, layerId) => newStyleNode(style, layerId, place)),
 		}
 	}, [commit, t])
 	return (

@@ -77,6 +77,7 @@ const deep = { content: '../../..', isLink: true }
 
 test.each<[what: string, reason: string, archive: () => Uint8Array | string | Promise<Uint8Array>, options?: object]>([
 	['a web page', 'content-type=text/html', () => '<!doctype html>'],
+	['half an archive', 'can not be unpacked', async () => (await pluginZip()).subarray(0, 60)],
 	['a folder in the archive', 'manifest.json not found', () => zipOf({ 'painter/manifest.json': '{}' })],
 	['the id "."', 'missing a valid manifest.json', () => pluginZip({ id: '.' })],
 	['the id ".."', 'missing a valid manifest.json', () => pluginZip({ id: '..' })],

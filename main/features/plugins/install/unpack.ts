@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
 import type { Entry, ZipFile } from 'yauzl'
-import { reason } from '#shared'
+import { errorText, isReason, reason } from '#shared'
 
 const MAX_FILES = 20_000
 
@@ -42,7 +42,14 @@ function assertStaysInside(link: Link): void {
 /** Unpacks into a new folder. What doesn't fit, or leads out of it, fails before anything is written there. */
 export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string, maxMb = 1024): Promise<void> {
 	await mkdir(folder)
-	await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder, maxMb)
+	try {
+		await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder, maxMb)
+	} catch (error) {
+		const why = errorText(error)
+		// A full disk, for example, is nothing that the archive can help.
+		const isTold = isReason(why) || (error as NodeJS.ErrnoException).syscall !== undefined
+		throw isTold ? error : new Error(reason('archiveDamaged', { why }), { cause: error })
+	}
 	await assertLinksStayInside(folder)
 }
 

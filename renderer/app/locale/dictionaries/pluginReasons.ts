@@ -22,6 +22,7 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	noArchive: '这个链接返回的不是插件包（zip 或 tar.gz），而是 {type}',
 	archiveReplaced: '插件包与审核时的 SHA-256 不一致，可能已被替换，已拒绝安装。',
 	archiveTooLarge: '插件包解压后超过 {size} MB 或 {files} 个文件，已拒绝安装。',
+	archiveDamaged: '插件包无法解压：{why}',
 	archiveLeadsOut: '插件包中的链接「{link}」指向插件文件夹之外（{target}），已拒绝安装。',
 	otherPlugin: '插件包中的插件是「{id}」，而不是「{shown}」，已拒绝安装。',
 	wantsMoreTrust: '「{id}」的插件包要求完全信任，与作者声明的“safe”不符，已拒绝安装。',

@@ -1,11 +1,11 @@
-import { type CanvasEdge, type CanvasNode, newNodeId, type Point } from '#shared'
+import type { CanvasEdge, CanvasNode, Point } from '#shared'
 import { translateStored } from '../../../app/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { seenNodeAt } from '../../pointer/dropTargets'
-import { createNode, getNodeDef } from '../../registry/nodeRegistry'
+import { getNodeDef } from '../../registry/nodeRegistry'
 import { moveBelow } from '../../schemas/findFreeSlot'
-import { normalizeNode } from '../../schemas/normalizeNode'
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { newStyleNode } from '../../styles/newStyleNode'
 import { decodeStyleDrag, type StyleChoice, styleNodeData } from '../../styles/stylePreset'
 import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
@@ -69,20 +69,13 @@ const descriptionOf = ({ description }: StyleChoice): string => description || g
 /** Adds a style node left of its target, around a point, or in the middle of the view. */
 function addStyleNode(preset: StyleChoice, target?: CanvasNode, point: Point = viewCentre()): string {
 	const { nodes, edges } = useCanvas.getState()
-	const template = createNode('style', newNodeId(), { x: 0, y: 0 })
+	const made = newStyleNode(preset, target?.layerId || layerForNewNodes())
 	const box = target && boardIndex().boxes.get(target.id)
-	const { width, height } = template
+	const { width, height } = made
 	const place = box
 		? moveBelow({ x: box.x - width - GAP, y: box.y, width, height }, box, nodes)
 		: { x: point.x - width / 2, y: point.y - height / 2 }
-	const node = normalizeNode({
-		...template,
-		...place,
-		label: preset.name,
-		description: descriptionOf(preset),
-		layerId: target?.layerId || layerForNewNodes(),
-		data: { ...template.data, ...styleNodeData(preset) },
-	})
+	const node = { ...made, ...place }
 	const wiring = wire(preset, node, target)
 	edit({ nodes: [...nodes, node], edges: wiring.edge ? [...edges, wiring.edge] : edges })
 	showToast(wiring.message, wiring.edge || !target ? 'success' : 'warning')

@@ -1,0 +1,11 @@
+import { parseJson, readStored, writeStored } from '../../app/pageStorage'
+import type { ModelRef } from '../../nodes/models'
+
+/** A model that somebody has chosen in this page, kept under a name. */
+export function readStoredModel(key: string): ModelRef | undefined {
+	const { providerId, modelId } = Object(parseJson(readStored(key))) as Partial<ModelRef>
+	return providerId && modelId ? { providerId, modelId } : undefined
+}
+
+export const storeModel = (key: string, choice: ModelRef | undefined): void =>
+	writeStored(key, choice && JSON.stringify({ providerId: choice.providerId, modelId: choice.modelId }))
