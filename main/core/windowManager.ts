@@ -132,7 +132,7 @@ const reload = (window: AppWindow): void => {
 
 async function askToReload(window: AppWindow): Promise<void> {
 	const answer = await dialogs().question({
-		title: 'Vellora 未响应',
+		title: `${window.options.title} 未响应`,
 		message: '窗口暂时没有响应,可能正在处理大量数据。',
 		buttons: ['等待', '重新加载'],
 	})
