@@ -106,7 +106,7 @@ interface ActiveProject {
 async function getActiveProject(): Promise<ActiveProject> {
 	const { projects, activeProjectId, activeCanvasId } = await canvas.manifest.get.invoke()
 	const name = projects.find(({ id }) => id === activeProjectId)?.name
-	return { id: activeProjectId, name: name ?? activeProjectId, canvasId: activeCanvasId }
+	return { id: activeProjectId, name: name || activeProjectId, canvasId: activeCanvasId }
 }
 
 /** What only trusted plugins are given. */
