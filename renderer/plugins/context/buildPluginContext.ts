@@ -21,6 +21,8 @@ const snapshots = {
 		return (await ipcClient.plugins.snapshotCreate.invoke(label)).id
 	},
 	async restore(id: string): Promise<void> {
+		// Else what was changed just before would be saved over the restored board.
+		await saveCanvasNow()
 		await ipcClient.plugins.snapshotRestore.invoke(id)
 	},
 }
