@@ -7,11 +7,13 @@ function parseVersion(text: string | undefined): Version | undefined {
 	return [major, minor, patch]
 }
 
-/** True when there is no usable requirement, or the current version is at least the required one. */
-export function meetsMinVersion(current: string, required?: string): boolean {
-	const needed = parseVersion(required)
-	if (!needed) return true
-	const have = parseVersion(current) ?? [0, 0, 0]
-	const first = have.findIndex((part, index) => part !== needed[index])
-	return first === -1 || have[first]! > needed[first]!
+/** Above zero when the first is the newer one. What is no version counts as 0.0.0. */
+export function compareVersions(first: string | undefined, second: string | undefined): number {
+	const one = parseVersion(first) ?? [0, 0, 0]
+	const other = parseVersion(second) ?? [0, 0, 0]
+	return one[0] - other[0] || one[1] - other[1] || one[2] - other[2]
 }
+
+/** True when there is no usable requirement, or the current version is at least the required one. */
+export const meetsMinVersion = (current: string, required?: string): boolean =>
+	parseVersion(required) === undefined || compareVersions(current, required) >= 0

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { Button } from '../../ui'
 import { ipcClient } from '../ipcClient'
 import { useLocale } from '../locale'
+import { openInBrowser } from '../openInBrowser'
 import { onMendedInSettings } from '../windows/settingsLeft'
 import { ScreenText } from './WelcomeScreen'
 
@@ -22,10 +23,7 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 	const { t, locale } = useLocale()
 	useEffect(() => onMendedInSettings(findProvider, onReady), [onReady])
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
-	const openGuide = () => {
-		const url = `${webBaseUrl}/${locale === 'en-US' ? 'en/' : ''}docs/#guide-models`
-		ipcClient.system.openExternal.invoke({ url }).catch(() => {})
-	}
+	const openGuide = () => openInBrowser(`${webBaseUrl}/${locale === 'en-US' ? 'en/' : ''}docs/#guide-models`)
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.key.body')}</ScreenText>

@@ -76,6 +76,21 @@ test('a theme installed after the list was read is shown as soon as another wind
 	expect([root.dataset.theme, stored('active').id, stored('prefs').darkTheme]).toEqual(['fresh', 'fresh', 'fresh'])
 })
 
+test('a page follows the update of its theme, and shows it also while the plugin is being replaced', async () => {
+	const session = await openPage()
+	await session.setPrefs({ ...main.prefs, darkTheme: 'night "1"' })
+	const [old] = main.themes
+	main.themes = []
+	push('vellora:plugin:disable', 'night "1"')
+	await settle()
+	expect(root.dataset.theme).toBe('night "1"')
+	main.themes = [{ ...old!, colors: { background: '#223344' } }]
+	push('vellora:plugin:enable', { id: 'night "1"', name: 'Night', version: '2.0.0' })
+	await settle()
+	expect(document.getElementById('app-theme-custom')!.textContent).toContain('--background: #223344')
+	expect(session.store.getState().themes).toEqual(main.themes)
+})
+
 test('the mode that an earlier version kept in the page moves to the main process once', async () => {
 	localStorage.setItem('vellora:theme-mode', 'light')
 	await openPage()

@@ -14,6 +14,7 @@ import {
 } from '../../nodes'
 import { openToPlugins } from '../../plugins/canvas/openToPlugins'
 import { PluginDock } from '../../plugins/PluginDock'
+import { PluginModalHost } from '../../plugins/PluginModalHost'
 import { ProviderLoginBanner } from '../../settings/providers/ProviderLoginBanner'
 import { StoryboardProduction } from '../../storyboard/StoryboardProduction'
 import { EdgeInspector } from '../../workspace/edge/EdgeInspector'
@@ -51,6 +52,7 @@ export function MainWindow() {
 				<SaveMacroDialog />
 				<EdgeInspector />
 				<CommandPalette />
+				<PluginModalHost />
 			</OnboardingGate>
 		</QueryClientProvider>
 	)

@@ -5,9 +5,9 @@ import type { ToastKind } from '../../ui'
 import * as hostComponents from '../../ui'
 import { agentRegistry } from '../agents/agentRegistry'
 import type { PluginStorage } from '../host/pluginStorage'
-import { assetTypeRegistry } from '../registries/assetTypeRegistry'
+import { assetTypeRegistry, type PluginAssetType, type PluginEntity } from '../registries/assetTypeRegistry'
 import { type NodeUiContribution, registerNodeUi } from '../registries/nodeUiContributions'
-import { pluginUiRegistry } from '../registries/pluginUiRegistry'
+import { type PluginModal, type PluginModalObject, pluginUiRegistry } from '../registries/pluginUiRegistry'
 import { subscribeJobEvent } from './jobEvents'
 import { pluginBus } from './pluginBus'
 import { openProcedures, trustedProcedures } from './procedures'
@@ -62,6 +62,12 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 			registerContextMenu: pluginUiRegistry.registerContextMenu,
 			registerSettingsTab: pluginUiRegistry.registerSettingsTab,
 			registerShortcut: pluginUiRegistry.registerShortcut,
+			openModal(modal: PluginModal | PluginModalObject): void {
+				const isBuilt = 'contentEl' in modal
+				const { title, width } = modal
+				pluginUiRegistry.openModal(isBuilt ? modal : { title, width, render: () => modal.render(), pluginId })
+			},
+			closeModal: pluginUiRegistry.closeModal,
 			component: (name: string): unknown => (hostComponents as Record<string, unknown>)[name],
 			components: () => Object.keys(hostComponents),
 		},
@@ -90,9 +96,10 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 		},
 		...procedures,
 		assets: {
-			registerType: assetTypeRegistry.registerType,
+			registerType: (type: PluginAssetType) => registerCleanup(assetTypeRegistry.registerType(type)),
 			listTypes: assetTypeRegistry.listTypes,
-			registerEntityProvider: assetTypeRegistry.registerEntityProvider,
+			registerEntityProvider: (type: string, provide: () => PluginEntity[]) =>
+				registerCleanup(assetTypeRegistry.registerEntityProvider(type, provide)),
 			listEntityProviders: assetTypeRegistry.listEntityProviders,
 			collectEntities: assetTypeRegistry.collectEntities,
 			...assets,

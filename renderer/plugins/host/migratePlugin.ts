@@ -31,7 +31,7 @@ function keyedStorage({ load, save }: PluginStorage): KeyedStorage {
 }
 
 /** Below zero when the first is the older one. */
-export function compareVersions(first: string, second: string): number {
+function compareParts(first: string, second: string): number {
 	const parts = (version: string) => version.split('.').map((part) => Number.parseInt(part, 10) || 0)
 	const [one, other] = [parts(first), parts(second)]
 	for (let index = 0; index < Math.max(one.length, other.length); index++) {
@@ -51,7 +51,7 @@ export async function migratePlugin(
 		const stored = (await ipcClient.plugins.migrationVersionGet.invoke(id)) ?? '0.0.0'
 		for (const migration of migrations) {
 			const { from, to } = migration
-			if (compareVersions(from, stored) < 0 || compareVersions(from, version) >= 0) continue
+			if (compareParts(from, stored) < 0 || compareParts(from, version) >= 0) continue
 			await migration.migrate({ storage: keyedStorage(storage), fromVersion: from, toVersion: to })
 		}
 		if (stored !== version) await ipcClient.plugins.migrationVersionSet.invoke({ pluginId: id, version })

@@ -2,10 +2,10 @@ import { ShieldAlert } from 'lucide-react'
 import type { PluginManifest } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Button, Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../../ui'
-import { runsCode } from './pluginActions'
+import { runsCode, type ShownPlugin } from './shownPlugin'
 
 interface InstallPermissionDialogProps {
-	plugin: Pick<PluginManifest, 'name' | 'version' | 'trust' | 'permissions' | 'main' | 'nodeEntry'>
+	plugin: ShownPlugin
 	/** What is installed under the same id, and will be gone. */
 	replaced?: Pick<PluginManifest, 'name' | 'version'>
 	onConfirm(): void
@@ -30,7 +30,7 @@ export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel 
 				</DialogTitle>
 				<div className="grid gap-3">
 					<p className="break-words text-base">
-						<strong>{name}</strong> <span className="text-muted-foreground">v{version}</span>
+						<strong>{name}</strong> <span className="text-muted-foreground">v{version ?? '?'}</span>
 					</p>
 					{replaced && <p className="text-warning-ink">{t('installDialog.replaces', replaced)}</p>}
 					{runsCode(plugin) ? (

@@ -7,7 +7,8 @@ import { InstallPermissionDialog } from './InstallPermissionDialog'
 import { type InstalledPlugin, usePlugins } from './installedPlugins'
 import { PluginDetailPage } from './PluginDetailPage'
 import { CodeChips, PluginEntry, PluginIcon, TrustBadge } from './PluginEntry'
-import { runsCode, usePluginActions } from './pluginActions'
+import { usePluginActions } from './pluginActions'
+import { runsCode } from './shownPlugin'
 import { ThemeChoices } from './ThemeChoices'
 
 /** The plugins of this computer: those that run, and those that only lie there. */
@@ -122,13 +123,13 @@ function RunningPlugin({ plugin, onOpen }: { plugin: InstalledPlugin; onOpen(): 
 	const actions = usePluginActions(manifest)
 	return (
 		<PluginEntry
-			icon={<PluginIcon manifest={manifest} />}
+			icon={<PluginIcon plugin={manifest} />}
 			name={name}
 			badges={
 				<>
 					<Badge>v{version}</Badge>
 					<StatusBadge plugin={plugin} />
-					<TrustBadge manifest={manifest} />
+					<TrustBadge plugin={manifest} />
 				</>
 			}
 			description={description}
@@ -147,8 +148,9 @@ function InstalledPluginPage({ plugin, onBack }: { plugin: InstalledPlugin; onBa
 	const actions = usePluginActions(manifest)
 	return (
 		<PluginDetailPage
-			manifest={manifest}
-			statusBadges={<StatusBadge plugin={plugin} />}
+			plugin={manifest}
+			badges={<StatusBadge plugin={plugin} />}
+			themes={<ThemeChoices pluginId={manifest.id} />}
 			error={actions.error || state.lastError}
 			actions={<SwitchButtons plugin={plugin} actions={actions} />}
 			onBack={onBack}
@@ -167,7 +169,7 @@ function InstallablePlugin({ manifest }: Pick<InstalledPlugin, 'manifest'>) {
 	}
 	return (
 		<PluginEntry
-			icon={<PluginIcon manifest={manifest} />}
+			icon={<PluginIcon plugin={manifest} />}
 			name={name}
 			facts={`v${version} · ${id}`}
 			actions={

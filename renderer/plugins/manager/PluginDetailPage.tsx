@@ -1,26 +1,31 @@
 import { ArrowLeft } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
-import type { PluginManifest } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Badge, Button, Card, ErrorLine } from '../../ui'
 import { CodeChips, PluginIcon, TrustBadge } from './PluginEntry'
-import { ThemeChoices } from './ThemeChoices'
+import type { ShownPlugin } from './shownPlugin'
 
 interface PluginDetailPageProps {
-	/** A release may not have told its version yet. */
-	manifest: Omit<PluginManifest, 'version'> & { version?: string }
+	plugin: ShownPlugin
 	/** After the version. */
-	statusBadges?: ReactNode
-	error?: string
+	badges?: ReactNode
+	/** Under the name, each on a line of its own. */
+	facts?: ReactNode
+	/** The themes that it brings. */
+	themes?: ReactNode
 	actions: ReactNode
+	/** Why the last thing that was done with it failed. */
+	error?: string
 	onBack(): void
+	/** What its author writes about it. */
+	children?: ReactNode
 }
 
 /** All that is known of one plugin. Escape leads back. */
-export function PluginDetailPage({ manifest, statusBadges, error, actions, onBack }: PluginDetailPageProps) {
+export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageProps) {
 	const { t } = useLocale()
-	const { id, name, author, version, description, minAppVersion, permissions = [], categories = [] } = manifest
-	const dependencies = Object.entries(manifest.dependencies ?? {})
+	const { id, name, author, version, description, minAppVersion, permissions = [], categories = [] } = plugin
+	const dependencies = Object.entries(plugin.dependencies ?? {})
 	const page = useRef<HTMLDivElement>(null)
 	useEffect(() => page.current?.focus(), [])
 	const leave = (event: KeyboardEvent) => {
@@ -38,26 +43,29 @@ export function PluginDetailPage({ manifest, statusBadges, error, actions, onBac
 			<Card className="grid gap-3 p-4">
 				<div className="flex flex-wrap items-start gap-3">
 					<span className="grid size-10 shrink-0 place-items-center rounded-lg bg-muted text-muted-foreground [&_svg]:size-5">
-						<PluginIcon manifest={manifest} />
+						<PluginIcon plugin={plugin} />
 					</span>
 					<div className="grid min-w-48 flex-1 gap-1">
 						<div className="flex flex-wrap items-center gap-2">
 							<h2 className="min-w-0 break-words font-semibold text-lg">{name}</h2>
 							{version && <Badge>v{version}</Badge>}
-							{statusBadges}
-							<TrustBadge manifest={manifest} />
+							{parts.badges}
+							<TrustBadge plugin={plugin} />
 						</div>
-						<p className="break-words text-muted-foreground text-xs">
-							{id}
-							{author && ` · ${author}`}
-							{minAppVersion && ` · ${t('pluginDetail.requiresApp', { version: minAppVersion })}`}
-						</p>
+						<div className="grid gap-1 break-words text-muted-foreground text-xs">
+							<p>
+								{id}
+								{author && ` · ${author}`}
+								{minAppVersion && ` · ${t('pluginDetail.requiresApp', { version: minAppVersion })}`}
+							</p>
+							{parts.facts}
+						</div>
 					</div>
-					<div className="flex items-center gap-1">{actions}</div>
+					<div className="flex items-center gap-1">{parts.actions}</div>
 				</div>
 				{description && <p className="select-text break-words">{description}</p>}
-				<ThemeChoices pluginId={id} />
-				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				{parts.themes}
+				{parts.error && <ErrorLine boxed>{parts.error}</ErrorLine>}
 			</Card>
 			{categories.length > 0 && <CodeChips label={t('pluginDetail.categories')} texts={categories} />}
 			{permissions.length > 0 && <CodeChips label={t('pluginsTab.permissions')} texts={permissions} />}
@@ -67,6 +75,7 @@ export function PluginDetailPage({ manifest, statusBadges, error, actions, onBac
 					texts={dependencies.map(([plugin, version]) => `${plugin} ≥ v${version}`)}
 				/>
 			)}
+			{parts.children}
 		</div>
 	)
 }

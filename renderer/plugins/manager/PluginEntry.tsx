@@ -1,9 +1,9 @@
 import { Palette, Plug } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { cn, type PluginManifest } from '#shared'
+import { cn } from '#shared'
 import { useLocale } from '../../app/locale'
 import { Badge, ErrorLine } from '../../ui'
-import { runsCode } from './pluginActions'
+import { runsCode, type ShownPlugin } from './shownPlugin'
 
 interface PluginEntryProps {
 	icon: ReactNode
@@ -59,14 +59,13 @@ export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ..
 	</li>
 )
 
-export const PluginIcon = ({ manifest }: { manifest: Pick<PluginManifest, 'main' | 'nodeEntry'> }) =>
-	runsCode(manifest) ? <Plug /> : <Palette />
+export const PluginIcon = ({ plugin }: { plugin: ShownPlugin }) => (runsCode(plugin) ? <Plug /> : <Palette />)
 
 /** How far a plugin is trusted; what runs no code needs no trust. */
-export function TrustBadge({ manifest }: { manifest: Pick<PluginManifest, 'main' | 'nodeEntry' | 'trust'> }) {
+export function TrustBadge({ plugin }: { plugin: ShownPlugin }) {
 	const { t } = useLocale()
-	if (!runsCode(manifest)) return null
-	return <Badge>{t(manifest.trust === 'safe' ? 'pluginTrust.safe' : 'pluginTrust.trusted')}</Badge>
+	if (!runsCode(plugin)) return null
+	return <Badge>{t(plugin.trust === 'safe' ? 'pluginTrust.safe' : 'pluginTrust.trusted')}</Badge>
 }
 
 /** What a plugin names, such as its permissions: each as it is written there. */

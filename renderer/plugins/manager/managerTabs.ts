@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import type { TextKey } from '../../app/locale'
 import { HotPlayground } from '../playground/HotPlayground'
 import { InstalledPluginsTab } from './InstalledPluginsTab'
+import { MarketTab, ThemesTab } from './MarketplaceTab'
 
 export interface ManagerTabProps {
 	/** Once visited a tab stays as it is while another one is shown. */
@@ -18,5 +19,7 @@ interface ManagerTab {
 /** In their order. `showManagerTab` leads to one. */
 export const MANAGER_TABS: readonly ManagerTab[] = [
 	{ id: 'plugins', label: 'pluginManager.tab.plugins', Content: InstalledPluginsTab },
+	{ id: 'themes', label: 'pluginManager.tab.themes', Content: ThemesTab },
+	{ id: 'market', label: 'pluginManager.tab.market', Content: MarketTab },
 	{ id: 'playground', label: 'playground.tab', Content: HotPlayground },
 ]

@@ -5,10 +5,6 @@ import { useAction } from '../../app/useAction'
 import { confirm } from '../../ui'
 import { refreshPlugins } from './installedPlugins'
 
-/** Whether it has anything to run: a theme alone is only read. */
-export const runsCode = ({ main, nodeEntry }: Pick<PluginManifest, 'main' | 'nodeEntry'>): boolean =>
-	main !== undefined || nodeEntry !== undefined
-
 /** What people do with one installed plugin. Every window follows; a failure is for the place where it was asked for. */
 export function usePluginActions({ id, name }: Pick<PluginManifest, 'id' | 'name'>) {
 	const { t } = useLocale()

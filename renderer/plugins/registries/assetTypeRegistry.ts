@@ -25,20 +25,27 @@ function collect(provide: Provide | undefined): PluginEntity[] {
 	}
 }
 
-/** Kinds of assets that plugins bring, and who lists the assets of each. Both last as long as the page. */
+/** The returned function takes the entry back, unless another one has its place by then. */
+function keep<Entry>(kept: Map<string, Entry>, type: string, entry: Entry): () => void {
+	kept.set(type, entry)
+	changes.tell()
+	return () => {
+		if (kept.get(type) !== entry) return
+		kept.delete(type)
+		changes.tell()
+	}
+}
+
+/** Kinds of assets that plugins bring, and who lists the assets of each. */
 export const assetTypeRegistry = {
-	registerType(type: PluginAssetType): void {
-		types.set(type.type, type)
-		changes.tell()
-	},
+	registerType: (type: PluginAssetType) => keep(types, type.type, type),
 	listTypes: () => [...types.values()],
-	registerEntityProvider(type: string, provide: Provide): void {
-		providers.set(type, provide)
-		changes.tell()
-	},
+	registerEntityProvider: (type: string, provide: Provide) => keep(providers, type, provide),
 	listEntityProviders: () => [...providers].map(([type, provide]) => ({ type, provide })),
 	collectEntities: (type: string) => collect(providers.get(type)),
 	collectAll: () =>
 		[...providers].flatMap(([type, provide]) => collect(provide).map((entity) => ({ ...entity, type }))),
 	subscribe: changes.subscribe,
+	/** Another number after each change. */
+	revision: changes.revision,
 }

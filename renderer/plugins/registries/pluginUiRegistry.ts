@@ -1,4 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
+import { runPluginAction } from '../runPluginAction'
 import { adaptSettingsTab } from '../settings/adaptSettingsTab'
 import type { PluginSettingsTab, ShownSettingsTab } from '../settings/settingsTab'
 import { createChanges } from './createChanges'
@@ -41,6 +42,25 @@ export interface PluginShortcut {
 	action(): unknown
 }
 
+/** A dialog over the canvas window. */
+export interface PluginModal {
+	title: string
+	/** In px. */
+	width?: number
+	render(): ReactNode
+	/** It goes with its plugin. */
+	pluginId?: string
+}
+
+/** A dialog with an element that the plugin has built itself. */
+export interface PluginModalObject {
+	title: string
+	width?: number
+	contentEl: HTMLElement
+	onOpen?(): unknown
+	onClose?(): unknown
+}
+
 interface Entries {
 	commands: PluginCommand
 	toolbarButtons: PluginToolbarButton
@@ -61,6 +81,17 @@ const entries: { [Kind in keyof Entries]: Map<string, Entries[Kind]> } = {
 }
 
 const changes = createChanges()
+
+type AnyModal = PluginModal | PluginModalObject
+
+let modalsOpened = 0
+let active: { number: number; modal: AnyModal } | undefined
+
+function endModal(): void {
+	const modal = active?.modal
+	active = undefined
+	if (modal && 'contentEl' in modal) void runPluginAction(() => modal.onClose?.())
+}
 
 const register =
 	<Entry extends { id: string }>(kept: Map<string, Entry>) =>
@@ -91,6 +122,17 @@ export const pluginUiRegistry = {
 		element.textContent = css
 	},
 
+	/** Another one takes its place without a word. */
+	openModal(modal: AnyModal): void {
+		active = { number: ++modalsOpened, modal }
+		changes.tell()
+	},
+	closeModal(): void {
+		endModal()
+		changes.tell()
+	},
+	getActiveModal: () => active,
+
 	listCommands: () => [...entries.commands.values()],
 	listToolbarButtons: () => [...entries.toolbarButtons.values()],
 	listPanels: () => [...entries.panels.values()],
@@ -105,6 +147,7 @@ export const pluginUiRegistry = {
 		for (const kept of Object.values(entries)) {
 			for (const id of kept.keys()) if (isOfPlugin(id, pluginId)) kept.delete(id)
 		}
+		if (active && 'pluginId' in active.modal && active.modal.pluginId === pluginId) endModal()
 		changes.tell()
 	},
 }

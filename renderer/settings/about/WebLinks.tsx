@@ -1,7 +1,6 @@
 import { ExternalLink } from 'lucide-react'
-import { ipcClient } from '../../app/ipcClient'
 import { type TextKey, useLocale } from '../../app/locale'
-import { reportUiError } from '../../app/reportUiError'
+import { openInBrowser } from '../../app/openInBrowser'
 import { Button } from '../../ui'
 import { SettingRow, SettingsGroup } from '../window/SettingsPage'
 
@@ -11,18 +10,12 @@ export function WebLinks() {
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
 	if (!webBaseUrl) return null
 
-	const linkTo = (path: string, text: TextKey) => {
-		const open = () =>
-			ipcClient.system.openExternal
-				.invoke({ url: webBaseUrl + path })
-				.catch((error) => reportUiError(error, { context: path, userMessage: t('errors.openExternalFailed') }))
-		return (
-			<Button onClick={open}>
-				<ExternalLink />
-				{t(text)}
-			</Button>
-		)
-	}
+	const linkTo = (path: string, text: TextKey) => (
+		<Button onClick={() => openInBrowser(webBaseUrl + path)}>
+			<ExternalLink />
+			{t(text)}
+		</Button>
+	)
 	return (
 		<SettingsGroup>
 			<SettingRow label={t('settings.about.changelog.label')} note={t('settings.about.changelog.note')}>

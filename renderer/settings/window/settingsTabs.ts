@@ -1,4 +1,17 @@
-import { Bot, Cloud, Cpu, Database, Info, Keyboard, type LucideIcon, Palette, Route, User, Volume2 } from 'lucide-react'
+import {
+	Bot,
+	Cloud,
+	Cpu,
+	Database,
+	Info,
+	Keyboard,
+	type LucideIcon,
+	Palette,
+	Puzzle,
+	Route,
+	User,
+	Volume2,
+} from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
 import type { TextKey } from '../../app/locale'
 import type { SettingsTabId } from '../../app/windows/openSettings'
@@ -62,6 +75,12 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 				label: 'settings.tab.account',
 				icon: User,
 				Panel: panel(async () => (await import('../account/AccountPanel')).AccountPanel),
+			},
+			{
+				id: 'plugins',
+				label: 'settings.tab.plugins',
+				icon: Puzzle,
+				Panel: panel(async () => (await import('../plugins/PluginsPanel')).PluginsPanel),
 			},
 		],
 	},

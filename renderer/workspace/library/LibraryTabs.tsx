@@ -4,6 +4,7 @@ import { create } from 'zustand'
 import { type TextKey, useLocale } from '../../app/locale'
 import { IconButton, Input, Tab, TabList, TabPanel, Tabs } from '../../ui'
 import { CloudAssets } from '../cloud/CloudAssets'
+import { PluginEntityTab } from './PluginEntityTab'
 import { OwnStyles, StylePlaza } from './styleTabs'
 
 export interface LibraryTabProps {
@@ -39,6 +40,12 @@ const TABS: readonly LibraryTab[] = [
 		label: 'assetLibrary.tabs.cloud',
 		searchPlaceholder: 'assetLibrary.search.placeholder.cloud',
 		Content: CloudAssets,
+	},
+	{
+		id: 'plugins',
+		label: 'assetLibrary.tabs.plugins',
+		searchPlaceholder: 'assetLibrary.search.placeholder.plugins',
+		Content: PluginEntityTab,
 	},
 ]
 

@@ -8,6 +8,16 @@ export const assetLibrary = {
 		'Search style name / category / tag / prompt',
 	],
 	'assetLibrary.search.placeholder.cloud': ['搜索云端文件名…', 'Search cloud filenames…'],
+	'assetLibrary.search.placeholder.plugins': ['搜索插件资产…', 'Search plugin assets…'],
+	'assetLibrary.plugins.empty': ['还没有插件资产', 'No plugin assets yet'],
+	// One sentence on screen, with the name of a function in its middle.
+	'assetLibrary.plugins.canUse': ['已启用的插件可以用', 'Enabled plugins can use'],
+	'assetLibrary.plugins.toRegister': [
+		'登记实体，登记后会自动显示在这里。',
+		'to register entities; they will appear here automatically.',
+	],
+	'assetLibrary.plugins.count': ['{types} 种类型 · {entities} 个实体', '{types} types · {entities} entities'],
+	'assetLibrary.plugins.noMatch': ['没有匹配的插件资产', 'No matching plugin assets'],
 	'assetLibrary.fullscreen.tooltip.enter': ['全屏', 'Fullscreen'],
 	'assetLibrary.fullscreen.tooltip.exit': ['退出全屏', 'Exit fullscreen'],
 	'assetLibrary.close': ['关闭', 'Close'],

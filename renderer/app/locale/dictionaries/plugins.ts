@@ -113,6 +113,10 @@ export const plugins = {
 
 	'pluginDetail.back': ['返回列表', 'Back to List'],
 	'pluginDetail.requiresApp': ['需要应用版本 ≥ v{version}', 'Requires App ≥ v{version}'],
+	'pluginDetail.downloads': ['{count} 次下载', '{count} downloads'],
+	'pluginDetail.readmeLoading': ['正在加载 README…', 'Loading README…'],
+	'pluginDetail.noReadme': ['作者没有提供 README。', 'The author did not provide a README.'],
+	'pluginDetail.rendering': ['正在渲染…', 'Rendering…'],
 	'pluginDetail.categories': ['分类：', 'Categories:'],
 	'pluginDetail.dependencies': ['依赖（需 ≥ 指定版本）：', 'Dependencies (requires ≥ specified version):'],
 
@@ -145,6 +149,7 @@ export const plugins = {
 		'The marketplace is empty or unreachable. Try again later, or use Plugins → Install from URL to install a GitHub release directly.',
 	],
 	'marketTab.noMatch': ['没有符合筛选条件的插件。', 'No plugins match your filters.'],
+	'marketTab.official': ['官方', 'official'],
 	'marketTab.installedBadge': ['已安装', 'Installed'],
 	'marketTab.updatableBadge': ['可更新', 'Updatable'],
 	'marketTab.installedVersion': ['已安装 v{version}', 'Installed v{version}'],

@@ -1,0 +1,42 @@
+import { useEffect } from 'react'
+import { Dialog, DialogContent, DialogTitle } from '../ui'
+import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
+import { type PluginModalObject, usePluginUi } from './registries/pluginUiRegistry'
+import { runPluginAction } from './runPluginAction'
+
+const DEFAULT_WIDTH_PX = 480
+
+/** The dialog that a plugin has opened. As with every dialog, its keys never reach the canvas below. */
+export function PluginModalHost() {
+	const { getActiveModal, closeModal } = usePluginUi()
+	const active = getActiveModal()
+	if (!active) return null
+	const { number, modal } = active
+	return (
+		<Dialog open onOpenChange={closeModal}>
+			<DialogContent
+				key={number}
+				aria-describedby={undefined}
+				style={{ width: Number(modal.width) || DEFAULT_WIDTH_PX }}
+				className="max-w-[90%] sm:max-w-[90%]"
+			>
+				<DialogTitle>{String(modal.title)}</DialogTitle>
+				{'contentEl' in modal ? (
+					<BuiltContent modal={modal} />
+				) : (
+					<PluginErrorBoundary pluginName={modal.pluginId}>
+						<Drawn render={modal.render} />
+					</PluginErrorBoundary>
+				)}
+			</DialogContent>
+		</Dialog>
+	)
+}
+
+function BuiltContent({ modal }: { modal: PluginModalObject }) {
+	useEffect(() => void runPluginAction(() => modal.onOpen?.()), [modal])
+	const place = (frame: HTMLElement | null) => {
+		if (frame && !frame.contains(modal.contentEl)) frame.replaceChildren(modal.contentEl)
+	}
+	return <div ref={place} />
+}

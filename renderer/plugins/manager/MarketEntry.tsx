@@ -1,0 +1,126 @@
+import { Store } from 'lucide-react'
+import { CODE_HOST } from '#shared'
+import { useLocale } from '../../app/locale'
+import { openInBrowser } from '../../app/openInBrowser'
+import { Badge } from '../../ui'
+import { EntryButtons, type EntryProps } from './EntryButtons'
+import { entryStanding, isOfficialRepo } from './entryStanding'
+import { useMarket } from './marketCatalog'
+import { PluginDetailPage } from './PluginDetailPage'
+import { PluginEntry } from './PluginEntry'
+import { usePluginActions } from './pluginActions'
+import { ReadmeCard } from './ReadmeCard'
+import { shownEntry } from './shownPlugin'
+import { ThemeChoices } from './ThemeChoices'
+
+/** An entry of the market in its list. */
+export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void }) {
+	const { t } = useLocale()
+	const { entry, release, installed } = shown
+	const actions = usePluginActions(installed?.manifest ?? entry)
+	const { downloads, error } = useEntryFacts(entry.id)
+	const { version, description } = shownEntry(entry, release)
+	const isUpdatable = entryStanding(release, installed?.manifest) === 'outdated'
+	return (
+		<PluginEntry
+			icon={<Store />}
+			name={entry.name}
+			badges={
+				<>
+					{isOfficialRepo(entry) && <OfficialBadge />}
+					{version && <Badge>v{version}</Badge>}
+					{release?.categories?.map((category) => (
+						<Badge key={category}>{category}</Badge>
+					))}
+					{installed && (
+						<Badge tone={isUpdatable ? 'warning' : 'success'}>
+							{t(isUpdatable ? 'marketTab.updatableBadge' : 'marketTab.installedBadge')}
+						</Badge>
+					)}
+				</>
+			}
+			facts={
+				<>
+					{entry.author} · <RepoLink path={entry.repo}>{entry.repo}</RepoLink>
+					{downloads > 0 && t('marketTab.downloadsCount', { count: downloads })}
+					{installed && (
+						<>
+							{' · '}
+							<InstalledVersion {...shown} />
+						</>
+					)}
+				</>
+			}
+			description={description}
+			actions={<EntryButtons {...shown} actions={actions} />}
+			error={error || actions.error}
+			onOpen={onOpen}
+		>
+			{installed?.isOn && <ThemeChoices pluginId={entry.id} />}
+		</PluginEntry>
+	)
+}
+
+/** All that is known of an entry of the market. */
+export function MarketEntryPage({ onBack, ...shown }: EntryProps & { onBack(): void }) {
+	const { t } = useLocale()
+	const { entry, release, installed } = shown
+	const actions = usePluginActions(installed?.manifest ?? entry)
+	const { downloads, error } = useEntryFacts(entry.id)
+	return (
+		<PluginDetailPage
+			plugin={shownEntry(entry, release)}
+			badges={isOfficialRepo(entry) && <OfficialBadge />}
+			facts={
+				<>
+					<InstalledVersion {...shown} />
+					<p className="flex flex-wrap gap-x-3">
+						<RepoLink path={entry.repo}>{entry.repo}</RepoLink>
+						<RepoLink path={`${entry.repo}/releases`}>releases</RepoLink>
+						{downloads > 0 && t('pluginDetail.downloads', { count: downloads })}
+					</p>
+				</>
+			}
+			themes={installed?.isOn && <ThemeChoices pluginId={entry.id} />}
+			actions={<EntryButtons {...shown} actions={actions} />}
+			error={error || actions.error}
+			onBack={onBack}
+		>
+			<ReadmeCard repo={entry.repo} />
+		</PluginDetailPage>
+	)
+}
+
+const useEntryFacts = (id: string) => ({
+	downloads: useMarket((market) => market.downloads[id] ?? 0),
+	error: useMarket((market) => market.installs[id]?.error),
+})
+
+function OfficialBadge() {
+	const { t } = useLocale()
+	return <Badge tone="primary">{t('marketTab.official')}</Badge>
+}
+
+/** And to which one it can be updated. */
+function InstalledVersion({ release, installed }: EntryProps) {
+	const { t } = useLocale()
+	if (!installed) return null
+	const { manifest } = installed
+	const isUpdatable = entryStanding(release, manifest) === 'outdated'
+	return (
+		<span className={isUpdatable ? 'text-warning-ink' : 'text-success-ink'}>
+			{t('marketTab.installedVersion', manifest)}
+			{isUpdatable && ` → v${release?.version}`}
+		</span>
+	)
+}
+
+const RepoLink = ({ path, children }: { path: string; children: string }) => (
+	<button
+		type="button"
+		onClick={() => openInBrowser(`${CODE_HOST}/${path}`)}
+		className="relative rounded-xs text-primary-ink underline-offset-2 hover:underline"
+	>
+		{children}
+	</button>
+)

@@ -1,0 +1,46 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { ipcClient } from '../../app/ipcClient'
+import { useLocale } from '../../app/locale'
+import { Card } from '../../ui'
+import { PluginErrorBoundary } from '../PluginErrorBoundary'
+
+const Readme = lazy(() => import('./Readme'))
+
+/** Nobody reads more, and longer ones would hold the window. */
+const MAX_CHARACTERS = 50_000
+
+/** The README of a repository; as plain text where its marks can't be read. */
+export function ReadmeCard({ repo }: { repo: string }) {
+	const { t } = useLocale()
+	/** Undefined until it has come. */
+	const [readme, setReadme] = useState<string | null>()
+	useEffect(() => {
+		let isWanted = true
+		setReadme(undefined)
+		const show = (text: string | null) => isWanted && setReadme(text)
+		ipcClient.marketplace.readme.invoke(repo).then(show, () => show(null))
+		return () => {
+			isWanted = false
+		}
+	}, [repo])
+	const text = readme?.slice(0, MAX_CHARACTERS)
+	return (
+		<Card className="grid gap-3 p-4">
+			<h3 className="font-medium text-muted-foreground text-xs">README</h3>
+			{text ? (
+				<PluginErrorBoundary
+					key={repo}
+					fallback={<p className="select-text whitespace-pre-wrap break-words">{text}</p>}
+				>
+					<Suspense fallback={<p className="text-muted-foreground">{t('pluginDetail.rendering')}</p>}>
+						<Readme repo={repo} text={text} />
+					</Suspense>
+				</PluginErrorBoundary>
+			) : (
+				<p className="text-muted-foreground">
+					{t(readme === undefined ? 'pluginDetail.readmeLoading' : 'pluginDetail.noReadme')}
+				</p>
+			)}
+		</Card>
+	)
+}

@@ -1,0 +1,78 @@
+import { create } from 'zustand'
+import { errorText, type PluginManifest, type RegistryEntry, releaseZipUrl } from '#shared'
+import { ipcClient } from '../../app/ipcClient'
+import { refreshPlugins } from './installedPlugins'
+
+interface Market {
+	/** In the order of the catalog. */
+	entries: readonly RegistryEntry[]
+	isLoading: boolean
+	/** By entry, what its release says of itself: null when nobody could tell, missing as long as it is on its way. */
+	releases: Readonly<Record<string, PluginManifest | null>>
+	downloads: Readonly<Record<string, number>>
+	/** By entry: one that is being installed, or why that failed. */
+	installs: Readonly<Record<string, { error?: string }>>
+}
+
+/** Both tabs of the market show it. */
+export const useMarket = create<Market>(() => ({
+	entries: [],
+	isLoading: false,
+	releases: {},
+	downloads: {},
+	installs: {},
+}))
+
+/** Asks for all that isn't known yet. */
+export async function loadMarket(): Promise<void> {
+	const { list, releaseManifest, downloadCount } = ipcClient.marketplace
+	if (useMarket.getState().isLoading) return
+	if (useMarket.getState().entries.length === 0) {
+		useMarket.setState({ isLoading: true })
+		const entries = await list.invoke().catch((error) => {
+			console.error('[market] list failed:', error)
+			return []
+		})
+		useMarket.setState({ entries, isLoading: false })
+	}
+	const { entries, releases, downloads } = useMarket.getState()
+	for (const { id, repo } of entries) {
+		if (!releases[id]) void readInto('releases', id, releaseManifest.invoke(repo), null)
+		if (!downloads[id]) void readInto('downloads', id, downloadCount.invoke(repo), 0)
+	}
+}
+
+async function readInto<Name extends 'releases' | 'downloads'>(
+	name: Name,
+	id: string,
+	answer: Promise<Market[Name][string]>,
+	otherwise: Market[Name][string],
+): Promise<void> {
+	const known = await answer.catch(() => otherwise)
+	useMarket.setState((market) => ({ [name]: { ...market[name], [id]: known } }))
+}
+
+const setInstall = (id: string, install: Market['installs'][string] | undefined): void =>
+	useMarket.setState(({ installs: { [id]: _, ...others } }) => ({
+		installs: install ? { ...others, [id]: install } : others,
+	}))
+
+export const isInstalling = (install: Market['installs'][string] | undefined): boolean =>
+	install !== undefined && install.error === undefined
+
+/** Installs an entry, or puts it in the place of what has its id. `shown` is what the person has agreed to. */
+export async function installEntry(
+	entry: RegistryEntry,
+	{ shown, allowUpgrade }: { shown: { id: string; trust?: string }; allowUpgrade: boolean },
+): Promise<void> {
+	const { id, sha256 } = entry
+	setInstall(id, {})
+	try {
+		const url = releaseZipUrl(entry)
+		await ipcClient.plugins.installFromUrl.invoke({ url, allowUpgrade, verifySha256: sha256, shown })
+		setInstall(id, undefined)
+		refreshPlugins()
+	} catch (error) {
+		setInstall(id, { error: errorText(error) })
+	}
+}
