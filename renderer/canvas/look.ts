@@ -14,11 +14,15 @@ export function readCssVar(name: string, fallback: string): string {
 	return color
 }
 
-const currentLook = (): string => document.documentElement.className + document.documentElement.getAttribute('style')
+const currentLook = (): string => {
+	const { documentElement } = document
+	const { className, dataset } = documentElement
+	return [className, dataset.themeChange, documentElement.getAttribute('style')].join()
+}
 
 const watchRoot = (changed: () => void) => {
 	const observer = new MutationObserver(changed)
-	observer.observe(document.documentElement, { attributeFilter: ['class', 'style'] })
+	observer.observe(document.documentElement, { attributeFilter: ['class', 'style', 'data-theme-change'] })
 	return () => observer.disconnect()
 }
 

@@ -36,12 +36,23 @@ export function applyCustomTheme(theme: ActiveTheme): void {
 		style.id = STYLE_ELEMENT_ID
 		document.head.append(style)
 	}
-	style.textContent = buildThemeCss(theme)
+	const css = buildThemeCss(theme)
+	if (style.textContent === css) return
+	style.textContent = css
+	markChange()
 }
 
 export function clearCustomTheme(): void {
+	if (document.documentElement.dataset.theme === undefined) return
 	delete document.documentElement.dataset.theme
 	document.getElementById(STYLE_ELEMENT_ID)?.remove()
+	markChange()
+}
+
+/** For those who paint with the theme's colours: an update changes them, but not the theme's name. */
+function markChange(): void {
+	const { dataset } = document.documentElement
+	dataset.themeChange = String(Number(dataset.themeChange ?? 0) + 1)
 }
 
 export const storeActiveTheme = (theme?: ActiveTheme): void => writeStored(STORAGE_KEY, theme && JSON.stringify(theme))

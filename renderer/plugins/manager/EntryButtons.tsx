@@ -8,7 +8,7 @@ import { InstallPermissionDialog } from './InstallPermissionDialog'
 import type { InstalledPlugin } from './installedPlugins'
 import { installEntry, isInstalling, useMarket } from './marketCatalog'
 import type { usePluginActions } from './pluginActions'
-import { type ShownPlugin, shownEntry } from './shownPlugin'
+import { runsCode, type ShownPlugin, shownEntry } from './shownPlugin'
 
 export interface EntryProps {
 	entry: RegistryEntry
@@ -47,7 +47,11 @@ export function EntryButtons({
 	const askToInstall = () => {
 		const plugin = shownEntry(entry, release)
 		const { id, trust } = plugin
-		const run = () => void installEntry(entry, { shown: { id, trust }, allowUpgrade: installed !== undefined })
+		const run = () =>
+			void installEntry(entry, {
+				shown: { id, trust, runsCode: runsCode(plugin) },
+				allowUpgrade: installed !== undefined,
+			})
 		setAsked({ plugin, run })
 	}
 	const confirmed = () => {

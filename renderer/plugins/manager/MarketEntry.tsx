@@ -12,6 +12,7 @@ import { usePluginActions } from './pluginActions'
 import { ReadmeCard } from './ReadmeCard'
 import { shownEntry } from './shownPlugin'
 import { ThemeChoices } from './ThemeChoices'
+import { ThemePreviewLine } from './ThemePreviewLine'
 
 /** An entry of the market in its list. */
 export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void }) {
@@ -81,7 +82,7 @@ export function MarketEntryPage({ onBack, ...shown }: EntryProps & { onBack(): v
 					</p>
 				</>
 			}
-			themes={installed?.isOn && <ThemeChoices pluginId={entry.id} />}
+			themes={installed?.isOn ? <ThemeChoices pluginId={entry.id} /> : <ThemePreviewLine repo={entry.repo} />}
 			actions={<EntryButtons {...shown} actions={actions} />}
 			error={error || actions.error}
 			onBack={onBack}

@@ -6,8 +6,10 @@ import { PluginErrorBoundary } from '../PluginErrorBoundary'
 
 const Readme = lazy(() => import('./Readme'))
 
-/** Nobody reads more, and longer ones would hold the window. */
+/** Nobody reads more, and longer ones would hold the window: a list takes the square of its lines. */
 const MAX_CHARACTERS = 50_000
+const MAX_LINES = 2000
+const beginningOf = (text: string): string => text.slice(0, MAX_CHARACTERS).split('\n', MAX_LINES).join('\n')
 
 /** The README of a repository; as plain text where its marks can't be read. */
 export function ReadmeCard({ repo }: { repo: string }) {
@@ -23,7 +25,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 			isWanted = false
 		}
 	}, [repo])
-	const text = readme?.slice(0, MAX_CHARACTERS)
+	const text = readme && beginningOf(readme)
 	return (
 		<Card className="grid gap-3 p-4">
 			<h3 className="font-medium text-muted-foreground text-xs">README</h3>

@@ -63,7 +63,7 @@ export const isInstalling = (install: Market['installs'][string] | undefined): b
 /** Installs an entry, or puts it in the place of what has its id. `shown` is what the person has agreed to. */
 export async function installEntry(
 	entry: RegistryEntry,
-	{ shown, allowUpgrade }: { shown: { id: string; trust?: string }; allowUpgrade: boolean },
+	{ shown, allowUpgrade }: { shown: { id: string; trust?: string; runsCode: boolean }; allowUpgrade: boolean },
 ): Promise<void> {
 	const { id, sha256 } = entry
 	setInstall(id, {})

@@ -5,6 +5,7 @@ import { SettingsGroup, SettingsPage, SwitchRow } from '../window/SettingsPage'
 import { AccentChooser } from './AccentChooser'
 import { LookPreview } from './LookPreview'
 import { ModeChooser } from './ModeChooser'
+import { ThemeExportRow } from './ThemeExportRow'
 import { ThemeSlotPicker } from './ThemeSlotPicker'
 
 export function AppearancePanel() {
@@ -21,6 +22,7 @@ export function AppearancePanel() {
 				<ModeChooser />
 				<ThemeSlotPicker label={t('settings.appearance.themeLight')} slot="light" {...slots} />
 				<ThemeSlotPicker label={t('settings.appearance.themeDark')} slot="dark" {...slots} />
+				<ThemeExportRow />
 			</SettingsGroup>
 			<SettingsGroup heading={t('settings.appearance.section.accent')}>
 				<AccentChooser />

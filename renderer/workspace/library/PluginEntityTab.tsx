@@ -40,7 +40,7 @@ export function PluginEntityTab({ isShown, query }: LibraryTabProps) {
 			<ul className="grid gap-2.5 sm:grid-cols-2 lg:grid-cols-3 xl:grid-cols-4">
 				{found.map(({ id, name, typeName }, place) => (
 					<li key={place} className="surface-card grid min-w-0 gap-1 rounded-lg p-3">
-						<div className="flex items-center gap-2">
+						<div className="flex min-w-0 items-center gap-2">
 							<span className="min-w-0 flex-1 truncate font-medium">{name}</span>
 							<Badge className="max-w-28">
 								<span className="truncate">{typeName}</span>
