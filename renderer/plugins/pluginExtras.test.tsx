@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { LocaleProvider } from '../app/locale'
+import { canvasHasKeys } from '../canvas/workspace/keyOwner'
+import { PluginEntityTab } from '../workspace/library/PluginEntityTab'
+import { PluginModalHost } from './PluginModalHost'
+import { assetTypeRegistry } from './registries/assetTypeRegistry'
+import { pluginUiRegistry } from './registries/pluginUiRegistry'
+
+const { openModal, unregisterPlugin } = pluginUiRegistry
+const hasCanvasKeys = () => canvasHasKeys(new KeyboardEvent('keydown', { key: 'Backspace' }))
+
+test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin or by Escape", () => {
+	render(<PluginModalHost />, { wrapper: LocaleProvider })
+	act(() => openModal({ title: 'Drawn', render: () => <p>By React</p>, pluginId: 'a' }))
+	expect([screen.queryByText('By React'), hasCanvasKeys()]).toEqual([expect.anything(), false])
+	act(() => unregisterPlugin('a'))
+	expect([screen.queryByText('By React'), hasCanvasKeys()]).toEqual([null, true])
+
+	const contentEl = document.createElement('input')
+	const onOpen = vi.fn(() => expect(contentEl.isConnected).toBe(true))
+	const onClose = vi.fn()
+	act(() => openModal({ title: 'Built', contentEl, onOpen, onClose }))
+	expect([onOpen.mock.calls.length, hasCanvasKeys()]).toEqual([1, false])
+	fireEvent.keyDown(contentEl, { key: 'Escape' })
+	expect([onClose.mock.calls.length, contentEl.isConnected]).toEqual([1, false])
+})
+
+test('only the texts of what a plugin keeps are shown, as long as it runs', () => {
+	const given = [{ id: 'b1', name: 'Soft' }, { id: 'b2', name: { not: 'a text' } }, null, 'x', { name: <b>Bold</b> }]
+	const stop = [
+		assetTypeRegistry.registerType({ type: 'brush', name: 'Brushes' }),
+		assetTypeRegistry.registerEntityProvider('brush', () => given as { id: string }[]),
+		assetTypeRegistry.registerEntityProvider('broken', () => {
+			throw new Error('no')
+		}),
+	]
+	const tab = <PluginEntityTab isShown query="" onClearQuery={() => {}} />
+	const { container } = render(tab, { wrapper: LocaleProvider })
+	const rows = () => [...container.querySelectorAll('li')].map((row) => row.textContent)
+	expect(rows()).toEqual(['SoftBrushesb1', 'b2Brushesb2'])
+	act(() => {
+		for (const end of stop) end()
+	})
+	expect(rows()).toEqual([])
+})
