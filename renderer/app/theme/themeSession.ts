@@ -34,12 +34,16 @@ export function createThemeSession() {
 	const current = () => store.getState().prefs
 
 	let readings = 0
+	let newest = 0
 
 	async function refreshThemes(): Promise<void> {
 		if (!getBridgeChannels()) return
 		const reading = ++readings
 		const { themes } = await ipcClient.themes.list.invoke({})
-		if (reading === readings) store.setState({ themes })
+		// An answer that was overtaken would take a theme away again.
+		if (reading < newest) return
+		newest = reading
+		store.setState({ themes })
 	}
 
 	const findTheme = (prefs: ThemePrefs) => store.getState().themes.find(({ id }) => id === wantedThemeId(prefs))

@@ -1,5 +1,5 @@
 import { FolderOpen, Link } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { translateStored, useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
@@ -31,13 +31,13 @@ export function InstallBar() {
 		await installFromLink(link)
 		setLink('')
 	})
-	const submit = (event: FormEvent) => {
-		event.preventDefault()
-		if (!fromLink.isRunning) fromLink.run()
+	// A form would do nothing here as long as its button is disabled.
+	const installOnEnter = ({ key, nativeEvent }: KeyboardEvent) => {
+		if (key === 'Enter' && !nativeEvent.isComposing && !fromLink.isRunning) fromLink.run()
 	}
 	return (
 		<div className="grid gap-2">
-			<form onSubmit={submit} className="flex flex-wrap gap-2">
+			<div className="flex flex-wrap gap-2">
 				<Input
 					icon={<Link />}
 					value={link}
@@ -45,13 +45,14 @@ export function InstallBar() {
 					placeholder={t('pluginsTab.urlPlaceholder')}
 					aria-label={t('pluginsTab.urlPlaceholder')}
 					onChange={(event) => setLink(event.target.value)}
+					onKeyDown={installOnEnter}
 					className="w-auto min-w-60 flex-1"
 				/>
 				<Button
-					type="submit"
 					busy={fromLink.isRunning}
 					disabled={!link.trim()}
 					data-tooltip={t('pluginsTab.urlInstallTitle')}
+					onClick={fromLink.run}
 					className="h-8"
 				>
 					{t(fromLink.isRunning ? 'pluginsTab.urlInstalling' : 'pluginsTab.urlInstall')}
@@ -65,7 +66,7 @@ export function InstallBar() {
 					<FolderOpen />
 					{t('pluginsTab.localInstall')}
 				</Button>
-			</form>
+			</div>
 			{fromLink.error && failed === link && <ErrorLine boxed>{fromLink.error}</ErrorLine>}
 			{fromFolder.error && <ErrorLine boxed>{fromFolder.error}</ErrorLine>}
 		</div>

@@ -29,7 +29,7 @@ export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel 
 					{t('installDialog.title')}
 				</DialogTitle>
 				<div className="grid gap-3">
-					<p className="break-words text-base">
+					<p className="wrap-anywhere text-base">
 						<strong>{name}</strong> <span className="text-muted-foreground">v{version ?? '?'}</span>
 					</p>
 					{replaced && <p className="text-warning-ink">{t('installDialog.replaces', replaced)}</p>}
@@ -41,10 +41,10 @@ export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel 
 								{t('installDialog.access')}
 							</p>
 							{permissions.length > 0 ? (
-								<ul className="grid gap-1">
+								<ul className="grid max-h-40 gap-1 overflow-y-auto">
 									{permissions.map((permission, place) => (
 										<li key={place}>
-											<code className="break-words font-mono text-warning-ink text-xs">{permission}</code>
+											<code className="wrap-anywhere font-mono text-warning-ink text-xs">{permission}</code>
 										</li>
 									))}
 								</ul>

@@ -6,7 +6,7 @@ import { InstallBar } from './InstallBar'
 import { InstallPermissionDialog } from './InstallPermissionDialog'
 import { type InstalledPlugin, usePlugins } from './installedPlugins'
 import { PluginDetailPage } from './PluginDetailPage'
-import { CodeChips, PluginEntry, PluginIcon, TrustBadge } from './PluginEntry'
+import { CodeChips, MAX_CHIPS, PluginEntry, PluginIcon, TrustBadge } from './PluginEntry'
 import { usePluginActions } from './pluginActions'
 import { runsCode } from './shownPlugin'
 import { ThemeChoices } from './ThemeChoices'
@@ -138,7 +138,9 @@ function RunningPlugin({ plugin, onOpen }: { plugin: InstalledPlugin; onOpen(): 
 			onOpen={onOpen}
 		>
 			<ThemeChoices pluginId={manifest.id} />
-			{permissions.length > 0 && <CodeChips label={t('pluginsTab.permissions')} texts={permissions} />}
+			{permissions.length > 0 && (
+				<CodeChips label={t('pluginsTab.permissions')} texts={permissions} atMost={MAX_CHIPS} />
+			)}
 		</PluginEntry>
 	)
 }
@@ -185,7 +187,7 @@ function InstallablePlugin({ manifest }: Pick<InstalledPlugin, 'manifest'>) {
 			error={error}
 			className="rounded-lg border border-dashed"
 		>
-			{permissions.length > 0 && <CodeChips texts={permissions} />}
+			{permissions.length > 0 && <CodeChips texts={permissions} atMost={MAX_CHIPS} />}
 			{isAsking && <InstallPermissionDialog plugin={manifest} onConfirm={install} onCancel={() => setAsking(false)} />}
 		</PluginEntry>
 	)

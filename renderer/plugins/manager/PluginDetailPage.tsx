@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { Badge, Button, Card, ErrorLine } from '../../ui'
 import { CodeChips, PluginIcon, TrustBadge } from './PluginEntry'
@@ -27,7 +27,14 @@ export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageP
 	const { id, name, author, version, description, minAppVersion, permissions = [], categories = [] } = plugin
 	const dependencies = Object.entries(plugin.dependencies ?? {})
 	const page = useRef<HTMLDivElement>(null)
-	useEffect(() => page.current?.focus(), [])
+	// Who comes back to the list finds the place where they were.
+	const [before] = useState(() => document.activeElement)
+	useEffect(() => {
+		page.current?.focus()
+		return () => {
+			if (before instanceof HTMLElement) before.focus()
+		}
+	}, [before])
 	const leave = (event: KeyboardEvent) => {
 		if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return
 		event.preventDefault()
@@ -47,12 +54,12 @@ export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageP
 					</span>
 					<div className="grid min-w-48 flex-1 gap-1">
 						<div className="flex flex-wrap items-center gap-2">
-							<h2 className="min-w-0 break-words font-semibold text-lg">{name}</h2>
+							<h2 className="min-w-0 wrap-anywhere font-semibold text-lg">{name}</h2>
 							{version && <Badge>v{version}</Badge>}
 							{parts.badges}
 							<TrustBadge plugin={plugin} />
 						</div>
-						<div className="grid gap-1 break-words text-muted-foreground text-xs">
+						<div className="grid gap-1 wrap-anywhere text-muted-foreground text-xs">
 							<p>
 								{id}
 								{author && ` · ${author}`}
@@ -63,7 +70,7 @@ export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageP
 					</div>
 					<div className="flex items-center gap-1">{parts.actions}</div>
 				</div>
-				{description && <p className="select-text break-words">{description}</p>}
+				{description && <p className="select-text wrap-anywhere">{description}</p>}
 				{parts.themes}
 				{parts.error && <ErrorLine boxed>{parts.error}</ErrorLine>}
 			</Card>

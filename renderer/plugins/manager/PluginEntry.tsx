@@ -5,6 +5,9 @@ import { useLocale } from '../../app/locale'
 import { Badge, ErrorLine } from '../../ui'
 import { runsCode, type ShownPlugin } from './shownPlugin'
 
+/** In a list. */
+export const MAX_CHIPS = 8
+
 interface PluginEntryProps {
 	icon: ReactNode
 	name: string
@@ -36,21 +39,22 @@ export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ..
 						<button
 							type="button"
 							onClick={onOpen}
-							className="min-w-0 break-words text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+							className="min-w-0 wrap-anywhere text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
 						>
 							{name}
 						</button>
 					) : (
-						<span className="min-w-0 break-words font-medium">{name}</span>
+						<span className="min-w-0 wrap-anywhere font-medium">{name}</span>
 					)}
 					{badges}
 				</div>
 				{rest.facts && <div className="text-muted-foreground text-xs">{rest.facts}</div>}
-				{rest.description && <p className="line-clamp-2 break-words text-muted-foreground">{rest.description}</p>}
+				{rest.description && <p className="line-clamp-2 wrap-anywhere text-muted-foreground">{rest.description}</p>}
 			</div>
 			<div className="relative flex shrink-0 items-center gap-1">{actions}</div>
 		</div>
-		{rest.children}
+		{/* In line with the words above. */}
+		<div className="ml-11 grid gap-2 empty:hidden">{rest.children}</div>
 		{rest.error && (
 			<ErrorLine boxed className="relative">
 				{rest.error}
@@ -68,14 +72,22 @@ export function TrustBadge({ plugin }: { plugin: ShownPlugin }) {
 	return <Badge>{t(plugin.trust === 'safe' ? 'pluginTrust.safe' : 'pluginTrust.trusted')}</Badge>
 }
 
+interface CodeChipsProps {
+	label?: string
+	texts: readonly string[]
+	/** How many are shown; of the others, the number. */
+	atMost?: number
+}
+
 /** What a plugin names, such as its permissions: each as it is written there. */
-export const CodeChips = ({ label, texts }: { label?: string; texts: readonly string[] }) => (
+export const CodeChips = ({ label, texts, atMost = texts.length }: CodeChipsProps) => (
 	<div className="flex flex-wrap items-center gap-1.5 text-xs">
 		{label && <span className="text-muted-foreground">{label}</span>}
-		{texts.map((text, place) => (
-			<code key={place} className="max-w-full break-words rounded-xs bg-muted px-1.5 py-0.5 font-mono">
+		{texts.slice(0, atMost).map((text, place) => (
+			<code key={place} className="wrap-anywhere max-w-full rounded-xs bg-muted px-1.5 py-0.5 font-mono">
 				{text}
 			</code>
 		))}
+		{texts.length > atMost && <span className="text-muted-foreground">+{texts.length - atMost}</span>}
 	</div>
 )

@@ -32,7 +32,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 			{text ? (
 				<PluginErrorBoundary
 					key={repo}
-					fallback={<p className="select-text whitespace-pre-wrap break-words">{text}</p>}
+					fallback={<p className="select-text whitespace-pre-wrap wrap-anywhere">{text}</p>}
 				>
 					<Suspense fallback={<p className="text-muted-foreground">{t('pluginDetail.rendering')}</p>}>
 						<Readme repo={repo} text={text} />

@@ -15,13 +15,19 @@ export function ThemeChoices({ pluginId }: { pluginId: string }) {
 	return (
 		<div className="relative flex flex-wrap gap-x-5 gap-y-2">
 			{own.map((theme) => (
-				<ThemeChoice key={theme.id} theme={theme} />
+				<ThemeChoice key={theme.id} theme={theme} isNamed={own.length > 1} />
 			))}
 		</div>
 	)
 }
 
-function ThemeChoice({ theme: { id, label, appearance, preview } }: { theme: ThemeRecord }) {
+interface ThemeChoiceProps {
+	theme: ThemeRecord
+	/** One alone has the name of its plugin. */
+	isNamed: boolean
+}
+
+function ThemeChoice({ theme: { id, label, appearance, preview }, isNamed }: ThemeChoiceProps) {
 	const { t } = useLocale()
 	const { prefs, resolved, setSlotTheme, setMode } = useTheme()
 	const isChosen = id === (appearance === 'dark' ? prefs.darkTheme : prefs.lightTheme)
@@ -44,7 +50,7 @@ function ThemeChoice({ theme: { id, label, appearance, preview } }: { theme: The
 	return (
 		<div className="flex items-center gap-2">
 			<ColorStrip colors={preview} />
-			<span>{label}</span>
+			{isNamed && <span>{label}</span>}
 			{isChosen ? (
 				<Badge tone="success">
 					<Check aria-hidden className="size-3" />

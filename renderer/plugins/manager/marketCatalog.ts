@@ -37,9 +37,18 @@ export async function loadMarket(): Promise<void> {
 	}
 	const { entries, releases, downloads } = useMarket.getState()
 	for (const { id, repo } of entries) {
-		if (!releases[id]) void readInto('releases', id, releaseManifest.invoke(repo), null)
+		if (!releases[id]) void readInto('releases', id, releaseManifest.invoke(repo).then(withFewCategories), null)
 		if (!downloads[id]) void readInto('downloads', id, downloadCount.invoke(repo), 0)
 	}
+}
+
+const MAX_CATEGORIES = 5
+const MAX_CATEGORY_LENGTH = 24
+
+/** All entries share the row of categories: none may fill it alone. */
+function withFewCategories(release: PluginManifest | null): PluginManifest | null {
+	const categories = release?.categories?.filter(({ length }) => length <= MAX_CATEGORY_LENGTH)
+	return release && { ...release, categories: categories?.slice(0, MAX_CATEGORIES) }
 }
 
 async function readInto<Name extends 'releases' | 'downloads'>(

@@ -108,8 +108,8 @@ export const plugins = {
 	],
 	'installDialog.confirm': ['确认安装', 'Confirm Install'],
 
-	'pluginTrust.trusted': ['受信任', 'trusted'],
-	'pluginTrust.safe': ['安全', 'safe'],
+	'pluginTrust.trusted': ['完全信任', 'trusted'],
+	'pluginTrust.safe': ['安全模式', 'safe'],
 
 	'pluginDetail.back': ['返回列表', 'Back to List'],
 	'pluginDetail.requiresApp': ['需要应用版本 ≥ v{version}', 'Requires App ≥ v{version}'],
