@@ -1,7 +1,11 @@
 // @vitest-environment jsdom
-import { render } from '@testing-library/react'
+import { act, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
+import type { PluginManifest, RegistryEntry } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { LocaleProvider } from '../../app/locale'
 import { entryStanding } from './entryStanding'
+import { ThemesTab } from './MarketplaceTab'
 import Readme from './Readme'
 
 test.each([
@@ -32,4 +36,26 @@ test.each([
 	const { innerHTML } = render(<Readme repo="mei/night" text={text} />).container
 	expect(innerHTML).toContain(expected)
 	expect(innerHTML).not.toMatch(/javascript:|onclick|<script/)
+})
+
+test('the themes tab asks an empty market again, and waits for what its entries turn out to be', async () => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	let entries: RegistryEntry[] = []
+	let tell = (_release: PluginManifest) => {}
+	const release = new Promise<PluginManifest>((resolve) => {
+		tell = resolve
+	})
+	answerPages({
+		marketplace: { list: () => entries, releaseManifest: () => release, downloadCount: () => 0 },
+	})
+	const { rerender } = render(<ThemesTab isShown />, { wrapper: LocaleProvider })
+	await screen.findByText(/empty or unreachable/)
+
+	entries = [{ id: 'night', name: 'Night', author: 'Mei', repo: 'mei/night' }]
+	rerender(<ThemesTab isShown={false} />)
+	rerender(<ThemesTab isShown />)
+	await act(() => new Promise((resolve) => setTimeout(resolve)))
+	expect([screen.queryByText('Night'), screen.queryByText(/^Loading/)]).toEqual([null, expect.anything()])
+	tell({ id: 'night', name: 'Night', version: '1.0.0', theme: { files: ['night.json'] } })
+	await screen.findByText('Night')
 })
