@@ -88,12 +88,20 @@ function NoPlugins() {
 	)
 }
 
-function StatusBadge({ plugin: { manifest, state } }: { plugin: InstalledPlugin }) {
+function StatusBadge({ plugin: { manifest, state, isTrial } }: { plugin: InstalledPlugin }) {
 	const { t } = useLocale()
 	if (!runsCode(manifest)) return <Badge>{t('pluginsTab.status.theme')}</Badge>
-	if (state.loaded) return <Badge tone="success">{t('pluginsTab.status.loaded')}</Badge>
-	if (state.lastError) return <Badge tone="danger">{t('pluginsTab.status.error')}</Badge>
-	return <Badge>{t('pluginsTab.status.loading')}</Badge>
+	const [tone, status] = state.loaded
+		? (['success', 'loaded'] as const)
+		: state.lastError
+			? (['danger', 'error'] as const)
+			: (['neutral', 'loading'] as const)
+	return (
+		<>
+			<Badge tone={tone}>{t(`pluginsTab.status.${status}`)}</Badge>
+			{isTrial && <Badge>{t('pluginsTab.status.trial')}</Badge>}
+		</>
+	)
 }
 
 function SwitchButtons({ plugin, actions }: { plugin: InstalledPlugin; actions: ReturnType<typeof usePluginActions> }) {

@@ -9,6 +9,8 @@ export interface InstalledPlugin {
 	manifest: PluginManifest
 	/** It runs in every window, or would if it could. */
 	isOn: boolean
+	/** It is tried out in the playground, and runs until the app ends. */
+	isTrial: boolean
 	/** How it does in this window. */
 	state: PluginState
 }
@@ -17,9 +19,10 @@ interface Shelf {
 	/** Undefined until they are known. */
 	manifests?: PluginManifest[]
 	enabledIds: ReadonlySet<string>
+	trialIds: ReadonlySet<string>
 }
 
-const useShelf = create<Shelf>(() => ({ enabledIds: new Set() }))
+const useShelf = create<Shelf>(() => ({ enabledIds: new Set(), trialIds: new Set() }))
 
 /** Plugins may listen for it, and send it after they have changed something. */
 const REFRESH = 'vellora:plugins:refresh'
@@ -35,7 +38,9 @@ async function readShelf(): Promise<void> {
 		const whole = await Promise.all(found.map(async (plugin) => (await getManifest.invoke(plugin.id)) ?? plugin))
 		if (reading !== readings) return
 		const manifests = [...new Map(whole.map((manifest) => [manifest.id, manifest])).values()]
-		useShelf.setState({ manifests, enabledIds: new Set(enabled.map(({ id }) => id)) })
+		const idsOf = (plugins: typeof enabled) => new Set(plugins.map(({ id }) => id))
+		const trialIds = idsOf(enabled.filter(({ isTrial }) => isTrial))
+		useShelf.setState({ manifests, enabledIds: idsOf(enabled), trialIds })
 	} catch (error) {
 		console.error('[plugins] load available failed:', error)
 	}
@@ -56,11 +61,10 @@ export function followPlugins(): () => void {
 /** All plugins of this computer, undefined until they are known. */
 export function usePlugins(): InstalledPlugin[] | undefined {
 	useSyncExternalStore(pluginManager.subscribe, pluginManager.revision)
-	const { manifests, enabledIds } = useShelf()
+	const { manifests, enabledIds, trialIds } = useShelf()
 	return manifests?.map((manifest) => {
 		const state = pluginManager.getState(manifest.id)
-		// What is tried out in the playground runs without being enabled for good.
 		const isOn = enabledIds.has(manifest.id) || state.loaded || state.lastError !== undefined
-		return { manifest, isOn, state }
+		return { manifest, isOn, isTrial: trialIds.has(manifest.id), state }
 	})
 }

@@ -85,6 +85,7 @@ export const plugins = {
 	'pluginsTab.status.error': ['出错', 'Error'],
 	'pluginsTab.status.idle': ['未运行', 'Idle'],
 	'pluginsTab.status.theme': ['主题', 'Theme'],
+	'pluginsTab.status.trial': ['关闭应用前有效', 'until the app closes'],
 	'pluginsTab.status.loading': ['加载中…', 'Loading…'],
 
 	'installDialog.title': ['安装前请确认权限', 'Confirm Permissions Before Install'],
