@@ -60,7 +60,7 @@ const pageFunctions = {
 		const [entry, query] = id.split('?')
 		if (query !== 'page-function') return undefined
 		const lib = { entry, formats: ['iife'], name: 'run', fileName: 'run' }
-		const [{ output }] = await viteBuild({ ...quiet, build: { write: false, target: 'chrome120', minify: false, lib } })
+		const [{ output }] = await viteBuild({ ...quiet, build: { write: false, target: 'chrome120', minify: true, lib } })
 		return `export default ${JSON.stringify(`async (...given) => {\n${output[0].code}\nreturn await run(...given)\n}`)}`
 	},
 }
@@ -81,6 +81,8 @@ const publishAdaptersBuild = {
 		target: 'chrome120',
 		copyPublicDir: false,
 		lib: { entry: join(publishAdapters, 'main.ts'), formats: ['es'], fileName: () => 'main.js' },
+		// Builds within a build take their time.
+		rollupOptions: { checks: { pluginTimings: false } },
 	},
 }
 

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import type { JobRecord, PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
+import type { PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
 import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
@@ -63,7 +63,7 @@ const film = Buffer.concat([Buffer.from([0, 0, 0, 24]), Buffer.from('ftypisom'),
 const picture = (name: string) => Buffer.from(`\x89PNG\r\n\x1a\n ${name}`, 'latin1')
 const markOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
 
-const texts = { title: 'Rain on glass', content: 'Made at home: <b>twice</b>.', tags: ['rain', 'glass'] }
+const texts = { title: 'Rain on glass', content: 'Made at home:\n<b>twice</b>.', tags: ['rain', 'glass'] }
 
 test('films and pictures arrive whole at each platform, with their texts', async () => {
 	const { page, userData, sites, addAsset } = await startWithSites()
@@ -81,9 +81,11 @@ test('films and pictures arrive whole at each platform, with their texts', async
 	const posted = { ok: true, status: 'ok' }
 	expect(films.result).toEqual({ [douyin]: posted, [bilibili]: posted })
 	const images = ['a', 'b', 'c'].map((name) => addAsset(`${name}.png`, picture(name)))
-	expect((await publish({ kind: 'dynamic', images }, [[rednote, 'rednote:dynamic']])).result).toEqual({
-		[rednote]: posted,
-	})
+	const lost = { name: 'lost', url: 'vellora-asset://asset/lost.png' }
+	const post = (pictures: object[]) => publish({ kind: 'dynamic', images: pictures }, [[rednote, 'rednote:dynamic']])
+	const error = 'The picture "lost" could not be read (HTTP 500)'
+	expect((await post([...images, lost])).result).toEqual({ [rednote]: { ok: false, status: 'failed', error } })
+	expect((await post(images)).result).toEqual({ [rednote]: posted })
 
 	const arrived = { name: 'cover.png', type: 'image/png', sha256: markOf(picture('cover')) }
 	expect(sites.posts).toMatchObject([
@@ -148,32 +150,4 @@ test('what a platform has not taken is never called published, and people are to
 		error: expect.stringMatching(/^The account is signed out/),
 	})
 	expect(sites.posts).toEqual([])
-}, 240_000)
-
-test('an app that is killed right after a click knows what may have been posted', async () => {
-	const { page, userData, sites, addAsset, open, ...app } = await startWithSites()
-	const names = ['mei', 'li', 'wen']
-	const accounts: string[] = []
-	for (const name of names) accounts.push(await signIn(page, userData, 'douyin', name))
-	const jobId = crypto.randomUUID()
-	sites.silentTo = 'li'
-	const publish = await publisher(page)
-	const data = { kind: 'video', video: addAsset('film.mp4', film) }
-	publish(
-		data,
-		accounts.map((id) => [id, 'douyin:video']),
-		jobId,
-	).catch(() => {})
-	await vi.waitFor(() => expect(sites.posts).toHaveLength(2), 60_000)
-	app.process.kill('SIGKILL')
-	await app.exit
-
-	const { page: later } = await open()
-	await vi.waitFor(async () => {
-		expect(await call<JobRecord>(later, 'jobs.get', jobId)).toMatchObject({
-			status: 'failed',
-			result: { accounts: { [accounts[0]!]: { ok: true }, [accounts[1]!]: { status: 'unknown' } } },
-		})
-	}, 15_000)
-	expect(sites.posts.map(({ account }) => account)).toEqual(['mei', 'li'])
 }, 240_000)

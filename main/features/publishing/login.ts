@@ -1,4 +1,4 @@
-import { definedOnly, errorText, type PublishAdapter, type PublishPlatform, type PublishProfile } from '#shared'
+import { definedOnly, errorText, type PublishAdapter, type PublishPlatform, type PublishProfile, reason } from '#shared'
 import { desktop } from '../../core/desktop'
 import { IpcError } from '../../core/errors'
 import { addPublishAccount, getPublishAccount, updatePublishAccount } from './accounts'
@@ -20,7 +20,7 @@ const partitionFetch =
 		publishProfile(accountId).fetch(url, { method, headers: { Referer: loginCheckUrl, ...headers } })
 
 export const accountNotFound = (accountId: string): IpcError =>
-	new IpcError('NOT_FOUND', `publish account ${accountId} not found`)
+	new IpcError('NOT_FOUND', reason('noSuchPublishAccount', { id: accountId }))
 
 /** Asks the platform whether the account is signed in, and keeps the answer. */
 export async function verifyPublishLogin(accountId: string): Promise<LoginState> {

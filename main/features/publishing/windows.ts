@@ -47,6 +47,7 @@ export async function openPublishWindow(accountId: string, url: string, size = P
 		await page.call('Network.setBypassServiceWorker', { bypass: true })
 		await setLocalAccess(page, url, 'granted')
 		await page.load(url, LOAD_TIMEOUT_MS).catch((error) => {
+			if (isClosed) throw new Error(reason('publishWindowClosed'))
 			throw new Error(withDetail(reason('siteUnreachable', { host: new URL(url).host }), errorText(error)))
 		})
 		return { page, isClosed: () => isClosed, close }

@@ -11,6 +11,7 @@ export const publishReasons = {
 	publishRunLost: 'The records know nothing of this run — check the platforms before publishing again',
 
 	publishAccountGone: 'account not found',
+	noSuchPublishAccount: 'publish account {id} not found',
 	maybePosted: 'the post may already have been submitted; check the platform before retrying',
 	publishTimedOut: 'timeout: {account} ({ms}ms)',
 	publishCutOff: 'The run was cut off at the site',

@@ -10,8 +10,8 @@ async function enqueue(job: Input<typeof ipcClient.jobs.enqueue>): Promise<strin
 	return jobId
 }
 
-const { ai, assets, canvas, gen, jobs, merge, plugins, project, providers, scripts, skills, storage, styles, video } =
-	ipcClient
+const { ai, assets, canvas, gen, jobs, merge, plugins, project, providers, publish } = ipcClient
+const { scripts, skills, storage, styles, video } = ipcClient
 
 /** Procedures of the main process under the names that plugins call them by. */
 export const openProcedures = {
@@ -141,5 +141,20 @@ export const trustedProcedures = (pluginId: string) => ({
 			if (event !== 'project:change') return () => {}
 			return onPush('canvas:activeChanged', () => void getActiveProject().then(listener, () => {}))
 		},
+	},
+	publish: {
+		adapters: publish.adapters.invoke,
+		listAccounts: publish.accounts.list.invoke,
+		addAccount: publish.accounts.add.invoke,
+		updateAccount: publish.accounts.update.invoke,
+		removeAccount: (id: string) => publish.accounts.remove.invoke({ id }),
+		listTags: publish.tags.list.invoke,
+		setTagColor: (name: string, color: string) => publish.tags.set.invoke({ name, color }),
+		setTagDescription: (name: string, description: string) => publish.tags.setDescription.invoke({ name, description }),
+		clearTagColor: (name: string) => publish.tags.clear.invoke({ name }),
+		openLogin: publish.login.open.invoke,
+		checkLogin: (accountId: string) => publish.login.check.invoke({ accountId }),
+		run: publish.run.invoke,
+		subscribe: publish.events.subscribe,
 	},
 })

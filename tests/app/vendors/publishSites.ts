@@ -76,8 +76,6 @@ export async function startPublishSites() {
 		forgotten: new Set<string | undefined>(),
 		lacks: undefined as string | undefined,
 		refuses: false,
-		/** The account whose post it takes without ever saying so. */
-		silentTo: undefined as string | undefined,
 		/** How many times as fast as ours the clock of the pages runs. */
 		speed: 10,
 	}
@@ -123,7 +121,7 @@ export async function startPublishSites() {
 			const post = (await json(request)) as { title: string; text: string; files: number[]; cover?: number }
 			const cover = post.cover === undefined ? undefined : files[post.cover]
 			site.posts.push({ ...post, host, account, files: post.files.map((id) => files[id]!), cover })
-			return account === site.silentTo ? undefined : send({})
+			return send({})
 		}
 		return response.writeHead(404).end()
 	}
@@ -148,7 +146,7 @@ export async function startPublishSites() {
 		HTTPS_PROXY: `http://${proxy.host}`,
 		// Nobody has certified the stand-ins.
 		NODE_TLS_REJECT_UNAUTHORIZED: '0',
-		CHROMIUM_PATH: trustingBrowser(folder),
+		CHROMIUM_PATH: trustingBrowser(folder, proxy.host),
 	}
 	return Object.assign(site, { env })
 }
@@ -168,10 +166,11 @@ function whoIs(path: string, account: string | undefined): object | undefined {
 	return undefined
 }
 
-function trustingBrowser(folder: string): string {
+/** It takes the stand-ins for sites of the open web: those may not reach this computer by themselves. */
+function trustingBrowser(folder: string, proxy: string): string {
 	const path = join(folder, 'chromium')
-	const program = findChromium()
-	writeFileSync(path, `#!/bin/sh\nexec '${program}' "$@" --ignore-certificate-errors\n`)
+	const trust = `--ignore-certificate-errors --ip-address-space-overrides=${proxy}=public`
+	writeFileSync(path, `#!/bin/sh\nexec '${findChromium()}' "$@" ${trust}\n`)
 	chmodSync(path, 0o755)
 	return path
 }

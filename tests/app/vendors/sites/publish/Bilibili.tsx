@@ -20,7 +20,7 @@ export function Bilibili({ refuses }: SiteState) {
 	}, [])
 	const publish = async () => {
 		if (refuses || asksFor !== '内容无需标注' || !isSelfMade || !cover) return
-		const text = editor.current!.innerText
+		const text = Array.from(editor.current!.children, (line) => line.textContent).join('\n')
 		const coverId = cover === 'recommended' ? undefined : await upload(cover)
 		await ask('/posts', { title, text, tags, files: [video], cover: coverId })
 		location.assign('/platform/upload-manager/article')
