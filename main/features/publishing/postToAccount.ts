@@ -39,6 +39,7 @@ export class AdapterTimeoutError extends Error {
 /** Posts to one account, in a window of its own. Rejects only when the whole run has ended. */
 export async function postToAccount(post: Post, tools: PostingTools): Promise<PublishOutcome> {
 	const { account, adapter, signal } = post
+	signal.throwIfAborted()
 	const opening = tools.openWindow(account.id, adapter.injectUrl)
 	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
 	signal.addEventListener('abort', closeWindow)
@@ -58,15 +59,14 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
 		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
 		// Adapters of others may not ask. Theirs have done what they could.
-		if (formUrl === undefined) return POSTED
-		return (await isSignedIn(post, tools)) ? POSTED : maybePosted(reason('publishSignedOut'))
+		return formUrl === undefined ? POSTED : await judge(page.url, formUrl, post, tools)
 	} catch (error) {
 		signal.throwIfAborted()
 		const message = await explain(error, window, tools)
 		signal.throwIfAborted()
 		if (formUrl !== undefined) {
-			const hasLeft = window && isElsewhere(window.page.url, formUrl)
-			return hasLeft && (await isSignedIn(post, tools)) ? POSTED : maybePosted(message)
+			const url = window?.page.url ?? formUrl
+			return isElsewhere(url, formUrl) ? await judge(url, formUrl, post, tools) : maybePosted(message)
 		}
 		if (error instanceof AdapterTimeoutError) return maybePosted(message)
 		const { status } = await askLogin(post, tools)
@@ -91,9 +91,13 @@ export const maybePosted = (why: string): PublishOutcome => ({
 const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<LoginState> =>
 	verifyLogin(account.id).catch((error) => ({ status: 'unchecked', error: errorText(error) }))
 
-async function isSignedIn(post: Post, tools: PostingTools): Promise<boolean> {
+/** Has the platform taken the post, now that it has left its form? */
+async function judge(url: string, formUrl: string, post: Post, tools: PostingTools): Promise<PublishOutcome> {
 	const { status, error } = await askLogin(post, tools)
-	return status === 'logged_in' && !error
+	if (!error && status === 'logged_out') return maybePosted(reason('publishSignedOut'))
+	// Another page may be the entrance, shown to who was signed out.
+	const isSure = !isElsewhere(url, formUrl) || (!error && status === 'logged_in')
+	return isSure ? POSTED : maybePosted(reason('publishLoginUnknown'))
 }
 
 const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
@@ -120,6 +124,7 @@ async function explain(
 
 export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
 	const aborted = new Promise<never>((_, reject) => {
+		if (signal.aborted) reject(signal.reason)
 		signal.addEventListener('abort', () => reject(signal.reason), { once: true })
 	})
 	return Promise.race([work, aborted])

@@ -110,7 +110,7 @@ test.each<[string, string, LoginState['status'], object]>([
 		'that is cut off as the site asks to sign in',
 		"async (payload, ask) => { await ask(); site.goTo('https://site.example/login'); await new Promise(() => {}) }",
 		'logged_out',
-		{ ok: false, status: 'unknown', error: `The site broke off its page${MAYBE}` },
+		{ ok: false, status: 'unknown', error: `${signedOut}${MAYBE}` },
 	],
 	[
 		'that is cut off as the site shows its form anew',

@@ -18,6 +18,7 @@ export const publishReasons = {
 	publishWindowClosed: 'The window was closed',
 	publishPageLeft: 'The site broke off its page',
 	publishSignedOut: 'The account is signed out — sign in again, then publish',
+	publishLoginUnknown: 'The site does not say whether the account is still signed in',
 	publishSiteChanged: 'The site has changed its page, so nothing was posted there',
 	publishFormStays: 'The site has not left its form',
 

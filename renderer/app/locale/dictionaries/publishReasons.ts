@@ -20,6 +20,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	publishWindowClosed: '发布窗口被关闭',
 	publishPageLeft: '网站中断了发布页',
 	publishSignedOut: '账号已退出登录，请重新登录后再发布',
+	publishLoginUnknown: '网站没有说明账号是否仍处于登录状态',
 	publishSiteChanged: '网站页面已改版，内容没有发布',
 	publishFormStays: '网站一直停留在发布页',
 
