@@ -3,29 +3,26 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import type { PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
+import type { JobRecord, PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
 import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startPublishSites } from './vendors/publishSites'
-import { signInAs } from './webAccount'
+import { accountPage, signInAs } from './webAccount'
 
 async function startWithSites() {
 	const sites = await startPublishSites()
 	const userData = newUserData()
 	settleUser(userData)
 	mkdirSync(join(userData, 'assets'))
-	const open = async () => {
-		const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
-		return { ...app, page }
-	}
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
 	const addAsset = (name: string, bytes: Uint8Array) => {
 		writeFileSync(join(userData, 'assets', name), bytes)
 		return { name: name.replace(/\..*/, ''), url: `vellora-asset://asset/${name}` }
 	}
-	return { ...(await open()), open, sites, addAsset }
+	return { ...app, page, sites, addAsset }
 }
 
 /** Posts to accounts, as a page would. */
@@ -151,3 +148,24 @@ test('what a platform has not taken is never called published, and people are to
 	})
 	expect(sites.posts).toEqual([])
 }, 240_000)
+
+test('a post waits while its account signs in, and keeps the app open when the last window is closed', async () => {
+	const { page, userData, sites, addAsset, exit } = await startWithSites()
+	const accountId = await signIn(page, userData, 'douyin', 'mei')
+	await call(page, 'publish.login.open', { platform: 'douyin', accountId })
+	const window = await accountPage(userData, '#chat:not([hidden])')
+	const publish = await publisher(page)
+	const jobId = crypto.randomUUID()
+	const data = { kind: 'video', video: addAsset('film.mp4', film) }
+	publish(data, [[accountId, 'douyin:video']], jobId).catch(() => {})
+	await vi.waitFor(async () => {
+		const { result } = await call<JobRecord>(page, 'jobs.get', jobId)
+		expect(result).toEqual({ accounts: {}, current: { accountId, signingIn: true } })
+	}, 15_000)
+
+	await window.browser().close()
+	await accountPage(userData, '#chat input[type=file]')
+	await page.close()
+	expect(await exit).toBe(0)
+	expect(sites.posts).toMatchObject([{ account: 'mei' }])
+}, 120_000)

@@ -8,19 +8,23 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startWebSite } from './vendors/webSite'
 
-/** Signs in to a stand-in site, in the window that the app has opened for it, and closes the window unless it `stays`. */
-export async function signInAs(name: string, userData: string, { stays = false } = {}): Promise<void> {
-	const page = await vi.waitFor(async () => {
+/** The page in one of the accounts' own windows that shows this, as soon as there is one. */
+export const accountPage = (userData: string, selector: string): Promise<Page> =>
+	vi.waitFor(async () => {
 		for (const folder of readdirSync(join(userData, 'profiles'))) {
 			const file = join(userData, 'profiles', folder, 'DevToolsActivePort')
 			const port = readFileSync(file, 'utf8').match(/^\d+/)![0]
 			const browserURL = `http://127.0.0.1:${port}`
 			const browser = await connect({ browserURL, defaultViewport: null }).catch(() => undefined)
 			const pages = (await browser?.pages()) ?? []
-			for (const page of pages) if (await page.$('#entrance:not([hidden])')) return page
+			for (const page of pages) if (await page.$(selector)) return page
 		}
-		throw new Error('No sign-in window')
+		throw new Error(`No window shows ${selector}`)
 	}, 30_000)
+
+/** Signs in to a stand-in site, in the window that the app has opened for it, and closes the window unless it `stays`. */
+export async function signInAs(name: string, userData: string, { stays = false } = {}): Promise<void> {
+	const page = await accountPage(userData, '#entrance:not([hidden])')
 	await page.locator('#name').fill(name)
 	await page.locator('#login').click()
 	await page.waitForSelector('#chat:not([hidden])')

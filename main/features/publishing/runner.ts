@@ -10,7 +10,7 @@ import {
 	reason,
 } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
-import { runSyncJob, type SyncJobOptions, type SyncJobReport } from '../jobs/syncJob'
+import { runSyncJob, type SyncJobReport } from '../jobs/syncJob'
 import { getPublishAccount } from './accounts'
 import { type CheckedAdapter, checkAdapterSource } from './adapterSource'
 import { type AssetServer, startAssetServer } from './assetServer'
@@ -38,16 +38,14 @@ export async function endPublishing(): Promise<void> {
 	await publishingSettled()
 }
 
-type RunnerOptions = Pick<PostingTools, 'openWindow'> & Partial<PostingTools> & { jobs?: Partial<SyncJobOptions> }
-
-export function createPublishRunner({ jobs, ...given }: RunnerOptions) {
+export function createPublishRunner(given: Pick<PostingTools, 'openWindow'> & Partial<PostingTools>) {
 	const tools = { verifyLogin: verifyPublishLogin, sleep: pause, timeoutMs: ADAPTER_TIMEOUT_MS, ...given }
 
 	const run = (request: PublishRequest) =>
 		withTempDir('vellora-publish-', async (folder) => {
 			const { jobId, nodeId } = request
 			const assets = await startAssetServer(collectRunAssetUrls(request), folder)
-			const options = { jobId, nodeId, minResultWriteMs: PROGRESS_WRITE_MS, ...jobs }
+			const options = { jobId, nodeId, minResultWriteMs: PROGRESS_WRITE_MS }
 			try {
 				return await runSyncJob('publish', { ...request }, options, (report, cancelled) => {
 					const signal = AbortSignal.any([cancelled, ending.signal])

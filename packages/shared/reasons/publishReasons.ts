@@ -38,6 +38,7 @@ export const publishReasons = {
 	videoUploadTimedOut: '视频上传超时',
 	noPictures: 'There are no pictures to publish',
 	pictureUnread: 'The picture "{name}" could not be read (HTTP {status})',
+	mediumLost: 'The file "{name}" did not get to the page; the disk may be full',
 	titleTooLong: 'The title is too long: the site takes {limit} characters',
 	titleNotTaken: 'The site did not take the title',
 	contentNotTaken: 'The site did not take the description',

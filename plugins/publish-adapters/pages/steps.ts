@@ -57,9 +57,10 @@ export async function loadFile(
 	{ name, url, type = '' }: PublishMedia,
 	refused: (status: number) => never,
 ): Promise<File> {
-	const response = await fetch(url)
+	const lost = () => fail('mediumLost', { name })
+	const response = await fetch(url).catch(lost)
 	if (!response.ok) refused(response.status)
-	const blob = await response.blob()
+	const blob = await response.blob().catch(lost)
 	// What comes by wire has neither a type nor an ending, and forms refuse such files.
 	const ownType = blob.type === 'application/octet-stream' ? type || blob.type : blob.type
 	const extension = EXTENSIONS[ownType]

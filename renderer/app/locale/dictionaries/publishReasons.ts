@@ -40,6 +40,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	videoUploadTimedOut: '视频上传超时',
 	noPictures: '没有要发布的图片',
 	pictureUnread: '无法读取图片「{name}」（HTTP {status}）',
+	mediumLost: '文件「{name}」没有传到页面，磁盘空间可能不足',
 	titleTooLong: '标题太长：该网站最多 {limit} 个字',
 	titleNotTaken: '网站没有接受标题',
 	contentNotTaken: '网站没有接受描述',
