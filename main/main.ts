@@ -37,7 +37,7 @@ import { pluginSchemes } from './features/plugins/pluginScheme'
 import { seedPublishAdaptersPlugin } from './features/plugins/seedPublishAdapters'
 import { endSignIns } from './features/providers/sessions/login'
 import { registerWebProviders } from './features/providers/web-sites/registerWebProviders'
-import { endPublishSignIns } from './features/publishing/login'
+import { publishSignInsSettled } from './features/publishing/login'
 import { endPublishing, publishingSettled } from './features/publishing/runner'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
@@ -143,7 +143,7 @@ const quitSteps: StartupStep[] = [
 	{
 		name: 'closing the sign-in windows',
 		waits: true,
-		run: () => atMost(10_000, Promise.all([endSignIns(), endPublishSignIns()])),
+		run: () => atMost(10_000, Promise.all([endSignIns(), publishSignInsSettled()])),
 	},
 	// Parts that stay in a bucket are paid for, though nobody sees them.
 	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },

@@ -1,5 +1,4 @@
 import { definedOnly, errorText, type PublishAdapter, type PublishPlatform, type PublishProfile, reason } from '#shared'
-import { desktop } from '../../core/desktop'
 import { IpcError } from '../../core/errors'
 import { addPublishAccount, getPublishAccount, updatePublishAccount } from './accounts'
 import { builtinAdapterOf } from './adapters'
@@ -81,8 +80,5 @@ async function signIn(accountId: string, homeUrl: string): Promise<void> {
 	}
 }
 
-/** When the app closes: whoever has signed in by then stays so. */
-export async function endPublishSignIns(): Promise<void> {
-	desktop().profiles.closeSignInWindows()
-	await Promise.all(signingIn.values())
-}
+/** Resolves when nobody is signing in any more. */
+export const publishSignInsSettled = (): Promise<unknown> => Promise.all(signingIn.values())
