@@ -20,10 +20,13 @@ export const capabilitiesOf = (modalities: readonly string[]): ModelCapability[]
  * May the model be asked for this? Chat models also list what they can read, so only one that writes no texts makes
  * pictures, films and sounds.
  */
-export const canMake = (model: { caps?: ModelCapability[]; enabled?: boolean }, capability: ModelCapability): boolean =>
-	model.enabled !== false &&
-	(model.caps ?? []).includes(capability) &&
-	(capability === 'Text' || !model.caps?.includes('Text'))
+export const canMake = (
+	{ caps = [], enabled, isWholeVendor }: Partial<Pick<ProviderModel, 'caps' | 'enabled' | 'isWholeVendor'>>,
+	capability: ModelCapability,
+): boolean =>
+	enabled !== false &&
+	caps.includes(capability) &&
+	(capability === 'Text' || !caps.includes('Text') || isWholeVendor === true)
 
 interface ModelOwner<Model> {
 	models: Model[]
@@ -43,6 +46,8 @@ export interface ProviderModel {
 	name?: string
 	caps: ModelCapability[]
 	enabled: boolean
+	/** It stands for all that a plugin's vendor makes. */
+	isWholeVendor?: true
 	maxOutputTokens?: number
 	maxRefImages?: number
 	maxRefVideos?: number

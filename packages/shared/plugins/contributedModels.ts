@@ -7,5 +7,5 @@ export function contributedModels({
 	modalities,
 }: Pick<PluginProviderContribution, 'type' | 'modalities'>): ProviderModel[] {
 	const caps = capabilitiesOf(modalities)
-	return caps.length > 0 ? [{ modelId: type, caps, enabled: true }] : []
+	return caps.length > 0 ? [{ modelId: type, caps, enabled: true, isWholeVendor: true }] : []
 }

@@ -25,6 +25,9 @@ function show(settingItems: SettingEntry[]) {
 		refresh() {
 			this.listener?.()
 		},
+		hide() {
+			throw new Error('It has nothing to hide')
+		},
 	}
 	return render(
 		<LocaleProvider>
@@ -34,6 +37,8 @@ function show(settingItems: SettingEntry[]) {
 }
 
 beforeEach(() => {
+	// The tab's `hide` always fails.
+	vi.spyOn(console, 'error').mockReturnValue()
 	localStorage.setItem('vellora:locale', 'en-US')
 	answerPages({
 		plugins: {

@@ -36,6 +36,7 @@ export interface ModelEntry {
 	caps?: ModelCapability[]
 	/** Absent counts as enabled. */
 	enabled?: boolean
+	isWholeVendor?: true
 	maxOutputTokens?: number
 	maxRefImages?: number
 	maxRefVideos?: number
