@@ -1,4 +1,4 @@
-import { type CanvasNode, definedOnly, videoSize } from '#shared'
+import { type CanvasNode, definedOnly, videoSize, videoTaskForMode } from '#shared'
 import {
 	DEFAULT_MAX_REF_IMAGES,
 	fitToOffer,
@@ -35,14 +35,14 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
 	const images = unique([...pictures, ...stylePictures])
-	const { type } = runnerOf(node, 'text-to-image')
+	const runner = runnerOf(node, 'text-to-image')
 	const wanted = { imageCount: Number(data.imageCount ?? 1), aspectRatio: textOf(data.aspectRatio) ?? '9:16' }
-	const { imageCount: count, aspectRatio: ratio } = fitToOffer(wanted, offerOf(type, 'Image'))
+	const { imageCount: count, aspectRatio: ratio } = fitToOffer(wanted, offerOf(runner.type, 'Image'))
 	return definedOnly({
 		prompt,
 		styleLine,
 		count,
-		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(modelId ?? '', type) ?? DEFAULT_MAX_REF_IMAGES)),
+		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(runner.modelId ?? '', runner.type) ?? DEFAULT_MAX_REF_IMAGES)),
 		providerId,
 		model: modelId,
 		ratio,
@@ -72,7 +72,9 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
-	const { type } = runnerOf(node, 'text-to-video')
+	const animator = runnerOf(node, 'image-to-video')
+	const references = videoReferences(node, board, { pictures, stylePictures, ...animator })
+	const { type } = runnerOf(node, videoTaskForMode(references.mode))
 	const wanted = {
 		durationSec: Number(data.durationSec ?? data.duration ?? 5),
 		aspectRatio: textOf(data.aspectRatio) ?? '9:16',
@@ -87,12 +89,12 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 		providerId,
 		model: modelId,
 		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
-		...videoReferences(node, board, { pictures, stylePictures, modelId, type }),
+		...references,
 	})
 }
 
 /** They take two pictures as the first and the last frame, and no others. */
-const FRAME_PAIR_MODELS = new Set<string | undefined>(['MiniMax-Hailuo-02'])
+const FRAME_PAIR_MODELS = new Set(['MiniMax-Hailuo-02'])
 
 /** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
 function videoReferences(
@@ -115,7 +117,7 @@ function videoReferences(
 	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
 		return definedOnly({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
 	const [first, last, ...others] = pictures
-	if (last && others.length === 0 && FRAME_PAIR_MODELS.has(runnerOf(node, 'image-to-video').modelId))
+	if (last && others.length === 0 && FRAME_PAIR_MODELS.has(modelId))
 		return definedOnly({ mode: 'flf' as const, imageAssetUrl: first, lastImageAssetUrl: last })
 	if (refAssetUrls) return definedOnly({ mode: 'i2v' as const, refAssetUrls })
 	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }

@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { registerNodes } from '..'
-import { parseModelKey } from '../models'
+import { type KnownProvider, parseModelKey, useRunners } from '../models'
 import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from './buildJobInput'
 import { buildAudioJobInput, buildMusicJobInput } from './buildSoundJobInput'
 
@@ -48,6 +48,16 @@ describe('a picture', () => {
 		expect(refsOf({})).toBe(14)
 		expect(refsOf({ genModelKey: 'minimax::image-01' })).toBeUndefined()
 	})
+})
+
+test('who makes films from pictures by default is asked for its own lengths, with as many pictures as it takes', () => {
+	const providers = [{ id: 'site', type: 'doubao-web' }] as KnownProvider[]
+	const before = useRunners.getState()
+	useRunners.setState({ providers, routes: { 'image-to-video': { providerId: 'site', modelId: 'seedance-2.0' } } })
+	const target = node('t', 'video', { durationSec: 5 })
+	const order = buildVideoJobInput(target, wired(target, picture('a'), picture('b')))
+	useRunners.setState(before, true)
+	expect(order).toMatchObject({ mode: 'i2v', durationSec: 10, refAssetUrls: [url('a')] })
 })
 
 describe('a film', () => {

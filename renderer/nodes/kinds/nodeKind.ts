@@ -52,6 +52,8 @@ export interface NodeKind {
 
 export interface ChoicesProps {
 	node: CanvasNode
+	/** What sending the prompt now would ask for. */
+	task: AiTask
 	/** The keyboard goes back to the prompt. */
 	onDone(): void
 }

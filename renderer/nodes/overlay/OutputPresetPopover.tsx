@@ -1,6 +1,5 @@
 import { Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { AiTask, ModelCapability } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
@@ -17,8 +16,6 @@ import {
 	RESOLUTIONS,
 } from './outputPresets'
 import { RatioFrame } from './RatioFrame'
-
-const TASKS: Partial<Record<ModelCapability, AiTask>> = { Image: 'text-to-image', Video: 'text-to-video' }
 
 type Translate = ReturnType<typeof useLocale>['t']
 
@@ -58,10 +55,10 @@ const SECTIONS: Record<keyof OutputPresets, Section> = {
 }
 
 /** What the output is to look like. Each choice is stored at once. */
-export function OutputPresetPopover({ node, onDone }: ChoicesProps) {
+export function OutputPresetPopover({ node, task, onDone }: ChoicesProps) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
-	const type = useRunners((runners) => runnerOf(node, TASKS[kind.capability] ?? 'text', runners).type)
+	const type = useRunners((runners) => runnerOf(node, task, runners).type)
 	const offer = offerOf(type, kind.capability)
 	const presets = fitToOffer(presetsOf(node), offer)
 	const offered = kind.presets.filter((name) => offer[name]?.length !== 0)

@@ -30,6 +30,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const task = order?.task ?? 'text'
 	const isWritten = text.trim() !== ''
 	const isBusy = isSending || isRunning(node)
 
@@ -47,7 +48,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 			<ToolbarDivider className="mx-0.5 first:hidden" />
 			<ModelPicker
 				capability={kind.capability}
-				task={order?.task ?? 'text'}
+				task={task}
 				value={order ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
 				onChange={(genModelKey) => changeNodeData(node.id, { genModelKey })}
 				placeholder={t(kind.modelPlaceholder)}
@@ -56,7 +57,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 			{kind.Choices && (
 				<>
 					<ToolbarDivider className="mx-0.5" />
-					<kind.Choices node={node} onDone={onDone} />
+					<kind.Choices node={node} task={task} onDone={onDone} />
 				</>
 			)}
 			<CostEstimate request={isSending ? undefined : order?.priced} />
