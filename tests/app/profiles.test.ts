@@ -15,6 +15,7 @@ async function startSite(pages: Record<string, string> = {}) {
 	const site = await startVendor(({ path, headers }: VendorRequest): VendorAnswer => {
 		if (path === '/enter')
 			return { headers: { ...html, 'set-cookie': 'who=mei; Path=/; HttpOnly' }, body: Buffer.from('in') }
+		if (path === '/never') return { afterMs: 60_000 }
 		if (path === '/there') return { status: 302, headers: { location: '/who', 'set-cookie': 'seen=yes; Path=/' } }
 		if (path === '/who') return { body: { cookie: headers.cookie, agent: headers['user-agent'] } }
 		return { headers: html, body: Buffer.from(pages[path] ?? '<title>Page</title>') }
@@ -122,6 +123,7 @@ test('a hidden page takes texts and files as from a person, and nothing holds it
 	await left
 	expect([page.url, await run('document.title')]).toEqual([`${site.url}/other`, 'Page'])
 	await expect(page.load('http://127.0.0.1:9/', 10_000)).rejects.toThrow('page load failed: net::ERR_')
+	await expect(page.load(`${site.url}/never`, 500)).rejects.toThrow('nothing came')
 
 	const crashed = expect(run('new Promise(() => {})')).rejects.toThrow('crashed')
 	page.call('Page.crash').catch(() => {})
@@ -140,6 +142,7 @@ test('windows of one profile stand side by side, and one that a killed app has l
 	const windows = await Promise.all([profile.open(size), profile.open(size)])
 	await Promise.all(windows.map((window) => window.load(`${site.url}/who`, 10_000)))
 	await windows[0]!.close()
+	await expect(windows[0]!.run('innerWidth', 10_000)).rejects.toThrow('closed')
 	expect(await windows[1]!.run('innerWidth', 10_000)).toBe(size.width)
 	await windows[1]!.close()
 

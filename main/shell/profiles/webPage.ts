@@ -175,16 +175,16 @@ export class DrivenPage implements WebPage {
 
 	/** The browser itself answers nothing about a page that is gone meanwhile, or hangs. */
 	private async answerOf<Answer>(answer: Promise<Answer>, timeoutMs: number): Promise<Answer> {
-		if (this.isClosed) throw new Error('The page was closed')
 		let timer: NodeJS.Timeout | undefined
 		let fail = (_: Error) => {}
 		const failed = new Promise<never>((_, reject) => {
 			fail = reject
 			timer = setTimeout(() => reject(new NoAnswerError(timeoutMs)), timeoutMs)
 		})
+		if (this.isClosed) fail(new Error('The page was closed'))
 		this.waiting.add(fail)
 		try {
-			return await Promise.race([answer, failed])
+			return await Promise.race([failed, answer])
 		} finally {
 			clearTimeout(timer)
 			this.waiting.delete(fail)

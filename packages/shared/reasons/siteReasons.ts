@@ -8,6 +8,7 @@ export const siteReasons = {
 		'No {site} (Web) account is usable — sign in from Settings (an account parked for quota also counts as unavailable).',
 
 	siteUnreachable: 'The site {host} could not be reached',
+	sitePageClosed: 'The browser that worked with this account was closed, or the account was signed out',
 	siteNotReady:
 		'{site} has not taken the order, and no quota was used. The account may be signed out, the site may want to be sure that a person is there, or it may have changed: "Sign in" in Settings → AI providers shows which',
 	siteNotFollowed:

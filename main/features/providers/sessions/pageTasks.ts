@@ -60,8 +60,12 @@ export async function runPageTask<Tools, Result>(task: PageTask<Tools, Result>):
 }
 
 async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<Result> {
-	const { accountId, url, signal, isFresh } = task
-	const page = await hiddenPageOf(accountId, signal)
+	const { accountId, url, isFresh } = task
+	const page = await hiddenPageOf(accountId, task.signal)
+	// Somebody signs the account out, say.
+	const gone = new AbortController()
+	void page.closed.then(() => gone.abort(new Error(reason('sitePageClosed'))))
+	const signal = AbortSignal.any([gone.signal, ...(task.signal ? [task.signal] : [])])
 	const work = async () => {
 		await task.prepare?.()
 		const age = performance.now() - (loadedAt.get(accountId) ?? Number.NEGATIVE_INFINITY)
@@ -69,7 +73,7 @@ async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<
 			await page.load(url, LOAD_TIMEOUT_MS).catch(throwUnreachable(url))
 			loadedAt.set(accountId, performance.now())
 		}
-		return await task.work(toSitePage(page, task))
+		return await task.work(toSitePage(page, { ...task, signal }))
 	}
 	const working = work()
 	atWork.set(
@@ -78,6 +82,9 @@ async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<
 	)
 	try {
 		return await working
+	} catch (error) {
+		gone.signal.throwIfAborted()
+		throw error
 	} finally {
 		atWork.delete(accountId)
 		await page.close()
@@ -99,9 +106,9 @@ function hiddenPageOf(accountId: string, signal?: AbortSignal): Promise<WebPage>
 }
 
 function toSitePage<Tools>(page: WebPage, { accountId, tools, signal }: PageTask<Tools, unknown>): SitePage<Tools> {
-	const run: SitePage<Tools>['run'] = (run, ...args) => {
+	const run: SitePage<Tools>['run'] = async (run, ...args) => {
 		signal?.throwIfAborted()
-		return page.run(scriptOf(tools, run, ...args), ANSWER_TIMEOUT_MS)
+		return await page.run(scriptOf(tools, run, ...args), ANSWER_TIMEOUT_MS)
 	}
 	const pause = (ms: number) => sleep(ms, undefined, { signal })
 	return {

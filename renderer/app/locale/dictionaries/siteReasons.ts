@@ -9,6 +9,7 @@ export const siteReasonTexts: Record<SiteReasonName, string> = {
 	siteNoAccount: '没有可用的 {site}（Web）账号，请在设置中登录（额度用完的账号也暂不可用）。',
 
 	siteUnreachable: '无法连接网站 {host}',
+	sitePageClosed: '使用该账号的浏览器已关闭，或账号已退出登录',
 	siteNotReady:
 		'{site} 没有接受这次生成，也没有消耗额度。可能是账号已退出登录、网站要求人工验证，或网站已改版：在 设置 → AI 服务商 中点「登录」即可查看',
 	siteNotFollowed:
