@@ -106,10 +106,8 @@ function hiddenPageOf(accountId: string, signal?: AbortSignal): Promise<WebPage>
 }
 
 function toSitePage<Tools>(page: WebPage, { accountId, tools, signal }: PageTask<Tools, unknown>): SitePage<Tools> {
-	const run: SitePage<Tools>['run'] = async (run, ...args) => {
-		signal?.throwIfAborted()
-		return await page.run(scriptOf(tools, run, ...args), ANSWER_TIMEOUT_MS)
-	}
+	const run: SitePage<Tools>['run'] = (run, ...args) =>
+		signal?.aborted ? Promise.reject(signal.reason) : page.run(scriptOf(tools, run, ...args), ANSWER_TIMEOUT_MS)
 	const pause = (ms: number) => sleep(ms, undefined, { signal })
 	return {
 		accountId,

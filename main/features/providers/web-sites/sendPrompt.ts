@@ -74,20 +74,23 @@ export async function sendPrompt(page: ComposerPage, { name, text, sending, pres
 	await writePrompt(page, name, text)
 	const words = beginningOf(text)
 	const before = await page.run(readTraces, words)
+	const isTaken = async () => {
+		// A page that is gone may have taken the order along.
+		const now = await page.run(readTraces, words).catch(() => undefined)
+		return !now || haveChanged(now, before)
+	}
 	await sending.begin()
 	for (let presses = 0; presses < PRESSES; presses++) {
 		try {
 			await press()
 		} catch (error) {
-			if (presses === 0) throw error
-			// It could be pressed before: the site is still at it.
+			if (presses === 0 && !(await isTaken())) throw error
+			// What could be pressed before and can't any more is at work.
 			sending.isSent = true
 			return
 		}
 		for (let looks = 0; looks < LOOKS; looks++) {
-			// A page that has gone elsewhere may have taken the order along.
-			const now = await page.run(readTraces, words).catch(() => undefined)
-			sending.isSent = !now || haveChanged(now, before)
+			sending.isSent = await isTaken()
 			if (sending.isSent) return
 			await page.pause(300)
 		}
