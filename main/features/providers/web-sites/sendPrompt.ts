@@ -89,11 +89,13 @@ export async function sendPrompt(page: ComposerPage, { name, text, sending, pres
 			sending.isSent = true
 			return
 		}
+		// Whoever ends this now must not send it again elsewhere.
+		sending.isSent = true
 		for (let looks = 0; looks < LOOKS; looks++) {
-			sending.isSent = await isTaken()
-			if (sending.isSent) return
+			if (await isTaken()) return
 			await page.pause(300)
 		}
+		sending.isSent = false
 	}
 	await fail(page, `${name} never accepted the message — the composer kept its text`)
 }
