@@ -123,7 +123,6 @@ test('a hidden page takes texts and files as from a person, and nothing holds it
 	await left
 	expect([page.url, await run('document.title')]).toEqual([`${site.url}/other`, 'Page'])
 	await expect(page.load('http://127.0.0.1:9/', 10_000)).rejects.toThrow('page load failed: net::ERR_')
-	await expect(page.load(`${site.url}/never`, 500)).rejects.toThrow('nothing came')
 
 	const crashed = expect(run('new Promise(() => {})')).rejects.toThrow('crashed')
 	page.call('Page.crash').catch(() => {})
@@ -132,6 +131,7 @@ test('a hidden page takes texts and files as from a person, and nothing holds it
 	const next = await profiles.of('persist:prov:b').hidden()
 	await next.load(`${site.url}/form`, 10_000)
 	expect(await next.run('document.title', 10_000)).toBe('Form')
+	await expect(next.load(`${site.url}/never`, 500)).rejects.toThrow('nothing came')
 }, 90_000)
 
 test('windows of one profile stand side by side, and one that a killed app has left is closed with what it knows', async () => {

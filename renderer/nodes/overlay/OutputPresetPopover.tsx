@@ -65,7 +65,9 @@ export function OutputPresetPopover({ node, task, onDone }: ChoicesProps) {
 
 	const toLabel = ({ aspectRatio: aspect, resolution: res, imageCount: count, durationSec, audio }: OutputPresets) => {
 		if (!offered.includes('resolution') && kind.presets.includes('resolution')) {
-			return [aspect, offered.includes('durationSec') && `${durationSec}s`].filter(Boolean).join(' · ')
+			const length = offered.includes('durationSec') && `${durationSec}s`
+			const pictures = offered.includes('imageCount') && count > 1 && count + t('node.overlay.image.preset.countUnit')
+			return [aspect, length, pictures].filter(Boolean).join(' · ')
 		}
 		if (kind.presets.includes('durationSec')) {
 			const audioSuffix = audio ? t('node.overlay.video.preset.audioSuffix') : ''
