@@ -37,33 +37,33 @@ export function AccountRow({ account, isDisabled, act, open }: AccountRowProps) 
 	return (
 		<li className="flex min-h-10 items-center gap-2.5 py-1 pr-1.5 pl-3">
 			<span aria-hidden className={cn('size-2 shrink-0 rounded-full', STATUS_DOTS[status])} />
-			{typedName === undefined ? (
-				<span className="min-w-0 truncate">{name}</span>
-			) : (
-				<Input
-					autoFocus
-					aria-label={t('provider.session.rename.title')}
-					placeholder={t('provider.session.rename.placeholder')}
-					maxLength={ACCOUNT_LABEL_MAX}
-					value={typedName}
-					onChange={(event) => setTypedName(event.target.value)}
-					onBlur={rename}
-					onKeyDown={(event) => {
-						if (event.nativeEvent.isComposing) return
-						if (event.key === 'Enter') rename()
-						if (event.key !== 'Escape') return
-						// Only the renaming ends, not the window.
-						event.preventDefault()
-						setTypedName(undefined)
-					}}
-					className="h-7 max-w-56"
-				/>
-			)}
-			<span
-				className={cn('min-w-0 flex-1 truncate text-xs', parkedUntil ? 'text-warning-ink' : 'text-muted-foreground')}
-			>
-				<AccountState account={account} />
-			</span>
+			<div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
+				{typedName === undefined ? (
+					<span className="max-w-full truncate">{name}</span>
+				) : (
+					<Input
+						autoFocus
+						aria-label={t('provider.session.rename.title')}
+						placeholder={t('provider.session.rename.placeholder')}
+						maxLength={ACCOUNT_LABEL_MAX}
+						value={typedName}
+						onChange={(event) => setTypedName(event.target.value)}
+						onBlur={rename}
+						onKeyDown={(event) => {
+							if (event.nativeEvent.isComposing) return
+							if (event.key === 'Enter') rename()
+							if (event.key !== 'Escape') return
+							// Only the renaming ends, not the window.
+							event.preventDefault()
+							setTypedName(undefined)
+						}}
+						className="h-7 max-w-56"
+					/>
+				)}
+				<span className={cn('max-w-full text-xs', parkedUntil ? 'text-warning-ink' : 'text-muted-foreground')}>
+					<AccountState account={account} />
+				</span>
+			</div>
 			<IconButton
 				size="sm"
 				disabled={isDisabled}

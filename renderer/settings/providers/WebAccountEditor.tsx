@@ -35,7 +35,7 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 	const { session } = ipcClient.providers
 
 	return (
-		<div className="grid gap-3 border-border border-t bg-background/60 px-3.5 py-3.5">
+		<div className="grid grid-cols-1 gap-3 border-border border-t bg-background/60 px-3.5 py-3.5">
 			<div className="flex flex-wrap items-center gap-2">
 				<Button
 					look={accounts.length === 0 ? 'primary' : 'outline'}
@@ -71,9 +71,9 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 			</div>
 			{error && <ErrorLine>{error}</ErrorLine>}
 			{accounts.length > 0 && (
-				<section className="grid gap-1.5">
+				<section className="grid grid-cols-1 gap-1.5">
 					<h3 className="font-medium">{t('provider.session.accounts')}</h3>
-					<ul className="grid divide-y rounded-lg border">
+					<ul className="grid grid-cols-1 divide-y rounded-lg border">
 						{accounts.map((account) => (
 							<AccountRow
 								key={account.providerId}
