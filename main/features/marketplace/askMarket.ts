@@ -8,18 +8,26 @@ const SILENCE_MS = 30_000
 const silentUntil = new Map<string, number>()
 const answeredAt = new Map<string, number>()
 
+interface Question {
+	maxMb: number
+	headers?: Record<string, string>
+	/** Somebody waits for this one answer: it is asked for even if the host was silent a moment ago. */
+	isUrgent?: boolean
+}
+
 /** What a stranger's server sends is over soon, and fits into the memory. */
 export async function askMarket(
 	url: string,
-	{ maxMb, headers }: { maxMb: number; headers?: Record<string, string> },
+	{ maxMb, headers, isUrgent = false }: Question,
 ): Promise<{ response: Response; body: Buffer }> {
 	const { host } = new URL(url)
 	const askedAt = Date.now()
-	if (askedAt < (silentUntil.get(host) ?? 0)) throw new Error(`${host} has not answered of late`)
+	if (!isUrgent && askedAt < (silentUntil.get(host) ?? 0)) throw new Error(`${host} has not answered of late`)
 	const signal = AbortSignal.timeout(TIMEOUT_MS)
 	try {
 		const response = await pluginFetch(url, { headers, signal, cache: 'no-store' })
 		answeredAt.set(host, Date.now())
+		silentUntil.delete(host)
 		const body = await readBodyCapped(response, maxMb * 1024 * 1024, signal)
 		return { response, body }
 	} catch (error) {

@@ -99,18 +99,21 @@ test('after a refusal the code host is left alone until the time it names', asyn
 	expect(await countAll()).toHaveLength(9)
 })
 
-test('a host that never answers is not waited for again and again, but asked anew after a while', async () => {
+test('a host that never answers is not waited for again and again, but asked anew after a while, for the catalog at once', async () => {
 	vi.useFakeTimers({ toFake: ['Date'] })
 	const { timeout } = AbortSignal
 	vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout.call(AbortSignal, 300))
 	const repos = Array.from({ length: 40 }, (_, at) => `mei/${at}`)
 	for (const repo of repos) host.release({ repo, manifest })
 	const readAll = async () => (await Promise.all(repos.map((repo) => ask('releaseManifest', repo)))).filter(Boolean)
-	host.misbehave(/manifest/, () => ({ afterMs: 2000 }))
+	host.publish({ repo, manifest })
+	host.misbehave(/./, () => ({ afterMs: 2000 }))
 	expect(await readAll()).toEqual([])
 	expect(asked('latest/download/manifest.json')).toBeLessThan(10)
 	host.behave()
 	vi.mocked(AbortSignal.timeout).mockRestore()
+	// Somebody opens the market again.
+	expect(await ask('list')).toHaveLength(1)
 	vi.setSystemTime(Date.now() + 30_000)
 	expect(await readAll()).toHaveLength(40)
 })

@@ -40,7 +40,7 @@ let catalog: RegistryEntry[] | undefined
 
 const fetchRegistry = keepAnswers(
 	async (url): Promise<RegistryEntry[]> => {
-		const { response, body } = await askMarket(url, { maxMb: MAX_MB })
+		const { response, body } = await askMarket(url, { maxMb: MAX_MB, isUrgent: true })
 		assertOk(response)
 		catalog = registry.parse(JSON.parse(body.toString())).plugins
 		return catalog

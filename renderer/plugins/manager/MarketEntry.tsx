@@ -54,7 +54,7 @@ export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void 
 			}
 			description={description}
 			actions={<EntryButtons {...shown} actions={actions} />}
-			error={error || actions.error}
+			error={error || actions.error || installed?.state.lastError}
 			onOpen={onOpen}
 		>
 			{installed?.isOn && <ThemeChoices pluginId={entry.id} />}
@@ -84,7 +84,7 @@ export function MarketEntryPage({ onBack, ...shown }: EntryProps & { onBack(): v
 			}
 			themes={installed?.isOn ? <ThemeChoices pluginId={entry.id} /> : <ThemePreviewLine repo={entry.repo} />}
 			actions={<EntryButtons {...shown} actions={actions} />}
-			error={error || actions.error}
+			error={error || actions.error || installed?.state.lastError}
 			onBack={onBack}
 		>
 			<ReadmeCard repo={entry.repo} />

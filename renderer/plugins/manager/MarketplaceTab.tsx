@@ -17,6 +17,9 @@ export const ThemesTab = ({ isShown }: ManagerTabProps) => (
 	<MarketplaceTab isShown={isShown} isOffered={(release) => release?.theme !== undefined} />
 )
 
+/** Of a long list, people see so many at first, and so many more each time they ask. */
+const PAGE = 50
+
 interface MarketplaceTabProps extends ManagerTabProps {
 	isOffered(release: PluginManifest | null | undefined): boolean
 }
@@ -29,6 +32,7 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 	/** Undefined for all. */
 	const [category, setCategory] = useState<string>()
 	const [openId, setOpenId] = useState<string>()
+	const [atMost, setAtMost] = useState(PAGE)
 	useEffect(() => {
 		if (isShown) void loadMarket()
 	}, [isShown])
@@ -71,13 +75,20 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 				</div>
 				<Categories chosen={category} onChoose={setCategory} />
 				{found.length > 0 ? (
-					<Card>
-						<ul className="divide-y">
-							{found.map((entry) => (
-								<MarketEntry key={entry.id} {...propsOf(entry)} onOpen={() => setOpenId(entry.id)} />
-							))}
-						</ul>
-					</Card>
+					<>
+						<Card>
+							<ul className="divide-y">
+								{found.slice(0, atMost).map((entry) => (
+									<MarketEntry key={entry.id} {...propsOf(entry)} onOpen={() => setOpenId(entry.id)} />
+								))}
+							</ul>
+						</Card>
+						{found.length > atMost && (
+							<Button onClick={() => setAtMost(atMost + PAGE)} className="justify-self-center">
+								{t('marketTab.more')}
+							</Button>
+						)}
+					</>
 				) : isStillLoading ? (
 					<EmptyState icon={<Spinner />} title={t('marketTab.loading')} />
 				) : entries.length > 0 ? (
@@ -94,6 +105,8 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 	)
 }
 
+const MAX_CATEGORIES = 40
+
 function Categories({ chosen, onChoose }: { chosen?: string; onChoose(category?: string): void }) {
 	const { t } = useLocale()
 	const releases = useMarket((market) => market.releases)
@@ -105,6 +118,7 @@ function Categories({ chosen, onChoose }: { chosen?: string; onChoose(category?:
 				{t('marketTab.categoryAll')}
 			</Chip>
 			{[...all]
+				.slice(0, MAX_CATEGORIES)
 				.sort((one, other) => one.localeCompare(other, 'zh-CN'))
 				.map((category) => (
 					<Chip key={category} pressed={category === chosen} onClick={() => onChoose(category)}>

@@ -27,12 +27,18 @@ interface PluginEntryProps {
 
 /** A plugin in a list. */
 export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ...rest }: PluginEntryProps) => (
-	<li className={cn('relative grid gap-2 px-4 py-3 transition-colors', onOpen && 'hover:bg-accent/50', className)}>
+	<li
+		className={cn(
+			'relative grid grid-cols-1 gap-2 px-4 py-3 transition-colors',
+			onOpen && 'hover:bg-accent/50',
+			className,
+		)}
+	>
 		<div className="flex items-start gap-3">
 			<span className="mt-px grid size-8 shrink-0 place-items-center rounded-md bg-muted text-muted-foreground">
 				{icon}
 			</span>
-			<div className="grid min-w-0 flex-1 gap-0.5">
+			<div className="grid min-w-0 flex-1 grid-cols-1 gap-0.5">
 				<div className="flex min-h-5 flex-wrap items-center gap-x-2 gap-y-1">
 					{onOpen ? (
 						// Its ::after covers the entry: buttons may not stand inside a button.
@@ -48,7 +54,7 @@ export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ..
 					)}
 					{badges}
 				</div>
-				{rest.facts && <div className="text-muted-foreground text-xs">{rest.facts}</div>}
+				{rest.facts && <div className="wrap-anywhere text-muted-foreground text-xs">{rest.facts}</div>}
 				{rest.description && <p className="line-clamp-2 wrap-anywhere text-muted-foreground">{rest.description}</p>}
 			</div>
 			<div className="relative flex shrink-0 items-center gap-1">{actions}</div>

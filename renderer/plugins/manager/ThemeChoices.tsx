@@ -2,10 +2,8 @@ import { Check } from 'lucide-react'
 import type { ThemeRecord } from '#shared'
 import { useLocale } from '../../app/locale'
 import { useTheme } from '../../app/theme'
-import { Badge, Button, ColorStrip, endToast, toast } from '../../ui'
+import { Badge, Button, ColorStrip } from '../../ui'
 import { isOfPlugin } from '../registries/pluginUiRegistry'
-
-const OTHER_LOOK = 'theme-of-other-look'
 
 /** The themes that an enabled plugin has brought: each can take the place of the look that it is made for. */
 export function ThemeChoices({ pluginId }: { pluginId: string }) {
@@ -32,23 +30,8 @@ function ThemeChoice({ theme: { id, label, appearance, preview }, isNamed }: The
 	const { prefs, resolved, setSlotTheme, setMode } = useTheme()
 	const isChosen = id === (appearance === 'dark' ? prefs.darkTheme : prefs.lightTheme)
 
-	const apply = () => {
-		setSlotTheme(appearance, id)
-		if (resolved === appearance) return
-		// Nothing changes on screen: people would wonder whether it worked.
-		const change = () => {
-			setMode(appearance)
-			endToast(OTHER_LOOK)
-		}
-		const action = (
-			<Button size="sm" onClick={change}>
-				{t(`themeChoice.switch.${appearance}`)}
-			</Button>
-		)
-		toast(t(`themeChoice.waits.${appearance}`, { name: label }), 'info', { id: OTHER_LOOK, action })
-	}
 	return (
-		<div className="flex items-center gap-2">
+		<div className="flex flex-wrap items-center gap-2">
 			<ColorStrip colors={preview} />
 			{isNamed && <span>{label}</span>}
 			{isChosen ? (
@@ -57,8 +40,14 @@ function ThemeChoice({ theme: { id, label, appearance, preview }, isNamed }: The
 					{t(`themeChoice.chosen.${appearance}`)}
 				</Badge>
 			) : (
-				<Button size="sm" onClick={apply}>
+				<Button size="sm" onClick={() => setSlotTheme(appearance, id)}>
 					{t(appearance === 'dark' ? 'marketTab.applyDark' : 'marketTab.applyLight')}
+				</Button>
+			)}
+			{/* Nothing has changed on screen: people would wonder whether it worked. */}
+			{isChosen && resolved !== appearance && (
+				<Button size="sm" onClick={() => setMode(appearance)}>
+					{t(`themeChoice.switch.${appearance}`)}
 				</Button>
 			)}
 		</div>

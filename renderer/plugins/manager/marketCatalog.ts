@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { errorText, type PluginManifest, type RegistryEntry, releaseZipUrl } from '#shared'
+import { errorText, type PluginManifest, type RegistryEntry, releaseZipUrl, tasksInTurn } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { refreshPlugins } from './installedPlugins'
 
@@ -37,8 +37,8 @@ export async function loadMarket(): Promise<void> {
 	}
 	const { entries, releases, downloads } = useMarket.getState()
 	for (const { id, repo } of entries) {
-		if (!releases[id]) void readInto('releases', id, releaseManifest.invoke(repo).then(withFewCategories), null)
-		if (!downloads[id]) void readInto('downloads', id, downloadCount.invoke(repo), 0)
+		if (!releases[id]) void readInto('releases', id, async () => withFewCategories(await releaseManifest.invoke(repo)))
+		if (!downloads[id]) void readInto('downloads', id, () => downloadCount.invoke(repo))
 	}
 }
 
@@ -51,14 +51,40 @@ function withFewCategories(release: PluginManifest | null): PluginManifest | nul
 	return release && { ...release, categories: categories?.slice(0, MAX_CATEGORIES) }
 }
 
-async function readInto<Name extends 'releases' | 'downloads'>(
+const OTHERWISE = { releases: null, downloads: 0 }
+type Fact = keyof typeof OTHERWISE
+
+/** A market may have thousands of entries. */
+const inTurn = { releases: tasksInTurn(8), downloads: tasksInTurn(8) }
+const underWay = new Set<string>()
+const ANSWERS_PER_SHOW_MS = 100
+let arrived: Pick<Market, Fact> | undefined
+
+async function readInto<Name extends Fact>(
 	name: Name,
 	id: string,
-	answer: Promise<Market[Name][string]>,
-	otherwise: Market[Name][string],
+	ask: () => Promise<Market[Name][string]>,
 ): Promise<void> {
-	const known = await answer.catch(() => otherwise)
-	useMarket.setState((market) => ({ [name]: { ...market[name], [id]: known } }))
+	const question = `${name} ${id}`
+	if (underWay.has(question)) return
+	underWay.add(question)
+	const answer = await inTurn[name](ask).catch(() => OTHERWISE[name])
+	underWay.delete(question)
+	if (!arrived) {
+		arrived = { releases: {}, downloads: {} }
+		setTimeout(showArrived, ANSWERS_PER_SHOW_MS)
+	}
+	Object.assign(arrived[name], { [id]: answer })
+}
+
+/** What has arrived meanwhile is shown at once: each time, the whole list is looked through. */
+function showArrived(): void {
+	const { releases, downloads } = useMarket.getState()
+	useMarket.setState({
+		releases: { ...releases, ...arrived?.releases },
+		downloads: { ...downloads, ...arrived?.downloads },
+	})
+	arrived = undefined
 }
 
 const setInstall = (id: string, install: Market['installs'][string] | undefined): void =>

@@ -123,20 +123,13 @@ export const plugins = {
 
 	'themeChoice.chosen.light': ['浅色主题使用中', 'Your light theme'],
 	'themeChoice.chosen.dark': ['深色主题使用中', 'Your dark theme'],
-	'themeChoice.waits.light': [
-		'「{name}」已设为浅色主题。现在显示的是深色外观。',
-		'"{name}" is your light theme now. The dark look is on at the moment.',
-	],
-	'themeChoice.waits.dark': [
-		'「{name}」已设为深色主题。现在显示的是浅色外观。',
-		'"{name}" is your dark theme now. The light look is on at the moment.',
-	],
 	'themeChoice.switch.light': ['切换到浅色', 'Switch to light'],
 	'themeChoice.switch.dark': ['切换到深色', 'Switch to dark'],
 
 	'marketTab.applyLight': ['应用到浅色', 'Apply to light'],
 	'marketTab.applyDark': ['应用到深色', 'Apply to dark'],
 	'marketTab.themePreview': ['主题预览', 'Theme preview'],
+	'marketTab.more': ['显示更多', 'Show more'],
 	'marketTab.browse': [
 		'插件市场 · 所有插件均托管在作者各自的 GitHub 仓库，目录来自 ',
 		"Plugin marketplace · All plugins are hosted on each author's GitHub repo, catalog sourced from ",
