@@ -3,6 +3,7 @@ import {
 	PUBLISH_PLATFORMS,
 	type PublishKind,
 	type PublishMedia,
+	type PublishOutcome,
 	type PublishOutcomes,
 	type PublishPlatform,
 } from '#shared'
@@ -20,6 +21,8 @@ export interface PublishRun {
 	error?: string
 	/** The film or the pictures, as `markOfMedia` knows them again. */
 	media?: string[]
+	/** What the node has posted before, the latest first. */
+	earlier?: Pick<PublishRun, 'media' | 'results'>[]
 }
 
 export interface PublishSettings {
@@ -104,7 +107,22 @@ export const markOfMedia = ({ video, images }: PostMedia): string[] =>
 
 const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '')
 
-export const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
+const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
 	mark.length === other.length && mark.every((url) => other.includes(url))
+
+const MOST_REMEMBERED = 100
+
+/** Who got these media from this node, and all else that it has posted. */
+export function recallPosts(
+	mark: readonly string[],
+	{ media, results, earlier = [] }: PublishRun = {},
+): { results: PublishOutcomes; earlier: PublishRun['earlier'] } {
+	const posts = [{ media, results }, ...earlier].filter((post) => Object.values(post.results ?? {}).some(isSettled))
+	const same = posts.find((post) => isSameMedia(mark, post.media))
+	return { results: same?.results ?? {}, earlier: posts.filter((post) => post !== same).slice(0, MOST_REMEMBERED) }
+}
+
+/** The post is there, or may be. */
+export const isSettled = ({ status }: PublishOutcome): boolean => status === 'ok' || status === 'unknown'
 
 export const shortId = (id: string): string => `${id.slice(0, 8)}…`

@@ -38,7 +38,7 @@ const asked = new Map<string, () => void>()
 export async function startPublishRun(
 	nodeId: string,
 	request: Omit<PublishRequest, 'jobId'>,
-	run: Pick<PublishRun, 'media' | 'results'>,
+	run: Pick<PublishRun, 'media' | 'results' | 'earlier'>,
 ): Promise<void> {
 	const jobId = newUuid()
 	const ended = new Promise<void>((resolve) => asked.set(jobId, resolve))

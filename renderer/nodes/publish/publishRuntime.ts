@@ -1,11 +1,4 @@
-import {
-	errorText,
-	type PublishAccount,
-	type PublishData,
-	type PublishKind,
-	type PublishOutcomes,
-	reason,
-} from '#shared'
+import { errorText, type PublishAccount, type PublishData, type PublishKind, reason } from '#shared'
 import { readStoredLocale, translateStored } from '../../app/locale'
 import { accountName } from '../../app/publishing/accountName'
 import { loadPublishLists, usePublishLists } from '../../app/publishing/publishLists'
@@ -16,16 +9,17 @@ import { collectUpstreamAssets } from '../references/upstreamAssets'
 import { loadPublishAdapters } from './loadPublishAdapters'
 import {
 	isPublishing,
-	isSameMedia,
+	isSettled,
 	markOfMedia,
 	type PostMedia,
 	type PublishSettings,
 	postMedia,
 	publishSettings,
+	recallPosts,
 	upstreamMedia,
 } from './publishData'
 import { startPublishRun } from './publishRuns'
-import { adapterKeyOf, canTake, chosenAccounts, findPosted, isSettled, withoutRepeats } from './publishTargets'
+import { adapterKeyOf, canTake, chosenAccounts, findPosted, withoutRepeats } from './publishTargets'
 
 /** What the node would post as things are: what its data says of the wires may be old. */
 function readPost(nodeId: string): { settings: PublishSettings; media: PostMedia } {
@@ -71,9 +65,8 @@ async function publish(nodeId: string): Promise<boolean> {
 	// What the form shows, and nobody whom the settings have added since.
 	const { accounts } = usePublishLists.getState()
 	const targets = findTargets(settings, media.kind)
-	const { lastRun } = settings
 	const mark = markOfMedia(media)
-	const results: PublishOutcomes = (isSameMedia(mark, lastRun?.media) && lastRun?.results) || {}
+	const { results, earlier } = recallPosts(mark, settings.lastRun)
 
 	if (!(await isDue(settings.scheduledAt))) return false
 	const { posted, unknown, left } = findPosted(targets, results, accounts)
@@ -96,7 +89,7 @@ async function publish(nodeId: string): Promise<boolean> {
 			data: buildPost(settings, media),
 			adapters: used,
 		},
-		{ media: mark, results: Object.fromEntries(kept) },
+		{ media: mark, results: Object.fromEntries(kept), earlier },
 	)
 	return true
 }

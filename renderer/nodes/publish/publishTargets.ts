@@ -39,9 +39,6 @@ export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAcco
 		return account === (same.find(({ status }) => status === 'logged_in') ?? same[0])
 	})
 
-/** The post is there, or may be. */
-export const isSettled = ({ status }: PublishOutcome): boolean => status === 'ok' || status === 'unknown'
-
 /** Who has the post already, and where nobody knows. */
 export function findPosted(
 	targets: readonly PublishAccount[],

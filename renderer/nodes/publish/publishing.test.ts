@@ -108,10 +108,15 @@ test('each account gets a post once, unless people want it again', async () => {
 
 	// Another film is another post.
 	setBoard({ nodes: [film('vellora-asset://asset/hills.mp4'), nodeById('n')!] })
-	run = () => ({ a: FAILED, b: FAILED, c: FAILED })
+	run = () => ({ a: FAILED, b: FAILED, c: POSTED })
 	await publish()
 	expect(accountsOf(requests[3]!)).toBe('abc')
-	expect(lastRun()).toMatchObject({ results: { a: FAILED, b: FAILED, c: FAILED } })
+	expect(lastRun()).toMatchObject({ results: { a: FAILED, b: FAILED, c: POSTED } })
+
+	// The first one is still known.
+	setBoard({ nodes: [film('vellora-asset://asset/sea.mp4?w=2'), nodeById('n')!] })
+	expect(await publish(false)).toBe('Publish again to a, b, c?')
+	expect(requests).toHaveLength(4)
 })
 
 test('the node knows of its run before anybody is asked to post, and no undo takes that back', async () => {
