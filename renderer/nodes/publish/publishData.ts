@@ -3,7 +3,6 @@ import {
 	PUBLISH_PLATFORMS,
 	type PublishKind,
 	type PublishMedia,
-	type PublishOutcome,
 	type PublishOutcomes,
 	type PublishPlatform,
 } from '#shared'
@@ -112,17 +111,21 @@ const isSameMedia = (mark: readonly string[], other: readonly string[] = []): bo
 
 const MOST_REMEMBERED = 100
 
-/** Who got these media from this node, and all else that it has posted. */
-export function recallPosts(
-	mark: readonly string[],
-	{ media, results, earlier = [] }: PublishRun = {},
-): { results: PublishOutcomes; earlier: PublishRun['earlier'] } {
-	const posts = [{ media, results }, ...earlier].filter((post) => Object.values(post.results ?? {}).some(isSettled))
-	const same = posts.find((post) => isSameMedia(mark, post.media))
-	return { results: same?.results ?? {}, earlier: posts.filter((post) => post !== same).slice(0, MOST_REMEMBERED) }
+/** Who has these media from this node, or may have them; and all that it has posted, the latest first. */
+export function recallPosts(mark: readonly string[], { media, results, earlier = [] }: PublishRun = {}) {
+	const posts = [{ media, results }, ...earlier]
+		.map((post) => ({ media: post.media, results: onlySettled(post.results) }))
+		.filter((post) => Object.keys(post.results).length > 0)
+	const same = posts.filter((post) => isSameMedia(mark, post.media))
+	// A new try that failed doesn't take back what an earlier one has posted.
+	const known: PublishOutcomes = Object.assign({}, ...same.map((post) => post.results).reverse())
+	const others = posts.filter((post) => !same.includes(post))
+	const all = same.length > 0 ? [{ media: [...mark], results: known }, ...others] : others
+	return { results: known, earlier: all.slice(0, MOST_REMEMBERED) }
 }
 
-/** The post is there, or may be. */
-export const isSettled = ({ status }: PublishOutcome): boolean => status === 'ok' || status === 'unknown'
+/** Where the post is, or may be. */
+const onlySettled = (results: PublishOutcomes = {}): PublishOutcomes =>
+	Object.fromEntries(Object.entries(results).filter(([, { status }]) => status === 'ok' || status === 'unknown'))
 
 export const shortId = (id: string): string => `${id.slice(0, 8)}…`

@@ -40,6 +40,8 @@ export async function startPublishRun(
 	request: Omit<PublishRequest, 'jobId'>,
 	run: Pick<PublishRun, 'media' | 'results' | 'earlier'>,
 ): Promise<void> {
+	// Deleted, or left with its canvas: nobody would remember the post.
+	if (!nodeById(nodeId)) return
 	const jobId = newUuid()
 	const ended = new Promise<void>((resolve) => asked.set(jobId, resolve))
 	amendNode(nodeId, (node) => withRun(node, { ...run, jobId, startedAt: Date.now() }))

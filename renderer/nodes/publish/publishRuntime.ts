@@ -9,7 +9,6 @@ import { collectUpstreamAssets } from '../references/upstreamAssets'
 import { loadPublishAdapters } from './loadPublishAdapters'
 import {
 	isPublishing,
-	isSettled,
 	markOfMedia,
 	type PostMedia,
 	type PublishSettings,
@@ -79,9 +78,7 @@ async function publish(nodeId: string): Promise<boolean> {
 	const used = Object.fromEntries(Object.entries(adapters).filter(([key]) => keys.has(key)))
 	if (Object.keys(used).length === 0) throw new Error(reason('noPublishPlugin'))
 
-	const kept = Object.entries(results).filter(
-		([id, outcome]) => isSettled(outcome) && !due.some((account) => account.id === id),
-	)
+	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
 	await startPublishRun(
 		nodeId,
 		{

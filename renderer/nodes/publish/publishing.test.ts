@@ -103,20 +103,23 @@ test('each account gets a post once, unless people want it again', async () => {
 	expect(await publish(false)).toBe('Publish again to b?')
 	run = () => ({ b: POSTED })
 	await publish(true)
+	run = () => ({ a: FAILED })
+	expect(await publish(true)).toBe('Publish again to a, b, c?')
+	// That one failed, or never had its turn, changes nothing about the first post.
 	expect(await publish(false)).toBe('Publish again to a, b, c?')
-	expect(requests.map(accountsOf)).toEqual(['abc', 'c', 'b'])
+	expect(requests.map(accountsOf)).toEqual(['abc', 'c', 'b', 'abc'])
 
 	// Another film is another post.
 	setBoard({ nodes: [film('vellora-asset://asset/hills.mp4'), nodeById('n')!] })
 	run = () => ({ a: FAILED, b: FAILED, c: POSTED })
 	await publish()
-	expect(accountsOf(requests[3]!)).toBe('abc')
+	expect(accountsOf(requests[4]!)).toBe('abc')
 	expect(lastRun()).toMatchObject({ results: { a: FAILED, b: FAILED, c: POSTED } })
 
 	// The first one is still known.
 	setBoard({ nodes: [film('vellora-asset://asset/sea.mp4?w=2'), nodeById('n')!] })
 	expect(await publish(false)).toBe('Publish again to a, b, c?')
-	expect(requests).toHaveLength(4)
+	expect(requests).toHaveLength(5)
 })
 
 test('the node knows of its run before anybody is asked to post, and no undo takes that back', async () => {
