@@ -69,8 +69,7 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 			return isElsewhere(url, formUrl) ? await judge(url, formUrl, post, tools) : maybePosted(message)
 		}
 		if (error instanceof AdapterTimeoutError) return maybePosted(message)
-		const { status } = await askLogin(post, tools)
-		return { ok: false, status: 'failed', error: status === 'logged_out' ? reason('publishSignedOut') : message }
+		return { ok: false, status: 'failed', error: (await explainByAccount(post, tools)) ?? message }
 	} finally {
 		signal.removeEventListener('abort', closeWindow)
 		// One that has not opened yet may wait for something else to end.
@@ -90,6 +89,12 @@ export const maybePosted = (why: string): PublishOutcome => ({
 /** The account may have been removed meanwhile. */
 const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<LoginState> =>
 	verifyLogin(account.id).catch((error) => ({ status: 'unchecked', error: errorText(error) }))
+
+async function explainByAccount(post: Post, tools: PostingTools): Promise<string | undefined> {
+	const { status, error } = await askLogin(post, tools)
+	if (error === reason('noSuchPublishAccount', { id: post.account.id })) return reason('publishAccountGone')
+	return status === 'logged_out' ? reason('publishSignedOut') : undefined
+}
 
 /** Has the platform taken the post, now that it has left its form? */
 async function judge(url: string, formUrl: string, post: Post, tools: PostingTools): Promise<PublishOutcome> {

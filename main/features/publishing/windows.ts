@@ -52,8 +52,9 @@ export async function openPublishWindow(accountId: string, url: string, size = P
 		})
 		return { page, isClosed: () => isClosed, close }
 	} catch (error) {
+		const wasClosed = isClosed
 		await close()
-		throw error
+		throw wasClosed ? new Error(reason('publishWindowClosed')) : error
 	}
 }
 
