@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Board, StartedSession } from '../../packages/shared'
+import type { Board, StartedSession, TraceAnswer } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
@@ -22,7 +22,7 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
 	const canvasId = 'default-canvas'
-	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	const { sessionId, traceId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 
 	const add = (tempId: string, type: string, prompt: string) => ({
 		op: 'add_node',
@@ -47,4 +47,7 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	}, 40_000)
 	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
 	expect(order?.body.first_frame_image).toEqual(expect.any(String))
+	const { spans } = await call<TraceAnswer>(page, 'trace.query', { traceId })
+	const film = { status: 'ok', attributes: { modelId: 'MiniMax-Hailuo-02' } }
+	expect(spans.find(({ name }) => name === 'job.video_gen')).toMatchObject(film)
 })

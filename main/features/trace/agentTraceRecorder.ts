@@ -1,4 +1,4 @@
-import { type AgentEvent, errorText, type JobRecord, newUuid, type TraceSpan } from '#shared'
+import { type AgentEvent, errorText, type JobRecord, newUuid, reason, type TraceSpan } from '#shared'
 import { jobEngine } from '../jobs/jobEngine'
 import { textOf } from '../jobs/jobInput'
 import { spanStore } from './spanStore'
@@ -110,7 +110,7 @@ export class AgentTraceRecorder {
 		}
 	}
 
-	/** Call it when a generation has begun for the agent. Its span ends with the job, which may outlast the turn. */
+	/** Call it when a generation has begun for the agent, or waits. Its span ends with the job, which may outlast the turn. */
 	noteJob({ jobId, type, nodeId }: { jobId: string; type: string; nodeId?: string }): void {
 		const attributes = { 'job.type': type, ...(nodeId && { 'job.nodeId': nodeId }) }
 		if (this.#turn) this.#startWithin(this.#turn, `job.${type}`, attributes, jobId)
@@ -128,7 +128,11 @@ function append(attributes: Attributes, name: string, text: string): void {
 /** A generation's span tells what came of it, and what it cost. */
 export const followJobsInTraces = (): void => void jobEngine.onSettled(endJobSpan)
 
-function endJobSpan({ id, status, providerId, modelId, costUsd, error, result }: JobRecord): void {
+/** For a generation that waited for others, and for somebody's consent, when it will never begin. */
+export const dropJobFromTraces = (id: string): void => endJobSpan({ id, status: 'failed', error: reason('cancelled') })
+
+function endJobSpan(job: Pick<JobRecord, 'id' | 'status'> & Partial<JobRecord>): void {
+	const { id, status, providerId, modelId, costUsd, error, result } = job
 	const span = spanStore.find(id)
 	if (!span) return
 	const assetUrl = textOf(result?.assetUrl)

@@ -1,8 +1,10 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import type { JobRecord, PlannedOp } from '#shared'
+import { type JobRecord, newUuid, type PlannedOp } from '#shared'
 import { agentChainsFile } from '../../../core/paths'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
+import { AgentTraceRecorder } from '../../trace/agentTraceRecorder'
+import { spanStore } from '../../trace/spanStore'
 
 const { agentEvents } = await import('../agentEvents')
 const { jobStore } = await import('../../jobs/jobStore')
@@ -12,6 +14,7 @@ const plans = await import('./canvasPlans')
 const ops: PlannedOp[] = [{ op: 'update_node', id: 'film', patch: { label: 'Film' } }]
 const plan = (fields = {}) => ({ canvasId: 'a', ops, summary: 'Makes a film', ...fields })
 const chain = (waitJobId: string, nodeId = 'film') => ({
+	jobId: newUuid(),
 	nodeId,
 	jobType: 'video_gen',
 	input: { prompt: 'A cat', mode: 't2v' },
@@ -65,9 +68,15 @@ test('a plan waits for its own canvas, and is handed out once', async () => {
 
 test('what was started for a rejected plan is cancelled', async () => {
 	await jobStore.create(job('cat'))
-	const planId = plans.proposePlan(plan({ jobIds: ['cat'] }))
+	const film = chain('cat')
+	const trace = new AgentTraceRecorder({ canvasId: 'a', sessionId: 's' })
+	trace.take({ type: 'status', status: 'thinking' })
+	trace.noteJob({ ...film, type: 'video_gen' })
+	const planId = plans.proposePlan(plan({ jobIds: ['cat'], chains: [film] }))
 	expect(plans.rejectPlan(planId)).toBe(true)
 	await vi.waitFor(async () => expect(await jobStore.get('cat')).toMatchObject({ error: 'Cancelled by user' }), 10_000)
+	const cancelled = { status: 'error', attributes: { error: 'Cancelled by user' } }
+	expect(spanStore.find(film.jobId)).toMatchObject(cancelled)
 })
 
 test('a film that waits for a picture begins with it, as the job that its node knows', async () => {

@@ -2,6 +2,7 @@ import { type CanvasPlan, type CanvasPlanEvent, type JobRecord, newUuid, type Pl
 import { agentChainsFile } from '../../../core/paths'
 import { jobEngine } from '../../jobs/jobEngine'
 import { jobStore } from '../../jobs/jobStore'
+import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
 import { tellPages } from '../agentEvents'
 import { wakeForJob, wakeOf } from '../wakes'
 import { type ChainDraft, type PendingChain, PendingChains } from './pendingChains'
@@ -61,7 +62,7 @@ export const costOfOutsidePlans = (): number =>
 
 function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): CanvasPlanEvent {
 	const { canvasId, ops, summary, system, outside } = draft
-	const jobIds = [...(draft.jobIds ?? []), ...chains.flatMap(({ jobId }) => jobId ?? [])]
+	const jobIds = [...(draft.jobIds ?? []), ...chains.map(({ jobId }) => jobId)]
 	return {
 		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
 		...(jobIds.length > 0 && { jobIds }),
@@ -83,14 +84,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 		applied.delete(sessionId)
 		applied.set(sessionId, { planId, tempIds, appliedAt: Date.now() })
 	}
-	const waiting = chains.map((chain) => ({
-		jobId: newUuid(),
-		...chain,
-		planId,
-		canvasId,
-		sessionId,
-		createdAt: Date.now(),
-	}))
+	const waiting = chains.map((chain) => ({ ...chain, planId, canvasId, sessionId, createdAt: Date.now() }))
 	// Stored first: a node must not wait for what nobody will begin.
 	await pendingChains.add(waiting)
 	// What runs for the plan wakes the agent when it ends.
@@ -116,8 +110,9 @@ export function rejectPlan(planId: string): boolean {
 }
 
 /** Nobody can agree any more, so what runs for it is of no use. */
-function discard(planId: string, { jobIds = [] }: PlanDraft): void {
+function discard(planId: string, { jobIds = [], chains = [] }: PlanDraft): void {
 	pending.delete(planId)
+	for (const { jobId } of chains) dropJobFromTraces(jobId)
 	for (const jobId of jobIds) void jobEngine.cancel(jobId).catch(() => {})
 }
 

@@ -16,13 +16,11 @@ export interface ChainDraft {
 	input: JobInput
 	slots: ChainSlot[]
 	targetLabel: string
-	/** The job that it will be, when others of the same plan wait for that. */
-	jobId?: string
+	/** The job that it will be: others may wait for that. */
+	jobId: string
 }
 
 export interface PendingChain extends ChainDraft {
-	/** The job that it will be: the node waits for it from the beginning. */
-	jobId: string
 	planId: string
 	canvasId: string
 	sessionId?: string

@@ -65,7 +65,7 @@ export class LiveSession {
 			emit: (event) => this.#take(event),
 			cancelTurn: () => this.cancel(),
 			isOver: () => this.isOver,
-			onOrdered: (order) => this.#trace.noteJob(order),
+			onOrdered: (job) => this.#trace.noteJob(job),
 			tellFailure: ({ nodeId, label, error }) =>
 				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
 		})

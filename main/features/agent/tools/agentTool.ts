@@ -70,6 +70,7 @@ export interface Proposal {
 }
 
 export type GenerationOrder = Required<Pick<EnqueueRequest, 'jobId' | 'type' | 'input' | 'nodeId'>>
+export type OrderedJob = Omit<GenerationOrder, 'input'>
 
 export const succeed = (result: Record<string, unknown>): ToolResult => ({ ok: true, result })
 export const fail = (error: string, more: Partial<ToolResult> = {}): ToolResult => ({ ok: false, error, ...more })

@@ -1,13 +1,6 @@
 import { type AgentEvent, reason } from '#shared'
 import { nextCheckAttempt } from '../../media/outputChecks'
-import {
-	type AgentTool,
-	fail,
-	type GenerationOrder,
-	type ToolContext,
-	type ToolInput,
-	type ToolResult,
-} from './agentTool'
+import { type AgentTool, fail, type OrderedJob, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
 import { agentTools } from './agentTools'
 import { budgetBreach, costRefusal, exceeds, freshSpend } from './contract/budget'
 import { type JobContext, JobFolder, newJobDoc } from './contract/jobDoc'
@@ -27,8 +20,8 @@ export interface SessionToolsOptions {
 	/** Interrupts the agent's turn. */
 	cancelTurn(): void
 	isOver(): boolean
-	/** A generation has begun. */
-	onOrdered?(order: GenerationOrder): void
+	/** A generation has begun, or will once others have ended. */
+	onOrdered?(job: OrderedJob): void
 	/** A text that the agent asked for could not be written. */
 	tellFailure?: ToolContext['tellFailure']
 }

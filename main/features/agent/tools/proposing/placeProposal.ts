@@ -3,7 +3,7 @@ import { jobEngine } from '../../../jobs/jobEngine'
 import type { JobInput } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
 import { proposePlan } from '../../plans/canvasPlans'
-import type { GenerationOrder, Proposal } from '../agentTool'
+import type { OrderedJob, Proposal } from '../agentTool'
 import type { Modality } from './generationInput'
 
 export interface Placing {
@@ -14,8 +14,8 @@ export interface Placing {
 	reserve(costUsd: number): () => void
 	/** Can anybody still agree to the plan? */
 	isOver(): boolean
-	/** A generation has begun. */
-	onOrdered?(order: GenerationOrder): void
+	/** A generation has begun, or will once others have ended. */
+	onOrdered?(job: OrderedJob): void
 }
 
 /** Begins what the proposal generates and holds it for the person's consent: all of it or nothing. */
@@ -35,6 +35,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 		signal.throwIfAborted()
 		if (isOver()) throw new Error(reason('agentGone'))
 		const outside = sessionId === undefined ? { outside: true as const } : {}
+		for (const { jobId, jobType: type, nodeId } of chains) placing.onOrdered?.({ jobId, type, nodeId })
 		return proposePlan({ canvasId, sessionId, ops, summary, tempIds, jobIds: begun, chains, costUsd, ...outside })
 	} catch (error) {
 		release()
