@@ -60,6 +60,12 @@ test('whatever stands for itself closes what was growing', () => {
 	}
 })
 
+test('a failure that also comes as a notice is said once', () => {
+	const notice = (text: string): AgentEvent => ({ type: 'system_notice', text, tone: 'warning' })
+	const items = fold([{ type: 'error', message: 'Too many calls' }, notice('Too many calls'), notice('Ended')])
+	expect(textsOf(items)).toEqual(['error: Too many calls', 'system: Ended'])
+})
+
 test('a tool call keeps its place and its id', () => {
 	const items = fold([tool('Read a file'), say('Reading'), tool('Read cat.txt', 'done')])
 	expect(items).toHaveLength(2)

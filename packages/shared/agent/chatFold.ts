@@ -40,8 +40,12 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			const { title, rows, exhausted } = event
 			return append(items, { kind: 'checks', id: newId(), title, rows, ...(exhausted && { exhausted }) })
 		}
-		case 'system_notice':
+		case 'system_notice': {
+			const last = items.at(-1)
+			// Some failures come as a notice too.
+			if (last?.kind === 'error' && last.text === event.text) return [...items]
 			return append(items, { kind: 'system', id: newId(), text: event.text, tone: event.tone })
+		}
 		case 'permission_request': {
 			const { requestId, title, options } = event
 			return [...items, { kind: 'permission', id: newId(), requestId, title, options, state: 'pending' }]

@@ -115,6 +115,9 @@ const chinese: Record<ReasonName, string> = {
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
 const english: Partial<Record<ReasonName, string>> = {
 	taskLost: 'The app closed while this was being made. Generate it again.',
+	chainCancelled: '"{label}" was not generated: {cause}',
+	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
+	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
 	...publishReasonsInEnglish,
 }
 
