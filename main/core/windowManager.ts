@@ -46,18 +46,18 @@ export const setWindowThemeSlots = (slots: WindowThemeSlots): void => {
 	themeSlots = slots
 }
 
-export function activeThemeSlot(): ThemeWindowSlot | null {
+function activeThemeSlot(): ThemeWindowSlot | null {
 	if (!themeSlots) return null
 	const { mode, slots } = themeSlots
 	return slots[mode === 'auto' ? systemLook() : mode]
 }
 
-export const windowBackgroundColor = (): string => activeThemeSlot()?.background ?? BUILTIN_BACKGROUND[systemLook()]
+const windowBackgroundColor = (): string => activeThemeSlot()?.background ?? BUILTIN_BACKGROUND[systemLook()]
 
 const systemLook = () => (desktop().isDark ? 'dark' : 'light')
 
 /** A window without the colour still works, so a failure is no one's trouble. */
-export function applyWindowTheme(window: AppWindow): void {
+function applyWindowTheme(window: AppWindow): void {
 	window.setBackground(windowBackgroundColor()).catch(() => {})
 }
 

@@ -1,7 +1,7 @@
 /** As recipes and their folders may be called. */
 export const SKILL_NAME = /^[a-z0-9][a-z0-9-]*$/
 
-export interface SkillFile {
+interface SkillFile {
 	name?: string
 	description?: string
 	/** The recipe itself. */

@@ -62,7 +62,7 @@ export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
 export const clearRoute = (task: AiTask): Promise<void> =>
 	changeRoutes((routes) => routes.filter((route) => route.task !== task))
 
-export const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefined =>
+const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefined =>
 	TASK_NEEDS[task].defaultModels[vendorType]
 
 /**

@@ -7,7 +7,7 @@ import { type JobInput, textOf } from './jobInput'
 import { type JobStore, jobStore } from './jobStore'
 import { untilWritten } from './untilWritten'
 
-export interface SyncJobOptions {
+interface SyncJobOptions {
 	/** For who must know it before the work starts; a known one is refused. */
 	jobId?: string
 	nodeId?: string

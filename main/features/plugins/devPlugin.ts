@@ -37,9 +37,7 @@ function nextVersion(storedManifest: string): string {
 }
 
 /** The code runs as the body of a function, so it may wait for things and return early. */
-export const buildPlaygroundPluginSource = (
-	code: string,
-): string => `// Made by the hot playground: don't edit this file.
+const buildPlaygroundPluginSource = (code: string): string => `// Made by the hot playground: don't edit this file.
 // What is typed there is saved into this folder through \`plugins.saveDevPlugin\`.
 // It runs as a real plugin in every window; \`api\` gives it the calls of the older playground,
 // each of them answered by the app itself.

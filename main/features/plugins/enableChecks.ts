@@ -22,7 +22,7 @@ export async function assertPluginThemes(folder: string, manifest: PluginManifes
 	})
 }
 
-export interface UnmetDependency {
+interface UnmetDependency {
 	id: string
 	/** The lowest version that will do. */
 	requested: string
@@ -30,7 +30,7 @@ export interface UnmetDependency {
 	installedVersion?: string
 }
 
-export function findUnmetDependencies(
+function findUnmetDependencies(
 	{ dependencies = {} }: PluginManifest,
 	enabledVersions: ReadonlyMap<string, string>,
 ): UnmetDependency[] {

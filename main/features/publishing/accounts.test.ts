@@ -1,4 +1,5 @@
 import { writeFileSync } from 'node:fs'
+import { filter, firstValueFrom } from 'rxjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PublishAccount, PublishPlatform } from '#shared'
 import { publishAccountsFile } from '../../core/paths'
@@ -9,13 +10,15 @@ import {
 	removePublishAccount,
 	updatePublishAccount,
 } from './accounts'
-import { verifyPublishLogin } from './login'
+import { publishEvents } from './events'
+import { openPublishLogin, verifyPublishLogin } from './login'
+import { publishRouter } from './publishRouter'
 import { autoTagColor, clearTagColor, listPublishTags, setTagColor, setTagDescription, tagTextColor } from './tags'
 import { plainChromeUserAgent } from './windows'
 
-const sites = vi.hoisted(() => ({ answer: () => new Response() }))
+const sites = vi.hoisted(() => ({ answer: () => new Response(), signIn: async () => {} }))
 vi.mock('../../core/desktop', () => ({
-	desktop: () => ({ profiles: { of: () => ({ fetch: async () => sites.answer() }) } }),
+	desktop: () => ({ profiles: { of: () => ({ fetch: async () => sites.answer(), signIn: () => sites.signIn() }) } }),
 }))
 
 const store = (value: object) => writeFileSync(publishAccountsFile, JSON.stringify(value))
@@ -89,6 +92,23 @@ test.each<[PublishPlatform, string, Response, object]>([
 	const [account] = (await listPublishAccounts()) as [PublishAccount]
 	const { error: _error, ...kept } = state as { error?: string }
 	expect(account).toMatchObject({ ...kept, lastVerifiedAt: expect.any(Number) })
+})
+
+test('who can not sign in hears why', async () => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	sites.signIn = () => Promise.reject(new Error('No browser'))
+	const failure = firstValueFrom(publishEvents.pipe(filter(({ type }) => type === 'account:verified')))
+	const { accountId } = await openPublishLogin({ platform: 'douyin' })
+	expect(await failure).toMatchObject({ accountId, status: 'unchecked', error: 'No browser' })
+})
+
+test.each([
+	['https://site.example', true],
+	['--utility-cmd-prefix=sh', false],
+])('a browser is started with %s: %s', (homeUrl, isTaken) => {
+	const adapter = { platform: 'douyin', kind: 'video', injectUrl: 'https://site.example', fnSource: '() => {}' }
+	const adapters = { 'douyin:video': { ...adapter, homeUrl } }
+	expect(publishRouter.login.open.schema!.safeParse({ platform: 'douyin', adapters }).success).toBe(isTaken)
 })
 
 test('browsers call themselves Chrome and nothing more', () => {

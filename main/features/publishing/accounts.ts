@@ -65,9 +65,7 @@ export async function addPublishAccount(
 	return account
 }
 
-export type PublishAccountPatch = Partial<
-	Pick<PublishAccount, 'label' | 'tags' | 'profile' | 'status' | 'lastVerifiedAt'>
->
+type PublishAccountPatch = Partial<Pick<PublishAccount, 'label' | 'tags' | 'profile' | 'status' | 'lastVerifiedAt'>>
 
 /** Answers the changed account; null when there is none of this id. */
 export async function updatePublishAccount(

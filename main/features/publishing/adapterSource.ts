@@ -1,6 +1,6 @@
 import { type PublishAdapter, reason } from '#shared'
 
-const MAX_SOURCE_BYTES = 524_288
+export const MAX_SOURCE_BYTES = 524_288
 
 const FORBIDDEN_SOURCE_PATTERNS = [
 	/^\s*import\b/m,

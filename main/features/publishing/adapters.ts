@@ -30,12 +30,12 @@ export const BUILTIN_PUBLISH_ADAPTERS: readonly BuiltinAdapter[] = [
 ]
 
 export const listPublishAdapters = (): PublishAdapterEntry[] =>
-	BUILTIN_PUBLISH_ADAPTERS.map(({ key, platform, kind, homeUrl, loginCheck }) => ({
+	BUILTIN_PUBLISH_ADAPTERS.map(({ key, platform, kind, homeUrl }) => ({
 		key,
 		platform,
 		kind,
 		homeUrl,
-		hasLoginCheck: Boolean(loginCheck),
+		hasLoginCheck: true,
 	}))
 
 /** The first one of a platform; none for a platform that this release doesn't know. */

@@ -24,7 +24,7 @@ test('the assets of a run, and no others, can be read by who knows its token', a
 	expect(Buffer.from(await answer.arrayBuffer())).toEqual(png)
 	expect(await server.sizeOf(mine)).toBe(png.length)
 
-	const base = `http://127.0.0.1:${server.port}`
+	const base = new URL(server.urlFor(mine)).origin
 	const statusOf = async (url: string, method = 'GET') => (await fetch(url, { method })).status
 	expect(await statusOf(server.urlFor(foreign))).toBe(403)
 	for (const token of ['', 'x'.repeat(32), '文'.repeat(32)])

@@ -7,8 +7,6 @@ import { answerWithFile } from '../../shell'
 import { resolveAssetFile, sniffMimeType } from '../assets/assetBytes'
 
 export interface AssetServer {
-	port: number
-	token: string
 	urlFor(assetUrl: string): string
 	/** In bytes; 0 when it can't be read. */
 	sizeOf(assetUrl: string): Promise<number>
@@ -65,8 +63,6 @@ export async function startAssetServer(assetUrls: string[], folder: string): Pro
 	if (!port) throw new Error('asset server failed to bind')
 
 	return {
-		port,
-		token,
 		urlFor: (url) => `http://127.0.0.1:${port}/asset?u=${encodeURIComponent(url)}&t=${token}`,
 		sizeOf: (url) =>
 			fileOf(url).then(

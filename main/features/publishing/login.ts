@@ -1,4 +1,12 @@
-import { definedOnly, errorText, type PublishAdapter, type PublishPlatform, type PublishProfile, reason } from '#shared'
+import {
+	definedOnly,
+	errorText,
+	type PublishAccount,
+	type PublishAdapter,
+	type PublishPlatform,
+	type PublishProfile,
+	reason,
+} from '#shared'
 import { IpcError } from '../../core/errors'
 import { addPublishAccount, getPublishAccount, updatePublishAccount } from './accounts'
 import { builtinAdapterOf } from './adapters'
@@ -46,7 +54,7 @@ const signingIn = new Map<string, Promise<void>>()
 /** Resolves when the account's sign-in window is closed and its platform was asked; none while there is no window. */
 export const signInOf = (accountId: string): Promise<void> | undefined => signingIn.get(accountId)
 
-export interface LoginRequest {
+interface LoginRequest {
 	platform: PublishPlatform
 	label?: string
 	tags?: string[]
@@ -65,18 +73,20 @@ export async function openPublishLogin(request: LoginRequest): Promise<{ account
 	const homeUrl = own?.homeUrl ?? builtinAdapterOf(account.platform)?.homeUrl
 	if (!homeUrl) throw new IpcError('VALIDATION_FAILED', `no adapter registered for platform ${account.platform}`)
 	if (!signingIn.has(accountId)) {
-		const signedIn = signIn(accountId, homeUrl).finally(() => signingIn.delete(accountId))
+		const signedIn = signIn(account, homeUrl).finally(() => signingIn.delete(accountId))
 		signingIn.set(accountId, signedIn)
 	}
 	return { accountId }
 }
 
-async function signIn(accountId: string, homeUrl: string): Promise<void> {
+async function signIn({ id: accountId, status }: PublishAccount, homeUrl: string): Promise<void> {
 	try {
 		await publishProfile(accountId).signIn(homeUrl, PUBLISH_WINDOW)
 		await verifyPublishLogin(accountId)
 	} catch (error) {
 		console.error('[publishing] sign-in:', errorText(error))
+		// Who asked for the window has had an answer long since.
+		emitPublishEvent({ type: 'account:verified', accountId, status, error: errorText(error) })
 	}
 }
 

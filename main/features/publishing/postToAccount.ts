@@ -32,7 +32,7 @@ const CUT_OFF_MS = 2_000
 /** A line of 4 Mbit/s. */
 const MS_PER_MB = 2_000
 
-export class AdapterTimeoutError extends Error {
+class AdapterTimeoutError extends Error {
 	override readonly name = 'AdapterTimeoutError'
 }
 
@@ -136,7 +136,7 @@ export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>
 }
 
 /** The function itself is not stopped: its window is closed. */
-export async function withAdapterTimeout<Result>(work: Promise<Result>, ms: number, label: string): Promise<Result> {
+async function withAdapterTimeout<Result>(work: Promise<Result>, ms: number, label: string): Promise<Result> {
 	let timer: NodeJS.Timeout | undefined
 	const tooLate = new Promise<never>((_, reject) => {
 		const error = new AdapterTimeoutError(reason('publishTimedOut', { account: label, ms }))

@@ -10,11 +10,12 @@ import {
 	removePublishAccount,
 	updatePublishAccount,
 } from './accounts'
+import { MAX_SOURCE_BYTES } from './adapterSource'
 import { BUILTIN_PUBLISH_ADAPTERS, listPublishAdapters } from './adapters'
 import { publishEvents } from './events'
 import { accountNotFound, openPublishLogin, verifyPublishLogin } from './login'
 import { publishRunner } from './runner'
-import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_DESCRIPTION_MAX } from './tags'
+import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_COLOR, TAG_DESCRIPTION_MAX } from './tags'
 import { publishProfile } from './windows'
 
 const text = z.string()
@@ -24,14 +25,17 @@ const nonEmpty = text.min(1)
 const Platform = z.enum(PUBLISH_PLATFORMS)
 const Media = z.object({ name: nonEmpty, url: nonEmpty, type: text.optional(), size: z.number().optional() })
 
+/** It becomes a part of the command that starts a browser: anything else there may be an option. */
+const webAddress = z.url({ protocol: /^https?$/ })
+
 const Adapters = z.record(
 	text,
 	z.object({
 		platform: nonEmpty,
 		kind: z.enum(['video', 'dynamic']),
-		homeUrl: nonEmpty,
-		injectUrl: nonEmpty,
-		fnSource: nonEmpty.max(524_288),
+		homeUrl: webAddress,
+		injectUrl: webAddress,
+		fnSource: nonEmpty.max(MAX_SOURCE_BYTES),
 		loginCheckSource: text.max(131_072).optional(),
 		loginCheckUrl: text.optional(),
 	}),
@@ -99,7 +103,7 @@ export const publishRouter = {
 	tags: {
 		list: invokeProcedure(async () => listPublishTags(await readPublishStore())),
 		set: validatedProcedure(
-			z.object({ name: nonEmpty, color: text.regex(/^#[\da-f]{6}$/i, 'expected #rrggbb') }),
+			z.object({ name: nonEmpty, color: text.regex(TAG_COLOR, 'expected #rrggbb') }),
 			({ name, color }) => setTagColor(name, color),
 		),
 		setDescription: validatedProcedure(

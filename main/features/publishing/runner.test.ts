@@ -31,10 +31,9 @@ beforeEach(() => {
 	opened = []
 })
 
-const runner = createPublishRunner({
+const tools: Parameters<typeof createPublishRunner>[0] = {
 	sleep: async () => {},
 	verifyLogin: async () => login,
-	timeoutMs: 2_000,
 	openWindow: async (accountId) => {
 		opened.push(accountId)
 		let end = (_: Error) => {}
@@ -50,7 +49,8 @@ const runner = createPublishRunner({
 		globalThis.site = { url: FORM, clicked: [], goTo }
 		return { page, isClosed: () => false, close: async () => end(new Error('The page was closed')) }
 	},
-})
+}
+const runner = createPublishRunner(tools)
 
 const data: PublishData = { kind: 'dynamic', title: 'Rain', content: '', images: [] }
 const adapter = (fnSource: string): PublishAdapter => ({
@@ -61,12 +61,12 @@ const adapter = (fnSource: string): PublishAdapter => ({
 	fnSource,
 })
 
-async function publish(fnSource: string, accounts = 1) {
+async function publish(fnSource: string, { accounts = 1, by = runner } = {}) {
 	const jobId = newUuid()
 	const labels = Array.from({ length: accounts }, (_, index) => `Account ${index}`)
 	const ids = await Promise.all(labels.map(async (label) => (await addPublishAccount('douyin', label)).id))
 	const targets = ids.map((accountId) => ({ accountId, adapterKey: 'mine' }))
-	const run = runner.runPublish({ jobId, targets, data, adapters: { mine: adapter(fnSource) } })
+	const run = by.runPublish({ jobId, targets, data, adapters: { mine: adapter(fnSource) } })
 	return { jobId, ids, run }
 }
 
@@ -118,16 +118,17 @@ test.each<[string, string, LoginState['status'], object]>([
 		'logged_in',
 		{ ok: false, status: 'unknown', error: `The site broke off its page${MAYBE}` },
 	],
-	[
-		'that never ends',
-		'async () => await new Promise(() => {})',
-		'logged_in',
-		{ ok: false, status: 'unknown', error: `timeout: douyin:Account 0 (2000ms)${MAYBE}` },
-	],
 ])('a page function %s', async (_, fnSource, status, outcome) => {
 	login = { status }
 	const { ids, run } = await publish(fnSource)
 	expect((await run).result).toEqual({ [ids[0]!]: outcome })
+})
+
+test('a page function that never ends is given up', async () => {
+	const by = createPublishRunner({ ...tools, timeoutMs: 50 })
+	const { ids, run } = await publish('async () => await new Promise(() => {})', { by })
+	const error = `timeout: douyin:Account 0 (50ms)${MAYBE}`
+	expect((await run).result).toEqual({ [ids[0]!]: { ok: false, status: 'unknown', error } })
 })
 
 test('one account follows the other, and who watches hears of each', async () => {
@@ -135,7 +136,7 @@ test('one account follows the other, and who watches hears of each', async () =>
 	const subscription = publishEvents.subscribe((event) => events.push(event))
 	const { jobId, ids, run } = await publish(
 		"async ({ data }) => { if (data.title !== 'Rain') throw new Error('Wrong') }",
-		2,
+		{ accounts: 2 },
 	)
 	const { result } = await run
 	subscription.unsubscribe()
@@ -155,7 +156,7 @@ test('one account follows the other, and who watches hears of each', async () =>
 
 test('before the click the record says that the post may be there; a cancelled run clicks nothing more', async () => {
 	const click = "async (payload, ask) => { await ask(); site.clicked.push('publish'); await new Promise(() => {}) }"
-	const { jobId, ids, run } = await publish(click, 2)
+	const { jobId, ids, run } = await publish(click, { accounts: 2 })
 	await vi.waitFor(() => expect(site.clicked).toEqual(['publish']))
 	const accounts = { [ids[0]!]: { ok: false, status: 'unknown', error: `The run was cut off at the site${MAYBE}` } }
 	expect(await jobStore.get(jobId)).toMatchObject({ status: 'active', result: { accounts } })

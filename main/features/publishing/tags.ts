@@ -19,7 +19,7 @@ const TAG_PALETTE = [
 	'#d4c5f9',
 ] as const
 
-const TAG_COLOR = /^#[\da-f]{6}$/i
+export const TAG_COLOR = /^#[\da-f]{6}$/i
 export const TAG_DESCRIPTION_MAX = 100
 
 /** FNV-1a over the name's characters, not over its bytes. */
@@ -64,15 +64,9 @@ async function patchTagMeta(name: string, patch: PublishTagMeta): Promise<Publis
 	return changed!.tags
 }
 
-export async function setTagColor(name: string, color: string): Promise<PublishTagMap> {
-	if (!TAG_COLOR.test(color)) throw new Error(`invalid tag color "${color}"`)
-	return await patchTagMeta(name, { color })
-}
+export const setTagColor = (name: string, color: string): Promise<PublishTagMap> => patchTagMeta(name, { color })
 
 export const clearTagColor = (name: string): Promise<PublishTagMap> => patchTagMeta(name, { color: undefined })
 
-export async function setTagDescription(name: string, description: string): Promise<PublishTagMap> {
-	const text = description.trim()
-	if (text.length > TAG_DESCRIPTION_MAX) throw new Error(`tag description too long (max ${TAG_DESCRIPTION_MAX})`)
-	return await patchTagMeta(name, { description: text })
-}
+export const setTagDescription = (name: string, description: string): Promise<PublishTagMap> =>
+	patchTagMeta(name, { description: description.trim() })

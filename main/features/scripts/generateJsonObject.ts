@@ -50,10 +50,10 @@ function isJson(text: string): boolean {
 	}
 }
 
-export const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text
+const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text
 
 /** From the first brace to the one that closes it, whatever stands in quotes. */
-export function findBalancedObject(text: string): string | null {
+function findBalancedObject(text: string): string | null {
 	const start = text.indexOf('{')
 	if (start < 0) return null
 	let depth = 0

@@ -8,7 +8,7 @@ const SCENE_BATCH_SIZE = 3
 const SCRIPT_TITLE = 'Screenplay'
 const SCENE_OUTPUT_TOKENS = 8192
 
-export interface ParseOptions {
+interface ParseOptions {
 	providerId?: string
 	model?: string
 	/** Nothing more is asked for once it fires. */

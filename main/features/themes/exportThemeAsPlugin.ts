@@ -40,7 +40,7 @@ function buildThemeFile({ appearance, colors, metrics, vibrancy }: ThemeExport) 
 }
 
 /** "Café Noir" becomes "cafe-noir". */
-export function slugifyThemeLabel(label: string): string {
+function slugifyThemeLabel(label: string): string {
 	const words = label
 		.toLowerCase()
 		.normalize('NFKD')

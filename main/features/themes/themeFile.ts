@@ -19,7 +19,7 @@ const themeFile = themeLook.extend({
 /** What a plugin's theme file says. */
 export type ThemeFile = z.output<typeof themeFile>
 
-export type ThemeValidation = { ok: true; theme: ThemeFile; warnings: string[] } | { ok: false; errors: string[] }
+type ThemeValidation = { ok: true; theme: ThemeFile; warnings: string[] } | { ok: false; errors: string[] }
 
 /** Colours and metrics that the app doesn't know are left out, each with a warning: the rest may go into a style sheet. */
 export function validateThemeFile(value: unknown): ThemeValidation {

@@ -24,7 +24,13 @@ let themes: Promise<ThemeRecord[]> | undefined
 
 /** The built-in themes, then those of plugins. */
 export function listThemes(): Promise<ThemeRecord[]> {
-	themes ??= listPluginThemes().then((ofPlugins) => [...builtinThemes, ...ofPlugins])
+	themes ??= listPluginThemes().then(
+		(ofPlugins) => [...builtinThemes, ...ofPlugins],
+		(error) => {
+			clearThemeListCache()
+			throw error
+		},
+	)
 	return themes
 }
 

@@ -47,7 +47,9 @@ export class AgentTraceRecorder {
 	#startTurn(model?: string): void {
 		const { canvasId, sessionId } = this.session
 		this.#turn = spanStore.start({
-			...{ traceId: this.traceId, parentId: null, name: 'agent.turn' },
+			traceId: this.traceId,
+			parentId: null,
+			name: 'agent.turn',
 			attributes: {
 				'gen_ai.operation.name': 'chat',
 				'trace.canvasId': canvasId,

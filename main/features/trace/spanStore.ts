@@ -26,8 +26,8 @@ export class SpanStore {
 	}
 
 	start({ id = newUuid(), attributes, ...span }: NewSpan): TraceSpan {
-		const open = { startTime: Date.now(), endTime: null, status: 'unset', events: [] } as const
-		return this.#write({ id, ...span, attributes: { ...attributes }, ...open, events: [] })
+		const open = { startTime: Date.now(), endTime: null, status: 'unset' } as const
+		return this.#write({ id, ...span, ...open, attributes: { ...attributes }, events: [] })
 	}
 
 	/** An error is told in words; without one it ended well. */

@@ -101,6 +101,6 @@ test('old traces make room for new ones, never those in which something still ru
 	expect(kept()).toEqual(['running', 'first'])
 	store.end(running[0]!)
 	expect(kept()).toEqual(['running'])
-	expect(store.spansOf('running').spans).toHaveLength(TRACE_MAX_SPANS - 3)
+	expect(store.spansOf('running').spans.length).toBe(TRACE_MAX_SPANS - 3)
 	expect(store.spansOf('first')).toEqual({ spans: [], reason: 'not-found' })
 })

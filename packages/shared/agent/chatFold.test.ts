@@ -6,7 +6,6 @@ import {
 	appendWarn,
 	eventBelongsToSession,
 	expirePendingPermissions,
-	expirePendingPlans,
 	markPlan,
 	userAskedToCreate,
 } from './chatFold'
@@ -79,7 +78,6 @@ test('plans and permissions keep how they were decided', () => {
 	expect(states(items)).toEqual(['pending', 'pending', 'auto', 'pending'])
 
 	const decided = markPlan(items, 'p1', 'applied')
-	expect(states(expirePendingPlans(decided))).toEqual(['applied', 'expired', 'auto', 'pending'])
 	expect(states(expirePendingPermissions(decided))).toEqual(['applied', 'pending', 'auto', 'expired'])
 
 	const settle = (requestId: string): AgentEvent => ({ type: 'permission_settled', requestId, outcome: 'denied' })

@@ -81,9 +81,6 @@ export const appendWarn = (items: Items, text: string, newId: NewId): ChatItem[]
 export const markPlan = (items: Items, planId: string, state: PlanState): ChatItem[] =>
 	change(items, 'plan', (item) => item.planId === planId, { state })
 
-export const expirePendingPlans = (items: Items): ChatItem[] =>
-	change(items, 'plan', (item) => item.state === 'pending', { state: 'expired' })
-
 export const expirePendingPermissions = (items: Items): ChatItem[] =>
 	change(items, 'permission', (item) => item.state === 'pending', { state: 'expired' })
 

@@ -14,7 +14,7 @@ export interface TraceSpan {
 	events: TraceSpanEvent[]
 }
 
-export interface TraceSpanEvent {
+interface TraceSpanEvent {
 	name: string
 	time: number
 	attributes?: Record<string, unknown>

@@ -48,7 +48,6 @@ export const THEME_COLOR_TOKENS = [
 	'halo-5',
 	'shadow-color',
 ] as const
-export type ThemeColorToken = (typeof THEME_COLOR_TOKENS)[number]
 const THEME_COLOR_TOKEN_SET: ReadonlySet<string> = new Set(THEME_COLOR_TOKENS)
 
 const RADIUS = { unit: 'length', max: 40 } as const
@@ -56,7 +55,7 @@ const BLUR = { unit: 'length', max: 60 } as const
 const ALPHA = { unit: 'percent', max: 100 } as const
 
 /** Lengths in px; every range starts at 0. */
-export const THEME_METRICS = {
+const THEME_METRICS = {
 	'radius-xs': RADIUS,
 	'radius-sm': RADIUS,
 	'radius-md': RADIUS,

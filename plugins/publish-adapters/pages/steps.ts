@@ -53,10 +53,7 @@ const EXTENSIONS: Record<string, string> = {
 }
 
 /** The medium as a file. Films stay on the disk: they may be larger than the memory. */
-export async function loadFile(
-	{ name, url, type = '' }: PublishMedia,
-	refused: (status: number) => never,
-): Promise<File> {
+async function loadFile({ name, url, type = '' }: PublishMedia, refused: (status: number) => never): Promise<File> {
 	const lost = () => fail('mediumLost', { name })
 	const response = await fetch(url).catch(lost)
 	if (!response.ok) refused(response.status)

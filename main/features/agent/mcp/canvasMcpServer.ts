@@ -7,7 +7,7 @@ import { WORKSPACE_GUIDE } from '../workspace/workspaceGuide'
 import { canvasMcpTools } from './canvasMcpTools'
 import type { McpResource } from './mcpMethods'
 import { runMcpServer } from './mcpServer'
-import { CANVAS_MCP_NAME, canvasMcpRunSocketPath, getCanvasMcpToken } from './mcpServerSpecs'
+import { CANVAS_MCP_NAME, CANVAS_MCP_RUN_SOCKET, canvasMcpRunSocketPath, getCanvasMcpToken } from './mcpServerSpecs'
 import { MCP_VERSION } from './process/mcpEnv'
 
 export interface CanvasMcpServer {
@@ -81,7 +81,7 @@ const guide: McpResource = {
 export async function removeLeftSockets(): Promise<void> {
 	if (process.platform === 'win32') return
 	const names = await readdir(tmpdir()).catch(() => [])
-	const left = names.filter((name) => /^vellora-canvas-[\da-f-]{12}\.sock$/.test(name))
+	const left = names.filter((name) => CANVAS_MCP_RUN_SOCKET.test(name))
 	await Promise.all(left.map((name) => removeDeadSocket(join(tmpdir(), name)).catch(() => {})))
 }
 

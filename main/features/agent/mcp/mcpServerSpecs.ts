@@ -28,6 +28,9 @@ export function canvasMcpRunSocketPath(id = newUuid().slice(0, 12)): string {
 	return process.platform === 'win32' ? `${PIPE}-${id}` : join(tmpdir(), `vellora-canvas-${id}.sock`)
 }
 
+/** What those sockets are called. */
+export const CANVAS_MCP_RUN_SOCKET = /^vellora-canvas-[\da-f-]{12}\.sock$/
+
 /** How an agent starts a server of ours. */
 export interface McpServerSpec {
 	command: string

@@ -24,7 +24,7 @@ interface ShownPlugin {
 	runsCode?: boolean
 }
 
-export interface InstallOptions {
+interface InstallOptions {
 	/** An installed version is replaced; its data stays. */
 	allowUpgrade?: boolean
 	/** The SHA-256 of the archive that was reviewed, in hexadecimal digits. */
