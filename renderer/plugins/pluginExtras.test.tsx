@@ -28,6 +28,14 @@ test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin
 })
 
 test('only the texts of what a plugin keeps are shown, as long as it runs', () => {
+	vi.stubGlobal(
+		'ResizeObserver',
+		class {
+			observe() {}
+			disconnect() {}
+		},
+	)
+	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
 	const given = [{ id: 'b1', name: 'Soft' }, { id: 'b2', name: { not: 'a text' } }, null, 'x', { name: <b>Bold</b> }]
 	const stop = [
 		assetTypeRegistry.registerType({ type: 'brush', name: 'Brushes' }),

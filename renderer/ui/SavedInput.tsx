@@ -9,7 +9,7 @@ export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' |
 	onEnter?(): void
 }
 
-/** A field that saves by itself, and begins anew when what is stored changes. */
+/** A field that saves by itself, and begins anew when what is stored changes. Escape brings that back. */
 export function SavedInput({ stored, onSave, onEnter, ...rest }: SavedInputProps) {
 	const [typed, setTyped] = useState(stored)
 	const sent = useRef(stored)
@@ -36,9 +36,15 @@ export function SavedInput({ stored, onSave, onEnter, ...rest }: SavedInputProps
 			onChange={(event) => setTyped(event.target.value)}
 			onBlur={save}
 			onKeyDown={(event) => {
-				if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
-				save()
-				onEnter?.()
+				if (event.nativeEvent.isComposing) return
+				if (event.key === 'Enter') {
+					save()
+					onEnter?.()
+				}
+				if (event.key !== 'Escape' || typed === stored) return
+				// Only what was typed goes, not the window.
+				event.preventDefault()
+				setTyped(stored)
 			}}
 		/>
 	)

@@ -19,6 +19,7 @@ export {
 	DialogTitle,
 	DialogTrigger,
 } from './Dialog'
+export { Disclosure } from './Disclosure'
 export { EmptyState } from './EmptyState'
 export { Field } from './Field'
 export { Figures } from './Figures'
@@ -30,6 +31,7 @@ export { Input, type InputProps, TextArea } from './Input'
 export { Kbd } from './Kbd'
 export { keepPlainKeys } from './keepPlainKeys'
 export { LazyMarkdown } from './LazyMarkdown'
+export { LinkButton } from './LinkButton'
 export { ListRow } from './ListRow'
 export { ContextMenu, Menu, MenuItem, MenuLabel, MenuSeparator, SubMenu } from './Menu'
 export { Popover, PopoverAnchor, PopoverClose, PopoverContent, PopoverTrigger } from './Popover'

@@ -118,5 +118,3 @@ export const canvasHostApi = {
 		return box && { x: box.left + x * view.zoom + view.x, y: box.top + y * view.zoom + view.y }
 	},
 }
-
-export type CanvasHostApi = typeof canvasHostApi

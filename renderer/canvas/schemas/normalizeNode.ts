@@ -16,5 +16,3 @@ export function normalizeNode(node: CanvasNode): CanvasNode {
 	}
 	return { ...node, data: checked.success ? checked.data : data }
 }
-
-export const normalizeNodes = (nodes: readonly CanvasNode[]): CanvasNode[] => nodes.map(normalizeNode)

@@ -32,13 +32,6 @@ const touches = (box: Rect, area: Rect): boolean =>
 	box.y + box.height >= area.y &&
 	box.y <= area.y + area.height
 
-export const isRectVisible = (
-	box: Rect,
-	view: Viewport,
-	size: { width: number; height: number },
-	margin = CULL_MARGIN_PX,
-): boolean => touches(box, shownArea(view, size, allAround(margin)))
-
 /** The last box in the list that holds the point. */
 export function hitTestTopmost(
 	boxes: readonly AbsoluteRect[],

@@ -2,7 +2,7 @@ import { WandSparkles } from 'lucide-react'
 import { useState } from 'react'
 import type { ListedSkill } from '#skills'
 import { useLocale } from '../../app/locale'
-import { Button, Checkbox, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+import { Button, Checkbox, LinkButton, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import type { NodeSkills } from '../nodeFields'
 import { SkillOptionInput } from './SkillOptionInput'
 import { useSkills } from './useSkills'
@@ -69,14 +69,9 @@ function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptions
 	if (fields.length === 0) return null
 	return (
 		<div className="grid gap-2.5 pl-6">
-			<button
-				type="button"
-				aria-expanded={isOpen}
-				onClick={onToggle}
-				className="justify-self-start rounded-xs text-primary-ink text-xs hover:underline"
-			>
+			<LinkButton aria-expanded={isOpen} onClick={onToggle} className="justify-self-start">
 				{isOpen ? t('skillPicker.options.hide') : t('skillPicker.options.show', { count: fields.length })}
-			</button>
+			</LinkButton>
 			{isOpen &&
 				fields.map(([name, field]) => (
 					<SkillOptionInput

@@ -1,15 +1,10 @@
 import { useState } from 'react'
-import { cn, type PublishAccount, type PublishTag, type SessionStatus } from '#shared'
+import { cn, type PublishAccount, type PublishTag } from '#shared'
 import { useLocale } from '../../app/locale'
 import { accountName } from '../../app/publishing/accountName'
+import { SESSION_DOTS } from '../../app/sessionDots'
 import { Chip } from '../../ui'
 import { unique } from '../nodeFields'
-
-const DOTS: Record<SessionStatus, string> = {
-	logged_in: 'bg-success',
-	logged_out: 'bg-destructive',
-	unchecked: 'bg-muted-foreground',
-}
 
 interface AccountChipProps {
 	account: PublishAccount
@@ -30,7 +25,7 @@ export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProp
 		<Chip pressed={isPicked} tooltip={unique(facts).join(' · ')} onClick={onClick} className="max-w-48 gap-1.5 pl-1">
 			<Face account={account} tag={tag} />
 			<span className="truncate">{name}</span>
-			<span aria-hidden className={cn('size-1.5 shrink-0 rounded-full', DOTS[status])} />
+			<span aria-hidden className={cn('size-1.5 shrink-0 rounded-full', SESSION_DOTS[status])} />
 			<span className="sr-only">{statusText}</span>
 		</Chip>
 	)

@@ -6,11 +6,11 @@ import { PlatformBadge } from '../../app/publishing/PlatformBadge'
 import { usePublishLists } from '../../app/publishing/publishLists'
 import { openSettings } from '../../app/windows/openSettings'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
-import { Chip } from '../../ui'
+import { Chip, LinkButton } from '../../ui'
 import { AccountChip } from './AccountChip'
 import { publishSettings, shortId } from './publishData'
 import { canTake, chosenAccounts, shownAccounts } from './publishTargets'
-import { Section, SectionLink } from './Section'
+import { Section } from './Section'
 
 const toggled = <Item,>(items: readonly Item[], item: Item): Item[] =>
 	items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
@@ -26,9 +26,9 @@ export function PlatformChoice({ node }: { node: CanvasNode }) {
 		<Section
 			title={t('node.publish.platforms')}
 			action={
-				<SectionLink onClick={() => choose(platforms.length >= offered.length ? [] : offered)}>
+				<LinkButton onClick={() => choose(platforms.length >= offered.length ? [] : offered)}>
 					{t(platforms.length > 0 ? 'node.publish.platformsClear' : 'node.publish.platformsAll')}
-				</SectionLink>
+				</LinkButton>
 			}
 		>
 			<div className="flex flex-wrap gap-1.5">
@@ -85,7 +85,7 @@ export function AccountChoice({ node, kind, signIn }: AccountChoiceProps) {
 					<span className="font-normal text-muted-foreground text-xs">{summary}</span>
 				</button>
 			}
-			action={<SectionLink onClick={() => openSettings('account')}>{t('node.publish.openAccountCenter')}</SectionLink>}
+			action={<LinkButton onClick={() => openSettings('account')}>{t('node.publish.openAccountCenter')}</LinkButton>}
 		>
 			{isAccountsOpen && <Choices node={node} shown={shown} signIn={signIn} />}
 			<Notes chosen={chosenAccounts(settings, accounts)} kind={kind} />

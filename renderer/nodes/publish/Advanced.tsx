@@ -1,36 +1,28 @@
-import { ChevronDown } from 'lucide-react'
-import { type CanvasNode, cn } from '#shared'
+import type { CanvasNode } from '#shared'
 import { useLocale } from '../../app/locale'
 import { splitTags } from '../../app/publishing/splitTags'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
-import { Checkbox, Field, SavedInput } from '../../ui'
+import { Card, Checkbox, Disclosure, Field, SavedInput } from '../../ui'
 import { publishSettings } from './publishData'
 
 interface AdvancedProps {
 	node: CanvasNode
 	isOpen: boolean
-	onToggle(): void
+	onToggle(isOpen: boolean): void
 }
 
 export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 	const { t } = useLocale()
 	const { scheduledAt, tags, autoCover } = publishSettings(node)
 	return (
-		<section className="grid rounded-lg border">
-			<button
-				type="button"
-				aria-expanded={isOpen}
-				onClick={onToggle}
-				className="flex cursor-pointer items-center gap-2 rounded-lg px-3 py-2 text-left hover:bg-accent/50"
+		<Card>
+			<Disclosure
+				title={t('node.publish.advanced')}
+				note={t('node.publish.advancedHint')}
+				isOpen={isOpen}
+				onToggle={onToggle}
 			>
-				<span className="grid flex-1">
-					<span className="font-medium">{t('node.publish.advanced')}</span>
-					<span className="text-muted-foreground text-xs">{t('node.publish.advancedHint')}</span>
-				</span>
-				<ChevronDown aria-hidden className={cn('text-muted-foreground transition', isOpen && 'rotate-180')} />
-			</button>
-			{isOpen && (
-				<div className="grid gap-3 border-t p-3">
+				<div className="grid gap-3">
 					<Field label={t('node.publish.scheduledAt')}>
 						<SavedInput
 							type="datetime-local"
@@ -53,8 +45,8 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 					<p className="text-muted-foreground text-xs">{t('node.publish.autoPublishNote')}</p>
 					<p className="text-muted-foreground text-xs">{t('node.publish.scheduledNote')}</p>
 				</div>
-			)}
-		</section>
+			</Disclosure>
+		</Card>
 	)
 }
 

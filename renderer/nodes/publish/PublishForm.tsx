@@ -40,7 +40,6 @@ export function PublishForm({ node }: NodeBodyProps) {
 	const upstream = upstreamMedia(assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
 	const post = postMedia(upstream, publishSettings(node))
 	const hasMedia = post.video !== undefined || post.images.length > 0
-	const toggleAdvanced = () => setAdvancedOpen(!isAdvancedOpen)
 	useEffect(followPublishLists, [])
 	useEffect(() => keepPayload(node, upstream))
 
@@ -57,14 +56,14 @@ export function PublishForm({ node }: NodeBodyProps) {
 
 	return (
 		<div className="flex h-full flex-col gap-3 text-sm">
-			<Header node={node} isAdvancedOpen={isAdvancedOpen} onToggleAdvanced={toggleAdvanced} />
+			<Header node={node} isAdvancedOpen={isAdvancedOpen} onToggleAdvanced={() => setAdvancedOpen(!isAdvancedOpen)} />
 			<KeepEvents className="-mx-3 grid min-h-0 flex-1 grid-cols-1 content-start gap-4 overflow-y-auto px-3">
 				<Source upstream={upstream} />
 				<PlatformChoice node={node} />
 				<AccountChoice node={node} kind={hasMedia ? post.kind : undefined} signIn={signIn} />
 				<PostTexts node={node} />
 				<Attachments node={node} upstream={upstream} post={post} />
-				<Advanced node={node} isOpen={isAdvancedOpen} onToggle={toggleAdvanced} />
+				<Advanced node={node} isOpen={isAdvancedOpen} onToggle={setAdvancedOpen} />
 			</KeepEvents>
 			<KeepEvents className="-mx-3 -mb-3 grid grid-cols-1 gap-2 border-t bg-muted/40 p-3">
 				<PublishResults node={node} signIn={signIn} />

@@ -4,10 +4,9 @@ import { type CanvasNode, cn, type PublishAccount, type PublishOutcome } from '#
 import { translateReason, useLocale } from '../../app/locale'
 import { accountName } from '../../app/publishing/accountName'
 import { usePublishLists } from '../../app/publishing/publishLists'
-import { Spinner } from '../../ui'
+import { LinkButton, Spinner } from '../../ui'
 import { isPublishing, publishSettings, shortId } from './publishData'
 import { usePublishProgress } from './publishRuns'
-import { SectionLink } from './Section'
 
 interface PublishResultsProps {
 	node: CanvasNode
@@ -77,9 +76,9 @@ function Outcome({ outcome: { ok, error }, account, signIn }: OutcomeProps) {
 		<>
 			{error ? translateReason(error, locale) : t('node.publish.failed')}
 			{account?.status === 'logged_out' && (
-				<span className="ml-1.5">
-					<SectionLink onClick={() => signIn(account)}>{t('node.publish.signIn')}</SectionLink>
-				</span>
+				<LinkButton onClick={() => signIn(account)} className="ml-1.5">
+					{t('node.publish.signIn')}
+				</LinkButton>
 			)}
 		</>
 	)

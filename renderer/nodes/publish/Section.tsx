@@ -16,14 +16,3 @@ export const Section = ({ title, action, children }: SectionProps) => (
 		{children}
 	</section>
 )
-
-/** A quiet action in a section's line. */
-export const SectionLink = ({ onClick, children }: { onClick(): void; children: ReactNode }) => (
-	<button
-		type="button"
-		onClick={onClick}
-		className="cursor-pointer rounded-sm text-primary-ink text-xs hover:underline"
-	>
-		{children}
-	</button>
-)

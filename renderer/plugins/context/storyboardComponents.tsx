@@ -1,8 +1,5 @@
 import { type ComponentType, lazy, Suspense } from 'react'
-import {
-	CanvasShotProductionProvider,
-	useCanvasShotProduction,
-} from '../../storyboard/production/CanvasShotProductionProvider'
+import { useCanvasShotProduction } from '../../storyboard/production/useCanvasShotProduction'
 
 /** Loaded when it is first shown: most windows never show a storyboard. */
 function onFirstUse<Props extends object>(load: () => Promise<ComponentType<Props>>) {
@@ -18,7 +15,9 @@ export const STORYBOARD_COMPONENTS = Object.freeze({
 	ShotsPane: onFirstUse(async () => (await import('../../storyboard/shots/ShotsPane')).ShotsPane),
 	AssetsPane: onFirstUse(async () => (await import('../../storyboard/entities/AssetsPane')).AssetsPane),
 	BreakdownRail: onFirstUse(async () => (await import('../../storyboard/BreakdownRail')).BreakdownRail),
-	CanvasShotProductionProvider,
+	CanvasShotProductionProvider: onFirstUse(
+		async () => (await import('../../storyboard/production/CanvasShotProductionProvider')).CanvasShotProductionProvider,
+	),
 	useCanvasShotProduction,
 })
 

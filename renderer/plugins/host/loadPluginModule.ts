@@ -30,26 +30,23 @@ export async function loadPluginModule(
 ): Promise<PluginInstance> {
 	const { id, main } = manifest
 	if (!main) throw new Error(`plugin "${id}" has no renderer entry (data-only)`)
-	const attempt = async <Result>(failure: string, step: () => Result | Promise<Result>): Promise<Result> => {
+	const step = async <Result>(failure: string, run: () => Result | Promise<Result>): Promise<Result> => {
 		try {
-			return await step()
+			return await run()
 		} catch (cause) {
 			throw new Error(`${failure}: ${withoutAddress(errorText(cause))}`, { cause })
 		}
 	}
 
-	const module = await attempt(`failed to import plugin "${id}" from ${main}`, () =>
+	const module = await step(`failed to import plugin "${id}" from ${main}`, () =>
 		importPluginModule<{ default?: unknown }>(manifest, main),
 	)
 	const Plugin = module.default
 	if (typeof Plugin !== 'function') {
 		throw new Error(`plugin "${id}" has no valid default export (a VelloraPlugin class)`)
 	}
-	const instance = await attempt(
-		`plugin "${id}" constructor threw`,
-		() => new (Plugin as PluginClass)(manifest, context),
-	)
-	await attempt(`plugin "${id}" pre-load (migration) threw`, () => prepare(instance))
-	await attempt(`plugin "${id}" onload() threw`, () => instance.onload?.())
+	const instance = await step(`plugin "${id}" constructor threw`, () => new (Plugin as PluginClass)(manifest, context))
+	await step(`plugin "${id}" pre-load (migration) threw`, () => prepare(instance))
+	await step(`plugin "${id}" onload() threw`, () => instance.onload?.())
 	return instance
 }

@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { PluginManifest, RegistryEntry } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
-import { Button, type ButtonProps, IconButton } from '../../ui'
+import { Button, IconButton } from '../../ui'
 import { entryStanding, type Standing } from './entryStanding'
 import { InstallPermissionDialog } from './InstallPermissionDialog'
 import type { InstalledPlugin } from './installedPlugins'
@@ -17,8 +17,8 @@ export interface EntryProps {
 	installed: InstalledPlugin | undefined
 }
 
-const LOOKS: Record<Standing, { label: TextKey; tooltip: TextKey; look?: ButtonProps['look']; className?: string }> = {
-	new: { label: 'marketTab.install', tooltip: 'marketTab.title.install', look: 'primary' },
+const LOOKS: Record<Standing, { label: TextKey; tooltip: TextKey; className?: string }> = {
+	new: { label: 'marketTab.install', tooltip: 'marketTab.title.install' },
 	current: { label: 'marketTab.upToDate', tooltip: 'marketTab.title.upToDate' },
 	outdated: {
 		label: 'marketTab.update',
@@ -28,13 +28,14 @@ const LOOKS: Record<Standing, { label: TextKey; tooltip: TextKey; look?: ButtonP
 	other: { label: 'marketTab.reinstall', tooltip: 'marketTab.title.reinstall' },
 }
 
+interface EntryButtonsProps extends EntryProps {
+	actions: ReturnType<typeof usePluginActions>
+	/** Nothing else is shown: to install it is the next step. */
+	isAlone?: boolean
+}
+
 /** What people can do with an entry of the market, as it stands. */
-export function EntryButtons({
-	entry,
-	release,
-	installed,
-	actions,
-}: EntryProps & { actions: ReturnType<typeof usePluginActions> }) {
+export function EntryButtons({ entry, release, installed, actions, isAlone }: EntryButtonsProps) {
 	const { t } = useLocale()
 	const install = useMarket(({ installs }) => installs[entry.id])
 	const [asked, setAsked] = useState<{ plugin: ShownPlugin; run(): void }>()
@@ -79,6 +80,7 @@ export function EntryButtons({
 			) : (
 				<Button
 					{...look}
+					look={isAlone && standing === 'new' ? 'primary' : 'outline'}
 					busy={isBusy}
 					disabled={standing === 'current' && !isBusy}
 					data-tooltip={t(tooltip, versions)}

@@ -1,13 +1,12 @@
-import { Store } from 'lucide-react'
 import { CODE_HOST } from '#shared'
 import { useLocale } from '../../app/locale'
 import { openInBrowser } from '../../app/openInBrowser'
-import { Badge } from '../../ui'
+import { Badge, LinkButton } from '../../ui'
 import { EntryButtons, type EntryProps } from './EntryButtons'
 import { entryStanding, isOfficialRepo } from './entryStanding'
 import { useMarket } from './marketCatalog'
 import { PluginDetailPage } from './PluginDetailPage'
-import { PluginEntry } from './PluginEntry'
+import { PluginEntry, PluginIcon } from './PluginEntry'
 import { usePluginActions } from './pluginActions'
 import { ReadmeCard } from './ReadmeCard'
 import { shownEntry } from './shownPlugin'
@@ -20,11 +19,12 @@ export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void 
 	const { entry, release, installed } = shown
 	const actions = usePluginActions(installed?.manifest ?? entry)
 	const { downloads, error } = useEntryFacts(entry.id)
-	const { version, description } = shownEntry(entry, release)
+	const plugin = shownEntry(entry, release)
+	const { version, description } = plugin
 	const isUpdatable = entryStanding(release, installed?.manifest) === 'outdated'
 	return (
 		<PluginEntry
-			icon={<Store />}
+			icon={<PluginIcon plugin={plugin} />}
 			name={entry.name}
 			badges={
 				<>
@@ -83,7 +83,7 @@ export function MarketEntryPage({ onBack, ...shown }: EntryProps & { onBack(): v
 				</>
 			}
 			themes={installed?.isOn ? <ThemeChoices pluginId={entry.id} /> : <ThemePreviewLine repo={entry.repo} />}
-			actions={<EntryButtons {...shown} actions={actions} />}
+			actions={<EntryButtons {...shown} actions={actions} isAlone />}
 			error={error || actions.error || installed?.state.lastError}
 			onBack={onBack}
 		>
@@ -117,11 +117,7 @@ function InstalledVersion({ release, installed }: EntryProps) {
 }
 
 const RepoLink = ({ path, children }: { path: string; children: string }) => (
-	<button
-		type="button"
-		onClick={() => openInBrowser(`${CODE_HOST}/${path}`)}
-		className="relative rounded-xs text-primary-ink underline-offset-2 hover:underline"
-	>
+	<LinkButton onClick={() => openInBrowser(`${CODE_HOST}/${path}`)} className="relative">
 		{children}
-	</button>
+	</LinkButton>
 )

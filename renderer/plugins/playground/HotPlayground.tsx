@@ -62,7 +62,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 						...PLAYGROUND_TEMPLATES.map(({ name }) => ({ value: name, label: t(name) })),
 					]}
 					onChange={pickTemplate}
-					className="min-w-44 flex-1"
+					className="min-w-54 flex-1"
 				/>
 				{/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control */}
 				<label data-tooltip={t('playground.auto.tooltip')} className="flex items-center gap-2 px-1">

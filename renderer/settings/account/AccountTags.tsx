@@ -31,7 +31,7 @@ export function AccountTags({ account: { id, tags } }: { account: PublishAccount
 							type="button"
 							aria-label={`${t('settings.account.publish.account.removeTag')} ${name}`}
 							onClick={() => saving.run(tags.filter((other) => other !== name))}
-							className="grid size-3.5 cursor-pointer place-items-center rounded-full hover:bg-black/20"
+							className="grid size-3.5 place-items-center rounded-full hover:bg-black/20"
 						>
 							<X aria-hidden className="size-3" />
 						</button>
@@ -41,7 +41,7 @@ export function AccountTags({ account: { id, tags } }: { account: PublishAccount
 					<button
 						type="button"
 						onClick={() => setTyped('')}
-						className="inline-flex h-5 cursor-pointer items-center gap-1 rounded-full border border-input border-dashed px-2 text-muted-foreground text-xs hover:bg-accent"
+						className="inline-flex h-5 items-center gap-1 rounded-full border border-input border-dashed px-2 text-muted-foreground text-xs hover:bg-accent"
 					>
 						<Plus aria-hidden className="size-3" />
 						{t('settings.account.publish.account.addTag')}

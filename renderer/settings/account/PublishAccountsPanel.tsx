@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useLocale } from '../../app/locale'
 import { followPublishLists, usePublishLists } from '../../app/publishing/publishLists'
-import { Disclosure } from '../window/Disclosure'
+import { Disclosure } from '../../ui'
 import { SettingRow, SettingsGroup } from '../window/SettingsPage'
 import { AddPublishAccount } from './AddPublishAccount'
 import { PublishAccountRow } from './PublishAccountRow'

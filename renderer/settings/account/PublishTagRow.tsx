@@ -1,10 +1,10 @@
 import { RotateCcw } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { PublishTag } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
-import { ColorWell, ErrorLine, IconButton, Input } from '../../ui'
+import { ColorWell, ErrorLine, IconButton, SavedInput } from '../../ui'
 import { TagChip } from './TagChip'
 
 const DESCRIPTION_MAX = 100
@@ -34,10 +34,13 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 				<span className="flex w-24 shrink-0">
 					<TagChip tag={tag} />
 				</span>
-				<TagDescriptionField
-					name={name}
-					value={description}
-					onCommit={(typed) => saving.run(() => setDescription.invoke({ name, description: typed }))}
+				<SavedInput
+					aria-label={`${t('settings.account.publish.tags.description')} ${name}`}
+					placeholder={t('settings.account.publish.tags.description.placeholder')}
+					maxLength={DESCRIPTION_MAX}
+					stored={description}
+					onSave={(typed) => saving.run(() => setDescription.invoke({ name, description: typed }))}
+					className="flex-1"
 				/>
 				<span className="w-16 shrink-0 text-muted-foreground text-xs">
 					{auto ? t('settings.account.publish.tags.auto') : color.toUpperCase()}
@@ -53,38 +56,5 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 			</div>
 			{saving.error && <ErrorLine className="text-xs">{saving.error}</ErrorLine>}
 		</li>
-	)
-}
-
-interface TagDescriptionFieldProps {
-	name: string
-	value: string
-	onCommit(typed: string): void
-}
-
-function TagDescriptionField({ name, value, onCommit }: TagDescriptionFieldProps) {
-	const { t } = useLocale()
-	const [typed, setTyped] = useState(value)
-	useEffect(() => setTyped(value), [value])
-	return (
-		<Input
-			aria-label={`${t('settings.account.publish.tags.description')} ${name}`}
-			placeholder={t('settings.account.publish.tags.description.placeholder')}
-			maxLength={DESCRIPTION_MAX}
-			value={typed}
-			onChange={(event) => setTyped(event.target.value)}
-			onBlur={() => {
-				if (typed.trim() !== value) onCommit(typed)
-			}}
-			onKeyDown={(event) => {
-				if (event.nativeEvent.isComposing) return
-				if (event.key === 'Enter') event.currentTarget.blur()
-				if (event.key !== 'Escape' || typed === value) return
-				// Only what was typed goes, not the window.
-				event.preventDefault()
-				setTyped(value)
-			}}
-			className="flex-1"
-		/>
 	)
 }

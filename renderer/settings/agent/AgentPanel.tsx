@@ -6,8 +6,7 @@ import { changeAgentSettings, readAgentSettings, useAgentSettings } from '../../
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
 import { useAction } from '../../app/useAction'
-import { Button, Card, ErrorLine } from '../../ui'
-import { Disclosure } from '../window/Disclosure'
+import { Button, Card, Disclosure, ErrorLine } from '../../ui'
 import { SettingsPage } from '../window/SettingsPage'
 import { AgentCliRow } from './AgentCliRow'
 

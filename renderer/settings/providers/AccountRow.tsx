@@ -1,15 +1,10 @@
 import { Pencil, Power, RefreshCw, Trash2, Unlock } from 'lucide-react'
 import { useState } from 'react'
-import { ACCOUNT_LABEL_MAX, cn, type ProviderSessionView, type SessionStatus } from '#shared'
+import { ACCOUNT_LABEL_MAX, cn, type ProviderSessionView } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { SESSION_DOTS } from '../../app/sessionDots'
 import { IconButton, Input } from '../../ui'
-
-export const STATUS_DOTS: Record<SessionStatus, string> = {
-	logged_in: 'bg-success',
-	logged_out: 'bg-destructive',
-	unchecked: 'bg-muted-foreground',
-}
 
 interface AccountRowProps {
 	account: ProviderSessionView
@@ -36,7 +31,7 @@ export function AccountRow({ account, isDisabled, act, open }: AccountRowProps) 
 
 	return (
 		<li className="flex min-h-10 items-center gap-2.5 py-1 pr-1.5 pl-3">
-			<span aria-hidden className={cn('size-2 shrink-0 rounded-full', STATUS_DOTS[status])} />
+			<span aria-hidden className={cn('size-2 shrink-0 rounded-full', SESSION_DOTS[status])} />
 			<div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
 				{typedName === undefined ? (
 					<span className="max-w-full truncate">{name}</span>

@@ -2,9 +2,9 @@ import { ChevronDown, Star } from 'lucide-react'
 import { type Dispatch, memo, type SetStateAction, useId } from 'react'
 import { cn } from '#shared'
 import { type TextKey, useLocale } from '../../app/locale'
+import { SESSION_DOTS } from '../../app/sessionDots'
 import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { STATUS_DOTS } from './AccountRow'
 import { usesWebAccount, worksWithoutKey } from './findProviders'
 import { KeyField } from './KeyField'
 import { ProviderEditor } from './ProviderEditor'
@@ -43,7 +43,7 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 						aria-hidden
 						className={cn(
 							'absolute -top-0.5 -left-0.5 size-2 rounded-full ring-2 ring-card',
-							account ? STATUS_DOTS[account.status] : isUsable ? 'bg-success' : 'bg-warning',
+							account ? SESSION_DOTS[account.status] : isUsable ? 'bg-success' : 'bg-warning',
 							!isUsable && !enabled && 'hidden',
 						)}
 					/>

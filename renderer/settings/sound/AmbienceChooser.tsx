@@ -2,8 +2,8 @@ import { CloudRain, Library, type LucideIcon, Music, Orbit, VolumeX } from 'luci
 import { useState } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { type AmbientScene, useSound } from '../../app/sound'
+import { Disclosure } from '../../ui'
 import { ChoiceTile } from '../window/ChoiceTile'
-import { Disclosure } from '../window/Disclosure'
 
 const AMBIENT_CHOICES: [scene: AmbientScene, label: TextKey, Icon: LucideIcon][] = [
 	['none', 'sound.ambient.none', VolumeX],

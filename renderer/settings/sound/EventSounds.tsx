@@ -2,8 +2,7 @@ import { Play } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { type TextKey, useLocale } from '../../app/locale'
 import { type SoundEvent, useSound } from '../../app/sound'
-import { IconButton, Switch } from '../../ui'
-import { Disclosure } from '../window/Disclosure'
+import { Disclosure, IconButton, Switch } from '../../ui'
 
 const SOUND_EVENT_ROWS: [event: SoundEvent, label: TextKey][] = [
 	['connect', 'sound.events.connect'],

@@ -1,18 +1,10 @@
-import { createContext, type ReactNode, useContext, useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { DEFAULT_PROJECT_ID } from '#shared'
-import { normalizeRatio, type StoryboardRatio } from '../ratio'
+import { normalizeRatio } from '../ratio'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { useScriptShots } from '../useScriptShots'
-import { type ShotProduction, useShotProduction } from './useShotProduction'
-
-interface CanvasShotProduction {
-	hasProject: boolean
-	production: ShotProduction
-	projectId: string | null
-	ratio: StoryboardRatio
-}
-
-const Context = createContext<CanvasShotProduction | undefined>(undefined)
+import { ShotProductionContext } from './useCanvasShotProduction'
+import { useShotProduction } from './useShotProduction'
 
 interface ProviderProps {
 	/** A storyboard is on the canvas. */
@@ -31,14 +23,5 @@ export function CanvasShotProductionProvider({ active, children }: ProviderProps
 		() => ({ hasProject: projectId !== null, production, projectId, ratio }),
 		[production, projectId, ratio],
 	)
-	return <Context.Provider value={value}>{children}</Context.Provider>
-}
-
-export function useCanvasShotProduction(): CanvasShotProduction {
-	const value = useContext(Context)
-	if (!value)
-		throw new Error(
-			'useCanvasShotProduction must be used inside CanvasShotProductionProvider (storyboard nodes should only render inside the canvas subtree)',
-		)
-	return value
+	return <ShotProductionContext value={value}>{children}</ShotProductionContext>
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useLocale } from '../../app/locale'
-import { Badge } from '../../ui'
+import { Badge, LinkButton } from '../../ui'
 
 interface CloudSearchSummaryProps {
 	count: number
@@ -35,14 +35,8 @@ export function CloudSearchSummary(props: CloudSearchSummaryProps) {
 			</span>
 			<span className="tabular-nums">{t('cloudTab.summary.scanned', { count: scanned.toLocaleString(locale) })}</span>
 			{truncated && <Badge>{t('cloudTab.summary.truncated')}</Badge>}
-			{onWidenScope && <Link onClick={onWidenScope}>{t('cloudTab.summary.searchBucketCta')}</Link>}
-			{onClear && <Link onClick={onClear}>{t('cloudTab.summary.clear')}</Link>}
+			{onWidenScope && <LinkButton onClick={onWidenScope}>{t('cloudTab.summary.searchBucketCta')}</LinkButton>}
+			{onClear && <LinkButton onClick={onClear}>{t('cloudTab.summary.clear')}</LinkButton>}
 		</div>
 	)
 }
-
-const Link = ({ onClick, children }: { onClick(): void; children: string }) => (
-	<button type="button" onClick={onClick} className="text-primary-ink hover:underline">
-		{children}
-	</button>
-)

@@ -2,18 +2,25 @@ import { Puzzle, SearchX } from 'lucide-react'
 import { useMemo, useSyncExternalStore } from 'react'
 import { useLocale } from '../../app/locale'
 import { assetTypeRegistry } from '../../plugins/registries/assetTypeRegistry'
-import { Badge, EmptyState } from '../../ui'
+import { Badge, EmptyState, GridInSight } from '../../ui'
 import type { LibraryTabProps } from './LibraryTabs'
+
+const CARD_HEIGHT = 64
 
 /** Plugins answer what they like; only texts are shown. */
 const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
 
 function collectEntities() {
 	const types = assetTypeRegistry.listTypes()
-	const entities = assetTypeRegistry.collectAll().map((entity) => {
+	const entities = assetTypeRegistry.collectAll().map((entity, place) => {
 		const id = textOf(entity.id)
 		const ofType = types.find(({ type }) => type === entity.type)
-		return { id, name: textOf(entity.name) || id, typeName: textOf(ofType?.name) || textOf(entity.type) }
+		return {
+			place: String(place),
+			id,
+			name: textOf(entity.name) || id,
+			typeName: textOf(ofType?.name) || textOf(entity.type),
+		}
 	})
 	return { types, entities: entities.filter(({ name }) => name) }
 }
@@ -31,15 +38,24 @@ export function PluginEntityTab({ isShown, query }: LibraryTabProps) {
 		return <EmptyState icon={<SearchX />} title={t('assetLibrary.plugins.noMatch')} className="h-full" />
 	}
 	return (
-		<div className="grid h-full content-start gap-3 overflow-y-auto p-4">
+		<div className="flex h-full flex-col gap-3 p-4">
 			{types.length > 0 && (
 				<p className="text-muted-foreground text-xs">
 					{t('assetLibrary.plugins.count', { types: types.length, entities: found.length })}
 				</p>
 			)}
-			<ul className="grid gap-2.5 sm:grid-cols-2 lg:grid-cols-3 xl:grid-cols-4">
-				{found.map(({ id, name, typeName }, place) => (
-					<li key={place} className="surface-card grid min-w-0 gap-1 rounded-lg p-3">
+			<GridInSight
+				label={t('assetLibrary.tabs.plugins')}
+				items={found}
+				keyOf={({ place }) => place}
+				minColumnWidth={220}
+				maxColumns={4}
+				rowHeight={() => CARD_HEIGHT}
+				gap={10}
+				className="min-h-0 flex-1"
+			>
+				{({ id, name, typeName }) => (
+					<div className="surface-card grid h-full content-center gap-1 rounded-lg px-3">
 						<div className="flex min-w-0 items-center gap-2">
 							<span className="min-w-0 flex-1 truncate font-medium">{name}</span>
 							<Badge className="max-w-28">
@@ -47,9 +63,9 @@ export function PluginEntityTab({ isShown, query }: LibraryTabProps) {
 							</Badge>
 						</div>
 						<span className="truncate text-muted-foreground text-xs">{id}</span>
-					</li>
-				))}
-			</ul>
+					</div>
+				)}
+			</GridInSight>
 		</div>
 	)
 }

@@ -1,0 +1,21 @@
+import { createContext, useContext } from 'react'
+import type { StoryboardRatio } from '../ratio'
+import type { ShotProduction } from './useShotProduction'
+
+interface CanvasShotProduction {
+	hasProject: boolean
+	production: ShotProduction
+	projectId: string | null
+	ratio: StoryboardRatio
+}
+
+export const ShotProductionContext = createContext<CanvasShotProduction | undefined>(undefined)
+
+export function useCanvasShotProduction(): CanvasShotProduction {
+	const value = useContext(ShotProductionContext)
+	if (!value)
+		throw new Error(
+			'useCanvasShotProduction must be used inside CanvasShotProductionProvider (storyboard nodes should only render inside the canvas subtree)',
+		)
+	return value
+}
