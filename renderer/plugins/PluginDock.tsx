@@ -1,15 +1,10 @@
 import { cn } from '#shared'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { IconButton, keepPlainKeys } from '../ui'
-import { pluginManager } from './host/PluginManager'
 import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
+import { pluginNameOf } from './pluginNameOf'
 import { usePluginUi } from './registries/pluginUiRegistry'
 import { runPluginAction } from './runPluginAction'
-
-function pluginNameOf(id: string): string {
-	const pluginId = id.split(':')[0] || id
-	return pluginManager.getState(pluginId).manifest?.name ?? pluginId
-}
 
 /** The panels and buttons of plugins, at the right edge of the canvas. */
 export function PluginDock() {

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { Dialog, DialogContent, DialogTitle } from '../ui'
 import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
+import { pluginNameOf } from './pluginNameOf'
 import { type PluginModalObject, usePluginUi } from './registries/pluginUiRegistry'
 import { runPluginAction } from './runPluginAction'
 
@@ -24,7 +25,7 @@ export function PluginModalHost() {
 				{'contentEl' in modal ? (
 					<BuiltContent modal={modal} />
 				) : (
-					<PluginErrorBoundary pluginName={modal.pluginId}>
+					<PluginErrorBoundary pluginName={pluginNameOf(modal.pluginId)}>
 						<Drawn render={modal.render} />
 					</PluginErrorBoundary>
 				)}

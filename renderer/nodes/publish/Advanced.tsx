@@ -15,7 +15,8 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 	const { t } = useLocale()
 	const { scheduledAt, tags, autoCover } = publishSettings(node)
 	return (
-		<Card>
+		// With its overflow hidden, the grid of the form would squeeze it to a line.
+		<Card className="overflow-clip">
 			<Disclosure
 				title={t('node.publish.advanced')}
 				note={t('node.publish.advancedHint')}

@@ -1,10 +1,11 @@
-import { PackageOpen, Search, SearchX, Trash2 } from 'lucide-react'
+import { PackageOpen, SearchX, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale } from '../../app/locale'
-import { Badge, Button, Card, EmptyState, IconButton, Input } from '../../ui'
+import { Badge, Button, Card, EmptyState, IconButton } from '../../ui'
 import { InstallBar } from './InstallBar'
 import { InstallPermissionDialog } from './InstallPermissionDialog'
 import { type InstalledPlugin, usePlugins } from './installedPlugins'
+import { ListHead } from './ListHead'
 import { PluginDetailPage } from './PluginDetailPage'
 import { CodeChips, MAX_CHIPS, PluginEntry, PluginIcon, TrustBadge } from './PluginEntry'
 import { usePluginActions } from './pluginActions'
@@ -30,19 +31,9 @@ export function InstalledPluginsTab() {
 			{opened && <InstalledPluginPage plugin={opened} onBack={() => setOpenId(undefined)} />}
 			{/* What people have typed stays while they read about a plugin. */}
 			<div hidden={opened !== undefined} className="grid gap-4 [[hidden]]:hidden">
-				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<p className="min-w-60 flex-1 text-pretty text-muted-foreground">
-						{t('pluginsTab.discovered', { count: running.length })}
-					</p>
-					<Input
-						icon={<Search />}
-						value={query}
-						placeholder={t('pluginsTab.searchPlaceholder')}
-						aria-label={t('pluginsTab.searchPlaceholder')}
-						onChange={(event) => setQuery(event.target.value)}
-						className="w-60"
-					/>
-				</div>
+				<ListHead searchLabel={t('pluginsTab.searchPlaceholder')} query={query} onSearch={setQuery}>
+					{t('pluginsTab.discovered', { count: running.length })}
+				</ListHead>
 				<InstallBar />
 				{plugins && running.length === 0 && <NoPlugins />}
 				{running.length > 0 && found.length === 0 && <EmptyState icon={<SearchX />} title={t('marketTab.noMatch')} />}

@@ -1,9 +1,10 @@
-import { Search, SearchX, Store } from 'lucide-react'
+import { SearchX, Store } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import type { PluginManifest, RegistryEntry } from '#shared'
 import { useLocale } from '../../app/locale'
-import { Button, Card, Chip, EmptyState, Input, Spinner } from '../../ui'
+import { Button, Card, Chip, EmptyState, Spinner } from '../../ui'
 import { usePlugins } from './installedPlugins'
+import { ListHead } from './ListHead'
 import { MarketEntry, MarketEntryPage } from './MarketEntry'
 import type { ManagerTabProps } from './managerTabs'
 import { showManagerTab } from './managerView'
@@ -56,23 +57,13 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 		<>
 			{opened && <MarketEntryPage {...propsOf(opened)} onBack={() => setOpenId(undefined)} />}
 			<div hidden={opened !== undefined} className="grid gap-4 [[hidden]]:hidden">
-				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<p className="min-w-60 flex-1 text-pretty text-muted-foreground">
-						{t('marketTab.browse')}
-						vellora/plugins
-						{found.length > 0 && (
-							<span className="whitespace-nowrap">{t('marketTab.browseCount', { count: found.length })}</span>
-						)}
-					</p>
-					<Input
-						icon={<Search />}
-						value={query}
-						placeholder={t('marketTab.searchPlaceholder')}
-						aria-label={t('marketTab.searchPlaceholder')}
-						onChange={(event) => setQuery(event.target.value)}
-						className="w-60"
-					/>
-				</div>
+				<ListHead searchLabel={t('marketTab.searchPlaceholder')} query={query} onSearch={setQuery}>
+					{t('marketTab.browse')}
+					vellora/plugins
+					{found.length > 0 && (
+						<span className="whitespace-nowrap">{t('marketTab.browseCount', { count: found.length })}</span>
+					)}
+				</ListHead>
 				<Categories chosen={category} onChoose={setCategory} />
 				{found.length > 0 ? (
 					<>
