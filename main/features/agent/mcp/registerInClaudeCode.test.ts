@@ -29,6 +29,7 @@ test.each([
 	['a list', '[]', 'skipped'],
 	['null', 'null', 'skipped'],
 	['with strange servers', '{"mcpServers":["a"]}', 'skipped'],
+	['with servers that are null', '{"mcpServers":null}', 'skipped'],
 	[
 		'up to date, with additions',
 		JSON.stringify({

@@ -45,7 +45,7 @@ class ChangedMeanwhile extends Error {}
 async function register(path: string, entry: McpServerSpec): Promise<Outcome> {
 	const before = statSync(path, { bigint: true })
 	const config = JSON.parse(await readFile(path, 'utf8'))
-	const servers = config?.mcpServers ?? {}
+	const { mcpServers: servers = {} } = fieldsOf(config)
 	if (!isRecord(config) || !isRecord(servers)) return 'skipped'
 	const stored = servers[CANVAS_MCP_NAME]
 	if (sameMcpEntry(stored, entry)) return 'unchanged'
