@@ -21,6 +21,10 @@ test.each([
 	['Agnes-AI image generation HTTP 502: <html>', 'Agnes-AI 返回错误（HTTP 502）：<html>'],
 	['Veo submit failed (HTTP 400): Bad key', 'Veo 没有接受任务（HTTP 400）：Bad key'],
 	['Model fetch failed: HTTP 500 Server Error — Busy', '获取模型列表失败：服务返回 HTTP 500 Server Error：Busy'],
+	[
+		'"Film" chained generation cancelled: Chain "Film" waiting upstream task 4c-5 failed: On fire: all of it',
+		'“Film”的后续生成已取消：“Film”等待的上游任务失败：On fire: all of it',
+	],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {
 	expect(translateReason(message, 'zh-CN')).toBe(shown)
