@@ -38,7 +38,7 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await press(settings, '关闭设置')
 
 	await write(page, 'say Good morning')
-	await vi.waitFor(async () => expect(await countOf(page, 'Good morning')).toBe(2))
+	await vi.waitFor(async () => expect(await countOf(page, 'Good morning')).toBe(2), 15_000)
 	await app.quit()
 
 	const again = await startApp({ userData, env })

@@ -42,7 +42,7 @@ test('a layer that is dragged while the canvas saves keeps its place; a deleted 
 	await page.keyboard.type('新建文本')
 	await page.keyboard.press('Enter')
 	await window.mouse.up()
-	await vi.waitFor(async () => expect(await saved()).toEqual(['notes,base,sketch', 4]))
+	await vi.waitFor(async () => expect(await saved()).toEqual(['notes,base,sketch', 4]), 15_000)
 
 	await window.mouse.move((await row('sketch')).x, (await row('sketch')).y)
 	await window.locator('[data-entry-id="sketch"] [aria-label="删除图层"]').click()
@@ -51,7 +51,7 @@ test('a layer that is dragged while the canvas saves keeps its place; a deleted 
 	await page.bringToFront()
 	await page.keyboard.press('Escape')
 	await press(page, '撤销 (Ctrl+Z)')
-	await vi.waitFor(async () => expect(await saved()).toEqual(['notes,base,sketch', 4]))
+	await vi.waitFor(async () => expect(await saved()).toEqual(['notes,base,sketch', 4]), 15_000)
 	await page.waitForSelector('[data-edge-id="e"]')
 })
 

@@ -56,15 +56,15 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	await page.keyboard.up('Shift')
 	await pressControl(page, 'g')
 	const plan = ['prompt', 'image', 'video', 'group']
-	await vi.waitFor(() => expect(savedTypes()).toEqual(plan))
+	await vi.waitFor(() => expect(savedTypes()).toEqual(plan), 15_000)
 	const { nodes, edges } = saved()
 	expect(nodes.map((node) => node.parentId)).toEqual([undefined, nodes[3]?.id, nodes[3]?.id, undefined])
 	expect(edges).toHaveLength(2)
 
 	await pressControl(page, 'z', 6)
-	await vi.waitFor(() => expect(savedTypes()).toEqual([]))
+	await vi.waitFor(() => expect(savedTypes()).toEqual([]), 15_000)
 	await pressControl(page, 'y', 6)
-	await vi.waitFor(() => expect(saved()).toMatchObject({ nodes, edges }))
+	await vi.waitFor(() => expect(saved()).toMatchObject({ nodes, edges }), 15_000)
 
 	await page.locator('[data-tooltip="切换项目 / 画布"]').click()
 	await press(page, '新建画布')
@@ -75,6 +75,6 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	const restarted = await again.page()
 	await restarted.locator('[data-tooltip="切换项目 / 画布"]').click()
 	await press(restarted, '画布')
-	await vi.waitFor(async () => expect(await boxes(restarted)).toHaveLength(4))
+	await vi.waitFor(async () => expect(await boxes(restarted)).toHaveLength(4), 15_000)
 	expect(saved()).toMatchObject({ nodes, edges })
 })

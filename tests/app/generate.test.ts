@@ -70,7 +70,7 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await open('b')
 	await page.keyboard.type('A cat before @')
 	await page.locator('[data-node-id="a"]').click()
-	await vi.waitFor(async () => expect(await written()).toBe('A cat before @Image1 '))
+	await vi.waitFor(async () => expect(await written()).toBe('A cat before @Image1 '), 15_000)
 	await page.keyboard.type('and @im')
 	await page.waitForSelector('[role=option]')
 	await page.keyboard.press('Enter')

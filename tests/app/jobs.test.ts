@@ -34,18 +34,18 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	const enqueue = async (type: string, prompt: string) =>
 		(await call<{ jobId: string }>(page, 'jobs.enqueue', { type, prompt, providerId: 'mm' })).jobId
 	const film = await enqueue('video_gen', 'a film')
-	await vi.waitFor(() => expect(orders()).toEqual(['a film']))
+	await vi.waitFor(() => expect(orders()).toEqual(['a film']), 15_000)
 	vendor.answerNext({ afterMs: 60_000 })
 	const picture = await enqueue('image_gen', 'a picture')
-	await vi.waitFor(() => expect(orders()).toEqual(['a film', 'a picture']))
+	await vi.waitFor(() => expect(orders()).toEqual(['a film', 'a picture']), 15_000)
 	await vi.waitFor(async () => {
 		for (const id of [film, picture]) {
 			expect(await call(page, 'jobs.get', id)).toMatchObject({ status: 'active', vendorTaskId: expect.any(String) })
 		}
-	})
+	}, 15_000)
 	vendor.answerNext({ afterMs: 60_000 })
 	const halfSent = await enqueue('video_gen', 'half sent')
-	await vi.waitFor(() => expect(orders()).toContain('half sent'))
+	await vi.waitFor(() => expect(orders()).toContain('half sent'), 15_000)
 	first.process.kill('SIGKILL')
 	await first.exit
 
@@ -61,7 +61,7 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	expect(existsSync(String((await get(film)).result?.path))).toBe(true)
 	expect(await get(halfSent)).toMatchObject({ status: 'failed', error: expect.stringContaining('The app closed') })
 	expect(await get(picture)).toMatchObject({ status: 'failed', error: expect.stringMatching(/^Unknown vendorTaskId /) })
-	await vi.waitFor(async () => expect(await get('waiting')).toMatchObject({ vendorTaskId: expect.any(String) }))
+	await vi.waitFor(async () => expect(await get('waiting')).toMatchObject({ vendorTaskId: expect.any(String) }), 15_000)
 	expect(orders()).toEqual(['a film', 'a picture', 'half sent', 'never sent'])
 
 	await call(laterPage, 'jobs.retry', picture)

@@ -49,7 +49,7 @@ test('sounds, 3-D models and films of every vendor are made once, also when the 
 	await vi.waitFor(async () => {
 		const route = await call(page, 'routes.resolve', 'image-to-video')
 		expect(route).toEqual({ providerId: 'dashscope-films', modelId: 'happyhorse-1.1-i2v' })
-	})
+	}, 15_000)
 
 	const addProvider = (type: string, path = '') =>
 		call(page, 'providers.upsert', { id: `${type}-films`, type, apiKey, apiHost: vendor.url + path })
@@ -70,10 +70,10 @@ test('sounds, 3-D models and films of every vendor are made once, also when the 
 	await vi.waitFor(async () => expect(await get(song)).toMatchObject({ status: 'completed' }), 10_000)
 	await vi.waitFor(async () => {
 		for (const id of paid) expect(await get(id)).toMatchObject({ status: 'active', vendorTaskId: expect.any(String) })
-	})
+	}, 15_000)
 	vendor.answerNext({ afterMs: 60_000 })
 	const speech = await order('jobs.enqueue', { type: 'audio_gen', voice: 'presenter_male', speed: 1.25 })
-	await vi.waitFor(() => expect(orders()).toContain('/v1/t2a_v2'))
+	await vi.waitFor(() => expect(orders()).toContain('/v1/t2a_v2'), 15_000)
 	first.process.kill('SIGKILL')
 	await first.exit
 

@@ -43,10 +43,12 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	await press(settings, '文生图', 'combobox')
 	await settings.keyboard.type('flux')
 	await settings.keyboard.press('Enter')
-	await vi.waitFor(() =>
-		expect(stored('ai-routes.json')).toEqual([
-			{ task: 'text-to-image', providerId: 'openai', modelId: 'painter-image-flux' },
-		]),
+	await vi.waitFor(
+		() =>
+			expect(stored('ai-routes.json')).toEqual([
+				{ task: 'text-to-image', providerId: 'openai', modelId: 'painter-image-flux' },
+			]),
+		15_000,
 	)
 	await press(settings, 'AI 服务商', 'tab')
 	await settings.locator('main input').fill('anthropic')

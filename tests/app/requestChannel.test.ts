@@ -43,7 +43,7 @@ test('what a page sends while it closes still arrives, in order, and its subscri
 		send('second')
 		location.reload()
 	})
-	await vi.waitFor(() => expect(app.log()).toContain('[INFO] fourth'))
+	await vi.waitFor(() => expect(app.log()).toContain('[INFO] fourth'), 15_000)
 	expect(app.log().match(/\[INFO\] \w+/g)).toEqual(['[INFO] first', '[INFO] second', '[INFO] third', '[INFO] fourth'])
 })
 

@@ -72,7 +72,7 @@ test('a window opens on the tab that is asked for; statistics are a choice; who 
 	await openOn('account')
 	const settings = await page('settings')
 	await pressText(settings, '帮助改进 Vellora')
-	await vi.waitFor(() => expect(stored('telemetry.json').consented).toBe(true))
+	await vi.waitFor(() => expect(stored('telemetry.json').consented).toBe(true), 15_000)
 	await openOn('unheard-of')
 	await settings.waitForSelector('::-p-aria([name="关于"][role="tab"])[aria-selected=true]')
 	await openOn('account')

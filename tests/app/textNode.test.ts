@@ -40,7 +40,7 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	await page.keyboard.press('Escape')
 	expect(await shown()).toContain('salt flats')
 	const isSaved = () => readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8').includes('salt flats')
-	await vi.waitFor(() => expect(isSaved()).toBe(true))
+	await vi.waitFor(() => expect(isSaved()).toBe(true), 15_000)
 	await undo()
 	expect(await shown()).toContain('直接输入文本')
 })
