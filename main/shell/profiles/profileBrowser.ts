@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CdpEvent } from '../cdp'
 import {
@@ -71,6 +72,7 @@ export class ProfileBrowser {
 		readonly sight: Sight,
 		private readonly browser: DrivenBrowser,
 		private readonly proxy: ProxySettings,
+		private readonly profileDir: string,
 	) {
 		browser.ended.catch(() => {
 			this.hasEnded = true
@@ -93,7 +95,7 @@ export class ProfileBrowser {
 			...(isHidden ? ['--mute-audio'] : []),
 			...(isHidden || isHeadless ? ['--headless=new', `--window-size=${HIDDEN_SIZE.width},${HIDDEN_SIZE.height}`] : []),
 		])
-		const browser = new ProfileBrowser(sight, driven, proxy)
+		const browser = new ProfileBrowser(sight, driven, proxy, profileDir)
 		await Promise.race([driven.ended, driven.cdp.send('Target.setDiscoverTargets', { discover: true })])
 		return browser
 	}
@@ -137,6 +139,9 @@ export class ProfileBrowser {
 
 	async close(): Promise<void> {
 		if (!this.hasEnded) await closeBrowser(this.browser)
+		// One that had no time to tidy up leaves whole films there, which nobody can open again.
+		const files = join(this.profileDir, 'Default', 'blob_storage')
+		await rm(files, { recursive: true, force: true, maxRetries: 3 }).catch(() => {})
 	}
 
 	private hear({ method, params }: CdpEvent): void {
