@@ -44,6 +44,7 @@ export const publishReasons = {
 	contentNotTaken: 'The site did not take the description',
 	noContentField: 'The page has no field for the description',
 	buttonStaysOff: 'The site keeps its publish button switched off',
+	buttonWantsTitle: 'The site keeps its publish button switched off; it may want a title',
 	noTitleField: '未找到标题输入框',
 	noPublishButton: '未找到发布按钮({selector})',
 	noRecommendedCover: '无封面且自动选推荐帧失败,已中断(避免无封面提交被平台拦)',

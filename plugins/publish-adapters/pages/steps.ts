@@ -139,10 +139,15 @@ export async function publish(post: Publishing): Promise<void> {
 		const button = findButton()
 		return button && !isOff(button)
 	}
+	const checkTexts = () => {
+		if (!shows(find<HTMLInputElement>(post.title)?.value, text.title)) fail('titleNotTaken')
+		if (!shows(find(post.editor)?.textContent, text.content)) fail('contentNotTaken')
+	}
 	if (!(await until(findButton, 10_000))) fail('noPublishButton', { selector: post.button })
-	if (!(await until(isReady, uploadMs, 1_000))) fail('buttonStaysOff')
-	if (!shows(find<HTMLInputElement>(post.title)?.value, text.title)) fail('titleNotTaken')
-	if (!shows(find(post.editor)?.textContent, text.content)) fail('contentNotTaken')
+	// Without them the button may stay off, and nobody should wait for that.
+	checkTexts()
+	if (!(await until(isReady, uploadMs, 1_000))) fail(text.title ? 'buttonStaysOff' : 'buttonWantsTitle')
+	checkTexts()
 	await post.ask()
 	const form = place()
 	findButton()?.click()

@@ -54,8 +54,8 @@ export const publishNode = {
 	'node.publish.desc': ['描述', 'Description'],
 	'node.publish.descPh': ['输入发布描述（可选）', 'Enter a publish description (optional)'],
 	'node.publish.attach': ['附件', 'Attachments'],
-	'node.publish.attachAdd': ['添加图片 / 视频 / 其他文件', 'Add images / videos / other files'],
-	'node.publish.attachHint': ['支持多张图片、多个视频或文件', 'Multiple images, videos or files supported'],
+	'node.publish.attachAdd': ['添加图片 / 视频', 'Add images / videos / other files'],
+	'node.publish.attachHint': ['支持多张图片、多个视频', 'Multiple images, videos or files supported'],
 	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
 	'node.publish.removeAsset': ['移除', 'Remove'],
 

@@ -46,6 +46,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	contentNotTaken: '网站没有接受描述',
 	noContentField: '发布页上没有描述输入框',
 	buttonStaysOff: '网站的发布按钮一直不可用',
+	buttonWantsTitle: '网站的发布按钮一直不可用，可能需要填写标题',
 	noTitleField: '发布页上没有标题输入框',
 	noPublishButton: '发布页上没有发布按钮',
 	noRecommendedCover: '没有封面，平台也没有推荐封面。请添加封面图片后再发布',
