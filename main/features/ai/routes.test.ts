@@ -1,7 +1,9 @@
 import { writeFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } from '#ai'
 import type { AiTask } from '#shared'
 import { providersFile } from '../../core/paths'
+import { setVendorsOf } from '../plugins/providerSettings'
 import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
 
 const apiKeyEnc = Buffer.from('sk').toString('base64')
@@ -49,6 +51,24 @@ test('nobody is asked for what their vendor cannot do', async () => {
 	await expect(resolveRoute('text-to-speech')).rejects.toThrow(
 		'No route/model for task "text-to-speech" on provider "openai"',
 	)
+})
+
+test("a plugin's vendor does what no provider can be asked for now", async () => {
+	const contribution = { atelier: { text: () => ({}) as TextAdapter } }
+	registerVendorAdapters(contribution)
+	setVendorsOf('plugin', ['atelier'])
+	onTestFinished(() => {
+		unregisterVendorAdapters(contribution)
+		setVendorsOf('plugin', [])
+	})
+	const own = { id: 'own', type: 'gemini' }
+	const servedBy = async (provider: object) => {
+		store({ ...own, ...provider })
+		return (await resolveRoute('text')).providerId
+	}
+	expect(await servedBy({})).toBe('own')
+	expect(await servedBy({ apiKeyEnc: '' })).toBe('atelier')
+	expect(await servedBy({ enabled: false })).toBe('atelier')
 })
 
 test('a service that speaks a vendor’s language is asked for its own models', async () => {

@@ -15,7 +15,7 @@ import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } f
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from '../plugins/providerSettings'
-import { ableModelOf, defaultModelOf, listProviders, providerIdForTask, resolveCredentials } from '../providers/store'
+import { ableModelOf, defaultModelOf, isTaskServed, providerIdForTask, resolveCredentials } from '../providers/store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -72,8 +72,7 @@ const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefin
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
-	const isServed = (await listProviders()).some(({ type }) => tasksOf(type).includes(task))
-	const vendor = isServed ? undefined : pluginVendorFor(task)
+	const vendor = (await isTaskServed(task)) ? undefined : pluginVendorFor(task)
 	if (vendor) return { providerId: vendor, modelId: vendor }
 	const { capability } = TASK_NEEDS[task]
 	const providerId = await providerIdForTask(task, capability)

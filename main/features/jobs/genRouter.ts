@@ -1,10 +1,9 @@
 import * as z from 'zod'
-import { tasksOf } from '#ai'
 import { type AiTask, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { pluginVendorFor } from '../plugins/providerSettings'
-import { listProviders } from '../providers/store'
+import { isTaskServed } from '../providers/store'
 import { generateNGridImage, generateStyleImage } from './generateNGridImage'
 import { jobEngine } from './jobEngine'
 
@@ -44,10 +43,7 @@ const Lipsync = z.object({ ...jobFields, refMedia: nonEmpty, audio: nonEmpty })
 /** Is there anybody who does the task? */
 const availability = (task: AiTask, hint: 'needs3dVendor' | 'needsLipsyncVendor') =>
 	invokeProcedure(async (): Promise<{ available: boolean; installHint?: string }> => {
-		const providers = await listProviders()
-		const available =
-			providers.some(({ type, enabled, hasKey }) => enabled && hasKey && tasksOf(type).includes(task)) ||
-			pluginVendorFor(task) !== undefined
+		const available = (await isTaskServed(task)) || pluginVendorFor(task) !== undefined
 		return available ? { available } : { available, installHint: reason(hint) }
 	})
 

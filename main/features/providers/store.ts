@@ -105,6 +105,12 @@ const preferred = (records: ProviderRecord[]): ProviderRecord | undefined =>
 const defaultRecord = (records: ProviderRecord[]): ProviderRecord | undefined =>
 	preferred(records) ?? records.find((record) => record.enabled) ?? records[0]
 
+/** Can a provider be asked to do the task as things stand: enabled, and with its key? */
+export const isTaskServed = async (task: AiTask): Promise<boolean> =>
+	(await readRecords()).some(
+		(record) => record.enabled && (hasKey(record) || !needsKey(record.type)) && tasksOf(record.type).includes(task),
+	)
+
 /** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	const records = await readRecords()
