@@ -50,8 +50,9 @@ test('a film goes to each account once, though the app is killed on the way', as
 
 	for (const name of NAMES) await first.canvas.locator(`button[aria-pressed=false]::-p-text(${name})`).click()
 	await first.canvas.locator('[aria-label="标题"]').fill('Rain')
+	sites.silent.add('lin')
 	await press(first.canvas, '发布')
-	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin']), { timeout: 60_000, interval: 10 })
+	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin']), 60_000)
 	first.process.kill('SIGKILL')
 	await first.exit
 

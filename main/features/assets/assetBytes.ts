@@ -1,4 +1,4 @@
-import { access, readFile, writeFile } from 'node:fs/promises'
+import { access, open, readFile, writeFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { isAssetUrl, newUuid } from '#shared'
 import { assetsDir } from '../../core/paths'
@@ -91,4 +91,15 @@ const SIGNATURES: [RegExp, string][] = [
 export function sniffMimeType(bytes: Uint8Array): string {
 	const head = String.fromCharCode(...bytes.subarray(0, 12))
 	return SIGNATURES.find(([signature]) => signature.test(head))?.[1] ?? 'application/octet-stream'
+}
+
+/** The type of a file, of which no more is read than that takes. */
+export async function sniffFile(path: string): Promise<string> {
+	const file = await open(path)
+	try {
+		const { buffer, bytesRead } = await file.read(Buffer.alloc(12), 0, 12)
+		return sniffMimeType(buffer.subarray(0, bytesRead))
+	} finally {
+		await file.close()
+	}
 }

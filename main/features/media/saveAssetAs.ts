@@ -1,10 +1,10 @@
-import { copyFile, open } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import * as z from 'zod'
 import { isAssetUrl } from '#shared'
 import { dialogs } from '../../core/desktop'
 import { withTempDir } from '../../core/withTempDir'
-import { resolveAssetFile, sniffMimeType } from '../assets/assetBytes'
+import { resolveAssetFile, sniffFile } from '../assets/assetBytes'
 import { assetExtOf } from '../assets/assetTypes'
 
 export const AssetSaveRequest = z.object({
@@ -35,12 +35,6 @@ export const safeAssetFileName = (name: string): string =>
 
 /** What the file holds decides; its own name helps where that can't be told. */
 async function extensionOf(path: string): Promise<string> {
-	const file = await open(path)
-	try {
-		const { buffer, bytesRead } = await file.read(Buffer.alloc(12), 0, 12)
-		const extension = assetExtOf(sniffMimeType(buffer.subarray(0, bytesRead)))
-		return extension === 'bin' ? extname(path).slice(1) || extension : extension
-	} finally {
-		await file.close()
-	}
+	const extension = assetExtOf(await sniffFile(path))
+	return extension === 'bin' ? extname(path).slice(1) || extension : extension
 }

@@ -1,10 +1,10 @@
 import { timingSafeEqual } from 'node:crypto'
-import { open, stat } from 'node:fs/promises'
+import { stat } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { mimeForName, newUuid } from '#shared'
 import { answerWithFile } from '../../shell'
-import { resolveAssetFile, sniffMimeType } from '../assets/assetBytes'
+import { resolveAssetFile, sniffFile } from '../assets/assetBytes'
 
 export interface AssetServer {
 	urlFor(assetUrl: string): string
@@ -85,12 +85,6 @@ function isToken(given: string, token: string): boolean {
 async function describeFile(url: string, folder: string): Promise<AssetFile> {
 	const path = await resolveAssetFile(url, folder)
 	const { size } = await stat(path)
-	const file = await open(path)
-	try {
-		const { buffer } = await file.read(Buffer.alloc(12), 0, 12, 0)
-		const sniffed = sniffMimeType(buffer)
-		return { path, size, type: sniffed === 'application/octet-stream' ? mimeForName(path) : sniffed }
-	} finally {
-		await file.close()
-	}
+	const sniffed = await sniffFile(path)
+	return { path, size, type: sniffed === 'application/octet-stream' ? mimeForName(path) : sniffed }
 }

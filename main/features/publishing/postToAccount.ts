@@ -1,4 +1,5 @@
 import { errorText, type PublishAccount, type PublishOutcome, reason, withDetail } from '#shared'
+import { IpcError } from '../../core/errors'
 import type { CheckedAdapter } from './adapterSource'
 import type { LoginState } from './login'
 import type { AdapterPayload } from './payload'
@@ -90,10 +91,13 @@ export const maybePosted = (why: string): PublishOutcome => ({
 const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<LoginState> =>
 	verifyLogin(account.id).catch((error) => ({ status: 'unchecked', error: errorText(error) }))
 
-async function explainByAccount(post: Post, tools: PostingTools): Promise<string | undefined> {
-	const { status, error } = await askLogin(post, tools)
-	if (error === reason('noSuchPublishAccount', { id: post.account.id })) return reason('publishAccountGone')
-	return status === 'logged_out' ? reason('publishSignedOut') : undefined
+async function explainByAccount({ account }: Post, { verifyLogin }: PostingTools): Promise<string | undefined> {
+	try {
+		const { status } = await verifyLogin(account.id)
+		return status === 'logged_out' ? reason('publishSignedOut') : undefined
+	} catch (error) {
+		return error instanceof IpcError && error.code === 'NOT_FOUND' ? reason('publishAccountGone') : undefined
+	}
 }
 
 /** Has the platform taken the post, now that it has left its form? */

@@ -15,7 +15,7 @@ import { BUILTIN_PUBLISH_ADAPTERS, listPublishAdapters } from './adapters'
 import { publishEvents } from './events'
 import { accountNotFound, openPublishLogin, verifyPublishLogin } from './login'
 import { publishRunner } from './runner'
-import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_COLOR, TAG_DESCRIPTION_MAX } from './tags'
+import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_DESCRIPTION_MAX } from './tags'
 import { publishProfile } from './windows'
 
 const text = z.string()
@@ -103,7 +103,7 @@ export const publishRouter = {
 	tags: {
 		list: invokeProcedure(async () => listPublishTags(await readPublishStore())),
 		set: validatedProcedure(
-			z.object({ name: nonEmpty, color: text.regex(TAG_COLOR, 'expected #rrggbb') }),
+			z.object({ name: nonEmpty, color: text.regex(/^#[\da-f]{6}$/i, 'expected #rrggbb') }),
 			({ name, color }) => setTagColor(name, color),
 		),
 		setDescription: validatedProcedure(

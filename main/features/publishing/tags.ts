@@ -1,4 +1,4 @@
-import { definedOnly, type PublishTag } from '#shared'
+import { definedOnly, type PublishTag, parseCssColor, relativeLuminance } from '#shared'
 import { changePublishStore, type PublishStore, type PublishTagMap, type PublishTagMeta } from './accounts'
 
 const TAG_PALETTE = [
@@ -19,7 +19,6 @@ const TAG_PALETTE = [
 	'#d4c5f9',
 ] as const
 
-export const TAG_COLOR = /^#[\da-f]{6}$/i
 export const TAG_DESCRIPTION_MAX = 100
 
 /** FNV-1a over the name's characters, not over its bytes. */
@@ -33,12 +32,8 @@ export const autoTagColor = (name: string): string => TAG_PALETTE[tagHash(name) 
 
 /** Black or white, whichever can be read on the colour. */
 export function tagTextColor(color: string): string {
-	const channels = TAG_COLOR.test(color) ? Number.parseInt(color.slice(1), 16) : 0
-	const [r, g, b] = [16, 8, 0].map((shift) => {
-		const c = ((channels >> shift) & 0xff) / 255
-		return c <= 0.03928 ? c / 12.92 : ((c + 0.055) / 1.055) ** 2.4
-	})
-	return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! > 0.179 ? '#000000' : '#ffffff'
+	const rgb = parseCssColor(color)
+	return rgb && relativeLuminance(rgb) > 0.179 ? '#000000' : '#ffffff'
 }
 
 /** Those that accounts carry, in the order in which they are met. */

@@ -74,6 +74,8 @@ export async function startPublishSites() {
 		posts: [] as SitePost[],
 		/** Accounts that the platforms have signed out by themselves. */
 		forgotten: new Set<string | undefined>(),
+		/** Accounts whose posts arrive, though the platforms never say so. */
+		silent: new Set<string>(),
 		lacks: undefined as string | undefined,
 		refuses: false,
 		/** How many times as fast as ours the clock of the pages runs. */
@@ -121,7 +123,7 @@ export async function startPublishSites() {
 			const post = (await json(request)) as { title: string; text: string; files: number[]; cover?: number }
 			const cover = post.cover === undefined ? undefined : files[post.cover]
 			site.posts.push({ ...post, host, account, files: post.files.map((id) => files[id]!), cover })
-			return send({})
+			return site.silent.has(account) ? undefined : send({})
 		}
 		return response.writeHead(404).end()
 	}
