@@ -8,7 +8,7 @@ export interface FoundReason {
 	said?: string
 }
 
-/** What these gaps hold; the others hold any words, as few as will do. A vendor's own sentence must not be taken for one of ours. */
+/** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
 const NARROW_GAPS: Record<string, string | undefined> = {
 	// People need only the name.
 	api: `(?<api>${API_NAMES.join('|')})(?: (?:${API_PARTS.join('|')}))*`,
