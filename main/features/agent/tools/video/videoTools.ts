@@ -11,6 +11,8 @@ import { expectField, verifyOutput } from './verifyOutput'
 const NEW_ASSET =
 	'The result is a new asset and the source stays as it is. Nothing is placed on the canvas: do that with propose_canvas_ops, with the new assetUrl in data.videoUrl (or data.audioUrl) of a new node, when the user wants it there.'
 
+const SOURCE_FACTS = "The answer's probe tells of the source, not of the result."
+
 interface PlannedOp {
 	op: VideoOp
 	/** The facts of the source, where they had to be looked at. */
@@ -43,7 +45,7 @@ const probe: AgentTool = {
 
 const trim = opTool({
 	name: 'trim',
-	description: `Cuts a part out of a clip. ${NEW_ASSET} This is the way to cut, not ffmpeg in a terminal.`,
+	description: `Cuts a part out of a clip. ${NEW_ASSET} ${SOURCE_FACTS} This is the way to cut, not ffmpeg in a terminal.`,
 	inputSchema: inputOf(
 		{
 			assetUrl: assetUrlField,
@@ -70,7 +72,7 @@ export function checkTrimSpec(input: ToolInput, { durationSec }: Pick<ProbeResul
 
 const crop = opTool({
 	name: 'crop',
-	description: `Cuts a rectangle out of the picture of a clip. It must lie within the frame: probe first. Odd sizes are rounded down to even ones, which the encoder needs. ${NEW_ASSET}`,
+	description: `Cuts a rectangle out of the picture of a clip. It must lie within the frame: probe first. Odd sizes are rounded down to even ones, which the encoder needs. ${NEW_ASSET} ${SOURCE_FACTS}`,
 	inputSchema: inputOf(
 		{
 			assetUrl: assetUrlField,
