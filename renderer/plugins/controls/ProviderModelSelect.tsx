@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react'
-import { errorText, type ModelCapability } from '#shared'
+import type { ModelCapability } from '#shared'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { useAnswer } from '../../app/useAnswer'
 import { ErrorLine, Select } from '../../ui'
 
 export interface ChosenModel {
@@ -23,24 +23,6 @@ type Providers = Awaited<ReturnType<typeof ipcClient.providers.list.invoke>>
 type Models = Awaited<ReturnType<typeof ipcClient.providers.listModels.invoke>>
 
 const CAPABILITIES: Record<string, ModelCapability> = { image: 'Image', video: 'Video', audio: 'Audio', text: 'Text' }
-
-/** What is asked for once `key` is known; an answer that comes too late is dropped. */
-function useAnswer<Answer>(ask: (key: string) => Promise<Answer>, key: string) {
-	const [answer, setAnswer] = useState<{ of: string; value?: Answer; error?: string }>()
-	// biome-ignore lint/correctness/useExhaustiveDependencies: the question is always the same one
-	useEffect(() => {
-		let isWanted = true
-		const take = (given: { value?: Answer; error?: string }) => isWanted && setAnswer({ of: key, ...given })
-		ask(key).then(
-			(value) => take({ value }),
-			(error) => take({ error: errorText(error) }),
-		)
-		return () => {
-			isWanted = false
-		}
-	}, [key])
-	return answer?.of === key ? answer : undefined
-}
 
 /** A provider, and one of its models. */
 export function ProviderModelSelect({ label, value, onChange, modality = '', disabled }: ProviderModelSelectProps) {

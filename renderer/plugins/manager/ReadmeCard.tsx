@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { useAnswer } from '../../app/useAnswer'
 import { Card } from '../../ui'
 import { PluginErrorBoundary } from '../PluginErrorBoundary'
 
@@ -14,18 +15,8 @@ const beginningOf = (text: string): string => text.slice(0, MAX_CHARACTERS).spli
 /** The README of a repository; as plain text where its marks can't be read. */
 export function ReadmeCard({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	/** Undefined until it has come. */
-	const [readme, setReadme] = useState<string | null>()
-	useEffect(() => {
-		let isWanted = true
-		setReadme(undefined)
-		const show = (text: string | null) => isWanted && setReadme(text)
-		ipcClient.marketplace.readme.invoke(repo).then(show, () => show(null))
-		return () => {
-			isWanted = false
-		}
-	}, [repo])
-	const text = readme && beginningOf(readme)
+	const readme = useAnswer(ipcClient.marketplace.readme.invoke, repo)
+	const text = readme?.value && beginningOf(readme.value)
 	return (
 		<Card className="grid gap-3 p-4">
 			<h3 className="font-medium text-muted-foreground text-xs">README</h3>
@@ -39,9 +30,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 					</Suspense>
 				</PluginErrorBoundary>
 			) : (
-				<p className="text-muted-foreground">
-					{t(readme === undefined ? 'pluginDetail.readmeLoading' : 'pluginDetail.noReadme')}
-				</p>
+				<p className="text-muted-foreground">{t(readme ? 'pluginDetail.noReadme' : 'pluginDetail.readmeLoading')}</p>
 			)}
 		</Card>
 	)

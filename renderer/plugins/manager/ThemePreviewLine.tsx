@@ -1,23 +1,12 @@
-import { useEffect, useState } from 'react'
 import { ipcClient } from '../../app/ipcClient'
 import { useLocale } from '../../app/locale'
+import { useAnswer } from '../../app/useAnswer'
 import { ColorStrip } from '../../ui'
-
-type Preview = Awaited<ReturnType<typeof ipcClient.themes.previewMarket.invoke>>
 
 /** What a theme of the market looks like, before it is installed. */
 export function ThemePreviewLine({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	const [preview, setPreview] = useState<Preview>(null)
-	useEffect(() => {
-		let isWanted = true
-		setPreview(null)
-		const show = (found: Preview) => isWanted && setPreview(found)
-		ipcClient.themes.previewMarket.invoke({ repo }).then(show, () => show(null))
-		return () => {
-			isWanted = false
-		}
-	}, [repo])
+	const preview = useAnswer((repo) => ipcClient.themes.previewMarket.invoke({ repo }), repo)?.value
 	if (!preview) return null
 	const { background = '#000', card = background, primary = '#7b2cff', foreground = '#fff' } = preview.colors
 	return (

@@ -1,17 +1,14 @@
-import { useEffect, useState } from 'react'
 import type { JobRecord } from '#shared'
 import { CopyButton } from '../../app/CopyButton'
 import { ipcClient } from '../../app/ipcClient'
 import { translateReason, useLocale } from '../../app/locale'
+import { useAnswer } from '../../app/useAnswer'
 import { Code, DetailSection, Fact, Facts } from '../../ui'
 import { ResultPreview } from './ResultPreview'
 
 /** All that is known of a job. */
 export function JobDetail({ jobId }: { jobId: string }) {
-	const [job, setJob] = useState<JobRecord | null>(null)
-	useEffect(() => {
-		ipcClient.jobs.get.invoke(jobId).then(setJob, () => {})
-	}, [jobId])
+	const job = useAnswer(ipcClient.jobs.get.invoke, jobId)?.value
 	return job && <JobFacts job={job} />
 }
 
