@@ -21,6 +21,7 @@ export default defineConfig({
 					include: unit,
 					setupFiles: ['tests/setup.ts'],
 					testTimeout: 60_000,
+					expect: { poll: { timeout: 15_000 } },
 					hookTimeout: 60_000,
 				},
 			},

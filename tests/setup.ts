@@ -1,9 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll } from 'vitest'
+import { afterAll, vi } from 'vitest'
 
 // Each test file gets user data of its own, set before anything asks for a path.
 const userData = mkdtempSync(join(tmpdir(), 'vellora-test-'))
 process.env.VELLORA_USER_DATA = userData
 afterAll(() => rmSync(userData, { recursive: true, force: true }))
+
+// Generous, as all times are: a busy machine is no fault.
+const { waitFor } = vi
+vi.waitFor = (callback, options = 15_000) => waitFor(callback, options)

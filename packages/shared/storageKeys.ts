@@ -23,7 +23,6 @@ export function joinKey(prefix: string, name: string): string {
 }
 
 export const basename = (key: string): string => withoutTrailingSlashes(key).split('/').at(-1) ?? ''
-export const folderNameFromPrefix = basename
 
 export function parentPrefix(key: string): string {
 	const trimmed = withoutTrailingSlashes(key)
@@ -35,7 +34,6 @@ export function fileExt(name: string): string {
 	const dot = name.lastIndexOf('.')
 	return dot > 0 ? name.slice(dot + 1).toLowerCase() : ''
 }
-export const deriveExtFromName = fileExt
 
 export function isValidFolderName(name: string): boolean {
 	const trimmed = name.trim()

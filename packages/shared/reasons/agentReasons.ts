@@ -54,7 +54,6 @@ export const agentReasons = {
 	tooLongTurn: 'this turn ran longer than its time budget; stopping',
 	tooExpensive:
 		'Refused: this generation would take the turn to {total}, over its {ceiling} budget. Tell the user instead of retrying.',
-	wakeWithoutSession: 'Session ended, auto-run for this wake discarded',
 	wakesOff: 'Auto-run is off, this wake discarded',
 	wakeNotSent: 'Wake send failed: {cause}',
 	tooManyWakes: 'Auto-run depth limit reached ({count}), please take over manually',

@@ -54,7 +54,6 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	tooExpensiveTurn: '本轮生成费用已达上限，已停止',
 	tooLongTurn: '本轮用时超出预算，已停止',
 	tooExpensive: '已拒绝：这次生成会使本轮花费达到 {total}，超出 {ceiling} 的预算。',
-	wakeWithoutSession: '会话已结束，不再自动续跑',
 	wakesOff: '自动续跑已关闭，本次不再继续',
 	wakeNotSent: '自动续跑失败：{cause}',
 	tooManyWakes: '已连续自动续跑 {count} 次，请手动继续',
