@@ -48,6 +48,6 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
 	expect(order?.body.first_frame_image).toEqual(expect.any(String))
 	const { spans } = await call<TraceAnswer>(page, 'trace.query', { traceId })
-	const film = { status: 'ok', attributes: { modelId: 'MiniMax-Hailuo-02' } }
+	const film = { status: 'ok', attributes: { modelId: 'MiniMax-Hailuo-02', costUsd: 0.25 } }
 	expect(spans.find(({ name }) => name === 'job.video_gen')).toMatchObject(film)
 })
