@@ -11,6 +11,8 @@ The batch is checked and shown to the user as a card with "Apply" and "Reject". 
 
 NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId that you give them; the answer's tempIds tell their real ids. At most 200 ops. For a whole flow: first add_node ops with tempIds and data, then add_edge ops between the tempIds, at the end perhaps a layout op. Put a source before the nodes that use it.
 
+PLACES. Without x and y each new node gets some free place. So that a flow reads from left to right, give it both: steps 400 apart, clear of what read_canvas shows.
+
 TYPES. prompt and note (a text, which goes into data.text), image, video, audio, script, style, group, model3d, gen_music, video_composite, ngrid_image, uploadAsset.
 
 GENERATING. An image, video or audio node that is added with a prompt is generated at once: don't call generate_media for it. The prompt is data.prompt, else the node's description, else its label, unless that is a placeholder such as "TBD", "New image" or "Placeholder". To generate an existing node again, use generate_media. Settings go into data: aspectRatio ("16:9"), resolution ("1080P"), durationSec, imageCount. Every generation costs the user money.
