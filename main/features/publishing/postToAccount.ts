@@ -132,11 +132,13 @@ async function explain(
 }
 
 export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
+	let end = () => {}
 	const aborted = new Promise<never>((_, reject) => {
-		if (signal.aborted) reject(signal.reason)
-		signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+		end = () => reject(signal.reason)
+		if (signal.aborted) end()
+		signal.addEventListener('abort', end)
 	})
-	return Promise.race([work, aborted])
+	return Promise.race([work, aborted]).finally(() => signal.removeEventListener('abort', end))
 }
 
 /** The function itself is not stopped: its window is closed. */

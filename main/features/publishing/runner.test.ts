@@ -1,3 +1,4 @@
+import { getEventListeners } from 'node:events'
 import { runInThisContext } from 'node:vm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newUuid, type PublishAdapter, type PublishData, type PublishEvent } from '#shared'
@@ -6,6 +7,7 @@ import { jobStore } from '../jobs/jobStore'
 import { addPublishAccount } from './accounts'
 import { publishEvents } from './events'
 import type { LoginState } from './login'
+import { unlessAborted } from './postToAccount'
 import { createPublishRunner } from './runner'
 
 const FORM = 'https://site.example/form?step=1'
@@ -129,6 +131,12 @@ test('a page function that never ends is given up', async () => {
 	const { ids, run } = await publish('async () => await new Promise(() => {})', { by })
 	const error = `timeout: douyin:Account 0 (50ms)${MAYBE}`
 	expect((await run).result).toEqual({ [ids[0]!]: { ok: false, status: 'unknown', error } })
+})
+
+test('whoever has waited for something leaves nothing behind at the signal', async () => {
+	const { signal } = new AbortController()
+	expect(await unlessAborted(signal, Promise.resolve('done'))).toBe('done')
+	expect(getEventListeners(signal, 'abort')).toEqual([])
 })
 
 test('one account follows the other, and who watches hears of each', async () => {
