@@ -131,7 +131,8 @@ function append(attributes: Attributes, name: string, text: string): void {
 export const followJobsInTraces = (): void => void jobEngine.onSettled(endJobSpan)
 
 /** For a generation that waited for others, and for somebody's consent, when it will never begin. */
-export const dropJobFromTraces = (id: string): void => endJobSpan({ id, status: 'failed', error: reason('cancelled') })
+export const dropJobFromTraces = (id: string, error = reason('cancelled')): void =>
+	endJobSpan({ id, status: 'failed', error })
 
 function endJobSpan(job: Pick<JobRecord, 'id' | 'status'> & Partial<JobRecord>): void {
 	const { id, status, providerId, modelId, costUsd, error, result } = job

@@ -144,6 +144,8 @@ function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }:
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {
+		// On a full disk there is no job either that would end it.
+		dropJobFromTraces(jobId, failure)
 		notice(reason('chainCancelled', { label, cause: failure }), 'warning')
 		return
 	}
