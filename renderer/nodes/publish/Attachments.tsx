@@ -66,7 +66,7 @@ async function attach(nodeId: string): Promise<void> {
 			const { name } = file
 			const type = await acceptedTypeOf(file)
 			if (!type || !/^(image|video)\//.test(type))
-				throw new Error(translateStored('canvas.uploadUnsupported', { name }))
+				throw new Error(translateStored('node.publish.attachRefused', { name }))
 			const { assetUrl } = await uploadFileAsAsset(file, type)
 			media.push({ name, url: assetUrl, type })
 		}

@@ -79,7 +79,7 @@ test('added files arrive together, or none of them', async () => {
 	const files = [file('a.png', 'image/png'), file('b.mp4', 'video/mp4')]
 	vi.mocked(pickFiles).mockResolvedValueOnce([...files, file('c.mp3', 'audio/mpeg')])
 	await press(/Add images/)
-	expect(await screen.findByText(/c\.mp3/)).toBeTruthy()
+	expect(await screen.findByText(/c\.mp3 can't be published/)).toBeTruthy()
 	expect(dataOf()).not.toHaveProperty('extraImages')
 
 	vi.mocked(pickFiles).mockResolvedValueOnce(files)

@@ -56,6 +56,10 @@ export const publishNode = {
 	'node.publish.attach': ['附件', 'Attachments'],
 	'node.publish.attachAdd': ['添加图片 / 视频', 'Add images / videos / other files'],
 	'node.publish.attachHint': ['支持多张图片、多个视频', 'Multiple images, videos or files supported'],
+	'node.publish.attachRefused': [
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，或 MP4 视频。',
+		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video.",
+	],
 	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
 	'node.publish.removeAsset': ['移除', 'Remove'],
 
