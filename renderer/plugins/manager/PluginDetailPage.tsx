@@ -42,12 +42,12 @@ export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageP
 	}
 	return (
 		// biome-ignore lint/a11y/noStaticElementInteractions: Escape is a short way to its first button
-		<div ref={page} tabIndex={-1} onKeyDown={leave} className="grid gap-4 outline-none">
+		<div ref={page} tabIndex={-1} onKeyDown={leave} className="grid grid-cols-1 gap-4 outline-none">
 			<Button look="quiet" onClick={onBack} className="-ml-2.5 w-fit">
 				<ArrowLeft />
 				{t('pluginDetail.back')}
 			</Button>
-			<Card className="grid gap-3 p-4">
+			<Card className="grid grid-cols-1 gap-3 p-4">
 				<div className="flex flex-wrap items-start gap-3">
 					<span className="grid size-10 shrink-0 place-items-center rounded-lg bg-muted text-muted-foreground [&_svg]:size-5">
 						<PluginIcon plugin={plugin} />

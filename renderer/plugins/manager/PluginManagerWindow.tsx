@@ -38,7 +38,13 @@ export function PluginManagerWindow() {
 				}
 			>
 				{MANAGER_TABS.filter(({ id }) => visited.has(id)).map(({ id, Content }) => (
-					<TabPanel key={id} value={id} forceMount className="data-[state=inactive]:hidden">
+					// Each scrolls for itself, and so stays where people left it.
+					<TabPanel
+						key={id}
+						value={id}
+						forceMount
+						className="-m-5 h-[calc(100%+2.5rem)] overflow-y-auto p-5 data-[state=inactive]:hidden"
+					>
 						<Content isShown={id === tabId} />
 					</TabPanel>
 				))}

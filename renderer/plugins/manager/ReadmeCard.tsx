@@ -18,7 +18,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 	const readme = useAnswer(ipcClient.marketplace.readme.invoke, repo)
 	const text = readme?.value && beginningOf(readme.value)
 	return (
-		<Card className="grid gap-3 p-4">
+		<Card className="grid grid-cols-1 gap-3 p-4">
 			<h3 className="font-medium text-muted-foreground text-xs">README</h3>
 			{text ? (
 				<PluginErrorBoundary

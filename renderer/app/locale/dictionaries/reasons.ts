@@ -118,6 +118,8 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
+	noAnswer: 'No answer came',
+	hungUp: 'The other side closed the connection',
 	...publishReasonsInEnglish,
 }
 
