@@ -14,6 +14,14 @@ const admitDevServer: Plugin = {
 export default defineConfig({
 	root: fileURLToPath(new URL('renderer', import.meta.url)),
 	plugins: [react(), tailwindcss(), admitDevServer],
+	resolve: {
+		alias: {
+			// Its edition for browsers needs a document, which workers don't have.
+			'decode-named-character-reference': fileURLToPath(
+				new URL('node_modules/decode-named-character-reference/index.js', import.meta.url),
+			),
+		},
+	},
 	build: {
 		outDir: fileURLToPath(new URL('dist/renderer', import.meta.url)),
 		emptyOutDir: true,

@@ -63,7 +63,9 @@ test('a look that is saved as a theme changes nothing on screen', async () => {
 	const main = await app.page()
 	await call(main, 'windows.open', { role: 'settings', tab: 'appearance' })
 	const settings = await app.page('settings')
+	const violet = await shownValue(main, 'primary')
 	await press(settings, '琥珀')
+	await expect.poll(() => shownValue(main, 'primary')).not.toBe(violet)
 	const looks = () =>
 		Promise.all(
 			[main, settings].flatMap((page) =>

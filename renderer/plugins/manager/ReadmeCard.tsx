@@ -4,6 +4,7 @@ import { useLocale } from '../../app/locale'
 import { useAnswer } from '../../app/useAnswer'
 import { Card } from '../../ui'
 import { PluginErrorBoundary } from '../PluginErrorBoundary'
+import { isReadInTime } from './isReadInTime'
 
 const Readme = lazy(() => import('./Readme'))
 
@@ -12,19 +13,25 @@ const MAX_CHARACTERS = 50_000
 const MAX_LINES = 2000
 const beginningOf = (text: string): string => text.slice(0, MAX_CHARACTERS).split('\n', MAX_LINES).join('\n')
 
+async function readReadme(repo: string) {
+	const text = beginningOf((await ipcClient.marketplace.readme.invoke(repo)) ?? '')
+	return { text, isPlain: text !== '' && !(await isReadInTime(text)) }
+}
+
 /** The README of a repository; as plain text where its marks can't be read. */
 export function ReadmeCard({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	const readme = useAnswer(ipcClient.marketplace.readme.invoke, repo)
-	const text = readme?.value && beginningOf(readme.value)
+	const readme = useAnswer(readReadme, repo)
+	const { text, isPlain } = readme?.value ?? {}
+	// Brackets without end take the other font many seconds.
+	const plain = <p className="select-text whitespace-pre-wrap wrap-anywhere font-mono text-xs">{text}</p>
 	return (
 		<Card className="grid grid-cols-1 gap-3 p-4">
 			<h3 className="font-medium text-muted-foreground text-xs">README</h3>
-			{text ? (
-				<PluginErrorBoundary
-					key={repo}
-					fallback={<p className="select-text whitespace-pre-wrap wrap-anywhere">{text}</p>}
-				>
+			{text && isPlain ? (
+				plain
+			) : text ? (
+				<PluginErrorBoundary key={repo} fallback={plain}>
 					<Suspense fallback={<p className="text-muted-foreground">{t('pluginDetail.rendering')}</p>}>
 						<Readme repo={repo} text={text} />
 					</Suspense>
