@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { RegistryEntry } from '#shared'
+import type { PluginManifest, RegistryEntry } from '#shared'
 import { endless, startCodeHost } from '../../../tests/app/vendors/codeHost'
 import type { InvokeProcedure } from '../../ipc/procedures'
 
@@ -80,6 +80,13 @@ test('whatever the market does, there is an answer', async () => {
 		expect(await Promise.all(names.map((name) => ask(name, repo)))).toEqual([[], null, 0])
 		host.behave()
 	}
+})
+
+test('a release that talks without end is cut short', async () => {
+	const endlessly = 'a'.repeat(100_000)
+	host.release({ repo, manifest: { ...manifest, description: endlessly, permissions: [endlessly] } })
+	const { description, permissions } = await ask<PluginManifest>('releaseManifest', repo)
+	expect([description?.length, permissions?.[0]?.length]).toEqual([500, 500])
 })
 
 test('after a refusal the code host is left alone until the time it names', async () => {

@@ -5,12 +5,20 @@ import { type DiscoveredPlugin, isValidPluginId, type PluginManifest } from '#sh
 import { IpcError } from '../../core/errors'
 import { pluginsDir } from '../../core/paths'
 
-const text = z.string().min(1)
+/** A stranger's text of a megabyte would hold every window that shows it. */
+const MAX_CHARACTERS = 500
+const MAX_ENTRIES = 1000
+const shorten = (text: string): string => text.slice(0, MAX_CHARACTERS)
+
+const text = z.string().min(1).transform(shorten)
 /** Members of another type are left out: who shows the plugin trusts the types. */
-const optionalText = z.string().optional().catch(undefined)
-const texts = z
-	.array(z.unknown())
-	.transform((list) => list.filter((entry): entry is string => typeof entry === 'string' && entry !== ''))
+const optionalText = z.string().transform(shorten).optional().catch(undefined)
+const texts = z.array(z.unknown()).transform((list) =>
+	list
+		.filter((entry): entry is string => typeof entry === 'string' && entry !== '')
+		.slice(0, MAX_ENTRIES)
+		.map(shorten),
+)
 const optionalTexts = texts.optional().catch(undefined)
 
 const manifestSchema = z
@@ -28,7 +36,14 @@ const manifestSchema = z
 			.optional()
 			.catch(undefined),
 		integrity: optionalText,
-		dependencies: z.record(z.string(), z.coerce.string()).optional().catch(undefined),
+		dependencies: z
+			.record(z.string(), z.coerce.string())
+			.transform((versions) => {
+				const entries = Object.entries(versions).slice(0, MAX_ENTRIES)
+				return Object.fromEntries(entries.map((entry) => entry.map(shorten)))
+			})
+			.optional()
+			.catch(undefined),
 		trust: optionalText,
 		permissions: optionalTexts,
 		categories: optionalTexts,
