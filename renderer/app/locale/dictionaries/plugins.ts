@@ -121,8 +121,8 @@ export const plugins = {
 	'pluginDetail.categories': ['分类：', 'Categories:'],
 	'pluginDetail.dependencies': ['依赖（需 ≥ 指定版本）：', 'Dependencies (requires ≥ specified version):'],
 
-	'themeChoice.chosen.light': ['浅色主题使用中', 'Your light theme'],
-	'themeChoice.chosen.dark': ['深色主题使用中', 'Your dark theme'],
+	'themeChoice.chosen.light': ['已设为浅色主题', 'Your light theme'],
+	'themeChoice.chosen.dark': ['已设为深色主题', 'Your dark theme'],
 	'themeChoice.switch.light': ['切换到浅色', 'Switch to light'],
 	'themeChoice.switch.dark': ['切换到深色', 'Switch to dark'],
 
