@@ -7,10 +7,12 @@ export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' |
 	onSave(typed: string): void
 	/** After Enter has saved. */
 	onEnter?(): void
+	/** Escape brings back what is stored. Else it closes the window, which saves. */
+	dropsOnEscape?: boolean
 }
 
-/** A field that saves by itself, and begins anew when what is stored changes. Escape brings that back. */
-export function SavedInput({ stored, onSave, onEnter, ...rest }: SavedInputProps) {
+/** A field that saves by itself, and begins anew when what is stored changes. */
+export function SavedInput({ stored, onSave, onEnter, dropsOnEscape, ...rest }: SavedInputProps) {
 	const [typed, setTyped] = useState(stored)
 	const sent = useRef(stored)
 	useEffect(() => {
@@ -41,8 +43,7 @@ export function SavedInput({ stored, onSave, onEnter, ...rest }: SavedInputProps
 					save()
 					onEnter?.()
 				}
-				if (event.key !== 'Escape' || typed === stored) return
-				// Only what was typed goes, not the window.
+				if (event.key !== 'Escape' || !dropsOnEscape || typed === stored) return
 				event.preventDefault()
 				setTyped(stored)
 			}}

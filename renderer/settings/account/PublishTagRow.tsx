@@ -38,6 +38,7 @@ export function PublishTagRow({ tag }: { tag: PublishTag }) {
 					aria-label={`${t('settings.account.publish.tags.description')} ${name}`}
 					placeholder={t('settings.account.publish.tags.description.placeholder')}
 					maxLength={DESCRIPTION_MAX}
+					dropsOnEscape
 					stored={description}
 					onSave={(typed) => saving.run(() => setDescription.invoke({ name, description: typed }))}
 					className="flex-1"
