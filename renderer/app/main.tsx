@@ -1,5 +1,4 @@
 import './styles.css'
-import { Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 import { offerGlobal } from '../plugins/sdk/offerGlobal'
 import { AppRoot } from './AppRoot'
@@ -7,6 +6,7 @@ import { reportUncaughtErrors } from './errorReport'
 import { startInterfaceSettings } from './interfaceSettings'
 import { TopErrorBoundary } from './TopErrorBoundary'
 import { startAccent, startTheme } from './theme'
+import { loadScreen } from './windows/WindowRoleRouter'
 
 startTheme()
 // It steps back for a plugin theme, so it needs to know which theme is on.
@@ -16,14 +16,13 @@ offerGlobal()
 
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no root element')
-createRoot(root).render(
-	<TopErrorBoundary>
-		{/* Above everything: nothing starts before the window's screen is there, plugins least of all. */}
-		<Suspense>
-			<AppRoot />
-		</Suspense>
-	</TopErrorBoundary>,
-)
 reportUncaughtErrors()
-// The bridge takes its loading indicator away when it hears this.
-window.postMessage({ payload: 'removeLoading' }, '*')
+void loadScreen().then(() => {
+	createRoot(root).render(
+		<TopErrorBoundary>
+			<AppRoot />
+		</TopErrorBoundary>,
+	)
+	// The bridge takes its loading indicator away when it hears this.
+	window.postMessage({ payload: 'removeLoading' }, '*')
+})
