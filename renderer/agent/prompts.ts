@@ -44,7 +44,11 @@ export async function sendPrompt(): Promise<void> {
 		const attachments = [...draft.attachments]
 		await ipcClient.agent.prompt.invoke({ sessionId: session.id, text: expandCommand(text, agent), attachments })
 	} catch (error) {
-		takeBack(draft)
+		// A session that ends meanwhile has given it back already.
+		if (sent?.draft === draft) {
+			takeBack(draft)
+			sent = undefined
+		}
 		if (useAgent.getState().session?.id !== session.id) return
 		const message = errorText(error)
 		changeChat((entries) => entries.filter(({ id }) => id !== messageId))

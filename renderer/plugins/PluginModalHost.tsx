@@ -12,7 +12,7 @@ export function PluginModalHost() {
 	const { getActiveModal, closeModal } = usePluginUi()
 	const active = getActiveModal()
 	if (!active) return null
-	const { number, modal } = active
+	const { number, modal, pluginId } = active
 	return (
 		<Dialog open onOpenChange={closeModal}>
 			<DialogContent
@@ -25,7 +25,7 @@ export function PluginModalHost() {
 				{'contentEl' in modal ? (
 					<BuiltContent modal={modal} />
 				) : (
-					<PluginErrorBoundary pluginName={pluginNameOf(modal.pluginId)}>
+					<PluginErrorBoundary pluginName={pluginNameOf(pluginId)}>
 						<Drawn render={modal.render} />
 					</PluginErrorBoundary>
 				)}

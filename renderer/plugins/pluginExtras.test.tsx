@@ -13,7 +13,7 @@ const hasCanvasKeys = () => canvasHasKeys(new KeyboardEvent('keydown', { key: 'B
 
 test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin or by Escape", () => {
 	render(<PluginModalHost />, { wrapper: LocaleProvider })
-	act(() => openModal({ title: 'Drawn', render: () => <p>By React</p>, pluginId: 'a' }))
+	act(() => openModal({ title: 'Drawn', render: () => <p>By React</p> }, 'a'))
 	expect([screen.queryByText('By React'), hasCanvasKeys()]).toEqual([expect.anything(), false])
 	act(() => unregisterPlugin('a'))
 	expect([screen.queryByText('By React'), hasCanvasKeys()]).toEqual([null, true])
@@ -25,6 +25,9 @@ test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin
 	expect([onOpen.mock.calls.length, hasCanvasKeys()]).toEqual([1, false])
 	fireEvent.keyDown(contentEl, { key: 'Escape' })
 	expect([onClose.mock.calls.length, contentEl.isConnected]).toEqual([1, false])
+	act(() => openModal({ title: 'Built', contentEl }, 'a'))
+	act(() => unregisterPlugin('a'))
+	expect(contentEl.isConnected).toBe(false)
 })
 
 test('only the texts of what a plugin keeps are shown, as long as it runs', () => {

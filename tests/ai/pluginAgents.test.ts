@@ -83,6 +83,13 @@ test.each(names)(
 	},
 )
 
+test('a plan that is written as a call ends the work too', async () => {
+	const call = { tool_calls: [{ name: 'apply_ops', args: { ops: [picture('dawn')] } }] }
+	const host = await hostFor('OpenAI', { reply: () => JSON.stringify(call) })
+	const result = await runPluginAgentLoop(director, 'Begin', host)
+	expect(result).toMatchObject({ ops: [{ op: 'add_node' }], iterations: 1 })
+})
+
 test('a plan that is cut off is paid for once; one that never passes ends', async () => {
 	const host = await hostFor('Anthropic', { calls: () => plan({ op: 'delete_node', id: 'nobody' }) })
 	const content = [{ type: 'tool_use', id: 'a', name: 'apply_ops', input: {} }]

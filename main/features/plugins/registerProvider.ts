@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import type { VendorAdapters } from '#ai'
 import { AI_TASKS } from '#shared'
-import { notifyProvidersChanged } from '../../ipc/push'
+import { broadcast } from '../../ipc/push'
 import { registerPluginContribution } from './contributions'
 import { getPluginManifest } from './manifest'
 import { requireFresh } from './modules'
@@ -35,7 +35,7 @@ export async function registerPluginProvider(id: string): Promise<void> {
 	if (!exported.success)
 		throw new Error(`plugin "${id}" exports what is no provider: ${z.prettifyError(exported.error)}`)
 	registerPluginContribution({ meta: { id, name: name!, version: version!, builtin: false }, ...exported.data })
-	await notifyProvidersChanged(Promise.resolve())
+	broadcast('providers:changed')
 }
 
 /** Calls the function that a module of the plugin exports. */

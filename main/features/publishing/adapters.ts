@@ -2,7 +2,6 @@ import { PUBLISH_HOSTS, PUBLISH_PAGES, type PublishAdapterEntry } from '#shared'
 import { bilibiliLoginCheck, douyinLoginCheck, type LoginCheck, rednoteLoginCheck } from './loginChecks'
 
 interface BuiltinAdapter extends Omit<PublishAdapterEntry, 'hasLoginCheck'> {
-	injectUrl: string
 	/** The page that the check seems to come from. */
 	loginCheckUrl: string
 	loginCheck: LoginCheck

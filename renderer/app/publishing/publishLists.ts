@@ -32,7 +32,7 @@ export async function loadPublishLists(): Promise<void> {
 
 /** Keeps the lists up to date. The returned function ends that. */
 export function followPublishLists(): () => void {
-	// What can't be read stays as it was; each event is a new try.
+	// What can't be read stays as it was; each change is a new try.
 	const load = () => void loadPublishLists().catch(() => {})
 	load()
 	return ipcClient.publish.events.subscribe((event: PublishEvent) => {
@@ -40,6 +40,6 @@ export function followPublishLists(): () => void {
 			const { accountId, error } = event
 			usePublishLists.setState(({ checkErrors }) => ({ checkErrors: { ...checkErrors, [accountId]: error } }))
 		}
-		load()
+		if (event.type === 'accounts:changed') load()
 	})
 }

@@ -115,7 +115,8 @@ export async function runPluginAgentLoop(
 			const errors = JSON.stringify(plan.errors)
 			messages.push({ role: 'user', content: `Validation errors: ${errors}. Fix and call apply_ops again.` })
 		} else {
-			const { answers } = await run(reply.toolCalls)
+			const { answers, hasPlan } = await run(reply.toolCalls)
+			if (hasPlan) return result()
 			// It speaks in words: vendors would look for calls of their own making.
 			const found = answers.map(({ content }, index) => `${reply.toolCalls[index]!.name}: ${content}`)
 			messages.push({ role: 'user', content: found.join('\n') || 'No tool was called.' })

@@ -65,7 +65,7 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 			openModal(modal: PluginModal | PluginModalObject): void {
 				const isBuilt = 'contentEl' in modal
 				const { title, width } = modal
-				pluginUiRegistry.openModal(isBuilt ? modal : { title, width, render: () => modal.render(), pluginId })
+				pluginUiRegistry.openModal(isBuilt ? modal : { title, width, render: () => modal.render() }, pluginId)
 			},
 			closeModal: pluginUiRegistry.closeModal,
 			component: (name: string): unknown => (hostComponents as Record<string, unknown>)[name],

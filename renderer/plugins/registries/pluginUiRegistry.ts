@@ -48,8 +48,6 @@ export interface PluginModal {
 	/** In px. */
 	width?: number
 	render(): ReactNode
-	/** It goes with its plugin. */
-	pluginId?: string
 }
 
 /** A dialog with an element that the plugin has built itself. */
@@ -85,7 +83,7 @@ const changes = createChanges()
 type AnyModal = PluginModal | PluginModalObject
 
 let modalsOpened = 0
-let active: { number: number; modal: AnyModal } | undefined
+let active: { number: number; modal: AnyModal; pluginId?: string } | undefined
 
 function endModal(): void {
 	const modal = active?.modal
@@ -122,9 +120,9 @@ export const pluginUiRegistry = {
 		element.textContent = css
 	},
 
-	/** Another one takes its place without a word. */
-	openModal(modal: AnyModal): void {
-		active = { number: ++modalsOpened, modal }
+	/** It goes with its plugin. Another one takes its place without a word. */
+	openModal(modal: AnyModal, pluginId?: string): void {
+		active = { number: ++modalsOpened, modal, pluginId }
 		changes.tell()
 	},
 	closeModal(): void {
@@ -147,7 +145,7 @@ export const pluginUiRegistry = {
 		for (const kept of Object.values(entries)) {
 			for (const id of kept.keys()) if (isOfPlugin(id, pluginId)) kept.delete(id)
 		}
-		if (active && 'pluginId' in active.modal && active.modal.pluginId === pluginId) endModal()
+		if (active?.pluginId === pluginId) endModal()
 		changes.tell()
 	},
 }

@@ -122,7 +122,7 @@ export class LiveSession {
 		if (this.#hasLookedForTools) return
 		this.#hasLookedForTools = true
 		await pause(Math.max(0, this.#startedAt + TOOLS_FOUND_WITHIN_MS - Date.now()), undefined, { ref: false })
-		if (this.isOver || this.#toolServer?.wasReached()) return
+		if (this.isOver || this.#tools.wasUsed || this.#toolServer?.wasReached()) return
 		this.#take({ type: 'system_notice', text: reason('agentWithoutTools'), tone: 'warning' })
 	}
 

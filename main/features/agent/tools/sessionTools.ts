@@ -55,6 +55,8 @@ export class SessionTools implements ToolRunner {
 		this.#turn.abort(new Error(reason('cancelled')))
 	}
 
+	wasUsed = false
+
 	/** An agent that waits for a tool says nothing. */
 	get isAtWork(): boolean {
 		return this.#running > 0
@@ -65,6 +67,7 @@ export class SessionTools implements ToolRunner {
 		if (!tool) return unknownTool(name)
 		const input = inputRecord(asked)
 		this.#running++
+		this.wasUsed = true
 		try {
 			return await this.#runWithinBudget(tool, input, AbortSignal.any([signal, this.#turn.signal]))
 		} finally {

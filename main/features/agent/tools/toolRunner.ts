@@ -1,5 +1,6 @@
-import { errorText } from '#shared'
+import { errorText, mapValues } from '#shared'
 import { type AgentTool, fail, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
+import { unwrapCanvasDataDeep } from './canvasText'
 
 /** The tools as one caller may use them. */
 export interface ToolRunner {
@@ -30,5 +31,6 @@ export async function runTool(
 
 export const unknownTool = (name: string): ToolResult => fail(`unknown tool "${name}"`)
 
+/** Without the tags in which agents have read what they copy. */
 export const inputRecord = (input: unknown): ToolInput =>
-	typeof input === 'object' && input !== null ? (input as ToolInput) : {}
+	typeof input === 'object' && input !== null ? mapValues(input as ToolInput, unwrapCanvasDataDeep) : {}

@@ -93,6 +93,19 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 		() => pluginZip({}, { 'a/b/c/top': deep, 'a/b/c/out': { content: 'top/../..', isLink: true } }),
 	],
 	[
+		'a link that is made through others',
+		'EEXIST',
+		() =>
+			pluginZip(
+				{},
+				{
+					'a/b/c/top': deep,
+					'a/b/c/top/s': { content: '../../../..', isLink: true },
+					'a/b/c/top/s/made/x': { content: 'y', isLink: true },
+				},
+			),
+	],
+	[
 		'a link that leads out of a tar',
 		'outside the plugin directory: "./secret" → "/etc/hostname"',
 		() => tarOf((folder) => symlinkSync('/etc/hostname', join(folder, 'secret'))),

@@ -66,12 +66,13 @@ async function unpackZip(archive: string, folder: string, maxMb: number): Promis
 			entries.push(entry)
 			assertFits(maxMb, size)
 		}
-		// Links come last: no file is written through one.
+		// Links come last, after all folders: neither a file nor another link is made through one.
+		const links = entries.filter(isLink)
 		for (const entry of entries.filter((entry) => !isLink(entry))) await writeEntry(zip, entry, folder)
-		for (const entry of entries.filter(isLink)) {
+		for (const { fileName } of links) await mkdir(dirname(join(folder, fileName)), { recursive: true })
+		for (const entry of links) {
 			const link = { path: entry.fileName, target: await text(await zip.openReadStreamPromise(entry)) }
 			assertStaysInside(link)
-			await mkdir(dirname(join(folder, link.path)), { recursive: true })
 			await symlink(link.target, join(folder, link.path))
 		}
 	} finally {
