@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 import type { Push } from '#shared'
-import type { IpcClient } from '../renderer/app/ipcClient'
-import type { PageBridge, PushListener } from '../renderer/app/pageBridge'
+import type { IpcClient } from '../renderer/core/ipcClient'
+import type { PageBridge, PushListener } from '../renderer/core/pageBridge'
 
 /** As in `ipcClient`, each procedure as a function of its input. */
 type Answers<Client> = {

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect } from 'react'
-import { useLocale } from '../app/locale'
 import { closeAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { useLocale } from '../core/locale'
 import { FloatingPanel } from '../ui'
 import { allowFiles, takeFiles } from './attachments'
 import { followAgent } from './followAgent'

@@ -1,6 +1,6 @@
 import { Check, X } from 'lucide-react'
 import { type ChatItemOf, cn } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 
 /** What was checked in the result of a tool. */
 export function AgentChecksEntry({ item: { title, rows, exhausted } }: { item: ChatItemOf<'checks'> }) {

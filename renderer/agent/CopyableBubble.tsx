@@ -1,8 +1,8 @@
 import { Check, Copy } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../app/locale'
-import { useCopy } from '../app/useCopy'
+import { useLocale } from '../core/locale'
+import { useCopy } from '../frame/useCopy'
 
 interface CopyableBubbleProps {
 	/** The accessible name of the button. */

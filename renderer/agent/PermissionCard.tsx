@@ -1,6 +1,6 @@
 import { Check, ShieldQuestion } from 'lucide-react'
 import type { ChatItemOf } from '#shared'
-import { type TextKey, useLocale } from '../app/locale'
+import { type TextKey, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { answerPermission } from './controls'
 import { ReasonText } from './ReasonText'

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
-import { type TextKey, useLocale } from '../app/locale'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
+import { type TextKey, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'

@@ -1,5 +1,5 @@
 import { cn } from '#shared'
-import { translateReason, useLocale } from '../app/locale'
+import { translateReason, useLocale } from '../core/locale'
 
 /** What the app or an agent says, in the person's language where the words are the app's own. Each line may be a reason. */
 export function ReasonText({ className, children }: { className?: string; children: string }) {

@@ -1,6 +1,6 @@
 import type { Components } from 'streamdown/core'
 import { ASSET_SCHEMES, isAssetUrl } from '#shared'
-import { cleanText, Link, plainElements, RichText } from '../app/richText/richText'
+import { cleanText, Link, plainElements, RichText } from '../core/richText/richText'
 
 /** Loading a picture from the web tells its address, and an agent can write there what it has read. */
 const Picture: Components['img'] = ({ src, alt }) => {

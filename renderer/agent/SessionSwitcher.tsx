@@ -1,6 +1,6 @@
 import { ChevronDown, MessageSquarePlus } from 'lucide-react'
 import { useShallow } from 'zustand/react/shallow'
-import { translateReason, useLocale } from '../app/locale'
+import { translateReason, useLocale } from '../core/locale'
 import { Button, Menu, MenuItem } from '../ui'
 import { createSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'

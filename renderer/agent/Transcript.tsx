@@ -1,7 +1,7 @@
 import { Bot } from 'lucide-react'
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type ChatItem, findLastUserMessageIndex } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { useDraft } from './prompts'
 import { TranscriptEntry } from './TranscriptEntry'

@@ -1,7 +1,7 @@
 import { Bot, Brain, Check, CircleAlert, File, TriangleAlert, X } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { type ChatItem, type ChatItemOf, cn } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { AgentChecksEntry } from './AgentChecksEntry'
 import { CopyableBubble } from './CopyableBubble'
 import { PermissionCard } from './PermissionCard'

@@ -1,7 +1,7 @@
 import type { DragEvent } from 'react'
 import type { PromptAttachment } from '#shared'
-import { translateStored } from '../app/locale'
 import { showToast } from '../canvas/workspace/feedback'
+import { translateStored } from '../core/locale'
 import { useDraft } from './prompts'
 
 const MAX_ATTACHMENTS = 20

@@ -1,6 +1,6 @@
-import { changeAgentSettings } from '../app/agents/agentSettings'
-import { ipcClient } from '../app/ipcClient'
-import { reportUiError } from '../app/reportUiError'
+import { changeAgentSettings } from '../core/agents/agentSettings'
+import { ipcClient } from '../core/ipcClient'
+import { reportUiError } from '../frame/reportUiError'
 import { useAgent } from './useAgent'
 
 const { agent } = ipcClient

@@ -1,4 +1,4 @@
-import { ipcClient } from '../app/ipcClient'
+import { ipcClient } from '../core/ipcClient'
 
 /** The conversations about a canvas. Those of agents outside the app aren't among them: nobody talks with these here. */
 export async function listSessions(canvasId: string) {

@@ -1,5 +1,5 @@
 import { expirePendingPermissions } from '#shared'
-import { ipcClient } from '../app/ipcClient'
+import { ipcClient } from '../core/ipcClient'
 import { changeChat } from './chat'
 import { showWaitingPlans } from './plans'
 import { type AgentState, DEFAULT_MODEL, useAgent } from './useAgent'

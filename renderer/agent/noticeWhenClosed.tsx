@@ -1,6 +1,6 @@
-import { useLocale } from '../app/locale'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { useLocale } from '../core/locale'
 import { Button, endToast, toast } from '../ui'
 import { useAgent } from './useAgent'
 

@@ -1,5 +1,5 @@
-import { ipcClient } from '../app/ipcClient'
 import { useCanvas } from '../canvas/store'
+import { ipcClient } from '../core/ipcClient'
 
 /** Selecting with the mouse changes it many times a second. */
 const PAUSE_MS = 200

@@ -1,6 +1,6 @@
 import { errorText, type StartedSession } from '#shared'
-import { useAgentSettings } from '../app/agents/agentSettings'
-import { ipcClient } from '../app/ipcClient'
+import { useAgentSettings } from '../core/agents/agentSettings'
+import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
 import { forgetEarlyWords, hearEarlyWords } from './events'
 import { listSessions } from './listSessions'

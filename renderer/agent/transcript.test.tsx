@@ -2,7 +2,7 @@
 import { render } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import type { ChatItem } from '#shared'
-import { LocaleProvider } from '../app/locale'
+import { LocaleProvider } from '../core/locale'
 import { Reply } from './Reply'
 import { TranscriptEntry } from './TranscriptEntry'
 

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
+import { LocaleProvider } from '../core/locale'
+import { SoundManagerProvider } from '../core/sound'
+import { AccentProvider, ThemeProvider } from '../core/theme'
 import { hostPlugins } from '../plugins/host/hostPlugins'
 import { UiHosts } from '../ui'
-import { LocaleProvider } from './locale'
-import { SoundManagerProvider } from './sound'
-import { AccentProvider, ThemeProvider } from './theme'
-import { WindowRoleRouter } from './windows/WindowRoleRouter'
+import { WindowRoleRouter } from './WindowRoleRouter'
 
 /** Every window runs the enabled plugins, and shows what they add to it. */
 export function AppRoot() {

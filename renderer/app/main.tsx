@@ -1,12 +1,12 @@
-import './styles.css'
+import '../ui/styles.css'
 import { createRoot } from 'react-dom/client'
+import { reportUncaughtErrors } from '../core/errorReport'
+import { startInterfaceSettings } from '../core/interfaceSettings'
+import { TopErrorBoundary } from '../core/TopErrorBoundary'
+import { startAccent, startTheme } from '../core/theme'
 import { offerGlobal } from '../plugins/sdk/offerGlobal'
 import { AppRoot } from './AppRoot'
-import { reportUncaughtErrors } from './errorReport'
-import { startInterfaceSettings } from './interfaceSettings'
-import { TopErrorBoundary } from './TopErrorBoundary'
-import { startAccent, startTheme } from './theme'
-import { loadScreen } from './windows/WindowRoleRouter'
+import { loadScreen } from './WindowRoleRouter'
 
 startTheme()
 // It steps back for a plugin theme, so it needs to know which theme is on.

@@ -1,5 +1,5 @@
 import type { BucketFile } from '#shared'
-import { LocaleProvider } from '../app/locale'
+import { LocaleProvider } from '../core/locale'
 import { CloudFileGrid } from '../workspace/cloud/CloudFileGrid'
 
 const PICTURES = 300

@@ -1,4 +1,4 @@
-import type { PageBridge } from '../app/pageBridge'
+import type { PageBridge } from '../core/pageBridge'
 
 interface Call {
 	args: [path: string[], values: unknown[]]

@@ -1,4 +1,4 @@
-import type { TextKey } from '../app/locale'
+import type { TextKey } from '../core/locale'
 
 export const DEFAULT_NODE_COLOR = '#3b82f6'
 export const DEFAULT_FRAME_COLOR = '#6366f1'

@@ -4,8 +4,6 @@ import {
 	registerNodeBody,
 	registerNodeRuntime,
 } from '../canvas/registry/nodeRegistry'
-import { showParsed } from '../storyboard/parseRun'
-import { ScriptNodeBody } from '../storyboard/ScriptNodeBody'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
 import { VideoCompositeBody } from './composite/VideoCompositeBody'
@@ -13,7 +11,6 @@ import { ContributedTools } from './defined/ContributedTools'
 import { DefinedNodeBars } from './defined/DefinedNodeBars'
 import { GenericNodeBody } from './defined/GenericNodeBody'
 import { PortNodeBody } from './defined/PortNodeBody'
-import { registerLanding } from './generation/runs'
 import { audio } from './kinds/audio'
 import { composer, flow, library } from './kinds/flow'
 import { image } from './kinds/image'
@@ -48,8 +45,6 @@ export function registerNodes(): void {
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)
-	registerNodeBody('script', ScriptNodeBody)
-	registerLanding('script', showParsed)
 }
 
 export { followExpiringUrls } from './assets/refreshExpiringUrls'

@@ -1,10 +1,10 @@
 import { cn } from '#shared'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
+import { Drawn, PluginErrorBoundary } from '../contributions/PluginErrorBoundary'
+import { usePluginUi } from '../contributions/registries/pluginUiRegistry'
+import { runPluginAction } from '../contributions/runPluginAction'
 import { IconButton, keepPlainKeys } from '../ui'
-import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
 import { pluginNameOf } from './pluginNameOf'
-import { usePluginUi } from './registries/pluginUiRegistry'
-import { runPluginAction } from './runPluginAction'
 
 /** The panels and buttons of plugins, at the right edge of the canvas. */
 export function PluginDock() {

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
+import { Drawn, PluginErrorBoundary } from '../contributions/PluginErrorBoundary'
+import { type PluginModalObject, usePluginUi } from '../contributions/registries/pluginUiRegistry'
+import { runPluginAction } from '../contributions/runPluginAction'
 import { Dialog, DialogContent, DialogTitle } from '../ui'
-import { Drawn, PluginErrorBoundary } from './PluginErrorBoundary'
 import { pluginNameOf } from './pluginNameOf'
-import { type PluginModalObject, usePluginUi } from './registries/pluginUiRegistry'
-import { runPluginAction } from './runPluginAction'
 
 const DEFAULT_WIDTH_PX = 480
 

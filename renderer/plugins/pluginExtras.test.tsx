@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { LocaleProvider } from '../app/locale'
 import { canvasHasKeys } from '../canvas/workspace/keyOwner'
+import { assetTypeRegistry } from '../contributions/registries/assetTypeRegistry'
+import { pluginUiRegistry } from '../contributions/registries/pluginUiRegistry'
+import { LocaleProvider } from '../core/locale'
 import { PluginEntityTab } from '../workspace/library/PluginEntityTab'
 import { PluginModalHost } from './PluginModalHost'
-import { assetTypeRegistry } from './registries/assetTypeRegistry'
-import { pluginUiRegistry } from './registries/pluginUiRegistry'
 
 const { openModal, unregisterPlugin } = pluginUiRegistry
 const hasCanvasKeys = () => canvasHasKeys(new KeyboardEvent('keydown', { key: 'Backspace' }))

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { cn, type OutlineTreeItem } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { Badge, Button, IconButton } from '../ui'
 import { LazyRow } from './LazyRow'
 import type { SceneRecord } from './sceneRecords'

@@ -1,6 +1,6 @@
 import { Clapperboard } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { textOf } from '../nodes/nodeFields'
 import { Button, EmptyState, Spinner } from '../ui'
 import { BreakdownRail } from './BreakdownRail'

@@ -1,5 +1,5 @@
-import { useLocale } from '../app/locale'
-import { thumbnailUrl } from '../app/thumbnailUrl'
+import { useLocale } from '../core/locale'
+import { thumbnailUrl } from '../core/thumbnailUrl'
 
 interface FrameImageProps {
 	url: string

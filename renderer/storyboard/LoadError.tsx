@@ -1,4 +1,4 @@
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { Button, ErrorLine } from '../ui'
 
 /** Something could not be read. */

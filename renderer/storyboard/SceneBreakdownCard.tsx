@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { cn, secToRuntime, shotsRuntime } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { Badge, Button } from '../ui'
 import { changeStoryNode } from './changeStoryNode'
 import { SceneInfoCard } from './SceneInfoCard'

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { type TextKey, useLocale } from '../app/locale'
+import { type TextKey, useLocale } from '../core/locale'
 import { Badge, Chip } from '../ui'
 import { canRoute, routeValue } from './routeValue'
 import type { SceneFieldDef } from './sceneFields'

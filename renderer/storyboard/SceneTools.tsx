@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { translateReason, useLocale } from '../app/locale'
+import { translateReason, useLocale } from '../core/locale'
 import { Button, ErrorLine, Input } from '../ui'
 import { resegmentScene, setDivision, useDivision } from './resegmentScene'
 import type { SceneRecord } from './sceneRecords'

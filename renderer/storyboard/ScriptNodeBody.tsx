@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react'
-import type { NodeBodyProps } from '../canvas/registry/nodeUi'
+import type { NodeBodyProps } from '../contributions/nodeUi'
 import { Spinner } from '../ui'
 
 const StoryboardBoard = lazy(() => import('./StoryboardBoard'))

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { movementLabel, type ParsedShot, shotTypeLabel } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { IconButton } from '../ui'
 import { DraftText } from './editors/DraftText'
 import { ShotCoreEditor } from './editors/ShotCoreEditor'

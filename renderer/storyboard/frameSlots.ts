@@ -1,5 +1,5 @@
 import { frameKey } from '#shared'
-import { translateStored } from '../app/locale'
+import { translateStored } from '../core/locale'
 
 export const FRAME_SLOT_COUNT = 64
 

@@ -1,6 +1,6 @@
 import { nearestShape, pixelSizeOf } from '#shared'
-import { ipcClient } from '../app/ipcClient'
 import { IMAGE_RATIOS } from '../canvas/schemas/nodeDataSchemas'
+import { ipcClient } from '../core/ipcClient'
 import type { ModelRef } from '../nodes/models'
 
 type ImageRequest = Parameters<typeof ipcClient.ai.generateImage.invoke>[0]

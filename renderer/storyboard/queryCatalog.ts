@@ -1,5 +1,5 @@
 import { DEFAULT_PROJECT_ID, type ScriptRecord } from '#shared'
-import { ipcClient } from '../app/ipcClient'
+import { ipcClient } from '../core/ipcClient'
 import { unlessEdited } from './unlessEdited'
 
 interface Extras {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { DEFAULT_PROJECT_ID, errorText, reason } from '#shared'
-import { ipcClient } from '../app/ipcClient'
+import { ipcClient } from '../core/ipcClient'
 import type { SceneRecord } from './sceneRecords'
 import { applyShots, shownScriptId } from './shotEdits'
 

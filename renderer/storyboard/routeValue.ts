@@ -1,5 +1,5 @@
 import { DEFAULT_PROJECT_ID } from '#shared'
-import { ipcClient } from '../app/ipcClient'
+import { ipcClient } from '../core/ipcClient'
 import { changeStoryNode } from './changeStoryNode'
 import { openEntity } from './entities/openEntity'
 import { type EntityCategory, entityId } from './entities/projectEntities'

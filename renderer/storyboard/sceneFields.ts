@@ -13,7 +13,7 @@ import {
 	Zap,
 } from 'lucide-react'
 import { STORY_COLORS, type StoryColor } from '#shared'
-import { storedLocaleText, type TextKey } from '../app/locale'
+import { storedLocaleText, type TextKey } from '../core/locale'
 
 /** What a scene or a shot says about one thing: who is in it, what is heard … */
 export interface SceneFieldDef {

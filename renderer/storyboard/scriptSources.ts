@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { translateStored } from '../app/locale'
+import { translateStored } from '../core/locale'
 import { textOf } from '../nodes/nodeFields'
 import { nodeText } from '../nodes/text/nodeText'
 import { extractMarkdownImages, replaceMarkdownImages, type TextImage } from './markdownImages'

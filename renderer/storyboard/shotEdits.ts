@@ -1,6 +1,6 @@
 import { DEFAULT_PROJECT_ID, type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
-import { ipcClient } from '../app/ipcClient'
-import { mainQueryClient } from '../app/windows/mainQueryClient'
+import { ipcClient } from '../core/ipcClient'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'
 

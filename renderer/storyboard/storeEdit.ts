@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { errorText } from '#shared'
-import { mainQueryClient } from '../app/windows/mainQueryClient'
 import { showToast } from '../canvas/workspace/feedback'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { hasOpenEdits, sendEdit } from './unlessEdited'
 
 /** What edits have changed since the main process was read last. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { translateStored } from '../app/locale'
+import { translateStored } from '../core/locale'
 import { normalizeRatio } from './ratio'
 import { EXTRA_SCENE_FIELDS, sceneFieldKind } from './sceneFields'
 import { shotStatusLabel } from './shotStatus'

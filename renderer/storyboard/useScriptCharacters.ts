@@ -8,8 +8,8 @@ import {
 	DEFAULT_PROJECT_ID,
 	withCharacterColors,
 } from '#shared'
-import { ipcClient } from '../app/ipcClient'
-import { mainQueryClient } from '../app/windows/mainQueryClient'
+import { ipcClient } from '../core/ipcClient'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'
 

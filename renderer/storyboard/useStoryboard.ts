@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { buildOutlineTree, buildScriptOutline, DEFAULT_PROJECT_ID, TIME_OF_DAY_LABELS } from '#shared'
-import { type TextKey, useLocale } from '../app/locale'
+import { type TextKey, useLocale } from '../core/locale'
 import { queryCatalog } from './queryCatalog'
 import { buildSceneRecords } from './sceneRecords'
 

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '#shared'
-import { translateReason, useLocale } from '../app/locale'
+import { translateReason, useLocale } from '../core/locale'
 
 /** A notice that stays: an icon, a title and an AlertDescription. */
 export const Alert = ({ icon, className, children, ...rest }: ComponentProps<'div'> & { icon?: ReactNode }) => (

@@ -1,7 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { useRef } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { Button } from './Button'
 import { answerConfirm, useQuestions } from './confirm'
 import { DialogFooter, dialogClass, overlayClass, titleClass } from './Dialog'

@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import { type ComponentProps, useRef } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 
 export const Dialog = Primitive.Root
 export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => <Primitive.Close asChild {...props} />

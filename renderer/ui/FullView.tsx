@@ -1,6 +1,6 @@
 import { Dialog } from 'radix-ui'
 import type { ReactNode } from 'react'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 import { useFocusReturn } from './Dialog'
 
 interface FullViewProps {

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { LocaleProvider } from '../app/locale'
+import { LocaleProvider } from '../core/locale'
 import {
 	Button,
 	Combobox,

@@ -3,7 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { toast as sonner, Toaster } from 'sonner'
 import { cn } from '#shared'
-import { useLocale } from '../app/locale'
+import { useLocale } from '../core/locale'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
 

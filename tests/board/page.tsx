@@ -1,8 +1,7 @@
 import { useRef } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { CanvasNode } from '#shared'
-import '../../renderer/app/styles.css'
-import { LocaleProvider } from '../../renderer/app/locale'
+import '../../renderer/ui/styles.css'
 import { usePlaceAbove } from '../../renderer/canvas/overlays/usePlaceAbove'
 import { usePlaceBelow } from '../../renderer/canvas/overlays/usePlaceBelow'
 import { registerNodeBody, registerNodeOverlay } from '../../renderer/canvas/registry/nodeRegistry'
@@ -11,6 +10,7 @@ import { CanvasViewport } from '../../renderer/canvas/view/CanvasViewport'
 import type { CanvasCallbacks } from '../../renderer/canvas/view/callbacks'
 import { stopCamera } from '../../renderer/canvas/view/camera'
 import { resizeNode } from '../../renderer/canvas/workspace/actions/moveNodes'
+import { LocaleProvider } from '../../renderer/core/locale'
 
 localStorage.setItem('vellora:locale', 'en-US')
 

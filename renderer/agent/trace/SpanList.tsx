@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { useSight } from '../../ui'
 import type { SpanRow } from './spanRows'
 import { durationOf, formatDuration } from './spanTimes'

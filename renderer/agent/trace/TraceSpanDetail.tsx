@@ -1,6 +1,6 @@
 import type { TokenUsage, TraceSpan } from '#shared'
-import { CopyButton } from '../../app/CopyButton'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
+import { CopyButton } from '../../frame/CopyButton'
 import { Code, DetailSection, Fact, Facts, Figures } from '../../ui'
 import { durationOf, formatDuration, formatSpanTime } from './spanTimes'
 

@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { TraceAnswer, TraceSpan } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../../app/locale'
+import { LocaleProvider } from '../../core/locale'
 import { answerConfirm } from '../../ui'
 import { TraceWindow } from './TraceWindow'
 

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { TraceAnswer } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 const POLL_LIVE_MS = 1000
 const POLL_ENDED_MS = 5000

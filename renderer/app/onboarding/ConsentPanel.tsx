@@ -1,7 +1,7 @@
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { Button, ErrorLine } from '../../ui'
-import { ipcClient } from '../ipcClient'
-import { useLocale } from '../locale'
-import { useAction } from '../useAction'
 import { ScreenText } from './WelcomeScreen'
 
 /** May anonymous statistics leave this computer? Nothing does before the answer. */

@@ -1,6 +1,6 @@
 import { Languages } from 'lucide-react'
+import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
-import { useLocale } from '../locale'
 
 /** Names the other language in its own words: whoever can't read these screens gets on all the same. */
 export function LanguageButton() {

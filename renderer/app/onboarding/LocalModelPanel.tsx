@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
 import { Button, Card, ErrorLine, Spinner } from '../../ui'
-import { ipcClient } from '../ipcClient'
-import { useLocale } from '../locale'
 import { ScreenText } from './WelcomeScreen'
 
 type Trial = { stage: 'probing' | 'absent' | 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }

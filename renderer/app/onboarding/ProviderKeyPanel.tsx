@@ -1,10 +1,10 @@
 import { BookOpen } from 'lucide-react'
 import { useEffect } from 'react'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { openInBrowser } from '../../frame/openInBrowser'
+import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { Button } from '../../ui'
-import { ipcClient } from '../ipcClient'
-import { useLocale } from '../locale'
-import { openInBrowser } from '../openInBrowser'
-import { onMendedInSettings } from '../windows/settingsLeft'
 import { ScreenText } from './WelcomeScreen'
 
 interface ProviderKeyPanelProps {

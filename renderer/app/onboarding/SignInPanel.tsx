@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { DeviceCodeCard, useAuth } from '../../frame/auth'
 import { Button, ErrorLine } from '../../ui'
-import { DeviceCodeCard, useAuth } from '../auth'
-import { ipcClient } from '../ipcClient'
-import { useLocale } from '../locale'
 import { ScreenText } from './WelcomeScreen'
 
 /** Signs in through the browser, with or without the way to a new account. */

@@ -1,6 +1,6 @@
 import { cn } from '#shared'
+import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
-import { useLocale } from '../locale'
 import type { OnboardingStep } from './steps'
 
 export interface TourProgressProps {

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AuthState, Push } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../locale'
+import { LocaleProvider } from '../../core/locale'
 import { OnboardingGate } from './OnboardingGate'
 import type { TourOptions } from './Tour'
 

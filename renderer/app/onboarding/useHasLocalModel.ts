@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { ipcClient } from '../ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 /** Is a model server running on this computer? False until it has answered. */
 export function useHasLocalModel(): boolean {

@@ -1,5 +1,5 @@
 import type { BuiltinType } from '#shared'
-import { storedLocaleText } from '../../app/locale'
+import { storedLocaleText } from '../../core/locale'
 
 export interface ConnectionRule {
 	allowInput: boolean

@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { typeDisplayName } from '../registry/typeNames'
 import { connectionRuleOf } from './connectionRules'
 

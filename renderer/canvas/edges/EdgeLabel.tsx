@@ -1,5 +1,5 @@
 import type { CanvasEdge, Point } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { InlineEditor } from '../nodes/InlineEditor'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'

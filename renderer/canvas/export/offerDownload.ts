@@ -1,4 +1,4 @@
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 /** Puts a file into the user's download folder and answers its path. */
 export async function offerDownload(name: string, content: Blob): Promise<string> {

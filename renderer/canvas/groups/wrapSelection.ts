@@ -1,5 +1,5 @@
 import { absoluteRects, boundsOf, type CanvasNode, DEFAULT_LAYER_ID, newTimedId } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { placeNode } from './placeNode'
 
 const CONTAINERS = {

@@ -1,4 +1,4 @@
-import { attempt } from '../../plugins/attempt'
+import { attempt } from '../../contributions/attempt'
 
 /** What happens on the canvas, for plugins. */
 export const CANVAS_EVENTS = [

@@ -1,5 +1,5 @@
 import { absoluteRects, type Board, boundsOf, type CanvasEdge, type CanvasNode, descendantIds } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { type MacroTemplate, withoutRun } from './macroTemplate'
 
 /** What people say about a template. */

@@ -1,5 +1,5 @@
 import { type MouseEvent, useDeferredValue, useEffect, useMemo, useRef } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { readCssVar, useLook } from '../look'
 import { boardIndex, setCamera, useCamera, useCanvas, useCanvasBox } from '../store'
 import { stopCamera } from '../view/camera'

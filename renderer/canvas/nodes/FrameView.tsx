@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { DEFAULT_FRAME_COLOR } from '../defaultColors'
 import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'

@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { InlineEditor } from './InlineEditor'
 
 interface NodeNameEditorProps {

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import type { CanvasNode, PortSide } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { connectionRuleOf } from '../connections/connectionRules'
 import { validateConnection } from '../connections/validateConnection'
 import { inFlow, type Port } from '../pointer/dragConnection'

@@ -1,4 +1,4 @@
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import type { NodeView } from './nodeViews'

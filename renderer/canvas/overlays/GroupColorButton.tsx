@@ -1,6 +1,6 @@
 import { Palette } from 'lucide-react'
 import type { CanvasNode } from '#shared'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger } from '../../ui'
 import { useCallbacks } from '../view/CallbacksContext'
 

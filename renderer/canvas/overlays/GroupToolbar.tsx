@@ -1,7 +1,7 @@
 import { Blocks, ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungroup } from 'lucide-react'
 import { useRef } from 'react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, IconButton, ToolbarDivider, Tooltip } from '../../ui'
 import { getDefinedUi } from '../registry/nodeRegistry'
 import { setSelectedNodeIds, useView } from '../store'

@@ -1,7 +1,8 @@
 import { type ComponentType, useSyncExternalStore } from 'react'
 import type { CanvasNode } from '#shared'
-import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
-import { hasNodeUi, nodeUiChanges } from '../../plugins/registries/nodeUiContributions'
+import type { NodeOverlayProps } from '../../contributions/nodeUi'
+import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
+import { hasNodeUi, nodeUiChanges } from '../../contributions/registries/nodeUiContributions'
 import {
 	getBuiltinUi,
 	getDefinedBars,
@@ -9,7 +10,6 @@ import {
 	getNodeOverlay,
 	nodeRegistryChanges,
 } from '../registry/nodeRegistry'
-import type { NodeOverlayProps } from '../registry/nodeUi'
 import { boardIndex, liveBox, useCamera, useCanvas, useCanvasBox, useLive, useNode, useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { focus } from '../view/camera'

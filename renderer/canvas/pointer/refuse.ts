@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared'
-import { type TextKey, translateStored } from '../../app/locale'
+import { type TextKey, translateStored } from '../../core/locale'
 import { validateConnection } from '../connections/validateConnection'
 import { useView } from '../store'
 

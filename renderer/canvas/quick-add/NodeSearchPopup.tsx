@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { cn, nodeDisplayName } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { typeMark } from '../registry/typeNames'
 import type { NodeSearchPopupProps } from '../view/callbacks'
 

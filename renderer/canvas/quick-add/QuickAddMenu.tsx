@@ -15,9 +15,9 @@ import {
 	UploadCloud,
 	Video,
 } from 'lucide-react'
-import { type TextKey, useLocale } from '../../app/locale'
-import { type PluginMenuItem, usePluginUi } from '../../plugins/registries/pluginUiRegistry'
-import { runPluginAction } from '../../plugins/runPluginAction'
+import { type PluginMenuItem, usePluginUi } from '../../contributions/registries/pluginUiRegistry'
+import { runPluginAction } from '../../contributions/runPluginAction'
+import { type TextKey, useLocale } from '../../core/locale'
 import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
 import { iconByName } from '../nodes/nodeIcon'
 import { nodeById } from '../store'

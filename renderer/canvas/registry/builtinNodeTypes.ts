@@ -1,6 +1,6 @@
 import type { BuiltinType } from '#shared'
-import { storedLocaleText } from '../../app/locale'
-import type { NodeTypeDef } from './nodeTypeDef'
+import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
+import { storedLocaleText } from '../../core/locale'
 
 const define = (
 	type: BuiltinType,

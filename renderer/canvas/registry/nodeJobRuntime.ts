@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
+import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import { listNodeDefs, registerNodeDef } from './nodeRegistry'
-import type { NodeTypeDef } from './nodeTypeDef'
 
 export const JOB_POLL_INTERVAL_MS = 1200
 

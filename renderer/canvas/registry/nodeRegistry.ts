@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react'
 import { BUILTIN_TYPES, type BuiltinType, type CanvasNode, type Point } from '#shared'
+import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
+import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from '../../contributions/nodeUi'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
-import type { NodeTypeDef } from './nodeTypeDef'
-import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from './nodeUi'
 
 export type MediaKind = 'image' | 'video' | 'audio' | 'text'
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import { createNodeJobRuntime, type JobProgress, type JobsClient } from './nodeJobRuntime'
 import {
 	createNode,
@@ -8,7 +9,6 @@ import {
 	registerNodeDef,
 	registryUiMode,
 } from './nodeRegistry'
-import type { NodeTypeDef } from './nodeTypeDef'
 
 const def = (type: string, more: object = {}) => ({
 	type,

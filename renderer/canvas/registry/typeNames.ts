@@ -1,5 +1,5 @@
 import { BUILTIN_TYPES, type BuiltinType } from '#shared'
-import { type Locale, translateStored } from '../../app/locale'
+import { type Locale, translateStored } from '../../core/locale'
 
 const isBuiltin = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)
 

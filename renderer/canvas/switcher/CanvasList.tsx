@@ -1,4 +1,4 @@
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
 import { EntryRow } from './EntryRow'
 import { NewButton } from './NewButton'

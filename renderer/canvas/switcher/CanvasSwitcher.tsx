@@ -1,6 +1,6 @@
 import { ChevronDown, Folder } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import { ProjectList } from './ProjectList'
 import type { CanvasManifestState } from './useCanvasManifest'

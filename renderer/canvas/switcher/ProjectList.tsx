@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
 import { CanvasList } from './CanvasList'
 import { EntryRow } from './EntryRow'

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
-import { onPush } from '../../app/pageBridge'
-import { reportUiError } from '../../app/reportUiError'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
+import { reportUiError } from '../../frame/reportUiError'
 
 const { canvas } = ipcClient
 

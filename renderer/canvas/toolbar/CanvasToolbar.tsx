@@ -19,7 +19,7 @@ import {
 	Workflow,
 } from 'lucide-react'
 import type { MouseEvent } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { IconButton, type IconButtonProps, ToolbarDivider } from '../../ui'
 import { useHistoryStatus } from '../history/historyStatus'
 import { useCanvas } from '../store'

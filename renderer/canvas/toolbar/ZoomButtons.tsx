@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, IconButton, Tooltip } from '../../ui'
 import { useCamera, useCanvas } from '../store'
 import { useKeyOf } from '../workspace/commandKeys'

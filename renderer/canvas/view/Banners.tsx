@@ -1,6 +1,6 @@
 import { CircleSlash } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { typeDisplayName } from '../registry/typeNames'
 import { useNode, useView } from '../store'
 

@@ -1,4 +1,4 @@
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Spinner } from '../../ui'
 import { Minimap } from '../minimap/Minimap'
 import { CanvasSwitcher } from '../switcher/CanvasSwitcher'

@@ -1,5 +1,5 @@
 import { MousePointerClick } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { useCanvas, useView } from '../store'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'

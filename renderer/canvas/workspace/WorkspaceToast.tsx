@@ -1,6 +1,6 @@
 import { createPortal } from 'react-dom'
 import { cn } from '#shared'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 

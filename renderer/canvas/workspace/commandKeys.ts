@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { parseJson, readStored, writeStored } from '../../app/pageStorage'
+import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import { formatShortcut } from '../shortcuts/accelerator'
 import { COMMANDS, type CommandName } from './commands'
 

@@ -1,5 +1,5 @@
-import { openSettings } from '../../app/windows/openSettings'
-import { openWindow } from '../../app/windows/openWindow'
+import { openSettings } from '../../frame/windows/openSettings'
+import { openWindow } from '../../frame/windows/openWindow'
 import { setToolMode } from '../store'
 import { arrangeNodes } from './actions/arrangeNodes'
 import { clearCanvas, deleteSelection } from './actions/changeBoard'

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Board, CanvasNode } from '#shared'
-import type { PushListener } from '../../app/pageBridge'
+import type { PushListener } from '../../core/pageBridge'
 import { historyStatus } from '../history/historyStatus'
 import { setCamera, setNodes, useCamera, useCanvas } from '../store'
 import { arrangeNodes } from './actions/arrangeNodes'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useInterfaceSettings } from '../../app/interfaceSettings'
-import { type SoundEffect, useSoundEffect } from '../../app/sound'
+import { useInterfaceSettings } from '../../core/interfaceSettings'
+import { type SoundEffect, useSoundEffect } from '../../core/sound'
 import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 

@@ -1,5 +1,5 @@
-import { pluginUiRegistry } from '../../plugins/registries/pluginUiRegistry'
-import { runPluginAction } from '../../plugins/runPluginAction'
+import { pluginUiRegistry } from '../../contributions/registries/pluginUiRegistry'
+import { runPluginAction } from '../../contributions/runPluginAction'
 import { isMacOS, keyEventToAccelerator } from '../shortcuts/accelerator'
 import { keysInForce } from './commandKeys'
 import { COMMANDS, type CommandName } from './commands'

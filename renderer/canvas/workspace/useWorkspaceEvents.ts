@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { translateStored } from '../../app/locale'
-import { onPush } from '../../app/pageBridge'
+import { translateStored } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
 import { boardIndex, type CanvasState, nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'

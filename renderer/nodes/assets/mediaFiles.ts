@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { mergeResultAssets, oneCell } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'

@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeData } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { ipcClient } from '../../core/ipcClient'
 import { textOf, textsOf } from '../nodeFields'
 
 const REFRESH_WINDOW_MS = 3_600_000

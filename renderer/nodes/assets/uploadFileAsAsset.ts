@@ -1,6 +1,6 @@
 import type { ImportedAsset } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
 
 /** For files whose type the system doesn't know, or calls by another name. */
 const UPLOAD_MIME_BY_EXT: Record<string, string> = {

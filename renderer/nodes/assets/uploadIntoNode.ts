@@ -1,5 +1,5 @@
-import { translateStored } from '../../app/locale'
 import { nodeById } from '../../canvas/store'
+import { translateStored } from '../../core/locale'
 import { takeResultShape } from '../generation/takeResultShape'
 import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
 import { withData } from '../nodeFields'

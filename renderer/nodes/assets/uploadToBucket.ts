@@ -1,6 +1,6 @@
 import { mimeCategory, type NodeData, newUuid, resolveMime, type StorageConfigView, type TransferEvent } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
 
 export interface UploadedFile {
 	url: string

@@ -1,7 +1,7 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { cancelRun, dismissFailure, isRunning, isWaiting, retryRun, useRunProgress } from '../generation/runs'
 import { KeepEvents } from './KeepEvents'

@@ -1,7 +1,7 @@
 import { ImageOff } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { fillsBox } from '../generation/takeResultShape'
 import { EmptyBody } from './RunStates'
 

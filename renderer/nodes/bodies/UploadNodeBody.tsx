@@ -1,6 +1,6 @@
 import { Upload } from 'lucide-react'
-import { useLocale } from '../../app/locale'
-import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import type { NodeBodyProps } from '../../contributions/nodeUi'
+import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { libraryEntries } from '../assets/libraryEntries'
 import { useNodeUpload } from '../assets/nodeUploads'

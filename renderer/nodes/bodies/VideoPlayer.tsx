@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react'
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { useLocale } from '../../core/locale'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Tooltip } from '../../ui'
 import { KeepEvents } from './KeepEvents'
 

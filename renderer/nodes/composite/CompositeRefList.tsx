@@ -1,6 +1,6 @@
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { useLocale } from '../../core/locale'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { ASSET_KIND_LOOKS } from '../prompt/assetKindLooks'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 

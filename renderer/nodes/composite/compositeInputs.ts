@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import type { ipcClient } from '../../app/ipcClient'
+import type { ipcClient } from '../../core/ipcClient'
 import { textOf } from '../nodeFields'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 

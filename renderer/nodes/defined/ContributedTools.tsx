@@ -1,15 +1,15 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
-import type { NodeBarsProps, NodeUiContext } from '../../canvas/registry/nodeUi'
-import { Drawn, PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
+import type { NodeBarsProps, NodeUiContext } from '../../contributions/nodeUi'
+import { Drawn, PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import {
 	getNodeToolbarItems,
 	hasNodeUi,
 	type NodeToolbarItem,
 	nodeUiChanges,
 	readOfNode,
-} from '../../plugins/registries/nodeUiContributions'
-import { runPluginAction } from '../../plugins/runPluginAction'
+} from '../../contributions/registries/nodeUiContributions'
+import { runPluginAction } from '../../contributions/runPluginAction'
 import { Button, Popover, PopoverContent, PopoverTrigger, ToolbarDivider } from '../../ui'
 import { NodeControl } from './NodeControl'
 import { useNodeContext } from './useNodeContext'

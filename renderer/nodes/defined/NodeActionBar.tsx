@@ -1,9 +1,9 @@
 import { Copy, type LucideIcon, Play, Trash2 } from 'lucide-react'
-import { type TextKey, useLocale } from '../../app/locale'
 import { getNodeUi } from '../../canvas/registry/nodeRegistry'
-import type { NodeAction, NodeUiContext } from '../../canvas/registry/nodeUi'
-import { PluginErrorBoundary } from '../../plugins/PluginErrorBoundary'
-import { runPluginAction } from '../../plugins/runPluginAction'
+import type { NodeAction, NodeUiContext } from '../../contributions/nodeUi'
+import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
+import { runPluginAction } from '../../contributions/runPluginAction'
+import { type TextKey, useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { isRunning } from '../generation/runs'
 

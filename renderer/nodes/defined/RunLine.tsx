@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { ErrorLine, Progress } from '../../ui'
 import { isRunning, useRunProgress } from '../generation/runs'
 import { textOf } from '../nodeFields'

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { CanvasNode, NodeData } from '#shared'
-import type { NodeUiContext } from '../../canvas/registry/nodeUi'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { changeNode, changeNodeData, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateNode } from '../../canvas/workspace/actions/duplicateNodes'
+import type { NodeUiContext } from '../../contributions/nodeUi'
 import { executeNode } from './executeNode'
 
 /** What plugins can read of a selected node, and do with it. Writes go into the node as it is at that moment. */

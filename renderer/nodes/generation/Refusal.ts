@@ -1,4 +1,4 @@
-import type { SettingsTabId } from '../../app/windows/openSettings'
+import type { SettingsTabId } from '../../frame/windows/openSettings'
 
 /** Why something was not even tried. Its message says all there is to do about it. */
 export class Refusal extends Error {

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { loadRunners, runnerOf, sentRefImages } from '../models'
 import { Refusal } from './Refusal'
 

@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
 import { useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import { textOf, withData } from '../nodeFields'
 
 const failedJobOf = ({ data }: CanvasNode): string | undefined =>

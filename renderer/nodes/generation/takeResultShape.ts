@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
 import { gridOf } from './results'

@@ -1,5 +1,5 @@
 import type { JobRecord } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 export const JOB_POLL_DELAY_MS = 1200
 

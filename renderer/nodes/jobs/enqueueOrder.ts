@@ -1,5 +1,5 @@
 import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import type { Order } from '../kinds/nodeKind'
 import { skillsPayload } from '../nodeFields'
 

@@ -1,4 +1,4 @@
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import type { Generation } from '../kinds/nodeKind'
 import { skillsPayload } from '../nodeFields'
 import { buildModel3dRequest } from './buildJobInput'

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
 import { maxRefImagesFor, runnerOf } from '../models'
 import { type Board, manualRefs, namedRefs } from '../references/upstreamAssets'

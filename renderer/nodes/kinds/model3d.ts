@@ -1,5 +1,5 @@
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
 import { modelOrder } from '../jobs/modelOrder'
 import { FormatChoices } from '../model3d/FormatChoices'

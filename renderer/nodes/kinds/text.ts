@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { ipcClient } from '../../core/ipcClient'
 import { parseModelKey } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'

@@ -1,6 +1,6 @@
 import { FileBox } from 'lucide-react'
-import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { useLocale } from '../../core/locale'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { textOf } from '../nodeFields'
 import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { errorText } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { ErrorLine } from '../../ui'
 import { fetchModelBytes } from './gltfFile'
 import { IDENTITY_TRANSFORM, type ModelTransform } from './modelTransform'

@@ -1,5 +1,5 @@
-import { translateStored } from '../../app/locale'
-import { readableUrl } from '../../app/pageBridge'
+import { translateStored } from '../../core/locale'
+import { readableUrl } from '../../core/pageBridge'
 
 const GLB_MAGIC = 0x46546c67
 const GLB_CHUNK_JSON = 0x4e4f534a

@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { settledData } from '../assets/mediaFiles'
 import { acceptedTypeOf, uploadFileAsAsset } from '../assets/uploadFileAsAsset'
 import type { GenerationResult } from '../generation/results'

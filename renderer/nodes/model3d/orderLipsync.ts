@@ -1,6 +1,6 @@
 import { errorText, newUuid } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateReason } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason } from '../../core/locale'
 import { orderInNode } from '../generation/orderInNode'
 import { changePrompt } from '../overlay/promptState'
 

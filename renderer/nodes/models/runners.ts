@@ -6,8 +6,8 @@ import {
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import { type ModelRef, nodeModelRef } from './modelKey'
 
 export interface KnownProvider extends ProviderView {

@@ -1,6 +1,6 @@
 import { Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { fitToOffer, offerOf, runnerOf, useRunners } from '../models'

@@ -1,7 +1,7 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { useLocale } from '../../core/locale'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
 import type { CostRequest, Order } from '../kinds/nodeKind'

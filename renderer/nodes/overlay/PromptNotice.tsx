@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
-import { openSettings } from '../../app/windows/openSettings'
+import { useLocale } from '../../core/locale'
+import { openSettings } from '../../frame/windows/openSettings'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
 

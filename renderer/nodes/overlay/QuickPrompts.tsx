@@ -1,4 +1,4 @@
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import type { NodeKind } from '../kinds/nodeKind'
 

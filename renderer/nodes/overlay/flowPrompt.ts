@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
 import { addNextStep, extensionRefusal } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
 
 const ADVISOR_SYSTEM_PROMPT =

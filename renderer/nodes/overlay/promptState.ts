@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { ipcClient } from '../../app/ipcClient'
-import { parseJson, readStored, writeStored } from '../../app/pageStorage'
-import type { SettingsTabId } from '../../app/windows/openSettings'
+import { ipcClient } from '../../core/ipcClient'
+import { parseJson, readStored, writeStored } from '../../core/pageStorage'
+import type { SettingsTabId } from '../../frame/windows/openSettings'
 
 export interface Notice {
 	text: string

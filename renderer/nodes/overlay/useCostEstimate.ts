@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { CostQuote } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import type { CostRequest } from '../kinds/nodeKind'
 
 const DELAY_MS = 400

@@ -1,6 +1,6 @@
 import { Clapperboard } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Menu, MenuItem } from '../../ui'
 import type { NodeSkills } from '../nodeFields'
 import { withSkillOption } from './SkillPicker'

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 
 interface ConnectRefButtonProps {

@@ -1,7 +1,7 @@
 import { Link2, X } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { useLocale } from '../../core/locale'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import type { NamedReference, NamedRefs } from '../references/upstreamAssets'
 import { ASSET_KIND_LOOKS } from './assetKindLooks'
 

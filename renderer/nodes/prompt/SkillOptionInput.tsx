@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import type { SkillOptionField } from '#skills'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Checkbox, Input, Select } from '../../ui'
 import type { OptionLook } from './useSkillTexts'
 

@@ -1,7 +1,7 @@
 import { WandSparkles } from 'lucide-react'
 import { useState } from 'react'
 import type { ListedSkill } from '#skills'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Checkbox, LinkButton, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import type { NodeSkills } from '../nodeFields'
 import { SkillOptionInput } from './SkillOptionInput'

@@ -1,5 +1,5 @@
 import type { ListedSkill, SkillOptionField } from '#skills'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { CHINESE_SKILLS, type SkillTexts } from './chineseSkills'
 
 export interface OptionLook {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { ListedSkill } from '#skills'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 let listed: Promise<ListedSkill[]> | undefined
 

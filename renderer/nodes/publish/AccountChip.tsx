@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { cn, type PublishAccount, type PublishTag } from '#shared'
-import { useLocale } from '../../app/locale'
-import { accountName } from '../../app/publishing/accountName'
-import { SESSION_DOTS } from '../../app/sessionDots'
+import { useLocale } from '../../core/locale'
+import { accountName } from '../../core/publishing/accountName'
+import { SESSION_DOTS } from '../../core/sessionDots'
 import { Chip } from '../../ui'
 import { unique } from '../nodeFields'
 

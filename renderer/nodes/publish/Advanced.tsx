@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
-import { splitTags } from '../../app/publishing/splitTags'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { useLocale } from '../../core/locale'
+import { splitTags } from '../../core/publishing/splitTags'
 import { Card, Checkbox, Disclosure, Field, SavedInput } from '../../ui'
 import { publishSettings } from './publishData'
 

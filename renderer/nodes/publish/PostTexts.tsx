@@ -1,5 +1,5 @@
 import { type CanvasNode, cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { fieldClass } from '../../ui/Input'
 import { textOf, withData } from '../nodeFields'
 import { NodeTextArea } from '../text/NodeTextArea'

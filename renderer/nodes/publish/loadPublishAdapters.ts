@@ -1,6 +1,6 @@
 import type { PublishAdapter } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { importPluginModule } from '../../plugins/host/loadPluginModule'
+import { importPluginModule } from '../../contributions/importPluginModule'
+import { ipcClient } from '../../core/ipcClient'
 
 type Adapters = Record<string, PublishAdapter>
 

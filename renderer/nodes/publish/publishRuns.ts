@@ -11,11 +11,11 @@ import {
 	publishOutcomesOf,
 	reason,
 } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { nodeById } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { playSound } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
+import { ipcClient } from '../../core/ipcClient'
 import { followNodeJobs } from '../generation/followNodeJobs'
 import { hasEnded } from '../generation/watchJob'
 import { withData } from '../nodeFields'

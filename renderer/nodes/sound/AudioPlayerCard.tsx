@@ -1,5 +1,5 @@
 import { Download, Pause, Play, RotateCw } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, IconButton } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { seek, setSpeed, togglePlaying, usePlayer } from './player'

@@ -1,5 +1,5 @@
-import { useLocale } from '../../app/locale'
-import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
+import type { NodeBodyProps } from '../../contributions/nodeUi'
+import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { PromptArea } from '../bodies/PromptArea'

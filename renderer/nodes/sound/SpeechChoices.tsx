@@ -1,6 +1,6 @@
 import { Layers } from 'lucide-react'
-import { useLocale } from '../../app/locale'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { useLocale } from '../../core/locale'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
 import { AUDIO_DURATIONS, AUDIO_SPEEDS, AUDIO_VOICES, type Speech, speechOf } from './speech'

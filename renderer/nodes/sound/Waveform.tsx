@@ -1,5 +1,5 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 
 const STEP_SEC = 5
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import { translateStored } from '../../app/locale'
 import { useCanvas } from '../../canvas/store'
 import { showToast } from '../../canvas/workspace/feedback'
+import { translateStored } from '../../core/locale'
 
 interface Player {
 	url?: string

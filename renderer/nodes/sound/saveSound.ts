@@ -1,7 +1,7 @@
 import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateReason, translateStored } from '../../app/locale'
 import { showToast } from '../../canvas/workspace/feedback'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason, translateStored } from '../../core/locale'
 
 /** Copies a sound to where the user wants it. */
 export async function saveSound(assetUrl: string, name: string): Promise<void> {

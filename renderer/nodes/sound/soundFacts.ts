@@ -1,4 +1,4 @@
-import { readableUrl } from '../../app/pageBridge'
+import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
 
 /** Of every address that was read since the page opened. */

@@ -1,5 +1,5 @@
 import { type CanvasNode, SPEECH_VOICES, speechVoice } from '#shared'
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 import { textOf } from '../nodeFields'
 
 const VOICE_NAMES: readonly TextKey[] = ['audio.voice.1', 'audio.voice.2', 'audio.voice.3']

@@ -1,7 +1,7 @@
 import { Palette } from 'lucide-react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
 import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
+import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { textOf } from '../nodeFields'
 import { collectStyleRefs } from '../references/styleRefs'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cn } from '#shared'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 
 interface StyleCoverProps {
 	/** Gives a style without a picture its colour. */

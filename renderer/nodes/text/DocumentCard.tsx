@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'

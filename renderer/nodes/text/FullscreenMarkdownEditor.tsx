@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useRef } from 'react'
-import { useLocale } from '../../app/locale'
 import { useNode } from '../../canvas/store'
+import { useLocale } from '../../core/locale'
 import { Dialog, DialogClose, DialogContent, DialogTitle, IconButton, LazyMarkdown } from '../../ui'
 import { MarkdownToolbar } from './MarkdownToolbar'
 import { NodeTextArea } from './NodeTextArea'

@@ -1,6 +1,6 @@
 import { Code, Image, Link, List, ListOrdered, Minus, PaintBucket, Quote } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { ColorPopover } from '../overlay/toolbar/ColorPopover'
 import {

@@ -1,7 +1,7 @@
 import { FileUp, PencilLine, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { ErrorLine, Spinner } from '../../ui'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'

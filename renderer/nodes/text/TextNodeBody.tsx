@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { type CanvasNode, cn, parseCssColor, relativeLuminance } from '#shared'
-import type { NodeBodyProps } from '../../canvas/registry/nodeUi'
 import { useCanvas } from '../../canvas/store'
+import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { DocumentCard } from './DocumentCard'
 import { afterTyping, nodeFontSize, type TextNodeMode, textNodeMode } from './nodeText'
 import { TextMenu } from './TextMenu'

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../app/locale'
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
+import { useLocale } from '../../core/locale'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeTextArea } from './NodeTextArea'
 import { afterTyping, textNodeMode } from './nodeText'

@@ -1,4 +1,4 @@
-import { readStoredLocale } from '../../app/locale'
+import { readStoredLocale } from '../../core/locale'
 
 const LEGACY_ENCODINGS = { 'zh-CN': 'gb18030', 'en-US': 'windows-1252' }
 

@@ -1,5 +1,5 @@
 import { BUILTIN_TYPES, type CanvasNode, type NodeData } from '#shared'
-import { translateFor } from '../../app/locale'
+import { translateFor } from '../../core/locale'
 import { textOf, withData } from '../nodeFields'
 
 const MODES = ['menu', 'input', 'ai_gen', 'file', 'display'] as const

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
-import { translateStored } from '../../app/locale'
 import { setSelectedNodeIds } from '../../canvas/store'
+import { translateStored } from '../../core/locale'
 import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'

@@ -1,6 +1,6 @@
 import type { PlannedOp } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
+import { ipcClient } from '../../core/ipcClient'
 import type { PluginAgent } from './pluginAgent'
 import { type AgentInvokeOptions, runPluginAgentLoop } from './runPluginAgentLoop'
 

@@ -1,5 +1,5 @@
 import { errorText, isCutOff, type PlannedOp, type PlanOpsResult, reason } from '#shared'
-import type { ipcClient } from '../../app/ipcClient'
+import type { ipcClient } from '../../core/ipcClient'
 import { checkSchemaSubset } from './checkSchemaSubset'
 import { parseAgentReply } from './parseAgentReply'
 import { APPLY_OPS_TOOL, buildAgentSystemPrompt, type PluginAgent, toolsFor } from './pluginAgent'

@@ -1,13 +1,21 @@
 import type { PluginManifest } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
+import {
+	assetTypeRegistry,
+	type PluginAssetType,
+	type PluginEntity,
+} from '../../contributions/registries/assetTypeRegistry'
+import { type NodeUiContribution, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
+import {
+	type PluginModal,
+	type PluginModalObject,
+	pluginUiRegistry,
+} from '../../contributions/registries/pluginUiRegistry'
+import { ipcClient } from '../../core/ipcClient'
 import type { ToastKind } from '../../ui'
 import * as hostComponents from '../../ui'
 import { agentRegistry } from '../agents/agentRegistry'
 import type { PluginStorage } from '../host/pluginStorage'
-import { assetTypeRegistry, type PluginAssetType, type PluginEntity } from '../registries/assetTypeRegistry'
-import { type NodeUiContribution, registerNodeUi } from '../registries/nodeUiContributions'
-import { type PluginModal, type PluginModalObject, pluginUiRegistry } from '../registries/pluginUiRegistry'
 import { subscribeJobEvent } from './jobEvents'
 import { pluginBus } from './pluginBus'
 import { openProcedures, trustedProcedures } from './procedures'

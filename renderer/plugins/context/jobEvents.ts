@@ -1,5 +1,5 @@
-import { ipcClient } from '../../app/ipcClient'
 import { createNodeJobRuntime } from '../../canvas/registry/nodeJobRuntime'
+import { ipcClient } from '../../core/ipcClient'
 
 /** The jobs of nodes, for plugins. */
 export const nodeJobRuntime = createNodeJobRuntime(ipcClient.jobs)

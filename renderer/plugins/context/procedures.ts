@@ -1,6 +1,6 @@
 import { newUuid } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 
 type Input<Procedure extends { invoke(...input: never[]): unknown }> = Parameters<Procedure['invoke']>[0]
 type Generation = Omit<Input<typeof ipcClient.jobs.enqueue>, 'type'>

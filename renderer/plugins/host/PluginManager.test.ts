@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PluginManifest } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { pluginUiRegistry } from '../registries/pluginUiRegistry'
+import { pluginUiRegistry } from '../../contributions/registries/pluginUiRegistry'
 import { offerGlobal } from '../sdk/offerGlobal'
 import { PluginManager } from './PluginManager'
 

@@ -1,9 +1,9 @@
 import type { PluginManifest } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
-import { onPush } from '../../app/pageBridge'
+import { refreshPluginSettingsTabs } from '../../contributions/settings/settingsTab'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
 import { Button, endToast, toast } from '../../ui'
-import { refreshPluginSettingsTabs } from '../settings/settingsTab'
 import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
 

@@ -1,5 +1,5 @@
 import { errorText, type PluginManifest } from '#shared'
-import { readableUrl } from '../../app/pageBridge'
+import { importPluginModule } from '../../contributions/importPluginModule'
 import type { PluginContext } from '../context/buildPluginContext'
 import type { PluginMigration } from './migratePlugin'
 
@@ -12,15 +12,8 @@ export interface PluginInstance {
 
 type PluginClass = new (manifest: PluginManifest, context: PluginContext) => PluginInstance
 
-/** A page keeps what an address gave it, errors too: no two loads have the same one. */
-const moduleUrl = ({ id, version }: PluginManifest, main: string): string =>
-	`vellora-plugin://${encodeURIComponent(id)}/${main.replace(/^\/+/, '')}?v=${encodeURIComponent(version)}&load=${Date.now()}`
-
 /** Messages tell the file's name, never its address: that holds this run's secret. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
-
-export const importPluginModule = <Module>(manifest: PluginManifest, main: string): Promise<Module> =>
-	import(/* @vite-ignore */ readableUrl(moduleUrl(manifest, main)))
 
 /** Runs a plugin's code until it is at work. `prepare` comes before its `onload`. */
 export async function loadPluginModule(

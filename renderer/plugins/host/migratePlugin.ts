@@ -1,5 +1,5 @@
 import type { PluginManifest } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import type { PluginStorage } from './pluginStorage'
 
 /** Brings what a plugin has stored from one version to the next. */

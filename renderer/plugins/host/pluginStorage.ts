@@ -1,4 +1,4 @@
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 export interface DocumentStore {
 	/** Null when nothing is stored. */

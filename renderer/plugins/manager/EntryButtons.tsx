@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { PluginManifest, RegistryEntry } from '#shared'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { Button, IconButton } from '../../ui'
 import { entryStanding, type Standing } from './entryStanding'
 import { InstallPermissionDialog } from './InstallPermissionDialog'

@@ -1,8 +1,8 @@
 import { FolderOpen, Link } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored, useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored, useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { Button, ErrorLine, Input } from '../../ui'
 import { refreshPlugins } from './installedPlugins'
 

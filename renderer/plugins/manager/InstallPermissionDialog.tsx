@@ -1,6 +1,6 @@
 import { ShieldAlert } from 'lucide-react'
 import type { PluginManifest } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../../ui'
 import { runsCode, type ShownPlugin } from './shownPlugin'
 

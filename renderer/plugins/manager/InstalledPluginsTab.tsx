@@ -1,6 +1,6 @@
 import { PackageOpen, SearchX, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, Button, Card, EmptyState, IconButton } from '../../ui'
 import { InstallBar } from './InstallBar'
 import { InstallPermissionDialog } from './InstallPermissionDialog'

@@ -1,6 +1,6 @@
 import { CODE_HOST } from '#shared'
-import { useLocale } from '../../app/locale'
-import { openInBrowser } from '../../app/openInBrowser'
+import { useLocale } from '../../core/locale'
+import { openInBrowser } from '../../frame/openInBrowser'
 import { Badge, LinkButton } from '../../ui'
 import { EntryButtons, type EntryProps } from './EntryButtons'
 import { entryStanding, isOfficialRepo } from './entryStanding'

@@ -1,7 +1,7 @@
 import { SearchX, Store } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import type { PluginManifest, RegistryEntry } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Card, Chip, EmptyState, Spinner } from '../../ui'
 import { usePlugins } from './installedPlugins'
 import { ListHead } from './ListHead'

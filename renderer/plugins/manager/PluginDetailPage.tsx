@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, Button, Card, ErrorLine } from '../../ui'
 import { CodeChips, PluginIcon, TrustBadge } from './PluginEntry'
 import type { ShownPlugin } from './shownPlugin'

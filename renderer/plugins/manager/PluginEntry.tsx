@@ -1,7 +1,7 @@
 import { Palette, Plug } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, ErrorLine } from '../../ui'
 import { runsCode, type ShownPlugin } from './shownPlugin'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useLocale } from '../../app/locale'
-import { ToolWindow } from '../../app/windows/ToolWindow'
+import { useLocale } from '../../core/locale'
+import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { Tab, TabList, TabPanel, Tabs } from '../../ui'
 import { followPlugins, usePlugins } from './installedPlugins'
 import { MANAGER_TABS } from './managerTabs'

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import rehypeRaw from 'rehype-raw'
 import { type Components, registerRawHtmlPlugin } from 'streamdown/core'
-import { cleanText, Link, plainElements, RichText } from '../../app/richText/richText'
+import { cleanText, Link, plainElements, RichText } from '../../core/richText/richText'
 import { resolveInRepo } from './resolveInRepo'
 
 // Authors centre their logos with HTML.

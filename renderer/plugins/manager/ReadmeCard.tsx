@@ -1,9 +1,9 @@
 import { lazy, Suspense } from 'react'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAnswer } from '../../app/useAnswer'
+import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAnswer } from '../../core/useAnswer'
 import { Card } from '../../ui'
-import { PluginErrorBoundary } from '../PluginErrorBoundary'
 import { isReadInTime } from './isReadInTime'
 
 const Readme = lazy(() => import('./Readme'))

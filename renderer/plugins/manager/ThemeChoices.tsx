@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react'
 import type { ThemeRecord } from '#shared'
-import { useLocale } from '../../app/locale'
-import { useTheme } from '../../app/theme'
+import { isOfPlugin } from '../../contributions/registries/pluginUiRegistry'
+import { useLocale } from '../../core/locale'
+import { useTheme } from '../../core/theme'
 import { Badge, Button, ColorStrip } from '../../ui'
-import { isOfPlugin } from '../registries/pluginUiRegistry'
 
 /** The themes that an enabled plugin has brought: each can take the place of the look that it is made for. */
 export function ThemeChoices({ pluginId }: { pluginId: string }) {

@@ -1,6 +1,6 @@
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAnswer } from '../../app/useAnswer'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAnswer } from '../../core/useAnswer'
 import { ColorStrip } from '../../ui'
 
 /** What a theme of the market looks like, before it is installed. */

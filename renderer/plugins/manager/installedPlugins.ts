@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react'
 import { create } from 'zustand'
 import type { PluginManifest } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import { type PluginState, pluginManager } from '../host/PluginManager'
 
 export interface InstalledPlugin {

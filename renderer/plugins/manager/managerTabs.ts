@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 import { HotPlayground } from '../playground/HotPlayground'
 import { InstalledPluginsTab } from './InstalledPluginsTab'
 import { MarketTab, ThemesTab } from './MarketplaceTab'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { errorText, type PluginManifest, type RegistryEntry, releaseZipUrl, tasksInTurn } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { refreshPlugins } from './installedPlugins'
 
 interface Market {

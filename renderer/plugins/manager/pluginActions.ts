@@ -1,7 +1,7 @@
 import type { PluginManifest } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { confirm } from '../../ui'
 import { refreshPlugins } from './installedPlugins'
 

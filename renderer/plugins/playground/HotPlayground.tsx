@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { cn } from '#shared'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Button, Input, Select, Spinner, Switch, TextArea } from '../../ui'
 import type { ManagerTabProps } from '../manager/managerTabs'
 import { showManagerTab } from '../manager/managerView'

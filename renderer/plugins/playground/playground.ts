@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { readStoredLocale, translateStored } from '../../app/locale'
-import { readableUrl } from '../../app/pageBridge'
-import { parseJson } from '../../app/pageStorage'
+import { ipcClient } from '../../core/ipcClient'
+import { readStoredLocale, translateStored } from '../../core/locale'
+import { readableUrl } from '../../core/pageBridge'
+import { parseJson } from '../../core/pageStorage'
 import { type PluginState, pluginManager } from '../host/PluginManager'
 import { PLAYGROUND_TEMPLATES } from './templates'
 

@@ -1,4 +1,4 @@
-import { type Locale, type TextKey, translateFor } from '../../app/locale'
+import { type Locale, type TextKey, translateFor } from '../../core/locale'
 
 interface Template {
 	name: TextKey

@@ -1,4 +1,4 @@
-import { attempt } from '../attempt'
+import { attempt } from '../../contributions/attempt'
 
 /** A part of a plugin with parts of its own, which cleans up behind itself. */
 export class PluginComponent {

@@ -1,15 +1,15 @@
 import type { PluginManifest } from '#shared'
-import type { PluginContext } from '../context/buildPluginContext'
-import type { PluginMigration } from '../host/migratePlugin'
-import type { NodeUiContribution } from '../registries/nodeUiContributions'
+import type { NodeUiContribution } from '../../contributions/registries/nodeUiContributions'
 import type {
 	PluginCommand,
 	PluginMenuItem,
 	PluginPanel,
 	PluginShortcut,
 	PluginToolbarButton,
-} from '../registries/pluginUiRegistry'
-import type { PluginSettingsTab } from '../settings/settingsTab'
+} from '../../contributions/registries/pluginUiRegistry'
+import type { PluginSettingsTab } from '../../contributions/settings/settingsTab'
+import type { PluginContext } from '../context/buildPluginContext'
+import type { PluginMigration } from '../host/migratePlugin'
 import { PluginComponent } from './PluginComponent'
 
 type Settings = Record<string, unknown>

@@ -1,5 +1,5 @@
 import * as React from 'react'
-import { readableUrl } from '../../app/pageBridge'
+import { readableUrl } from '../../core/pageBridge'
 import * as HostComponents from '../../ui'
 import { STORYBOARD_COMPONENTS } from '../context/storyboardComponents'
 import { createPlaygroundApi } from './createPlaygroundApi'

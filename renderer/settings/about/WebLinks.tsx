@@ -1,8 +1,8 @@
 import { ExternalLink } from 'lucide-react'
-import { type TextKey, useLocale } from '../../app/locale'
-import { openInBrowser } from '../../app/openInBrowser'
+import { type TextKey, useLocale } from '../../core/locale'
+import { openInBrowser } from '../../frame/openInBrowser'
 import { Button } from '../../ui'
-import { SettingRow, SettingsGroup } from '../window/SettingsPage'
+import { SettingRow, SettingsGroup } from '../../ui/SettingsPage'
 
 /** Pages of the web service that this run of the app knows; without one there is nothing to open. */
 export function WebLinks() {

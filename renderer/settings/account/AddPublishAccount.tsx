@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { PublishPlatform } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { splitTags } from '../../app/publishing/splitTags'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { splitTags } from '../../core/publishing/splitTags'
+import { useAction } from '../../core/useAction'
 import { Button, ErrorLine, Input, Select } from '../../ui'
 
 /** Makes an account and shows its platform in a window, where people sign in. */

@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PublishAccount } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../../app/locale'
+import { LocaleProvider } from '../../core/locale'
 import { PublishAccountsPanel } from './PublishAccountsPanel'
 
 const account = { id: 'a', platform: 'douyin', label: 'Main', tags: ['film'], status: 'logged_in' } as PublishAccount

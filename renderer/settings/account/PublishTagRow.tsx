@@ -1,9 +1,9 @@
 import { RotateCcw } from 'lucide-react'
 import { useState } from 'react'
 import type { PublishTag } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { ColorWell, ErrorLine, IconButton, SavedInput } from '../../ui'
 import { TagChip } from './TagChip'
 

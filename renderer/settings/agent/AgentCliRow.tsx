@@ -1,8 +1,8 @@
 import { Check, ChevronDown, Star, TerminalSquare } from 'lucide-react'
 import { useId, useState } from 'react'
 import { type CliStatus, cn } from '#shared'
-import { CopyButton } from '../../app/CopyButton'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
+import { CopyButton } from '../../frame/CopyButton'
 import { Badge, Button, IconButton } from '../../ui'
 import { Notice } from '../window/Notice'
 

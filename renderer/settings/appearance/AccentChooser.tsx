@@ -1,5 +1,5 @@
-import { useLocale } from '../../app/locale'
-import { ACCENT_CHOICES, accentColorsFor, useAccent, useTheme } from '../../app/theme'
+import { useLocale } from '../../core/locale'
+import { ACCENT_CHOICES, accentColorsFor, useAccent, useTheme } from '../../core/theme'
 import { ChoiceTile } from '../window/ChoiceTile'
 
 export function AccentChooser() {

@@ -1,5 +1,5 @@
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, Button, Switch } from '../../ui'
 
 /** What the choices below look like. It takes no clicks. */

@@ -1,7 +1,7 @@
 import { type LucideIcon, Moon, Sun, SunMoon } from 'lucide-react'
 import type { ThemeMode } from '#shared'
-import { useLocale } from '../../app/locale'
-import { useAccent, useTheme } from '../../app/theme'
+import { useLocale } from '../../core/locale'
+import { useAccent, useTheme } from '../../core/theme'
 import { ChoiceTile } from '../window/ChoiceTile'
 import { ModePreview } from './ModePreview'
 

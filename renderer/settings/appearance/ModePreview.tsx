@@ -1,5 +1,5 @@
 import type { Appearance, ThemeMode } from '#shared'
-import { type Accent, accentColorsFor } from '../../app/theme'
+import { type Accent, accentColorsFor } from '../../core/theme'
 
 const PREVIEW_TONE_COLORS = {
 	dark: { page: '#141417', rail: '#1c1c20', line: '#3a3a41' },

@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useTheme } from '../../app/theme'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useTheme } from '../../core/theme'
+import { useAction } from '../../core/useAction'
 import { Button, ErrorLine, Input } from '../../ui'
+import { SettingRow } from '../../ui/SettingsPage'
 import { Notice } from '../window/Notice'
-import { SettingRow } from '../window/SettingsPage'
 import { readEffectiveThemeTokens } from './readEffectiveThemeTokens'
 
 const MAX_NAME_LENGTH = 60

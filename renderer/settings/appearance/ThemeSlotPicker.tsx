@@ -1,5 +1,5 @@
 import { type Appearance, contrastRatio, type ThemePrefs, type ThemeRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, ColorStrip, Tooltip } from '../../ui'
 import { ChoiceTile } from '../window/ChoiceTile'
 

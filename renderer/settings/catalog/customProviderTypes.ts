@@ -1,5 +1,5 @@
 import { FILM_HOSTS } from '#shared'
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 import { catalogModel } from '../../nodes/models'
 import type { ModelEntry } from './providerEntry'
 

@@ -1,5 +1,5 @@
 import { AI_TASKS, type AiTask, type ModelCapability, modelsFor } from '#shared'
-import { storedLocaleText } from '../../app/locale'
+import { storedLocaleText } from '../../core/locale'
 import { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from '../../nodes/models'
 import type { ProviderEntry } from './providerEntry'
 

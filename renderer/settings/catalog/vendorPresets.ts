@@ -1,5 +1,5 @@
 import type { ModelCapability } from '#shared'
-import { storedLocaleText, type TextKey } from '../../app/locale'
+import { storedLocaleText, type TextKey } from '../../core/locale'
 import { ProviderCatalog } from './providerCatalog'
 
 export interface VendorPreset {

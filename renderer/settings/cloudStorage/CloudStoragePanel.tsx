@@ -1,10 +1,10 @@
 import { Cloud, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { STORAGE_KINDS, type StorageKind } from '#shared'
-import { useStorageConfigs } from '../../app/cloudStorage/useStorageConfigs'
-import { useLocale } from '../../app/locale'
+import { useStorageConfigs } from '../../core/cloudStorage/useStorageConfigs'
+import { useLocale } from '../../core/locale'
 import { Button, Card, confirm, EmptyState, ErrorLine, Menu, MenuItem } from '../../ui'
-import { SettingsPage } from '../window/SettingsPage'
+import { SettingsPage } from '../../ui/SettingsPage'
 import { StorageConfigRow } from './StorageConfigRow'
 
 export function CloudStoragePanel() {

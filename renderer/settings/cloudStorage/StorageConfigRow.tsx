@@ -1,8 +1,8 @@
 import { ChevronDown, Star } from 'lucide-react'
 import { useId } from 'react'
 import { cn, type StorageConfigView } from '#shared'
-import type { StorageConfigPatch } from '../../app/cloudStorage/useStorageConfigs'
-import { useLocale } from '../../app/locale'
+import type { StorageConfigPatch } from '../../core/cloudStorage/useStorageConfigs'
+import { useLocale } from '../../core/locale'
 import { Badge, Switch, Tooltip } from '../../ui'
 import { StorageConfigForm, type StorageConfigFormProps } from './StorageConfigForm'
 

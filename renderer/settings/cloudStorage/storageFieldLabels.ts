@@ -1,5 +1,5 @@
 import type { StorageKind } from '#shared'
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 
 interface StorageFieldLabels {
 	region: TextKey

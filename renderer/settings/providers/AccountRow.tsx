@@ -1,9 +1,9 @@
 import { Pencil, Power, RefreshCw, Trash2, Unlock } from 'lucide-react'
 import { useState } from 'react'
 import { ACCOUNT_LABEL_MAX, cn, type ProviderSessionView } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { SESSION_DOTS } from '../../app/sessionDots'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { SESSION_DOTS } from '../../core/sessionDots'
 import { IconButton, Input } from '../../ui'
 
 interface AccountRowProps {

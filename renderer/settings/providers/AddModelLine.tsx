@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useId, useMemo, useState } from 'react'
 import { guessModelCapabilities, type ModelCapability } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, Input } from '../../ui'
 import { type ModelEntry, metadataModelIds, ONBOARDING_PROVIDER_PRESETS } from '../catalog'
 import { CapabilityChips } from './CapabilityChips'

@@ -1,5 +1,5 @@
 import { MODEL_CAPABILITIES, type ModelCapability } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Chip } from '../../ui'
 
 interface CapabilityChipsProps {

@@ -1,7 +1,7 @@
 import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Field, IconButton, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, worksWithoutKey } from './findProviders'

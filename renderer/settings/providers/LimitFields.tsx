@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import type { TextKey } from '../../app/locale'
-import { useLocale } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
+import { useLocale } from '../../core/locale'
 
 type Limit = 'maxOutputTokens' | 'maxRefImages'
 

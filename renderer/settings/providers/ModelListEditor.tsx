@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { type UIEvent, useMemo, useState } from 'react'
 import { guessModelCapabilities } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 import { metadataModelIds, orderModelSuggestions, type ProviderEntry } from '../catalog'
 import { AddModelLine } from './AddModelLine'

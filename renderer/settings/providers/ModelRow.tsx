@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import type { ModelCapability } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { IconButton, SavedInput } from '../../ui'
 import { formatContextWindow, lookupModelMetadata, type ModelEntry } from '../catalog'
 import { CapabilityChips } from './CapabilityChips'

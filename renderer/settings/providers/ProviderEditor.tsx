@@ -1,5 +1,5 @@
 import { Globe, Star, Trash2 } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, confirm, Field, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, lacksModels } from './findProviders'

@@ -1,9 +1,9 @@
 import { LogIn } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateReason, useLocale } from '../../app/locale'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason, useLocale } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
 import { Button } from '../../ui'
 import { ProviderCatalog } from '../catalog'
 

@@ -1,5 +1,5 @@
 import { type AiTask, type ModelCapability, modelsFor } from '#shared'
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
 

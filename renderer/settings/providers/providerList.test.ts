@@ -2,7 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PluginProviderContribution, ProviderView } from '#shared'
-import type { PushListener } from '../../app/pageBridge'
+import type { PushListener } from '../../core/pageBridge'
 import type { ProviderEntry } from '../catalog'
 import { changeModels, changeProvider, savePluginKey, saveProvider, useProviders } from './providerList'
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { errorText } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import type { ModelEntry, ProviderEntry } from '../catalog'
 import { mergeProviderList, modelSeedUpgrades, toUpsertPayload } from './mergeProviders'
 

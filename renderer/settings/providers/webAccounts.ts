@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import type { ProviderSessionsOverview, ProviderSessionView } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { onPush } from '../../app/pageBridge'
+import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import type { ProviderEntry } from '../catalog'
 import { findProvider, saveProvider } from './providerList'
 

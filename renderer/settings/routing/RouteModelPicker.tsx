@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { modelKey } from '../../nodes/models'
 import { Combobox, IconButton } from '../../ui'
 import type { RouteCandidate } from './routeCandidates'

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import type { TaskRoute } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { Card, ErrorLine } from '../../ui'
+import { SettingsPage } from '../../ui/SettingsPage'
 import { TaskCatalog } from '../catalog'
 import { useProviders } from '../providers/providerList'
-import { SettingsPage } from '../window/SettingsPage'
 import { TaskRouteRow } from './TaskRouteRow'
 
 /** Which model each task is given to. */

@@ -1,4 +1,4 @@
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { WindowLink } from '../window/WindowLink'
 
 /** Leads to the window in which keys are recorded. */

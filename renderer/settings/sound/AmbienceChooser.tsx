@@ -1,7 +1,7 @@
 import { CloudRain, Library, type LucideIcon, Music, Orbit, VolumeX } from 'lucide-react'
 import { useState } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
-import { type AmbientScene, useSound } from '../../app/sound'
+import { type TextKey, useLocale } from '../../core/locale'
+import { type AmbientScene, useSound } from '../../core/sound'
 import { Disclosure } from '../../ui'
 import { ChoiceTile } from '../window/ChoiceTile'
 

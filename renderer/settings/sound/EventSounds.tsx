@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
-import { type SoundEvent, useSound } from '../../app/sound'
+import { type TextKey, useLocale } from '../../core/locale'
+import { type SoundEvent, useSound } from '../../core/sound'
 import { Disclosure, IconButton, Switch } from '../../ui'
 
 const SOUND_EVENT_ROWS: [event: SoundEvent, label: TextKey][] = [

@@ -1,8 +1,8 @@
 import { AudioLines } from 'lucide-react'
-import { useLocale } from '../../app/locale'
-import { useSound } from '../../app/sound'
+import { useLocale } from '../../core/locale'
+import { useSound } from '../../core/sound'
 import { Slider } from '../../ui'
-import { SettingsGroup, SettingsPage, SwitchRow } from '../window/SettingsPage'
+import { SettingsGroup, SettingsPage, SwitchRow } from '../../ui/SettingsPage'
 import { AmbienceChooser } from './AmbienceChooser'
 import { EventSounds } from './EventSounds'
 

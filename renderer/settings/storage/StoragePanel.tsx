@@ -1,9 +1,9 @@
 import { CircleCheck } from 'lucide-react'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
+import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { Button, confirm, ErrorLine } from '../../ui'
-import { SettingRow, SettingsGroup, SettingsPage } from '../window/SettingsPage'
+import { SettingRow, SettingsGroup, SettingsPage } from '../../ui/SettingsPage'
 import { clearActiveCanvas } from './clearActiveCanvas'
 
 export function StoragePanel() {

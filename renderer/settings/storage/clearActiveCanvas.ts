@@ -1,6 +1,6 @@
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
-import { createSharedBoard } from '../../app/windows/sharedBoard'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { createSharedBoard } from '../../frame/windows/sharedBoard'
 import { confirm } from '../../ui'
 
 /** Asks once more, now naming the canvas, which this window doesn't show. Answers whether it was cleared and saved. */

@@ -1,4 +1,4 @@
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Button, Progress } from '../../ui'
 import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { LocaleProvider } from '../../app/locale'
-import type { PushListener } from '../../app/pageBridge'
+import { LocaleProvider } from '../../core/locale'
+import type { PushListener } from '../../core/pageBridge'
 import { UpdateSection } from './UpdateSection'
 
 const listeners = new Map<string, PushListener>()

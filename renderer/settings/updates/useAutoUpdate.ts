@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { UpdateStatus } from '#shared'
-import { askMain, onPush } from '../../app/pageBridge'
-import { reportUiError } from '../../app/reportUiError'
+import { askMain, onPush } from '../../core/pageBridge'
+import { reportUiError } from '../../frame/reportUiError'
 
 interface UpdateError {
 	message: string

@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '#shared'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 
 const TONES = {
 	ok: { icon: CircleCheck, className: 'text-success-ink' },

@@ -1,8 +1,8 @@
 import { Plug } from 'lucide-react'
 import { Fragment, useSyncExternalStore } from 'react'
 import { cn } from '#shared'
-import { type TextKey, useLocale } from '../../app/locale'
-import { usePluginUi } from '../../plugins/registries/pluginUiRegistry'
+import { usePluginUi } from '../../contributions/registries/pluginUiRegistry'
+import { type TextKey, useLocale } from '../../core/locale'
 import { SideTab, SideTabHeading, TabList } from '../../ui'
 import { SETTINGS_SECTIONS } from './settingsTabs'
 

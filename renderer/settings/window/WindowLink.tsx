@@ -1,7 +1,7 @@
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
-import { openWindow, type WindowRole } from '../../app/windows/openWindow'
+import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
+import { openWindow, type WindowRole } from '../../frame/windows/openWindow'
 import { Button } from '../../ui'
-import { SettingRow, SettingsGroup, SettingsPage } from './SettingsPage'
+import { SettingRow, SettingsGroup, SettingsPage } from '../../ui/SettingsPage'
 
 interface WindowLinkProps {
 	opens: WindowRole

@@ -13,8 +13,8 @@ import {
 	Volume2,
 } from 'lucide-react'
 import { type ComponentType, type LazyExoticComponent, lazy } from 'react'
-import type { TextKey } from '../../app/locale'
-import type { SettingsTabId } from '../../app/windows/openSettings'
+import type { TextKey } from '../../core/locale'
+import type { SettingsTabId } from '../../frame/windows/openSettings'
 
 export interface SettingsTab {
 	id: SettingsTabId

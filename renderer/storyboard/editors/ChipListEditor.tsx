@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, TextArea } from '../../ui'
 import { fieldClass } from '../../ui/Input'
 import { removeAtIndex } from '../shotLists'

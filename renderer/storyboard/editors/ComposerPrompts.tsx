@@ -1,5 +1,5 @@
 import type { ParsedShot } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { TextArea } from '../../ui'
 import { AddButton } from './ChipListEditor'
 import { EditorRow, RemoveButton } from './EditorRow'

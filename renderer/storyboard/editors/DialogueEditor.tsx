@@ -1,5 +1,5 @@
 import type { ParsedShot } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Input, TextArea } from '../../ui'
 import { removeAtIndex } from '../shotLists'
 import { AddButton } from './ChipListEditor'

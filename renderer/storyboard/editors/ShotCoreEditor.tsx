@@ -1,5 +1,5 @@
 import { MOVEMENT_OPTIONS, type ParsedShot, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS, SHOT_TYPE_OPTIONS } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Input, Select } from '../../ui'
 import type { SceneFieldDef } from '../sceneFields'
 import { CustomFieldsEditor } from './CustomFieldsEditor'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { ParsedShot } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Select } from '../../ui'
 import { extraSceneFields, type SceneFieldDef } from '../sceneFields'
 import { ChipListEditor } from './ChipListEditor'

@@ -1,7 +1,7 @@
 import { Drama, Sparkles } from 'lucide-react'
 import { useMemo } from 'react'
 import type { ParsedScene } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'

@@ -1,7 +1,7 @@
 import { Maximize2 } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { ProjectEntity } from './projectEntities'

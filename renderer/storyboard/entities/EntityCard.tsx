@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { CoverFrame, CoverStatus, ZoomButton } from './CoverFrame'
 import type { ProjectEntity } from './projectEntities'
 

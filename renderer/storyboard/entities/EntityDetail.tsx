@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CoverFrame, ZoomButton } from './CoverFrame'

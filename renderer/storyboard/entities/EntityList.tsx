@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { GridInSight } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { EntityCategory, groupEntitiesByCategory, ProjectEntity } from './projectEntities'

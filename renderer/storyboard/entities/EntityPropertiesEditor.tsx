@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type FormEvent, useEffect, useRef, useState } from 'react'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { Button, ErrorLine, IconButton, Input } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CLICK_MS } from '../editors/useDraft'

@@ -1,6 +1,6 @@
 import { Sparkles, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { parseModelKey } from '../../nodes/models'
 import { ModelPicker } from '../../nodes/prompt/ModelPicker'
 import { Button, ErrorLine, IconButton, Select, TextArea } from '../../ui'

@@ -1,6 +1,6 @@
 import { Circle, CircleDot, ImagePlus, SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { IconButton, Spinner } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import { usePictureRun } from '../pictureRuns'

@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import { ZoomButton } from './CoverFrame'

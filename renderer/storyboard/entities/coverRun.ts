@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { errorText, isReason, reason, tasksInTurn } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import type { ModelRef } from '../../nodes/models'
 import { makePicture } from '../makePicture'
 import { awaitsCover, type ProjectEntity } from './projectEntities'

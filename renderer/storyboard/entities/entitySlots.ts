@@ -1,4 +1,4 @@
-import type { TextKey } from '../../app/locale'
+import type { TextKey } from '../../core/locale'
 import type { EntityCategory, ProjectEntity } from './projectEntities'
 import { SCAFFOLD_HEADINGS, SHEET_SCAFFOLDS } from './sheetScaffolds'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { isSameModel, type ModelRef } from '../../nodes/models'
 import { useModelOptions } from '../../nodes/prompt/useModelOptions'
 import { readStoredModel, storeModel } from '../generation/storedModel'

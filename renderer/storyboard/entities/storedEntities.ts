@@ -1,6 +1,6 @@
 import { DEFAULT_PROJECT_ID, mapValues, type ParsedScene, reason } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { mainQueryClient } from '../../app/windows/mainQueryClient'
+import { ipcClient } from '../../core/ipcClient'
+import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
 import {

@@ -1,7 +1,7 @@
 import { Box, ChevronDown, Search } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { isSameModel } from '../../nodes/models'
 import { Badge, Button, Input, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelCandidates'

@@ -1,5 +1,5 @@
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { FrameImage } from '../FrameImage'
 import type { DecoratedShot } from '../production/decorateShots'
 import { toggleRefSel } from '../production/shotSlots'

@@ -1,6 +1,6 @@
 import { Maximize2, Video } from 'lucide-react'
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 

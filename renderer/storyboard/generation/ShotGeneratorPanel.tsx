@@ -1,7 +1,7 @@
 import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { frameKey } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, IconButton, TextArea } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { DecoratedShot } from '../production/decorateShots'

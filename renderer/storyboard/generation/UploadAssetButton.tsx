@@ -1,6 +1,6 @@
 import { Upload } from 'lucide-react'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { pickFile } from '../../nodes/assets/pickFile'
 import { acceptedTypeOf, uploadFileAsAsset } from '../../nodes/assets/uploadFileAsAsset'
 import { Button, ErrorLine } from '../../ui'

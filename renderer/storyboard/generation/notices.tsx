@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 
 const Notice = ({ children }: { children: ReactNode }) => (
 	<p className="rounded-md bg-muted px-2.5 py-2 text-muted-foreground text-xs">{children}</p>

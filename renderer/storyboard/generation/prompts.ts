@@ -1,5 +1,5 @@
 import type { ShotRecord } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 
 /** What people can ask for at once. */
 export const CANDIDATE_COUNTS = [1, 2, 4]

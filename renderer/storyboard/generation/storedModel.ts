@@ -1,4 +1,4 @@
-import { parseJson, readStored, writeStored } from '../../app/pageStorage'
+import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { ModelRef } from '../../nodes/models'
 
 /** A model that somebody has chosen in this page, kept under a name. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { type Frames, firstFrame } from '../frameSlots'
 import { makePictures } from '../pictureRuns'
 import type { StoryboardRatio } from '../ratio'

@@ -1,5 +1,5 @@
 import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
-import { translateStored } from '../../app/locale'
+import { translateStored } from '../../core/locale'
 import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from './decorateShots'
 import { isUnderWay } from './films'

@@ -1,6 +1,6 @@
 import { DEFAULT_PROJECT_ID, definedOnly } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { mainQueryClient } from '../../app/windows/mainQueryClient'
+import { ipcClient } from '../../core/ipcClient'
+import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { queryCatalog } from '../queryCatalog'
 import { ratioImageSize, type StoryboardRatio } from '../ratio'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'

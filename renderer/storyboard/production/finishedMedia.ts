@@ -1,5 +1,5 @@
 import { frameKey } from '#shared'
-import type { ipcClient } from '../../app/ipcClient'
+import type { ipcClient } from '../../core/ipcClient'
 import { FRAME_SLOT_COUNT } from '../frameSlots'
 import { joined, type MediaChanges, type ShotMedia } from './shotMedia'
 

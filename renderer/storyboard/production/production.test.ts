@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { mainQueryClient } from '../../app/windows/mainQueryClient'
+import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { makePictures } from '../pictureRuns'
 import { filmShots, useBatch } from './batch'
 import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'

@@ -1,7 +1,7 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { DEFAULT_PROJECT_ID, type OutlineEpisode, type ShotRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
 import type { StoryboardRatio } from '../ratio'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import {
 	Button,
 	Checkbox,

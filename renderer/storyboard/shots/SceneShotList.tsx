@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import type { SceneBreakdownRow } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { LazyRow } from '../LazyRow'
 import type { DecoratedShot } from '../production/decorateShots'
 import type { StoryboardRatio } from '../ratio'

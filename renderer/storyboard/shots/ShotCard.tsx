@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight, Film, Send } from 'lucide-react'
 import { memo } from 'react'
 import { cn, frameKey } from '#shared'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'

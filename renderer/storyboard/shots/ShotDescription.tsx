@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react'
 import type { ShotRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, TextArea } from '../../ui'
 import type { DescriptionDraft } from './useDescriptionDraft'
 

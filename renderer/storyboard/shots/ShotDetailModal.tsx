@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight, Maximize2, User } from 'lucide-react'
 import { useState } from 'react'
 import { cn, type ShotRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import {
 	Badge,
 	Button,

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 
 /** The second half of a double click still goes to the tile that the first half has hit. */

@@ -1,4 +1,4 @@
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { SHOT_JOB_STATUS_BADGES, SHOT_JOB_TYPE_KEYS } from '../shotStatus'
 import { relativeTime, type ShotJobRow, useShotJobs } from './useShotJobs'
 

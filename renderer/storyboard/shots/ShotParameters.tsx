@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import type { AiTask, ShotRecord } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
 
 const ENGINES = [
 	['storyboard.textToImage', 'text-to-image'],

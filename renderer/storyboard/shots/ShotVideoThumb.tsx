@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 
 /** The film of a shot, which loads when somebody plays it. */
 export function ShotVideoThumb({ url }: { url: string | undefined }) {

@@ -1,7 +1,7 @@
 import { Clapperboard, Sparkles } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { FILM_SLOT } from '../production/finishedMedia'

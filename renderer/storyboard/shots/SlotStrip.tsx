@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot } from '../frameSlots'
 import type { StoryboardRatio } from '../ratio'

@@ -1,6 +1,6 @@
 import { Maximize2, Sparkles, Trash2 } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Button, ErrorLine, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { ratioImageSize, type StoryboardRatio } from '../ratio'
 
 export interface BatchEstimate {

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { JobRecord } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateStored } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
 import { textOf, textsOf } from '../../nodes/nodeFields'
 
 const REFRESH_MS = 4000

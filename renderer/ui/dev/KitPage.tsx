@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { useLocale } from '../../app/locale'
-import { ACCENT_CHOICES, useAccent, useTheme } from '../../app/theme'
+import { useLocale } from '../../core/locale'
+import { ACCENT_CHOICES, useAccent, useTheme } from '../../core/theme'
 import { AppLogo, Select } from '..'
 import { Buttons } from './Buttons'
 import { Fields } from './Fields'

@@ -1,8 +1,8 @@
-import '../../app/styles.css'
+import '../styles.css'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { LocaleProvider } from '../../app/locale'
-import { AccentProvider, startAccent, startTheme, ThemeProvider } from '../../app/theme'
+import { LocaleProvider } from '../../core/locale'
+import { AccentProvider, startAccent, startTheme, ThemeProvider } from '../../core/theme'
 import { UiHosts } from '..'
 import { KitPage } from './KitPage'
 

@@ -1,8 +1,8 @@
 import { Check, FileText, type LucideIcon, Music, Play, Plus } from 'lucide-react'
 import { memo, useState } from 'react'
 import { type BucketFile, cn, type MimeCategory, parentPrefix } from '#shared'
-import { formatBytes } from '../../app/formatBytes'
-import { useLocale } from '../../app/locale'
+import { formatBytes } from '../../core/formatBytes'
+import { useLocale } from '../../core/locale'
 
 const ASSET_KIND_ICONS: Record<MimeCategory, LucideIcon> = { image: FileText, doc: FileText, video: Play, audio: Music }
 

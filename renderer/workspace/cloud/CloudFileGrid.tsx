@@ -1,7 +1,7 @@
 import { Folder } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { BucketFile, BucketFolder } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { GridInSight } from '../../ui'
 import { CloudFileCard } from './CloudFileCard'
 

@@ -1,9 +1,9 @@
 import { ChevronLeft, ChevronRight, Download, Plus, Trash2 } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import type { BucketFile } from '#shared'
-import { formatBytes } from '../../app/formatBytes'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
+import { formatBytes } from '../../core/formatBytes'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
 import { Button, Dialog, DialogContent, DialogDescription, DialogTitle, IconButton, Spinner } from '../../ui'
 
 interface CloudPreviewLightboxProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Badge, LinkButton } from '../../ui'
 
 interface CloudSearchSummaryProps {

@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { BucketFile, StorageConfigView } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../../app/locale'
+import { LocaleProvider } from '../../core/locale'
 import { CloudStorageBrowser } from './CloudStorageBrowser'
 
 const config = { id: 'c', kind: 'tos', name: 'Films', enabled: true, hasSecret: true } as StorageConfigView

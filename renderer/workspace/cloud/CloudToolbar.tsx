@@ -1,9 +1,9 @@
 import { ChevronRight, FolderPlus, HardDriveUpload, RefreshCw, Trash2, Upload } from 'lucide-react'
 import { type FormEvent, Fragment, type ReactNode, useState } from 'react'
 import { cn, type StorageConfigView, type StorageKind } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import {
 	Button,
 	ErrorLine,

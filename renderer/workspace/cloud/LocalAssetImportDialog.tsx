@@ -1,11 +1,11 @@
 import { Music, Play } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { cn, errorText, type LocalAsset } from '#shared'
-import { formatBytes } from '../../app/formatBytes'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
-import { thumbnailUrl } from '../../app/thumbnailUrl'
-import { useAction } from '../../app/useAction'
+import { formatBytes } from '../../core/formatBytes'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
+import { useAction } from '../../core/useAction'
 import { useRefreshListener } from '../../nodes/assets/refreshListeners'
 import {
 	Button,

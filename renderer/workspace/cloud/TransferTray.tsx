@@ -1,7 +1,7 @@
 import { ChevronDown, X } from 'lucide-react'
 import { cn } from '#shared'
-import { formatBytes } from '../../app/formatBytes'
-import { translateReason, useLocale } from '../../app/locale'
+import { formatBytes } from '../../core/formatBytes'
+import { translateReason, useLocale } from '../../core/locale'
 import { Button, GridInSight, IconButton, Progress } from '../../ui'
 import { isActive, type TransferRecord } from './useTransfers'
 

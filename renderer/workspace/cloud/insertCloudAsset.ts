@@ -1,5 +1,4 @@
 import { type CanvasNode, type NodeData, newNodeId, type Point } from '#shared'
-import { translateStored } from '../../app/locale'
 import { createNode } from '../../canvas/registry/nodeRegistry'
 import { findFreePlace } from '../../canvas/schemas/findFreeSlot'
 import { normalizeNode } from '../../canvas/schemas/normalizeNode'
@@ -8,6 +7,7 @@ import { uncoverNode } from '../../canvas/view/camera'
 import { layerForNewNodes, viewCentre } from '../../canvas/workspace/actions/place'
 import { showToast } from '../../canvas/workspace/feedback'
 import { edit } from '../../canvas/workspace/steps'
+import { translateStored } from '../../core/locale'
 import type { CloudAssetRef } from './cloudAsset'
 
 const WIDTH = 220

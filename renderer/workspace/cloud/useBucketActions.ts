@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react'
 import { errorText, reason, withDetail } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { translateReason, useLocale } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason, useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
 
 const MOST_FILES_A_CALL = 200

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { BucketListing } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { usePagedAnswer } from './usePagedAnswer'
 
 const STORAGE_PAGE_SIZE = 60

@@ -1,6 +1,6 @@
 import { useCallback, useEffect } from 'react'
 import type { BucketSearchResult } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { usePagedAnswer } from './usePagedAnswer'
 
 const STORAGE_SEARCH_DEBOUNCE_MS = 300

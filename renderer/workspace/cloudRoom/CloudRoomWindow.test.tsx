@@ -2,7 +2,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../../app/locale'
+import { LocaleProvider } from '../../core/locale'
 import { CloudRoomWindow } from './CloudRoomWindow'
 
 test('nobody is told that a canvas is in a cloud, and a refused snapshot keeps its tag', async () => {

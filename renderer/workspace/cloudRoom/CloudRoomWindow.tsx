@@ -1,10 +1,10 @@
 import { CloudOff } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
-import { useLocale } from '../../app/locale'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
-import { ToolWindow } from '../../app/windows/ToolWindow'
-import { useSharedBoard } from '../../app/windows/useSharedBoard'
 import { useCloudRoom } from '../../canvas/history/useCloudRoom'
+import { useLocale } from '../../core/locale'
+import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
+import { ToolWindow } from '../../frame/windows/ToolWindow'
+import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { Alert, AlertDescription, Badge, Button, Card, ErrorLine, Input, ListRow } from '../../ui'
 
 /** Rooms and snapshots of the canvas, as far as there is a service that keeps any. */

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { LocaleProvider } from '../../app/locale'
 import { setBoard, setSelectedEdgeId, useCanvas } from '../../canvas/store'
 import { redo, undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
+import { LocaleProvider } from '../../core/locale'
 import { EdgeInspector } from './EdgeInspector'
 
 test('a typed label and a chosen colour are one undo step each, also when the edge is left in the middle', () => {

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { type CanvasEdge, cn } from '#shared'
-import { useLocale } from '../../app/locale'
 import { COLOR_CHOICES, DEFAULT_EDGE_COLOR } from '../../canvas/defaultColors'
 import { setSelectedEdgeId, useCanvas } from '../../canvas/store'
 import { changeEdge, updateEdge } from '../../canvas/workspace/actions/changeBoard'
 import { recordStep } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useLocale } from '../../core/locale'
 import { Button, Chip, ColorWell, IconButton, Input } from '../../ui'
 
 /** What can be chosen of the selected edge. It leaves the keyboard to the canvas, where Delete removes the edge. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { translateReason, useLocale } from '../../app/locale'
-import { useAction } from '../../app/useAction'
+import { translateReason, useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { ErrorLine, Spinner } from '../../ui'
 
 interface ExportOptionProps {

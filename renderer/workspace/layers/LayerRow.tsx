@@ -1,8 +1,8 @@
 import { Eye, EyeOff, GripVertical, Lock, LockOpen, Palette, Trash2 } from 'lucide-react'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { cn, type Layer } from '#shared'
-import { useLocale } from '../../app/locale'
 import { NameInput } from '../../canvas/switcher/NameInput'
+import { useLocale } from '../../core/locale'
 import { Badge, IconButton } from '../../ui'
 import { LayerColorPicker } from './LayerColorPicker'
 

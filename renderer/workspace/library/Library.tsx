@@ -2,9 +2,9 @@ import { Maximize2, Minimize2 } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { create } from 'zustand'
 import { cn } from '#shared'
-import { useLocale } from '../../app/locale'
 import { closeLibrary } from '../../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useLocale } from '../../core/locale'
 import { FloatingPanel, IconButton } from '../../ui'
 
 /** Read when somebody opens it: a start has no use for it. */

@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide-react'
 import type { ComponentType, ReactNode } from 'react'
 import { create } from 'zustand'
-import { type TextKey, useLocale } from '../../app/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { IconButton, Input, Tab, TabList, TabPanel, Tabs } from '../../ui'
 import { CloudAssets } from '../cloud/CloudAssets'
 import { PluginEntityTab } from './PluginEntityTab'

@@ -1,7 +1,7 @@
 import { Puzzle, SearchX } from 'lucide-react'
 import { useMemo, useSyncExternalStore } from 'react'
-import { useLocale } from '../../app/locale'
-import { assetTypeRegistry } from '../../plugins/registries/assetTypeRegistry'
+import { assetTypeRegistry } from '../../contributions/registries/assetTypeRegistry'
+import { useLocale } from '../../core/locale'
 import { Badge, EmptyState, GridInSight } from '../../ui'
 import type { LibraryTabProps } from './LibraryTabs'
 

@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react'
 import { use, useState } from 'react'
 import { errorText, type StylePreset } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
-import { useLocale } from '../../app/locale'
+import { ipcClient } from '../../core/ipcClient'
+import { useLocale } from '../../core/locale'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import {
 	Button,

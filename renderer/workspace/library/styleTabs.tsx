@@ -1,7 +1,7 @@
 import { Palette, SearchX } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { create } from 'zustand'
-import { translateReason, useLocale } from '../../app/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Button, Chip, EmptyState, ErrorLine, Spinner } from '../../ui'
 import type { LibraryTabProps } from './LibraryTabs'
 import { StyleGrid } from './StyleGrid'

@@ -1,5 +1,5 @@
 import type { StylePreset } from '#shared'
-import { type Locale, type TextKey, translateFor } from '../../app/locale'
+import { type Locale, type TextKey, translateFor } from '../../core/locale'
 import { CHINESE_STYLES } from './chineseStyles'
 
 const CATEGORY_LABELS: Record<string, TextKey> = {

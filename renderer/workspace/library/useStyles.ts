@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { errorText, type StylePreset } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 
 interface KnownStyles {
 	/** In the order in which they are shown; absent until the first answer. */

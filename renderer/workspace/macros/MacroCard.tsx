@@ -1,9 +1,9 @@
 import { Download, Trash2 } from 'lucide-react'
 import { errorText } from '#shared'
-import { translateReason, translateStored, useLocale } from '../../app/locale'
 import { offerDownload } from '../../canvas/export/offerDownload'
 import { withoutSignatures } from '../../canvas/export/redactForExport'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import { translateReason, translateStored, useLocale } from '../../core/locale'
 import { Badge, Button, Card, IconButton, toast } from '../../ui'
 import { MacroThumbnail } from './MacroThumbnail'
 

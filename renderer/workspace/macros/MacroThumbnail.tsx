@@ -1,6 +1,6 @@
 import { boundsOf } from '#shared'
-import { useLocale } from '../../app/locale'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import { useLocale } from '../../core/locale'
 
 const MARGIN = 20
 const MIN_WIDTH = 100

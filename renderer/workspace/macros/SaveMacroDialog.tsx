@@ -1,13 +1,13 @@
 import { type FormEvent, useRef, useState } from 'react'
 import { create } from 'zustand'
 import { errorText } from '#shared'
-import { useLocale } from '../../app/locale'
 import { type MacroTexts, macroFromGroup, macroFromSelection } from '../../canvas/macros/buildMacro'
 import { MACRO_CATEGORIES, type MacroTemplate } from '../../canvas/macros/macroTemplate'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { closeMacroDialog } from '../../canvas/workspace/actions/openPanels'
 import { showToast } from '../../canvas/workspace/feedback'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useLocale } from '../../core/locale'
 import {
 	Button,
 	Dialog,

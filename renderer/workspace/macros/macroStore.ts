@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { translateStored } from '../../app/locale'
-import { parseJson, readStored } from '../../app/pageStorage'
 import { type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate'
+import { translateStored } from '../../core/locale'
+import { parseJson, readStored } from '../../core/pageStorage'
 
 /** All windows share it; the newest comes first. */
 const KEY = 'canvas_custom_macros_v1'

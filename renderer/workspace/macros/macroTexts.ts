@@ -1,5 +1,5 @@
-import type { Locale } from '../../app/locale'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import type { Locale } from '../../core/locale'
 import { CHINESE_MACROS } from './chineseMacros'
 
 /** The template as people read it, with what it puts on the canvas. */

@@ -2,10 +2,10 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { CanvasNode, Layer } from '#shared'
-import { LocaleProvider } from '../../app/locale'
 import { setBoard, useCanvas } from '../../canvas/store'
 import { handleCanvasShortcut } from '../../canvas/workspace/handleCanvasShortcut'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { LocaleProvider } from '../../core/locale'
 import { KeepEvents } from '../../nodes/bodies/KeepEvents'
 import { CommandPalette } from './CommandPalette'
 

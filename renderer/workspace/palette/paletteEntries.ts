@@ -29,7 +29,6 @@ import {
 	ZoomIn,
 } from 'lucide-react'
 import { type CanvasNode, nodeContains, nodeDisplayName } from '#shared'
-import type { useLocale } from '../../app/locale'
 import { nodeIcon } from '../../canvas/nodes/nodeIcon'
 import { typeMark } from '../../canvas/registry/typeNames'
 import type { PaletteKind } from '../../canvas/schemas/paletteNodeTypes'
@@ -38,8 +37,9 @@ import { hiddenNodeIds } from '../../canvas/view/culling'
 import { addNodeAtCentre } from '../../canvas/workspace/actions/addNodes'
 import { focusNodeAndSay } from '../../canvas/workspace/actions/moveView'
 import { COMMANDS, type CommandName } from '../../canvas/workspace/commands'
-import type { PluginCommand } from '../../plugins/registries/pluginUiRegistry'
-import { runPluginAction } from '../../plugins/runPluginAction'
+import type { PluginCommand } from '../../contributions/registries/pluginUiRegistry'
+import { runPluginAction } from '../../contributions/runPluginAction'
+import type { useLocale } from '../../core/locale'
 
 export interface PaletteEntry {
 	id: string

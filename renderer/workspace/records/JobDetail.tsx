@@ -1,8 +1,8 @@
 import type { JobRecord } from '#shared'
-import { CopyButton } from '../../app/CopyButton'
-import { ipcClient } from '../../app/ipcClient'
-import { translateReason, useLocale } from '../../app/locale'
-import { useAnswer } from '../../app/useAnswer'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason, useLocale } from '../../core/locale'
+import { useAnswer } from '../../core/useAnswer'
+import { CopyButton } from '../../frame/CopyButton'
 import { Code, DetailSection, Fact, Facts } from '../../ui'
 import { ResultPreview } from './ResultPreview'
 

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { JobStats } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Figures } from '../../ui'
 
 const dollars = (usd: number): string => `$${usd.toFixed(2)}`

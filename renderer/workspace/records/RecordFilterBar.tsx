@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { JOB_TYPES, type JobStats } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { Chip, Input, Select } from '../../ui'
 import { RECORD_STATUS_FILTERS, RECORD_TIME_WINDOWS, type RecordFilters } from './useRecords'
 

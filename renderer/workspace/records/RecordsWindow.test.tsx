@@ -3,7 +3,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import type { JobStats, JobSummary } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { LocaleProvider } from '../../app/locale'
+import { LocaleProvider } from '../../core/locale'
 import { RecordsWindow } from './RecordsWindow'
 
 test('a window that stayed open without a job shows those that have begun since, once people come back to it', async () => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { JobRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import { isGltfUrl } from '../../nodes/model3d/gltfFile'
 import { Model3DViewer } from '../../nodes/model3d/Model3DViewer'
 import { Select } from '../../ui'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { errorText, type JobRecord } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 import {
 	Button,
 	Dialog,

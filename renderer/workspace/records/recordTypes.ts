@@ -1,5 +1,5 @@
 import { JOB_TYPES, type JobRecord, type JobType } from '#shared'
-import { useLocale } from '../../app/locale'
+import { useLocale } from '../../core/locale'
 
 /** Their work begins elsewhere in the app: a record alone can't begin it again. */
 const RUN_ONCE = new Set(['grid_merge', 'video_op', 'script_parse', 'publish'])

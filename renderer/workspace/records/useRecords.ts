@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { errorText, type JobRecord, type JobStats, type JobSummary, type JobType } from '#shared'
-import { ipcClient } from '../../app/ipcClient'
+import { ipcClient } from '../../core/ipcClient'
 import { oneAtATime } from './oneAtATime'
 
 export const RECORDS_PAGE_SIZE = 50

@@ -1,10 +1,10 @@
 import { Check, Pencil, Search, SearchX, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { type Locale, type TextKey, translateFor, useLocale } from '../../app/locale'
-import { closeRoleWindow } from '../../app/windows/closeRoleWindow'
-import { ToolWindow } from '../../app/windows/ToolWindow'
 import { formatShortcut, keyEventToAccelerator } from '../../canvas/shortcuts/accelerator'
 import { followCommandKeys, recordKeys, resetKeys, useCommandKeys } from '../../canvas/workspace/commandKeys'
+import { type Locale, type TextKey, translateFor, useLocale } from '../../core/locale'
+import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
+import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { Badge, Button, Card, Chip, EmptyState, IconButton, Input, Kbd } from '../../ui'
 import { CATEGORIES, type Category, SHORTCUTS, type ShortcutName } from './shortcutList'
 

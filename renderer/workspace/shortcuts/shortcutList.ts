@@ -1,5 +1,5 @@
-import type { TextKey } from '../../app/locale'
 import type { CommandName } from '../../canvas/workspace/commands'
+import type { TextKey } from '../../core/locale'
 
 /** In the order of their tabs. */
 export const CATEGORIES = {

@@ -1,5 +1,5 @@
 import { absoluteRects, type CanvasNode, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { createNode, getBuiltinUi } from '../../registry/nodeRegistry'

@@ -1,5 +1,5 @@
 import type { CanvasPlan, PlannedOp } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { applyCanvasOps } from '../../ops/applyCanvasOps'
 import { useCanvas } from '../../store'
 import { saveCanvasNow } from '../documentLife'

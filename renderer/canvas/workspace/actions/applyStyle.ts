@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode, Point } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { seenNodeAt } from '../../pointer/dropTargets'
 import { getNodeDef } from '../../registry/nodeRegistry'

@@ -1,5 +1,5 @@
 import type { CanvasNode, Rect } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { arrangeBoard } from '../../layout/arrangeBoard'
 import { setNodes, useCanvas } from '../../store'
 import { showToast } from '../feedback'

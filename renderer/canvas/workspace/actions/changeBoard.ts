@@ -1,5 +1,5 @@
 import { type NodeData, removeNodesCascade } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { confirm } from '../../../ui'
 import { nodeById, setBoard, setEdges, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
 import type { EdgePatch, NodePatch } from '../../view/callbacks'

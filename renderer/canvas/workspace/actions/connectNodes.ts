@@ -1,5 +1,5 @@
 import type { CanvasNode, PortSide } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { nodeById, useCanvas } from '../../store'

@@ -1,5 +1,5 @@
 import { descendantIds, isContainer } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { type ContainerKind, ungroupNode, wrapSelection } from '../../groups/wrapSelection'
 import { setSelectedNodeIds, useCanvas } from '../../store'
 import { showToast } from '../feedback'

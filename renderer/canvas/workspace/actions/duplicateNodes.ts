@@ -1,5 +1,5 @@
 import { type CanvasNode, newEdgeId, newNodeId } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { setSelectedNodeIds, useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'

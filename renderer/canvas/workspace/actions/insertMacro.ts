@@ -1,5 +1,5 @@
 import { isInsertableMacro } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { growGroups } from '../../groups/fitContainers'
 import { instantiateMacro } from '../../macros/instantiateMacro'
 import { readMacro } from '../../macros/macroTemplate'

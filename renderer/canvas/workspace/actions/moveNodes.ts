@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { refitParentFrame, refitParentGroup } from '../../groups/fitContainers'
 import { placeNode } from '../../groups/placeNode'
 import { reparentOnDrop } from '../../groups/reparentOnDrop'

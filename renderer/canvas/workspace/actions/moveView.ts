@@ -1,5 +1,5 @@
 import { boundsOf, type CanvasNode, nodeDisplayName, portAnchor, type Rect, type Viewport } from '#shared'
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
 import { animateCamera, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'

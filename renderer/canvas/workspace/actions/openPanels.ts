@@ -1,5 +1,5 @@
-import { translateStored } from '../../../app/locale'
-import { openWindow } from '../../../app/windows/openWindow'
+import { translateStored } from '../../../core/locale'
+import { openWindow } from '../../../frame/windows/openWindow'
 import { useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { useWorkspace } from '../useWorkspace'

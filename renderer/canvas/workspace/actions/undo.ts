@@ -1,4 +1,4 @@
-import { translateStored } from '../../../app/locale'
+import { translateStored } from '../../../core/locale'
 import { showToast } from '../feedback'
 import { stepBack, stepForward } from '../steps'
 import { finishArranging } from './arrangeNodes'

@@ -1,8 +1,8 @@
 import { Copy } from 'lucide-react'
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../../app/locale'
 import { duplicateNode } from '../../../canvas/workspace/actions/duplicateNodes'
 import { useKeyOf } from '../../../canvas/workspace/commandKeys'
+import { useLocale } from '../../../core/locale'
 import { IconButton } from '../../../ui'
 
 export function DuplicateButton({ node }: { node: CanvasNode }) {

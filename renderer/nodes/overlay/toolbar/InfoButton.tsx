@@ -1,5 +1,5 @@
 import { Info, X } from 'lucide-react'
-import { useLocale } from '../../../app/locale'
+import { useLocale } from '../../../core/locale'
 import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
 import type { ToolKind } from './MediaTools'
 

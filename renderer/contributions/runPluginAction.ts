@@ -1,0 +1,13 @@
+import { errorText } from '#shared'
+import { translateReason } from '../core/locale'
+import { toast } from '../ui'
+
+/** Does what a plugin has put behind a button, key or menu. Whoever pressed it is told when that fails. */
+export async function runPluginAction(action: () => unknown): Promise<void> {
+	try {
+		await action()
+	} catch (error) {
+		console.error('[plugin] action failed:', error)
+		toast(translateReason(errorText(error)), 'error', { id: 'plugin-action' })
+	}
+}

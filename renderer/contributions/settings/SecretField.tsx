@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState } from 'react'
+import { errorText } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
+import { Input } from '../../ui'
+import type { ControlSpec } from '../registries/nodeUiContributions'
+import { Row } from './Row'
+import { readFlag, type SettingItem } from './settingsTab'
+
+/** What stands in the field while a secret is stored. */
+const SECRET_MASK = '•'.repeat(10)
+
+interface SecretFieldProps {
+	item: SettingItem
+	control: ControlSpec
+	pluginId: string
+	onDone(): void
+}
+
+/** A secret is stored when its field is left, or gone, and never shown again. An emptied field leaves it as it is. */
+export function SecretField({ item, control, pluginId, onDone }: SecretFieldProps) {
+	const { key, validate, placeholder, disabled } = control
+	const [isStored, setStored] = useState(false)
+	/** Nothing while nobody writes: then the mask stands in the field, and is never part of what is written. */
+	const [typed, setTyped] = useState<string>()
+	const [error, setError] = useState('')
+
+	useEffect(() => {
+		let isShown = true
+		const show = (has: boolean) => isShown && setStored(has)
+		if (pluginId) ipcClient.plugins.secretHas.invoke({ pluginId, key }).then(show, () => {})
+		return () => {
+			isShown = false
+		}
+	}, [pluginId, key])
+
+	const store = async () => {
+		const value = typed
+		if (!value) {
+			setTyped(undefined)
+			return
+		}
+		try {
+			const complaint = await validate?.(value)
+			if (typeof complaint === 'string' && complaint) throw new Error(complaint)
+			await ipcClient.plugins.secretSet.invoke({ pluginId, key, value })
+			setStored(true)
+			setTyped((now) => (now === value ? undefined : now))
+			setError('')
+			onDone()
+		} catch (failure) {
+			setError(errorText(failure))
+		}
+	}
+	const latest = useRef({ typed, store })
+	latest.current = { typed, store }
+	useEffect(() => () => void (latest.current.typed && latest.current.store()), [])
+
+	return (
+		<Row item={item} error={error}>
+			<Input
+				type="password"
+				autoComplete="new-password"
+				aria-label={item.name}
+				placeholder={placeholder}
+				disabled={readFlag(disabled, false) || !pluginId}
+				value={typed ?? (isStored ? SECRET_MASK : '')}
+				onFocus={() => setTyped((now) => now ?? '')}
+				onChange={({ target }) => setTyped(target.value)}
+				onBlur={({ target }) => {
+					// Another window came to the front, maybe to copy the rest from there.
+					if (document.activeElement !== target) void store()
+				}}
+				onKeyDown={({ key, nativeEvent, currentTarget }) => {
+					if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur()
+				}}
+			/>
+		</Row>
+	)
+}

@@ -1,0 +1,68 @@
+import { type Board, keepUnchangedLists, mergeBoards } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
+import { noteFailedSave } from './saveNote'
+
+interface SaveOptions {
+	/** What failed, should it fail. */
+	context: string
+	/** Other windows drop what they hold and can't undo it. */
+	clear?: boolean
+	/** There is no time left to take in what someone else has saved. */
+	isLast?: boolean
+}
+
+/** What someone who works on a canvas knows of it, so that nobody undoes what another one did. */
+export class BoardCopy<Content extends Board> {
+	constructor(
+		/** Goes out with the notice of each save, so that its owner knows the own ones. */
+		private readonly owner: string,
+		readonly canvasId: string,
+		/** The board as its owner and the main process last agreed on it. */
+		public agreed: Content,
+		/** When the board that was last read had been written; 0 when there was none. */
+		private basedOn = 0,
+	) {}
+
+	/**
+	 * `overtaken`: someone else has saved first; take that in and save again. `failed`: the disk did not take it; the person
+	 * has been told. Throws when the main process refuses the board itself.
+	 */
+	async save(content: Content, { context, clear, isLast }: SaveOptions): Promise<'saved' | 'overtaken' | 'failed'> {
+		const basedOn = isLast ? undefined : this.basedOn
+		const origin = { canvasId: this.canvasId, clear, savedBy: this.owner, basedOn }
+		try {
+			const { success } = await ipcClient.canvas.save.invoke({ ...content, ...origin })
+			if (!success) return 'overtaken'
+			this.agreed = content
+			return 'saved'
+		} catch (error) {
+			const { code } = error as { code?: string }
+			if (code === 'VALIDATION_FAILED') throw error
+			// What the disk did not take, the main process has all the same, and writes as soon as it can.
+			if (code === 'INTERNAL') this.agreed = content
+			noteFailedSave(this.canvasId, error, context)
+			return 'failed'
+		}
+	}
+
+	/** Reads what someone else has saved. Nothing when there is no board. */
+	async readTheirs(receive: (board: Board) => Content): Promise<Content | undefined> {
+		const board = await ipcClient.canvas.load.invoke({ canvasId: this.canvasId })
+		this.basedOn = board?.updatedAt ?? 0
+		if (!isBoardShape(board)) return undefined
+		const received = receive(board)
+		return { ...received, ...keepUnchangedLists(received, this.agreed) }
+	}
+
+	/** What someone else has saved, with what has changed here since the last agreement. */
+	merge(ours: Content, theirs: Content): Content {
+		const merged = mergeBoards(this.agreed, ours, theirs)
+		this.agreed = theirs
+		return merged
+	}
+}
+
+export const isBoardShape = (value: unknown): value is Board => {
+	const board = value as Partial<Board> | null
+	return Array.isArray(board?.nodes) && Array.isArray(board.edges) && Array.isArray(board.layers)
+}

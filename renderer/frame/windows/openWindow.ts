@@ -1,0 +1,15 @@
+import { ipcClient } from '../../core/ipcClient'
+import { reportUiError } from '../reportUiError'
+
+export type WindowRole = Extract<Parameters<typeof ipcClient.windows.open.invoke>[0], string>
+
+/** Opens a secondary window, or brings it to the front; with a tab, on that tab. */
+export const openWindow = (role: WindowRole, tab?: string): void => open({ role, tab })
+
+/** Shows what an agent has done. */
+export const openTrace = (traceId: string): void => open({ role: 'trace', traceId })
+
+function open(request: { role: WindowRole; tab?: string; traceId?: string }): void {
+	const { role } = request
+	ipcClient.windows.open.invoke(request).catch((error) => reportUiError(error, { context: `${role}.open` }))
+}

@@ -1,0 +1,37 @@
+import { useLocale } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
+import { endToast, toast } from '../../ui'
+import { reportUiError } from '../reportUiError'
+
+const TOAST_ID = 'canvas.save'
+
+const unsavedCanvasIds = new Set<string | null>()
+let stopListening = () => {}
+
+/** Says that a canvas could not be saved, for as long as that is so: the main process goes on trying. */
+export function noteFailedSave(canvasId: string, error: unknown, context: string): void {
+	if (unsavedCanvasIds.size === 0) {
+		reportUiError(error, { context })
+		toast(<SaveNote />, 'error', { id: TOAST_ID, lasts: true })
+		stopListening = onPush('canvas:changed', ({ canvasId }) => hasBeenSaved(canvasId))
+	}
+	unsavedCanvasIds.add(canvasId)
+}
+
+function hasBeenSaved(canvasId: string | null): void {
+	unsavedCanvasIds.delete(canvasId)
+	if (unsavedCanvasIds.size > 0) return
+	stopListening()
+	endToast(TOAST_ID)
+}
+
+function SaveNote() {
+	const { t } = useLocale()
+	return (
+		<>
+			{t('errors.canvasSaveFailed')}
+			<br />
+			{t('errors.canvasSaveRetried')}
+		</>
+	)
+}

@@ -1,0 +1,142 @@
+import { createStore } from 'zustand'
+import { type Board, newUuid, sameJson } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { onPush } from '../../core/pageBridge'
+import { reportUiError } from '../reportUiError'
+import { BoardCopy, isBoardShape } from './boardCopy'
+
+export const EMPTY_BOARD: Board = { nodes: [], edges: [], layers: [] }
+
+export type BoardChange = Board | ((board: Board) => Board)
+
+export interface SharedBoardState {
+	board: Board
+	/** The first load has ended, successfully or not. */
+	loaded: boolean
+}
+
+const sameBoardContent = (a: Board, b: Board): boolean =>
+	sameJson([a.nodes, a.edges, a.layers], [b.nodes, b.edges, b.layers])
+
+/**
+ * A secondary window's copy of the open canvas: it follows every change and writes each of its own through at once,
+ * to the canvas that its board came from and only after a board was loaded.
+ */
+export function createSharedBoard(fixedCanvasId?: string) {
+	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
+	const thisWindow = newUuid()
+	let copy: BoardCopy<Board> | undefined
+	let lastLoad = 0
+	let loadUnderWay = 0
+	let hasEnded = false
+	let unfinishedSaves = 0
+	let wasChangedMeanwhile = false
+
+	async function load(): Promise<void> {
+		const thisLoad = ++lastLoad
+		loadUnderWay = thisLoad
+		try {
+			await loadAs(thisLoad)
+		} finally {
+			if (loadUnderWay === thisLoad) loadUnderWay = 0
+		}
+	}
+
+	async function loadAs(thisLoad: number): Promise<void> {
+		const canvasId = fixedCanvasId ?? (await ipcClient.canvas.manifest.get.invoke()).activeCanvasId
+		const answer = await ipcClient.canvas.load.invoke({ canvasId })
+		if (hasEnded || thisLoad !== lastLoad) return
+		const isOtherCanvas = canvasId !== copy?.canvasId
+		const board = isBoardShape(answer) ? answer : isOtherCanvas ? EMPTY_BOARD : undefined
+		if (!board) return
+		if (isOtherCanvas || !sameBoardContent(board, store.getState().board)) store.setState({ board })
+		copy = new BoardCopy(thisWindow, canvasId, store.getState().board, board.updatedAt)
+	}
+
+	function refresh(): void {
+		// What is being saved is newer than what the file holds.
+		if (unfinishedSaves > 0) {
+			wasChangedMeanwhile = true
+			return
+		}
+		wasChangedMeanwhile = false
+		load().catch((error) => reportUiError(error, { context: 'canvas.board.refresh' }))
+	}
+
+	async function save(copy: BoardCopy<Board>, board: Board, clear: boolean): Promise<boolean> {
+		unfinishedSaves++
+		try {
+			for (let next = board; ; next = await takeInOutsideChange(copy)) {
+				const outcome = await copy.save(next, { context: 'canvas.board.save', clear })
+				if (outcome !== 'overtaken') return outcome === 'saved'
+			}
+		} catch (refusal) {
+			store.setState({ board: copy.agreed })
+			throw refusal
+		} finally {
+			unfinishedSaves--
+			if (unfinishedSaves === 0 && wasChangedMeanwhile) refresh()
+		}
+	}
+
+	/** Another window has just saved the board: puts what changed here beside that. */
+	async function takeInOutsideChange(copy: BoardCopy<Board>): Promise<Board> {
+		const theirs = await copy.readTheirs((saved) => saved)
+		if (theirs) store.setState({ board: copy.merge(store.getState().board, theirs) })
+		return store.getState().board
+	}
+
+	/** False when the disk did not take it, which has been said by then. Any other failure leaves the stored board. */
+	async function apply(change: BoardChange, clear: boolean): Promise<boolean> {
+		if (!copy) await load()
+		if (!copy) throw new Error('The canvas has not been loaded')
+		const board = typeof change === 'function' ? change(store.getState().board) : change
+		// A load under way would bring back the board from before this change: it is asked for again afterwards.
+		wasChangedMeanwhile ||= loadUnderWay > 0
+		lastLoad++
+		store.setState({ board })
+		return await save(copy, board, clear)
+	}
+
+	/** Answers whether the change was saved; a failure has been shown by then. */
+	async function commit(change: BoardChange, { clear = false } = {}): Promise<boolean> {
+		try {
+			return await apply(change, clear)
+		} catch (error) {
+			reportUiError(error, { context: 'canvas.board.save', userMessage: translateStored('errors.canvasSaveFailed') })
+			return false
+		}
+	}
+
+	/** The same for who shows the reason: it is thrown. */
+	async function change(change: BoardChange): Promise<void> {
+		if (!(await apply(change, false))) throw new Error(translateStored('errors.canvasSaveFailed'))
+	}
+
+	/** The board as it is stored now. */
+	async function readBoard(): Promise<Board> {
+		await load()
+		if (!copy) throw new Error('The canvas has not been loaded')
+		return store.getState().board
+	}
+
+	function start(): () => void {
+		hasEnded = false
+		load()
+			.catch((error) =>
+				reportUiError(error, { context: 'canvas.board.load', userMessage: translateStored('errors.canvasLoadFailed') }),
+			)
+			.finally(() => store.setState({ loaded: true }))
+		const stops = [
+			onPush('canvas:changed', ({ savedBy }) => savedBy !== thisWindow && refresh()),
+			onPush('canvas:activeChanged', refresh),
+		]
+		return () => {
+			hasEnded = true
+			for (const stop of stops) stop()
+		}
+	}
+
+	return { store, commit, change, readBoard, start }
+}
