@@ -43,14 +43,15 @@ import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecret
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
+import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
-import { ipcRouter } from './ipc/functions'
 import { createRouterContext, registerRouter } from './ipc/router'
+import { ipcRouter } from './ipcRouter'
 import { startLocalWeb } from './local-web/localWeb'
 import { createKeychain, Shell } from './shell'
 import { runSteps, type StartupStep } from './startup'
@@ -72,6 +73,7 @@ const readySteps: StartupStep[] = [
 		run: migrateLegacyThemeManifests,
 		failure: '[themes] legacy manifest migration failed; continuing',
 	},
+	{ name: 'themes of plugins', waits: true, run: followPlugins },
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },

@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { join } from 'node:path'
+import { findWrongImports } from './floors.mjs'
 import { buildWhenStale, root, setUp } from './setup.mjs'
 
 setUp()
@@ -11,6 +12,11 @@ const run = (name, ...args) => {
 	if (status !== 0) process.exit(status ?? 1)
 }
 run('@biomejs/biome/bin/biome', 'ci', ...(process.stdout.isTTY ? [] : ['--colors=off']), '.')
+const wrongImports = findWrongImports(root)
+if (wrongImports.length > 0) {
+	console.error(wrongImports.join('\n'))
+	process.exit(1)
+}
 run('typescript/bin/tsc', '-p', '.')
 // The app is driven as it ships, so it must be built from what is checked.
 await buildWhenStale()

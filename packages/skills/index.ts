@@ -1,3 +1,4 @@
+export { buildSkillPipeline } from './buildSkillPipeline'
 export { optionFieldSchema, optionsSchema, type SkillOptionField, type SkillOptionFields } from './optionFields'
 export * from './registry'
 export { runSkillPipeline } from './runSkillPipeline'

@@ -1,6 +1,6 @@
 import { newUuid } from '#shared'
-import type { IpcRouter } from '../../main/ipc/functions'
 import type { ClientOf } from '../../main/ipc/procedures'
+import type { IpcRouter } from '../../main/ipcRouter'
 import type { BridgeChannels, PushListener } from './pageBridge'
 
 export type IpcClient = ClientOf<IpcRouter>

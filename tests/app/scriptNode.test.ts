@@ -89,6 +89,7 @@ test('what is typed into a shot is kept, whatever is pressed next; each shot kee
 	await (await page.$$('[data-node-id="script"] [aria-label="下移"]'))[0]!.click()
 	await (await page.$$('[data-node-id="script"] [aria-label="删除"]'))[2]!.click()
 	await (await page.$$('[data-node-id="script"] [aria-label="在下方插入"]'))[0]!.click()
+	await page.waitForFunction((rows) => document.querySelectorAll(rows).length === 3, {}, pictures)
 	await write(1, 'Fog')
 	await app.quit()
 	expect(stored()).toEqual(['2 Snow', '4 Fog', '1 Rain falls'])

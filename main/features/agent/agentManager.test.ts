@@ -6,7 +6,7 @@ import { type AgentBehaviour, installAgent } from '../../../tests/app/agents/ins
 import { fileTasksSettled } from '../../core/fileQueue'
 import { agentSessionsFile, defaultAgentWorkspaceDir, userDataDir } from '../../core/paths'
 import { endPrograms } from '../../core/programs'
-import { createCanvas, deleteCanvas } from '../canvas-projects/store'
+import { createCanvas, deleteCanvas } from '../canvas/projects'
 
 const { agentEvents } = await import('./agentEvents')
 const { agentManager } = await import('./agentManager')

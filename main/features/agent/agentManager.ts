@@ -9,7 +9,7 @@ import {
 	tasksInTurn,
 } from '#shared'
 import { forgetUserEnv } from '../../core/userPath'
-import { onCanvasRemoved } from '../canvas-projects/store'
+import { onCanvasRemoved } from '../canvas/projects'
 import type { AcpSessionOptions } from './acp/acpSession'
 import { readAgentSettings } from './agentSettings'
 import { readChat } from './chatFile'

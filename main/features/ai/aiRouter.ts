@@ -1,7 +1,8 @@
 import { wrapped } from '../../core/errors'
 import { validatedProcedure } from '../../ipc/procedures'
-import { generateGraph, generateImage, generateText } from './aiService'
-import { GraphGeneration, ImageGeneration, TextGeneration } from './requests'
+import { generateImage, ImageGeneration } from '../jobs/generateImage'
+import { generateGraph, generateText } from './aiService'
+import { GraphGeneration, TextGeneration } from './requests'
 
 export const aiRouter = {
 	generateImage: validatedProcedure(ImageGeneration, (request) => wrapped(() => generateImage(request))),

@@ -1,29 +1,7 @@
 import * as z from 'zod'
-import { findSkill, optionsSchema, SKILL_REQUEST_FIELDS } from '#skills'
+import { SKILL_REQUEST_FIELDS } from '#skills'
 
 const NonEmpty = z.string().min(1)
-
-export const ImageGeneration = z.object({
-	prompt: NonEmpty,
-	/** Without it the default provider serves; routes are the pages' business here. */
-	providerId: NonEmpty.optional(),
-	model: z.string().optional(),
-	negativePrompt: z.string().optional(),
-	nodeId: z.string().optional(),
-	/** Base64; passed over when there are `refAssetUrls`. */
-	refImages: z.array(z.string()).optional(),
-	refAssetUrls: z.array(z.string()).optional(),
-	ratio: z.string().optional(),
-	/** The ratio again, when somebody has chosen it. */
-	chosenRatio: z.string().optional(),
-	resolution: z.string().optional(),
-	enhance: z.union([z.boolean(), optionsSchema(findSkill('enhance-prompt')?.optionsFields ?? {})]).optional(),
-	shotId: z.string().optional(),
-	imgIdx: z.int().optional(),
-	projectId: z.string().optional(),
-	...SKILL_REQUEST_FIELDS,
-})
-export type ImageGeneration = z.output<typeof ImageGeneration>
 
 export const GraphGeneration = z.object({
 	/** The brief. */

@@ -1,11 +1,11 @@
 import { access, open, readFile, writeFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { isAssetUrl, newUuid } from '#shared'
+import { assetPathOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 import { withTempDir } from '../../core/withTempDir'
 import { type BucketObject, findBucketObject } from '../storage/findBucketObject'
 import { loadToFile } from '../storage/loadToFile'
-import { assetPathOf } from './assetPath'
 import { restoreIfLost } from './restoreIfLost'
 
 export interface AssetBytes {

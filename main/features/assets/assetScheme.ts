@@ -1,6 +1,6 @@
 import { ASSET_SCHEMES, mimeForName } from '#shared'
+import { assetPathOf } from '../../core/assetPath'
 import type { SchemeAnswer, SchemeHandler } from '../../shell'
-import { assetPathOf } from './assetPath'
 import { resizedAssetPath } from './resizedAsset'
 import { restoreIfLost } from './restoreIfLost'
 

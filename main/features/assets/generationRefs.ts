@@ -1,10 +1,10 @@
 import { isAbsolute, join, parse } from 'node:path'
 import { isAssetUrl } from '#shared'
+import { assetPathOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 import { uploadThroughIndex } from '../storage/assetIndex'
 import { findBucketObject } from '../storage/findBucketObject'
 import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage/store'
-import { assetPathOf } from './assetPath'
 
 /**
  * For each reference the address from which a vendor can fetch it: that of its copy in the user's bucket, or of the

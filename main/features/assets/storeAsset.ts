@@ -2,9 +2,9 @@ import { constants } from 'node:fs'
 import { copyFile, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type ImportedAsset, newUuid } from '#shared'
+import { assetUrlOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 import { copyToCloud } from '../storage/copyToCloud'
-import { assetUrlOf } from './assetPath'
 import { assetExtOf } from './assetTypes'
 
 export { assetUrlOf }

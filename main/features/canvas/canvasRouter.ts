@@ -1,12 +1,13 @@
 import * as z from 'zod'
-import { checkCanvasOps, type WaitingForCanvas } from '#shared'
+import { checkCanvasOps } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
 import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
-import { plansWaitingFor } from '../agent/plans/canvasPlans'
-import type { CanvasManifest } from '../canvas-projects/manifest'
+import { boardFields } from './boardSchema'
+import { draftsRouter } from './drafts'
+import type { CanvasManifest } from './manifest'
 import {
 	createCanvas,
 	createProject,
@@ -18,10 +19,7 @@ import {
 	reorderCanvases,
 	reorderProjects,
 	setActiveCanvas,
-} from '../canvas-projects/store'
-import { boardFields } from './boardSchema'
-import { draftsRouter } from './drafts'
-import { canvasIsOpen } from './firstCanvas'
+} from './projects'
 import { boardIdSets, findCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -78,12 +76,6 @@ export const canvasRouter = {
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>
 		setActiveCanvas(input.projectId, input.canvasId),
 	),
-
-	/** What came for the canvas while no page showed it. Pages ask once its board is loaded. */
-	waiting: validatedProcedure(z.object({ canvasId }), ({ canvasId }): WaitingForCanvas => {
-		canvasIsOpen()
-		return { plans: plansWaitingFor(canvasId) }
-	}),
 
 	drafts: draftsRouter,
 

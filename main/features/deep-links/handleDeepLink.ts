@@ -1,4 +1,5 @@
 import { errorText, tasksInTurn } from '#shared'
+import { isDeepLink } from '../../core/isDeepLink'
 import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { firstCanvasOpened } from '../canvas/firstCanvas'
 import { installPluginFromUrl } from '../plugins/install/installFromUrl'
@@ -8,7 +9,6 @@ import { openTemplate } from './openTemplate'
 import {
 	type DeepLinkTarget,
 	isAuthDeepLink,
-	isDeepLink,
 	parseAttributionDeepLink,
 	parseInstallDeepLink,
 	parseTemplateDeepLink,

@@ -2,8 +2,6 @@
 
 const MAX_LENGTH = 2048
 
-export const isDeepLink = (argument: string): boolean => argument.startsWith('vellora://')
-
 /** Something to fetch. */
 export interface DeepLinkTarget {
 	url: string

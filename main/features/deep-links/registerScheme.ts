@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { appDir } from '../../core/appDir'
 import { userDataDir } from '../../core/paths'
 import { runProgram } from '../../core/programs'
-import { readPackage } from '../update/release'
+import { readPackage } from '../../core/readPackage'
 
 const ENTRY = 'vellora-links.desktop'
 const REGISTRY_KEY = 'HKCU\\Software\\Classes\\vellora'

@@ -1,4 +1,4 @@
-import { type GeneratedImage, generateImage } from '../ai/aiService'
+import { type GeneratedImage, generateImage } from './generateImage'
 import { runSyncJob } from './syncJob'
 
 export interface ComposedImageRequest {

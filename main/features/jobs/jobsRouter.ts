@@ -4,14 +4,13 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
-import { cancelChainOf, findLaterJob } from '../agent/plans/canvasPlans'
+import { pendingChains } from './chains/pendingChains'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 import { isPluginJobType } from './processors/jobProcessors'
 import { quoteRoutedCost } from './quoteRoutedCost'
 import { searchJobs } from './searchJobs'
 import { toShotFilm, toShotMedia } from './shotMedia'
-import { findUntakenJobs } from './untakenJobs'
 
 const text = z.string()
 const texts = z.array(text)
@@ -100,7 +99,7 @@ export const jobsRouter = {
 			})
 		}),
 	),
-	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? findLaterJob(id) ?? null),
+	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? pendingChains.laterJob(id) ?? null),
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),
 	summarize: validatedProcedure(JobFilter, (filter) => searchJobs('summarize', filter)),
 	estimateCost: validatedProcedure(CostRequest, ({ type, ...input }) => quoteRoutedCost(type, input)),
@@ -120,17 +119,9 @@ export const jobsRouter = {
 		}),
 	),
 	cancel: validatedProcedure(text, async (id) => {
-		await Promise.all([jobEngine.cancel(id), cancelChainOf(id)])
+		await Promise.all([jobEngine.cancel(id), pendingChains.cancel((chain) => chain.jobId === id)])
 		return succeeded
 	}),
-	/** Answers how many stay, as something still waits for what they made. */
-	clearAll: invokeProcedure(() =>
-		wrapped(async () => {
-			const untaken = await findUntakenJobs()
-			await jobStore.clearAll(untaken)
-			return { ...succeeded, kept: untaken.length }
-		}),
-	),
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
 	/** Those under way and those that failed too: nobody pays twice for what is still being made. */

@@ -1,5 +1,5 @@
 import { type CostQuote, TASK_BY_JOB_TYPE } from '#shared'
-import { resolveRoute } from '../ai/routes'
+import { resolveRoute } from '../providers/routes'
 import { quoteJobCost } from './costs'
 import { type JobInput, textOf } from './jobInput'
 

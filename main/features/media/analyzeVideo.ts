@@ -3,8 +3,8 @@ import * as z from 'zod'
 import { visionTextAdapterFor, visionVendors } from '#ai'
 import { errorText, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
-import { resolveRoute } from '../ai/routes'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
+import { resolveRoute } from '../providers/routes'
 import { resolveCredentials } from '../providers/store'
 
 const text = z.string()

@@ -9,14 +9,14 @@ import {
 	type VendorAdapters,
 	videoAdapterFor,
 } from '#ai'
-import type { AiTask, PluginMeta, PluginNodeDefinition, PluginProviderContribution } from '#shared'
+import type { AiTask, PluginMeta, PluginNodeDefinition } from '#shared'
 import { numberOf, textOf } from '../jobs/jobInput'
 import type { JobProcessor } from '../jobs/processors/jobProcessor'
 import { registerJobProcessor, unregisterJobProcessor } from '../jobs/processors/jobProcessors'
 import { makeRouteProcessor } from '../jobs/processors/routeProcessor'
-import { pluginProviderKeyPresence } from '../providers/pluginKeys'
+import { removePluginVendors, setPluginVendors } from '../providers/contributedVendors'
 import { corePlugin } from './corePlugin'
-import { setVendorsOf } from './providerSettings'
+import { openSettings } from './openSettings'
 
 /** What a plugin adds to the main process. */
 export interface PluginContribution {
@@ -59,12 +59,18 @@ function processorFor({ type, modality, task }: { type: string; modality: string
 
 /** Replaces what the plugin has added before. */
 export function registerPluginContribution(contribution: PluginContribution): void {
-	const { meta, providers = {}, jobs = [] } = contribution
+	const { meta, providers = {}, providerKeys = {}, jobs = [] } = contribution
 	unregisterPluginContribution(meta.id)
 	registerVendorAdapters(providers)
 	const processors = jobs.map((job): [string, JobProcessor] => [job.type, processorFor(job)])
 	for (const [type, processor] of processors) registerJobProcessor(type, processor)
-	setVendorsOf(meta.id, Object.keys(providers))
+	const vendors = Object.entries(providers).map(([type, adapters]) => ({
+		type,
+		modalities: Object.keys(adapters),
+		keyLabel: providerKeys[type]?.keyLabel,
+		requiresKey: providerKeys[type]?.required,
+	}))
+	setPluginVendors(meta.id, { vendors, openSettings: () => openSettings(meta.id) })
 	registered.set(meta.id, { ...contribution, processors })
 }
 
@@ -74,7 +80,7 @@ export function unregisterPluginContribution(id: string): boolean {
 	if (!entry || entry.meta.builtin) return false
 	unregisterVendorAdapters(entry.providers ?? {})
 	for (const [type, processor] of entry.processors) unregisterJobProcessor(type, processor)
-	setVendorsOf(id, [])
+	removePluginVendors(id)
 	return registered.delete(id)
 }
 
@@ -84,17 +90,3 @@ export const listPluginPacks = (): PluginMeta[] => [...registered.values()].map(
 export const listPluginNodeTypes = (): PluginNodeDefinition[] => [
 	...new Map([...registered.values()].flatMap(({ nodes = [] }) => nodes.map((node) => [node.type, node]))).values(),
 ]
-
-export async function listProviderContributions(): Promise<PluginProviderContribution[]> {
-	const hasKey = await pluginProviderKeyPresence()
-	return [...registered].flatMap(([pluginId, { providers = {}, providerKeys = {} }]) =>
-		Object.entries(providers).map(([type, adapters]) => ({
-			pluginId,
-			type,
-			modalities: Object.keys(adapters),
-			keyLabel: providerKeys[type]?.keyLabel,
-			requiresKey: providerKeys[type]?.required,
-			hasKey: Object.hasOwn(hasKey, type),
-		})),
-	)
-}

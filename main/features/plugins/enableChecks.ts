@@ -1,9 +1,9 @@
 import { errorText, meetsMinVersion, type PluginManifest, reason, withDetail } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { IpcError } from '../../core/errors'
-import { loadPluginThemeFiles } from '../themes/loadPluginThemeFiles'
 import { listEnabledPlugins } from './enabledPlugins'
 import { verifyPluginIntegrity } from './integrity'
+import { loadPluginThemeFiles } from './themes/loadPluginThemeFiles'
 
 export function assertPluginAppVersion({ name, minAppVersion }: PluginManifest): void {
 	if (meetsMinVersion(appVersion, minAppVersion)) return

@@ -6,7 +6,6 @@ import { queueFileTask } from '../../core/fileQueue'
 import { pluginsDir } from '../../core/paths'
 import { broadcast } from '../../ipc/push'
 import { removePluginProviderKeys } from '../providers/pluginKeys'
-import { letThemesFollowPlugins } from '../themes/followPlugins'
 import { unregisterPluginContribution } from './contributions'
 import { assertPluginAppVersion, assertPluginDependencies, assertPluginIntegrity } from './enableChecks'
 import { disablePluginId, enablePluginId, isPluginEnabled } from './enabledPlugins'
@@ -16,6 +15,14 @@ import { deletePluginData } from './pluginData'
 import { placePluginFolder } from './pluginFolders'
 import { clearPluginSecrets } from './pluginSecrets'
 import { unloadEverywhere } from './unloading'
+
+/** Others build on what plugins bring. */
+const followers = new Set<() => Promise<void>>()
+
+/** Calls the listener when other plugins are enabled or have new files, before any page hears of it. */
+export const onPluginsChanged = (listener: () => Promise<void>): void => void followers.add(listener)
+
+const tellFollowers = () => Promise.all(Array.from(followers, (follow) => follow()))
 
 /** Changes of one plugin come one after another, whoever asks for them. */
 export const inTurn = <Result>(id: string, change: () => Promise<Result>): Promise<Result> =>
@@ -32,7 +39,7 @@ async function unload(id: string): Promise<void> {
 /** Enables the plugin, and has every window load it. */
 export async function announce(manifest: PluginManifest, enable = enablePluginId): Promise<PluginManifest> {
 	await enable(manifest.id)
-	await letThemesFollowPlugins()
+	await tellFollowers()
 	broadcast('vellora:plugin:enable', manifest)
 	return manifest
 }
@@ -50,7 +57,7 @@ export const enablePlugin = (id: string): Promise<PluginManifest> =>
 export const disablePlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		await disablePluginId(id)
-		await letThemesFollowPlugins()
+		await tellFollowers()
 		await unload(id)
 	})
 
@@ -59,7 +66,7 @@ export const uninstallPlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
 		await disablePluginId(id)
-		await letThemesFollowPlugins()
+		await tellFollowers()
 		await unload(id)
 		await removePluginProviderKeys(id)
 		await clearPluginSecrets(id)

@@ -1,6 +1,7 @@
-import { dirname, resolve, sep } from 'node:path'
+import { resolve, sep } from 'node:path'
 import { IpcError } from '../../core/errors'
 import { assetsDir, pluginsDir } from '../../core/paths'
+import { pickedRootsOf } from '../storage/pickedRoots'
 import { isPluginEnabled } from './enabledPlugins'
 import { getPluginManifest, pluginDirFor } from './manifest'
 import { isPluginUnloading } from './unloading'
@@ -18,19 +19,13 @@ export async function assertTrustedPlugin(id: string): Promise<void> {
 	if (manifest.trust !== 'trusted') throw new IpcError('PLUGIN_NOT_TRUSTED', `plugin "${id}" is not trusted`)
 }
 
-/** By page, the folders of the files that its user has picked last. */
-const pickedRoots = new Map<number, string[]>()
-
-export const rememberPickedRoots = (pageId: number, paths: string[]): void =>
-	void pickedRoots.set(pageId, [...new Set(paths.map((path) => dirname(path)))])
-
 const liesIn = (root: string, path: string): boolean =>
 	path === root || path.startsWith(root.endsWith(sep) ? root : root + sep)
 
 /** Where a trusted plugin may read and write: among plugins and assets, and where the user has picked a file. */
 export function resolvePluginFsPath(pageId: number, path: string): string {
 	const resolved = resolve(path)
-	if ([pluginsDir, assetsDir, ...(pickedRoots.get(pageId) ?? [])].some((root) => liesIn(root, resolved))) {
+	if ([pluginsDir, assetsDir, ...pickedRootsOf(pageId)].some((root) => liesIn(root, resolved))) {
 		return resolved
 	}
 	throw new IpcError('PATH_NOT_ALLOWED', `path "${path}" resolves outside the allowed plugin fs roots`)

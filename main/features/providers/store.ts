@@ -3,8 +3,8 @@ import { type AiTask, canMake, type ModelCapability, type ProviderView, reason }
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
-import { withPluginSettings } from '../plugins/providerSettings'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { withPluginSettings } from './contributedVendors'
 import {
 	applyProviderInput,
 	firstModelOf,

@@ -1,4 +1,4 @@
-import { resolveRoute } from '../ai/routes'
+import { resolveRoute } from '../providers/routes'
 
 interface TextModel {
 	providerId?: string

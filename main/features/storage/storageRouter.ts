@@ -2,7 +2,6 @@ import * as z from 'zod'
 import { isSafeKey, STORAGE_KINDS } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
-import { rememberPickedRoots } from '../plugins/pluginGuard'
 import {
 	createBucketFolder,
 	headBucketObject,
@@ -14,6 +13,7 @@ import {
 } from './browseBucket'
 import { downloadBucketObject, pickUploadFiles } from './bucketDialogs'
 import { listLocalAssets, uploadLocalAssets } from './localAssets'
+import { rememberPickedRoots } from './pickedRoots'
 import { SIGNED_URL_TTL_SEC } from './storagePort'
 import { listStorageConfigs, openStorage, removeStorageConfig, upsertStorageConfig } from './store'
 import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'

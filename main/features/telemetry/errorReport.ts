@@ -1,6 +1,6 @@
 import { scrubErrorEvent } from '#shared'
 import { appVersion } from '../../core/appVersion'
-import { currentChannel } from '../update/updateSettings'
+import { currentChannel } from '../../core/updateSettings'
 import { sendSentryEvent } from './sentryClient'
 import { hasTelemetryConsent } from './store'
 

@@ -11,7 +11,7 @@ import { pluginIntegrityHash } from '../plugins/integrity'
 import { pluginDirFor } from '../plugins/manifest'
 import { enablePlugin } from '../plugins/pluginChanges'
 import { placePluginFolder } from '../plugins/pluginFolders'
-import { themeLook, validateThemeFile } from './themeFile'
+import { themeLook, validateThemeFile } from '../plugins/themes/themeFile'
 
 const FILE = 'theme.json'
 

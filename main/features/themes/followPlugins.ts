@@ -1,9 +1,13 @@
 import type { ThemePrefs } from '#shared'
 import { applyThemeToWindows } from '../../core/windowManager'
 import { broadcast } from '../../ipc/push'
+import { onPluginsChanged } from '../plugins/pluginChanges'
 import { clearThemeListCache } from './themeList'
 import { revalidateThemePrefs } from './themePrefsStore'
 import { giveThemeToWindows } from './windowTheme'
+
+/** Call it once, before any plugin changes. */
+export const followPlugins = (): void => onPluginsChanged(letThemesFollowPlugins)
 
 /**
  * Other plugins may be enabled, or have new files. Pages read the list again when they hear of it, so this comes first.

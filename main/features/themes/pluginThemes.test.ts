@@ -8,7 +8,7 @@ import { enabledPluginsFile, pluginsDir, themePrefsFile, userDataDir } from '../
 import { setWindowThemeSlots } from '../../core/windowManager'
 import { getPluginManifest } from '../plugins/manifest'
 import { disablePlugin, enablePlugin, placePlugin } from '../plugins/pluginChanges'
-import { letThemesFollowPlugins } from './followPlugins'
+import { followPlugins, letThemesFollowPlugins } from './followPlugins'
 import { migrateLegacyThemeManifests } from './migrateLegacyThemeManifests'
 import { listThemes } from './themeList'
 import { themesRouter } from './themesRouter'
@@ -37,6 +37,7 @@ async function enable(id: string, ...themes: (object | string)[]): Promise<void>
 
 const ofPlugins = async () => (await listThemes()).filter(({ source }) => source === 'plugin')
 
+followPlugins()
 beforeEach(async () => {
 	rmSync(pluginsDir, { recursive: true, force: true })
 	mkdirSync(userDataDir, { recursive: true })

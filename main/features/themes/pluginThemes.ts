@@ -2,9 +2,9 @@ import { basename, extname } from 'node:path'
 import { type Appearance, BUILTIN_BACKGROUND, errorText, type PluginManifest, type ThemeRecord } from '#shared'
 import { listEnabledPlugins } from '../plugins/enabledPlugins'
 import { pluginDirFor } from '../plugins/manifest'
-import { type LoadedTheme, loadPluginThemeFiles } from './loadPluginThemeFiles'
+import { type LoadedTheme, loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
+import type { ThemeFile } from '../plugins/themes/themeFile'
 import { resolveThemeExtends } from './resolveThemeExtends'
-import type { ThemeFile } from './themeFile'
 
 const DEFAULT_PRIMARY = '#7B2CFF'
 const DEFAULT_FOREGROUND: Record<Appearance, string> = { dark: '#f5f5f7', light: '#18181b' }

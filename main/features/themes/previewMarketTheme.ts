@@ -7,7 +7,7 @@ import { keepAnswers } from '../marketplace/keepAnswers'
 import { reviewedTagOf } from '../marketplace/registry'
 import { fetchReleaseManifest } from '../marketplace/releases'
 import { archiveKindOf, unpackArchive } from '../plugins/install/unpack'
-import { loadPluginThemeFiles } from './loadPluginThemeFiles'
+import { loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
 
 /** Packed or unpacked: nobody has agreed to more than a look. */
 const MAX_MB = 20

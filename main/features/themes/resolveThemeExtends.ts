@@ -1,6 +1,6 @@
 import { BUILTIN_DARK, BUILTIN_LIGHT } from '#shared'
-import type { LoadedTheme } from './loadPluginThemeFiles'
-import type { ThemeFile } from './themeFile'
+import type { LoadedTheme } from '../plugins/themes/loadPluginThemeFiles'
+import type { ThemeFile } from '../plugins/themes/themeFile'
 
 /** A theme with what it takes from those that it extends: the nearer one wins. */
 export function resolveThemeExtends(

@@ -1,18 +1,8 @@
 import { verify } from 'node:crypto'
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import * as z from 'zod'
 import { reason } from '#shared'
-import type { UpdateChannel } from './updateSettings'
-
-/** What a packaged build carries in `release.json`; a folder of source code has none and is never replaced. */
-const Package = z.object({
-	/** Holds `latest.json` and `beta.json`. */
-	feedUrl: z.url(),
-	/** The makers' Ed25519 key, in PEM form: nothing that it didn't sign is ever installed. */
-	publicKey: z.string(),
-})
-export type Package = z.infer<typeof Package>
+import type { Package } from '../../core/readPackage'
+import type { UpdateChannel } from '../../core/updateSettings'
 
 const Release = z.object({
 	version: z.string().regex(/^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?$/),
@@ -27,14 +17,6 @@ export type Release = z.infer<typeof Release>
 const SignedRelease = z.object({ release: z.string(), signature: z.string() })
 
 const REQUEST_TIMEOUT_MS = 15_000
-
-export function readPackage(appDir: string): Package | undefined {
-	try {
-		return Package.parse(JSON.parse(readFileSync(join(appDir, 'release.json'), 'utf8')))
-	} catch {
-		return undefined
-	}
-}
 
 export async function fetchLatestRelease({ feedUrl, publicKey }: Package, channel: UpdateChannel): Promise<Release> {
 	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${feedUrl.replace(/\/+$/, '')}/`)

@@ -1,5 +1,5 @@
+import { changeUpdateSettings, currentChannel, readUpdateSettings } from '../../core/updateSettings'
 import { type UpdateService, updateService } from './updateService'
-import { changeUpdateSettings, currentChannel, readUpdateSettings } from './updateSettings'
 
 type ChannelHandler = (senderId: number, ...values: unknown[]) => unknown
 

@@ -5,12 +5,13 @@ import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
 import { userDataDir } from '../../core/paths'
+import { readPackage } from '../../core/readPackage'
+import { currentChannel, readUpdateSettings } from '../../core/updateSettings'
 import { broadcast, pushTo } from '../../ipc/push'
 import { reportDesktopError } from '../telemetry/errorReport'
 import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
-import { fetchLatestRelease, isNewerVersion, isPreRelease, type Release, readPackage } from './release'
-import { currentChannel, readUpdateSettings } from './updateSettings'
+import { fetchLatestRelease, isNewerVersion, isPreRelease, type Release } from './release'
 
 interface Download {
 	release: Release

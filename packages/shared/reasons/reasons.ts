@@ -10,7 +10,7 @@ import { type Api, vendorReasons } from './vendorReasons'
 /**
  * The app's own reasons that people meet, each worded once. The English sentence is what jobs and boards store, what is
  * searched, and what agents and plugins read; pages know it again and tell it in the person's language. A new reason
- * takes its Chinese words in `renderer/app/locale/dictionaries/`. Never reword an old one: what is stored would stay
+ * takes its Chinese words in `renderer/core/locale/dictionaries/`. Never reword an old one: what is stored would stay
  * English.
  */
 export const REASONS = {

@@ -9,6 +9,7 @@ import { spanStore } from '../../trace/spanStore'
 const { agentEvents } = await import('../agentEvents')
 const { jobStore } = await import('../../jobs/jobStore')
 const { jobEngine } = await import('../../jobs/jobEngine')
+const { pendingChains } = await import('../../jobs/chains/pendingChains')
 const plans = await import('./canvasPlans')
 
 const ops: PlannedOp[] = [{ op: 'update_node', id: 'film', patch: { label: 'Film' } }]
@@ -84,10 +85,10 @@ test('a film that waits for a picture begins with it, as the job that its node k
 	await jobStore.create(job('picture'))
 	const taken = await plans.takePlan(plans.proposePlan(plan({ chains: [chain('picture')] })))
 	const jobId = laterJobOf(taken)
-	expect(plans.findLaterJob(jobId)).toMatchObject({ id: jobId, status: 'queued', nodeId: 'film' })
+	expect(pendingChains.laterJob(jobId)).toMatchObject({ id: jobId, status: 'queued', nodeId: 'film' })
 	await end('picture', made)
 	await vi.waitFor(() => expect(told).toEqual(['Upstream completed, generation for "Film" started automatically']))
-	expect(plans.findLaterJob(jobId)).toBeUndefined()
+	expect(pendingChains.laterJob(jobId)).toBeUndefined()
 	expect((await jobStore.get(jobId))?.input).toEqual({
 		prompt: 'A cat',
 		mode: 'i2v',
@@ -115,7 +116,7 @@ test('a film that can’t begin any more fails, and with it the next one', async
 test('a film that waits can be cancelled like any other', async () => {
 	await jobStore.create(job('long'))
 	const jobId = laterJobOf(await plans.takePlan(plans.proposePlan(plan({ chains: [chain('long')] }))))
-	await plans.cancelChainOf(jobId)
+	await pendingChains.cancel((chain) => chain.jobId === jobId)
 	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 })
 

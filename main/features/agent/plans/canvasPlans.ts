@@ -1,11 +1,9 @@
-import { type CanvasPlan, type CanvasPlanEvent, type JobRecord, newUuid, type PlannedOp, reason } from '#shared'
-import { agentChainsFile } from '../../../core/paths'
+import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reason } from '#shared'
+import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
-import { jobStore } from '../../jobs/jobStore'
 import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
 import { tellPages } from '../agentEvents'
 import { wakeForJob, wakeOf } from '../wakes'
-import { type ChainDraft, type PendingChain, PendingChains } from './pendingChains'
 
 /** Whose events tell of it when no session has made it. */
 const SYSTEM = 'system'
@@ -132,14 +130,6 @@ export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
 	await pendingChains.cancel((chain) => chain.canvasId === canvasId)
 }
 
-const pendingChains = new PendingChains({
-	file: agentChainsFile,
-	loadJob: (jobId) => jobStore.get(jobId),
-	enqueue: (request) => jobEngine.enqueue(request),
-	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
-	onEnded: tellOfChain,
-})
-
 function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }: PendingChain, failure?: string): void {
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
@@ -159,12 +149,6 @@ export const isGenerationWaiting = (nodeId: string): boolean =>
 	pendingChains.isWaiting(nodeId) ||
 	[...pending.values()].some(({ chains = [] }) => chains.some((chain) => chain.nodeId === nodeId))
 
-/** For nodes that wait for a job that can't begin yet. */
-export const findLaterJob = (jobId: string): JobRecord | undefined => pendingChains.laterJob(jobId)
-
-/** For the node of a chain that waits: it can be cancelled by the job that it will be. */
-export const cancelChainOf = (jobId: string): Promise<void> => pendingChains.cancel((chain) => chain.jobId === jobId)
-
 /** Takes up the chains of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
 export async function followJobsOfPlans(): Promise<void> {
 	jobEngine.onSettled((job) => {
@@ -177,5 +161,6 @@ export async function followJobsOfPlans(): Promise<void> {
 			.then(() => wakeForJob(job))
 			.catch(failed)
 	})
+	pendingChains.ended.subscribe(({ chain, failure }) => tellOfChain(chain, failure))
 	await pendingChains.recover()
 }

@@ -1,6 +1,6 @@
 import type { CheckRow, PlannedOp } from '#shared'
+import type { ChainDraft } from '../../jobs/chains/pendingChains'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
-import type { ChainDraft } from '../plans/pendingChains'
 import type { JobContext } from './contract/jobDoc'
 
 /** A tool that agents call. Its descriptions are all that they read of our rules. */

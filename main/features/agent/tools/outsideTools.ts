@@ -1,4 +1,4 @@
-import { getActiveCanvasRef } from '../../canvas-projects/store'
+import { getActiveCanvasRef } from '../../canvas/projects'
 import { agentManager } from '../agentManager'
 import { costOfOutsidePlans } from '../plans/canvasPlans'
 import { noteOutsideProposal } from '../sessionIndex'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord } from '#shared'
 import { userDataDir } from '../../../core/paths'
-import { DEFAULT_CANVAS_ID } from '../../canvas-projects/manifest'
+import { DEFAULT_CANVAS_ID } from '../../canvas/manifest'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
 

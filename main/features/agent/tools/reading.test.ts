@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
+import { createCanvas, getActiveCanvasRef } from '../../canvas/projects'
 import { writeBoardFile } from '../../canvas/store'
-import { createCanvas, getActiveCanvasRef } from '../../canvas-projects/store'
 import { jobStore } from '../../jobs/jobStore'
 import { unwrapCanvasData, wrapCanvasData } from './canvasText'
 import { outsideTools } from './outsideTools'

@@ -1,5 +1,5 @@
 import type { ImageRequest } from '#ai'
-import { resolveReferenceImages } from '../../ai/referenceImages'
+import { resolveReferenceImages } from '../../assets/referenceImages'
 import { type JobInput, textsOf } from '../jobInput'
 
 export async function buildImageRequest(input: JobInput): Promise<ImageRequest> {

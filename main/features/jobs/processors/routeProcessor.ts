@@ -1,7 +1,7 @@
 import type { AsyncMediaAdapter, ProviderContext } from '#ai'
 import type { AiTask } from '#shared'
-import { resolveProviderContext } from '../../ai/providerContext'
-import { resolveRoute } from '../../ai/routes'
+import { resolveProviderContext } from '../../providers/providerContext'
+import { resolveRoute } from '../../providers/routes'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 

@@ -2,7 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { PluginManifest } from '#shared'
 import { appDir } from '../../../core/appDir'
-import { readPackage } from '../../update/release'
+import { readPackage } from '../../../core/readPackage'
 import { pluginDirFor } from '../manifest'
 import source from './minidemo.js?raw'
 

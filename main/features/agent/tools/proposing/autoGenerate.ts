@@ -1,6 +1,6 @@
 import type { Board, NodeData, PlannedOp } from '#shared'
+import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import { textOf } from '../../../jobs/jobInput'
-import type { ChainDraft } from '../../plans/pendingChains'
 import type { GenerationOrder } from '../agentTool'
 import { buildGenerationInput } from './generationInput'
 import { planGeneration } from './plannedGeneration'

@@ -1,6 +1,6 @@
 import { type CanvasNode, newUuid, type PlannedOp } from '#shared'
+import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import type { JobInput } from '../../../jobs/jobInput'
-import type { ChainDraft } from '../../plans/pendingChains'
 import type { GenerationOrder } from '../agentTool'
 import { JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
 import { fillUpstreamInput, planWaitSlots, type Upstream } from './upstream'

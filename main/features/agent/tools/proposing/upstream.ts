@@ -1,6 +1,6 @@
 import type { Board, CanvasNode, NodeData, PlannedOp } from '#shared'
+import type { ChainSlot } from '../../../jobs/chains/chainInput'
 import { type JobInput, textOf, textsOf } from '../../../jobs/jobInput'
-import type { ChainSlot } from '../../plans/chainInput'
 import type { Modality } from './generationInput'
 
 type AssetKind = 'image' | 'video' | 'audio'

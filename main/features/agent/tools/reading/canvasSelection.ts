@@ -1,4 +1,4 @@
-import { getActiveCanvasRef } from '../../../canvas-projects/store'
+import { getActiveCanvasRef } from '../../../canvas/projects'
 
 export interface CanvasSelection {
 	nodeIds: string[]

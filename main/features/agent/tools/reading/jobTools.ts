@@ -1,9 +1,9 @@
 import { JOB_STATUSES, type JobRecord } from '#shared'
 import { readBoardFile } from '../../../canvas/store'
+import { pendingChains } from '../../../jobs/chains/pendingChains'
 import { textsOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
 import { searchJobs } from '../../../jobs/searchJobs'
-import { findLaterJob } from '../../plans/canvasPlans'
 import { type AgentTool, fail, succeed } from '../agentTool'
 import { truncateToolPayload } from '../canvasText'
 import { JOB_TYPE_BY_MODALITY } from '../proposing/generationInput'
@@ -39,7 +39,7 @@ export const jobStatus: AgentTool = {
 		const wanted = typeof nodeId === 'string' ? nodeId.trim() : ''
 		const jobs =
 			ids.length > 0
-				? (await Promise.all(ids.map(async (id) => (await jobStore.get(id)) ?? findLaterJob(id)))).flatMap(
+				? (await Promise.all(ids.map(async (id) => (await jobStore.get(id)) ?? pendingChains.laterJob(id)))).flatMap(
 						(found) => found ?? [],
 					)
 				: (await searchJobs('list', { limit: limitOf(limit, 10), ...(wanted && { nodeId: wanted }) })).rows

@@ -1,5 +1,5 @@
 import type { ModelCapability } from '#shared'
-import { listRoutes } from '../../../ai/routes'
+import { listRoutes } from '../../../providers/routes'
 import { listProviders as readProviders } from '../../../providers/store'
 import { type AgentTool, fail, succeed } from '../agentTool'
 import { flag, inputOf, list, oneOf, outputOf, record, text } from '../schemas'

@@ -1,6 +1,6 @@
 import type { Board } from '#shared'
+import { getCanvasManifest } from '../../../canvas/projects'
 import { readBoardFile } from '../../../canvas/store'
-import { getCanvasManifest } from '../../../canvas-projects/store'
 import { scriptsStore } from '../../../scripts/store'
 import { latestAppliedPlan } from '../../plans/canvasPlans'
 import { type AgentTool, fail, succeed } from '../agentTool'

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { resolveReferenceImages } from './referenceImages'
+import { storeGeneratedAsset } from './storeAsset'
+
+test('assets go before inline references; addresses are sent only where there is one', async () => {
+	const first = await storeGeneratedAsset(Uint8Array.of(7), 'image/png')
+	const second = await storeGeneratedAsset(Uint8Array.of(8), 'image/png')
+	const inline = Buffer.from([9]).toString('base64')
+	const refAssetUrls = [first.assetUrl, second.assetUrl]
+	const refImages = [Buffer.from([7]), Buffer.from([8])]
+	expect(await resolveReferenceImages({ refAssetUrls, refImages: [inline] })).toEqual({ refImages, mode: 'i2i' })
+	const refImageUrls = [undefined, 'https://bucket/8']
+	expect(await resolveReferenceImages({ refAssetUrls }, async () => refImageUrls)).toEqual({
+		refImages,
+		refImageUrls,
+		mode: 'i2i',
+	})
+	expect(await resolveReferenceImages({ refAssetUrls: [], refImages: [inline] })).toEqual({
+		refImages: [Buffer.from([9])],
+		mode: 'i2i',
+	})
+})

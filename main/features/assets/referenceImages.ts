@@ -1,0 +1,31 @@
+import type { ImageRequest } from '#ai'
+import { resolveAssetBytes } from './assetBytes'
+import { ifSoonSigned, signGenerationRefs } from './generationRefs'
+
+export interface ImageReferences {
+	refAssetUrls?: string[]
+	/** Base64; passed over when there are `refAssetUrls`. */
+	refImages?: string[]
+}
+
+/** The part of an image request that its references make. */
+export type ReferenceImages = Pick<ImageRequest, 'refImages' | 'refImageUrls' | 'mode'>
+
+export async function resolveReferenceImages(
+	{ refAssetUrls = [], refImages = [] }: ImageReferences,
+	signReferences = signGenerationRefs,
+): Promise<ReferenceImages> {
+	if (refAssetUrls.length > 0) {
+		const [assets, refImageUrls] = await Promise.all([
+			Promise.all(refAssetUrls.map(resolveAssetBytes)),
+			ifSoonSigned(signReferences(refAssetUrls)),
+		])
+		return {
+			refImages: assets.map(({ bytes }) => bytes),
+			...(refImageUrls.some(Boolean) && { refImageUrls }),
+			mode: 'i2i',
+		}
+	}
+	if (refImages.length === 0) return { mode: 't2i' }
+	return { refImages: refImages.map((image) => Buffer.from(image, 'base64')), mode: 'i2i' }
+}

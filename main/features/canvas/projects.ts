@@ -1,0 +1,172 @@
+import type { Board } from '#shared'
+import { queueFileTask } from '../../core/fileQueue'
+import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
+import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
+import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
+import {
+	type CanvasManifest,
+	DEFAULT_CANVAS_ID,
+	defaultManifest,
+	type ManifestProject,
+	newCanvas,
+	newProject,
+	normalizeManifest,
+	reordered,
+} from './manifest'
+import { canvasesOnDisk, deleteBoardFile, setActiveCanvasSource, writeBoardFile } from './store'
+
+let manifest: CanvasManifest
+let loading: Promise<void> | undefined
+
+export async function getCanvasManifest(): Promise<CanvasManifest> {
+	loading ??= loadManifest().catch((error) => {
+		loading = undefined
+		throw error
+	})
+	await loading
+	return manifest
+}
+
+export async function getActiveCanvasRef(): Promise<{ projectId: string; canvasId: string }> {
+	const { activeProjectId, activeCanvasId } = await getCanvasManifest()
+	return { projectId: activeProjectId, canvasId: activeCanvasId }
+}
+
+async function loadManifest(): Promise<void> {
+	const stored = (await readJsonValue(canvasProjectsFile)) as CanvasManifest | null
+	if (Array.isArray(stored?.projects) && stored.projects.length > 0) {
+		manifest = normalizeManifest(stored)
+	} else {
+		// A newer version may keep its projects elsewhere in the file.
+		if (stored) await keepCopy(canvasProjectsFile)
+		manifest = await rebuildManifest()
+		await queueFileTask(canvasProjectsFile, () => writeInTheEnd(manifest))
+	}
+	setActiveCanvasSource(() => manifest.activeCanvasId)
+}
+
+/** Boards without a manifest mean that it was lost: they are all listed again, though their names are gone. */
+async function rebuildManifest(): Promise<CanvasManifest> {
+	const manifest = defaultManifest()
+	const found = await canvasesOnDisk()
+	if (found.length === 0) {
+		await adoptSingleBoard()
+		return manifest
+	}
+	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
+	const projects = manifest.projects.map((project) => ({ ...project, canvases }))
+	return normalizeManifest({ ...manifest, projects, activeCanvasId: '' })
+}
+
+/** Early versions kept one board. It becomes the default canvas. */
+async function adoptSingleBoard(): Promise<void> {
+	const board = (await readJsonValue(canvasBoardFile)) as Board | null
+	if (Array.isArray(board?.nodes)) await writeBoardFile(board, DEFAULT_CANVAS_ID)
+}
+
+const canvasIdsOf = ({ projects }: CanvasManifest): string[] =>
+	projects.flatMap(({ canvases }) => canvases.map(({ id }) => id))
+
+async function writeNow(changed: CanvasManifest): Promise<void> {
+	await replaceJsonFile(canvasProjectsFile, changed)
+	dropKeptWrite(canvasProjectsFile)
+}
+
+/** For what must hold also while the disk is full, such as which canvas is shown. */
+const writeInTheEnd = (changed: CanvasManifest): Promise<void> =>
+	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
+
+/**
+ * Applies one change to what the previous one left, and then deletes the boards of canvases that are gone. A change that
+ * can't be written changes nothing; `null` means that there is nothing to do, not even a write.
+ */
+async function updateManifest(
+	change: (manifest: CanvasManifest) => Partial<CanvasManifest> | null,
+	write = writeNow,
+): Promise<CanvasManifest> {
+	await getCanvasManifest()
+	return await queueFileTask(canvasProjectsFile, async () => {
+		const changes = change(manifest)
+		if (!changes) return manifest
+		const changed = normalizeManifest({ ...manifest, ...changes, updatedAt: Date.now() })
+		await write(changed)
+		const left = new Set(canvasIdsOf(changed))
+		const removed = canvasIdsOf(manifest).filter((id) => !left.has(id))
+		manifest = changed
+		await Promise.all(removed.map(deleteBoardFile))
+		for (const canvasId of removed) {
+			for (const listener of removalListeners) {
+				listener(canvasId).catch((error) => console.error(`[canvas] something of ${canvasId} is left:`, error))
+			}
+		}
+		return changed
+	})
+}
+
+const removalListeners = new Set<(canvasId: string) => Promise<unknown>>()
+
+/** For what else belongs to a canvas, and goes with it. */
+export const onCanvasRemoved = (listener: (canvasId: string) => Promise<unknown>): void =>
+	void removalListeners.add(listener)
+
+const updateProject = (projectId: string, change: (project: ManifestProject) => Partial<ManifestProject>) =>
+	updateManifest(({ projects }) => ({
+		projects: projects.map((project) => (project.id === projectId ? { ...project, ...change(project) } : project)),
+	}))
+
+const without = <Entry extends { id: string }>(entries: Entry[], id: string): Entry[] =>
+	entries.filter((entry) => entry.id !== id)
+
+/** An unknown project changes nothing; a canvas of another project means the first one of this project. */
+export const setActiveCanvas = (projectId: string, canvasId = '') =>
+	updateManifest(({ projects }) => {
+		const isKnown = projects.some((project) => project.id === projectId)
+		return isKnown ? { activeProjectId: projectId, activeCanvasId: canvasId } : {}
+	}, writeInTheEnd)
+
+export const createProject = (name?: string) =>
+	updateManifest(({ projects }) => {
+		const project = newProject(name)
+		return { projects: [...projects, project], activeProjectId: project.id }
+	})
+
+export const renameProject = (id: string, name: string) =>
+	updateProject(id, (project) => ({ name: name || project.name }))
+
+export const reorderProjects = (ids: string[]) =>
+	updateManifest(({ projects }) => ({ projects: reordered(projects, ids) }))
+
+/** The last project stays. */
+export const deleteProject = (id: string) =>
+	updateManifest(({ projects }) => (projects.length === 1 ? null : { projects: without(projects, id) }))
+
+export const createCanvas = (projectId: string, name?: string) =>
+	updateManifest(({ projects }) => {
+		const project = projects.find((one) => one.id === projectId)
+		if (!project) return {}
+		const canvas = newCanvas(name)
+		const grown = { ...project, canvases: [...project.canvases, canvas] }
+		return {
+			projects: projects.map((one) => (one === project ? grown : one)),
+			activeProjectId: projectId,
+			activeCanvasId: canvas.id,
+		}
+	})
+
+export const renameCanvas = (projectId: string, canvasId: string, name: string) =>
+	updateProject(projectId, ({ canvases }) => ({
+		canvases: canvases.map((canvas) => (canvas.id === canvasId ? { ...canvas, name: name || canvas.name } : canvas)),
+	}))
+
+export const reorderCanvases = (projectId: string, ids: string[]) =>
+	updateProject(projectId, ({ canvases }) => ({ canvases: reordered(canvases, ids) }))
+
+/** A project's last canvas stays. */
+export const deleteCanvas = (projectId: string, canvasId: string) =>
+	updateManifest(({ projects }) => {
+		const project = projects.find((one) => one.id === projectId)
+		if (!project || project.canvases.length === 1) return null
+		if (!project.canvases.some((canvas) => canvas.id === canvasId)) return null
+		const shrunk = { ...project, canvases: without(project.canvases, canvasId) }
+		return { projects: projects.map((one) => (one === project ? shrunk : one)) }
+	})

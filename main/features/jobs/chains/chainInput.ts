@@ -1,0 +1,42 @@
+import { type JobInput, textOf, textsOf } from '../jobInput'
+
+/** A place in a job's request that waits for what another job makes. */
+export interface ChainSlot {
+	waitJobId: string
+	fill: 'imageAssetUrl' | 'lastImageAssetUrl' | 'refAssetUrl' | 'refVideoAssetUrl' | 'refAudioAssetUrl'
+}
+
+export interface FilledSlot {
+	fill: ChainSlot['fill']
+	url: string
+}
+
+/** The list that each kind of reference goes into. */
+const LISTS = {
+	refAssetUrl: 'refAssetUrls',
+	refVideoAssetUrl: 'refVideoAssetUrls',
+	refAudioAssetUrl: 'refAudioAssetUrls',
+} as const
+
+/** The request with what the other jobs have made, in the order of the slots. */
+export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[]): JobInput {
+	const filled: JobInput = { ...input }
+	for (const { fill, url } of slots) {
+		const isFrame = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl'
+		if (isFrame && !textOf(filled[fill])) {
+			filled[fill] = url
+			continue
+		}
+		// A frame that is there already stays; the picture still counts.
+		const list = LISTS[isFrame ? 'refAssetUrl' : fill]
+		filled[list] = [...textsOf(filled[list]), url]
+	}
+	return jobType === 'video_gen' ? { ...filled, mode: modeOf(filled) } : filled
+}
+
+function modeOf(input: JobInput): unknown {
+	if (textsOf(input.refVideoAssetUrls).length + textsOf(input.refAudioAssetUrls).length > 0) return 'mref'
+	const hasFirstFrame = textOf(input.imageAssetUrl) !== undefined
+	if (input.flf === true && hasFirstFrame && textOf(input.lastImageAssetUrl)) return 'flf'
+	return hasFirstFrame ? 'i2v' : input.mode
+}

@@ -1,0 +1,166 @@
+import { Subject } from 'rxjs'
+import { errorText, type JobRecord, reason } from '#shared'
+import { queueFileTask } from '../../../core/fileQueue'
+import { toJsonText } from '../../../core/jsonFile'
+import { readJsonList } from '../../../core/jsonList'
+import { replaceFileInTheEnd } from '../../../core/keptWrites'
+import { agentChainsFile } from '../../../core/paths'
+import type { EnqueueRequest } from '../createJobEngine'
+import { jobEngine } from '../jobEngine'
+import { type JobInput, textOf, textsOf } from '../jobInput'
+import { jobStore } from '../jobStore'
+import { type ChainSlot, type FilledSlot, fillSlots } from './chainInput'
+
+/** A generation that waits for others, as an agent proposes it. */
+export interface ChainDraft {
+	/** The node that will generate. */
+	nodeId: string
+	jobType: string
+	/** Complete but for what the others make. */
+	input: JobInput
+	slots: ChainSlot[]
+	targetLabel: string
+	/** The job that it will be: others may wait for that. */
+	jobId: string
+}
+
+export interface PendingChain extends ChainDraft {
+	planId: string
+	canvasId: string
+	sessionId?: string
+	createdAt: number
+}
+
+interface ChainOptions {
+	file: string
+	loadJob(jobId: string): Promise<JobRecord | undefined>
+	enqueue(request: EnqueueRequest): Promise<unknown>
+	/** Leaves a job that has failed, so that its node stops waiting. */
+	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
+}
+
+/** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
+export class PendingChains {
+	#chains: PendingChain[] = []
+	readonly #ending = new Set<PendingChain>()
+	/** What finished jobs have made: people may clear the list of jobs meanwhile. */
+	readonly #made = new Map<string, string>()
+
+	/** Each chain ends once: its job has begun, or a failure says why there will be none. */
+	readonly ended = new Subject<{ chain: PendingChain; failure?: string }>()
+
+	constructor(readonly options: ChainOptions) {}
+
+	/** Resolves when they are stored; those that wait for nothing any more begin by themselves. */
+	async add(chains: PendingChain[]): Promise<void> {
+		if (chains.length === 0) return
+		this.#chains.push(...chains)
+		await this.#write()
+		for (const chain of chains) void this.#advance(chain)
+	}
+
+	/** A job has ended: what waits for it may begin, or never will. */
+	async onJobSettled(job: JobRecord): Promise<void> {
+		const waiting = this.#chains.filter(({ slots }) => slots.some(({ waitJobId }) => waitJobId === job.id))
+		const made = jobAssetUrl(job)
+		if (waiting.length > 0 && job.status === 'completed' && made) this.#made.set(job.id, made)
+		await Promise.all(waiting.map((chain) => this.#advance(chain)))
+	}
+
+	/** For people who don't want it any more. */
+	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
+		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reason('cancelled'))))
+	}
+
+	/** The job that a chain will be, as one that waits for its turn. */
+	laterJob(jobId: string): JobRecord | undefined {
+		const chain = this.#chains.find((one) => one.jobId === jobId)
+		if (!chain) return undefined
+		const { jobType: type, input, nodeId, sessionId, createdAt } = chain
+		const known = { id: jobId, type, input, nodeId, sessionId, origin: 'agent', createdAt }
+		return { ...known, status: 'queued', progress: 0, attempts: 0 }
+	}
+
+	/** Takes up what an earlier run of the app has left. Call it before its jobs go on. */
+	async recover(): Promise<void> {
+		const { file, loadJob } = this.options
+		const left = (await readJsonList(file)) as PendingChain[]
+		const known = await Promise.all(left.map(({ jobId }) => loadJob(jobId)))
+		this.#chains = left.filter((_, index) => !known[index])
+		for (const chain of [...this.#chains]) {
+			const isWaiting = await Promise.all(chain.slots.map(({ waitJobId }) => this.#isUnderWay(waitJobId)))
+			if (isWaiting.includes(false)) await this.#end(chain, reason('chainLeft', { label: chain.targetLabel }))
+		}
+		if (left.length > this.#chains.length) await this.#write()
+	}
+
+	async #isUnderWay(jobId: string): Promise<boolean> {
+		const job = await this.options.loadJob(jobId)
+		return job ? job.status === 'queued' || job.status === 'active' : this.#isPending(jobId)
+	}
+
+	/** Will the node begin by itself? */
+	isWaiting(nodeId: string): boolean {
+		return this.#chains.some((chain) => chain.nodeId === nodeId)
+	}
+
+	/** It will be the job of another chain. */
+	#isPending(jobId: string): boolean {
+		return this.#chains.some((chain) => chain.jobId === jobId)
+	}
+
+	/** Begins the chain, ends it, or leaves it waiting. */
+	async #advance(chain: PendingChain): Promise<void> {
+		const filled: FilledSlot[] = []
+		for (const { waitJobId, fill } of chain.slots) {
+			const job = await this.options.loadJob(waitJobId)
+			const url = this.#made.get(waitJobId) ?? (job && jobAssetUrl(job))
+			const gaps = { label: chain.targetLabel, job: waitJobId }
+			if (job?.status === 'failed') {
+				const cause = job.error || reason('noReason')
+				return this.#end(chain, reason('chainUpstreamFailed', { ...gaps, cause }))
+			}
+			if (url) filled.push({ fill, url })
+			else if (job ? job.status !== 'completed' : this.#isPending(waitJobId)) return
+			else return this.#end(chain, reason('chainUpstreamEmpty', gaps))
+		}
+		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
+	}
+
+	/** Its job is there before the chain goes: a killed app must not leave a node waiting for ever. */
+	async #end(chain: PendingChain, failure?: string, input = chain.input): Promise<void> {
+		if (this.#ending.has(chain) || !this.#chains.includes(chain)) return
+		this.#ending.add(chain)
+		const { jobId, jobType: type, nodeId, sessionId } = chain
+		const request = { jobId, type, input, nodeId, sessionId, origin: 'agent' }
+		const { enqueue, giveUp } = this.options
+		try {
+			if (failure === undefined) await enqueue(request)
+		} catch (error) {
+			failure = errorText(error)
+		}
+		if (failure !== undefined) await giveUp(request, failure).catch((error) => console.error('[pending-chains]', error))
+		this.#ending.delete(chain)
+		this.#chains = this.#chains.filter((one) => one !== chain)
+		if (this.#chains.length === 0) this.#made.clear()
+		await this.#write()
+		this.ended.next({ chain, failure })
+	}
+
+	/** What the disk doesn't take is written later. */
+	#write(): Promise<void> {
+		const { file } = this.options
+		return queueFileTask(file, () => replaceFileInTheEnd(file, toJsonText(this.#chains))).catch(() => {})
+	}
+}
+
+/** The first thing that a finished job has made. */
+const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
+	textsOf(result?.assetUrls)[0] ?? textOf(result?.assetUrl)
+
+export const pendingChains = new PendingChains({
+	file: agentChainsFile,
+	loadJob: (jobId) => jobStore.get(jobId),
+	enqueue: (request) => jobEngine.enqueue(request),
+	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
+})

@@ -1,0 +1,62 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type ImageRequest, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
+import { resolveAssetBytes } from '../assets/assetBytes'
+import { removeProvider, upsertProvider } from '../providers/store'
+import { generateImage } from './generateImage'
+import { jobStore } from './jobStore'
+
+/** A vendor that notes what it is asked, and answers by hand. */
+const paint = vi.fn(async (_request: ImageRequest) => ({ bytes: Uint8Array.of(1, 2), mimeType: 'image/png' }))
+const vendor = { studio: { image: () => ({ generate: paint }) } }
+
+beforeAll(async () => {
+	registerVendorAdapters(vendor)
+	const models = [{ modelId: 'studio-paint' }]
+	await upsertProvider({ id: 'studio', type: 'studio', name: 'Studio', apiKey: 'k', models, isDefault: true })
+})
+afterAll(() => unregisterVendorAdapters(vendor))
+
+test('a picture is enhanced, made, stored and listed among the jobs', async () => {
+	const prompt = 'a woman reading a book'
+	const image = await generateImage({ prompt, enhance: true, nodeId: 'n1', shotId: 's1', ratio: '16:9' })
+	expect(await resolveAssetBytes(image.assetUrl)).toMatchObject({ bytes: Buffer.from([1, 2]) })
+	expect(image).toMatchObject({ model: 'studio-paint', providerId: 'studio', mimeType: 'image/png' })
+	expect(image).not.toHaveProperty('dataUrl')
+
+	const asked = paint.mock.calls[0]?.[0]
+	expect(asked).toEqual({ prompt: expect.stringMatching(/^Character study: Clean/), mode: 't2i', ratio: '16:9' })
+	const { assetUrl, fileId } = image
+	expect(await jobStore.get(image.jobId)).toMatchObject({
+		type: 'image_gen',
+		status: 'completed',
+		progress: 100,
+		nodeId: 'n1',
+		modelId: 'studio-paint',
+		input: { prompt: asked?.prompt, shotId: 's1', appliedSkills: ['enhance-prompt', 'scene-categories'] },
+		result: { assetUrl, fileId, assetUrls: [assetUrl], fileIds: [fileId] },
+	})
+})
+
+test('a picture that fails tells why, to its caller and in its job', async () => {
+	paint.mockRejectedValueOnce(new Error('The vendor is on holiday'))
+	await expect(generateImage({ prompt: 'x', nodeId: 'failing' })).rejects.toThrow('The vendor is on holiday')
+	const { rows } = await jobStore.list({ nodeId: 'failing' })
+	expect(rows).toMatchObject([{ status: 'failed', error: 'The vendor is on holiday', finishedAt: expect.any(Number) }])
+})
+
+test('a picture that comes after its job was cancelled leaves the job so', async () => {
+	paint.mockImplementationOnce(async () => {
+		const job = (await jobStore.list({ nodeId: 'cancelled' })).rows[0]
+		await jobStore.update(job?.id ?? '', { status: 'failed', error: 'Cancelled' })
+		return { bytes: Uint8Array.of(1), mimeType: 'image/png' }
+	})
+	const { jobId } = await generateImage({ prompt: 'x', nodeId: 'cancelled' })
+	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled' })
+})
+
+test('without a provider nothing can be made, and the message says where to add one', async () => {
+	await removeProvider('studio')
+	await expect(generateImage({ prompt: 'x' })).rejects.toThrow(
+		'No provider configured — add one in Provider settings first',
+	)
+})

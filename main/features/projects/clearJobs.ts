@@ -1,0 +1,13 @@
+import { wrapped } from '../../core/errors'
+import { invokeProcedure } from '../../ipc/procedures'
+import { jobStore } from '../jobs/jobStore'
+import { findUntakenJobs } from './untakenJobs'
+
+/** Clears the list of jobs. Answers how many stay, as something still waits for what they made. */
+export const clearJobs = invokeProcedure(() =>
+	wrapped(async () => {
+		const untaken = await findUntakenJobs()
+		await jobStore.clearAll(untaken)
+		return { success: true, kept: untaken.length }
+	}),
+)

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import type { CanvasNode, JobRecord, NodeData } from '#shared'
+import { writeBoardFile } from '../canvas/store'
+import { jobStore } from '../jobs/jobStore'
+import { projectsStore } from './store'
+import { findUntakenJobs } from './untakenJobs'
+
+const ended = (id: string, more: Partial<JobRecord> = {}) =>
+	jobStore.create({
+		...{ id, type: 'image_gen', status: 'completed', progress: 100, attempts: 0, createdAt: 1 },
+		...{ input: {}, result: { assetUrl: `asset/${id}` }, ...more },
+	})
+const node = (data: NodeData) => ({ id: 'n', type: 'image', data }) as CanvasNode
+
+test('what a node or a shot has not taken yet is known, whichever canvas is open', async () => {
+	await writeBoardFile({ nodes: [node({ status: 'active', jobId: 'awaited' })], edges: [], layers: [] }, 'one')
+	const failed = ['retried', 'lost', 'paid'].map((failedJobId) => node({ status: 'failed', failedJobId }))
+	const others = [node({ status: 'completed', jobId: 'taken' }), node({ status: 'active', jobId: 'running' })]
+	const publishing = [{ jobId: 'published' }, { jobId: 'shown', finishedAt: 1 }].map((lastRun) => node({ lastRun }))
+	await writeBoardFile({ nodes: [...failed, ...others, ...publishing], edges: [], layers: [] }, 'two')
+	for (const id of ['awaited', 'retried', 'taken', 'forgotten', 'published', 'shown']) await ended(id)
+	await ended('running', { status: 'active' })
+	await ended('lost', { status: 'failed' })
+	// Its vendor may still have it.
+	await ended('paid', { status: 'failed', firstSubmitAt: 1 })
+
+	const film = (shotId: string) => ({ type: 'video_gen', input: { shotId } })
+	await ended('new picture', { input: { shotId: 's1', imgIdx: 1 } })
+	await ended('cleared picture', { input: { shotId: 's1', imgIdx: 0 } })
+	await ended('new film', film('s1'))
+	await ended('taken film', film('s2'))
+	const storyboardFrames = { 's1:0': '', 's1:-1': 'asset/older film' }
+	await projectsStore.update(() => ({ storyboardFrames, storyboardVariants: { 's2:-1': ['asset/taken film'] } }))
+
+	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
+	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
+})

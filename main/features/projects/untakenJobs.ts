@@ -1,0 +1,49 @@
+import { type CanvasNode, frameKey, type JobRecord } from '#shared'
+import { storedBoards } from '../canvas/store'
+import { isSettled } from '../jobs/jobAttempt'
+import { jobStore } from '../jobs/jobStore'
+import { toShotMedia } from '../jobs/shotMedia'
+import { projectsStore } from './store'
+
+/**
+ * Jobs that have ended, but whose node or shot doesn't know it yet, as it was not on screen: it takes what they made once
+ * it is. They were paid for.
+ */
+export async function findUntakenJobs(): Promise<string[]> {
+	const [ofNodes, ofShots] = [await untakenByNodes(), await untakenByShots()]
+	return [...new Set([...ofNodes, ...ofShots].map(({ id }) => id))]
+}
+
+async function untakenByNodes(): Promise<JobRecord[]> {
+	const awaited = new Set<string>()
+	const failed = new Set<string>()
+	for await (const { nodes } of storedBoards()) {
+		for (const { data = {} } of nodes as Partial<CanvasNode>[]) {
+			const { status, jobId, failedJobId, lastRun } = data
+			const { jobId: publishedBy, finishedAt } = Object(lastRun)
+			if (typeof publishedBy === 'string' && !finishedAt) awaited.add(publishedBy)
+			if (typeof jobId === 'string' && status !== 'completed') awaited.add(jobId)
+			else if (typeof failedJobId === 'string' && status === 'failed') failed.add(failedJobId)
+		}
+	}
+	const find = async (ids: Set<string>) =>
+		(await Promise.all(Array.from(ids, (id) => jobStore.get(id)))).filter((job) => job !== undefined)
+	const mayStillBeHad = ({ status, firstSubmitAt }: JobRecord) => status === 'completed' || firstSubmitAt !== undefined
+	return [...(await find(awaited)), ...(await find(failed)).filter(mayStillBeHad)].filter(isSettled)
+}
+
+async function untakenByShots(): Promise<JobRecord[]> {
+	const [pictures, films] = await Promise.all(
+		['image_gen', 'video_gen'].map((type) => jobStore.listOfShots(type, 'completed')),
+	)
+	const { storyboardFrames, storyboardVariants } = await projectsStore.getActive()
+	const taken = new Set([...Object.values(storyboardFrames), ...Object.values(storyboardVariants).flat()])
+	const isTaken = (job: JobRecord) => {
+		const url = toShotMedia(job)?.assetUrl
+		return !url || taken.has(url)
+	}
+	// People may have cleared the picture's place since.
+	const hadItsPlace = ({ input: { shotId, imgIdx } }: JobRecord) =>
+		frameKey(String(shotId), Number(imgIdx ?? 0)) in storyboardFrames
+	return [...pictures!.filter((job) => !isTaken(job) && !hadItsPlace(job)), ...films!.filter((job) => !isTaken(job))]
+}

@@ -1,0 +1,85 @@
+import { writeFileSync } from 'node:fs'
+import { expect, onTestFinished, test } from 'vitest'
+import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } from '#ai'
+import type { AiTask } from '#shared'
+import { providersFile } from '../../core/paths'
+import { removePluginVendors, setPluginVendors } from './contributedVendors'
+import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
+
+const apiKeyEnc = Buffer.from('sk').toString('base64')
+const store = (...providers: object[]) =>
+	writeFileSync(
+		providersFile,
+		JSON.stringify(providers.map((provider) => ({ apiKeyEnc, encrypted: false, ...provider }))),
+	)
+const models = (...caps: string[]) => caps.map((cap) => ({ modelId: `my-${cap}`, caps: [cap] }))
+
+test('a route holds for its task, the later one, even when its provider has gone', async () => {
+	store()
+	const route = (task: AiTask, modelId: string) => ({ task, providerId: 'gone', modelId })
+	await Promise.all([setRoute(route('text', 'a')), setRoute(route('lipsync', 'b')), setRoute(route('text', 'c'))])
+	expect(await listRoutes()).toEqual([route('lipsync', 'b'), route('text', 'c')])
+	expect(await resolveRoute('text')).toEqual({ providerId: 'gone', modelId: 'c' })
+	await clearRoute('text')
+	await clearRoute('lipsync')
+	await expect(resolveRoute('text')).rejects.toThrow('No provider configured — add one in Provider settings first')
+})
+
+test.each<[AiTask, string, string]>([
+	['text', 'gemini', 'gemini-3.8-flash'],
+	['text-to-image', 'gemini', 'gemini-2.5-flash-image'],
+	['text-to-music', 'own', 'music-2.6'],
+	['text-to-speech', 'own', 'my-Audio'],
+])('without a route, %s goes to %s with %s', async (task, providerId, modelId) => {
+	const song = { modelId: 'music-2.6', caps: ['Music'] }
+	store(
+		{ id: 'gemini', type: 'gemini', models: models('Text', 'Image', 'Audio'), isDefault: true },
+		{ id: 'own', type: 'minimax', apiHost: 'https://own', models: [...models('Music', 'Audio'), song] },
+	)
+	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
+})
+
+test('a film from a picture goes to a model that sees it', async () => {
+	const models = ['happyhorse-1.1-t2v', 'happyhorse-1.1-i2v'].map((modelId) => ({ modelId, caps: ['Video'] }))
+	store({ id: 'films', type: 'dashscope', apiHost: 'https://films', models })
+	const modelFor = async (task: AiTask) => (await resolveRoute(task)).modelId
+	expect([await modelFor('text-to-video'), await modelFor('image-to-video')]).toEqual(models.map((m) => m.modelId))
+})
+
+test('nobody is asked for what their vendor cannot do', async () => {
+	store({ id: 'mine', type: 'openai', models: models('Audio') })
+	await expect(resolveRoute('text-to-speech')).rejects.toThrow(
+		'No route/model for task "text-to-speech" on provider "openai"',
+	)
+})
+
+test("a plugin's vendor does what no provider can be asked for now", async () => {
+	const contribution = { atelier: { text: () => ({}) as TextAdapter } }
+	registerVendorAdapters(contribution)
+	setPluginVendors('plugin', { vendors: [{ type: 'atelier', modalities: ['music'] }], openSettings: () => undefined })
+	onTestFinished(() => {
+		unregisterVendorAdapters(contribution)
+		removePluginVendors('plugin')
+	})
+	const own = { id: 'own', type: 'gemini' }
+	const servedBy = async (provider: object) => {
+		store({ ...own, ...provider })
+		return (await resolveRoute('text')).providerId
+	}
+	expect(await servedBy({})).toBe('own')
+	expect(await servedBy({ apiKeyEnc: '' })).toBe('atelier')
+	expect(await servedBy({ enabled: false })).toBe('atelier')
+})
+
+test('a service that speaks a vendor’s language is asked for its own models', async () => {
+	const service = { id: 'seek', type: 'openai', apiHost: 'https://seek', isDefault: true }
+	store({ ...service, models: models('Text') })
+	expect(await resolveRoute('text')).toEqual({ providerId: 'seek', modelId: 'my-Text' })
+	store({ ...service, models: [{ modelId: 'reader', caps: ['Text', 'Image'] }, ...models('Image')] })
+	expect(await resolveRoute('text-to-image')).toEqual({ providerId: 'seek', modelId: 'my-Image' })
+})
+
+test('texts need a route where the vendor has no usual model', async () => {
+	store({ id: 'own', type: 'custom', models: models('Text') })
+	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')
+})
