@@ -40,6 +40,7 @@ const CANNOT_USE = [
 		names: /^(node:|react$|react-dom)/,
 		why: 'packages/ is for every process: no I/O, no React, no Node.',
 	},
+	{ room: 'renderer/', names: /^#ai$/, why: 'Adapters need Node.js: #vendors has what pages may know.' },
 	{ room: 'renderer/', names: /^node:/, why: 'Pages ask the main process for what only Node.js can do.' },
 ]
 
@@ -50,6 +51,7 @@ const ALIASES = {
 	'#shared': 'packages/shared/index.ts',
 	'#skills': 'packages/skills/index.ts',
 	'#ai': 'packages/ai/index.ts',
+	'#vendors': 'packages/ai/records.ts',
 }
 const ENDINGS = ['', '.ts', '.tsx', '/index.ts', '/index.tsx']
 
@@ -60,11 +62,10 @@ export function findWrongImports(root) {
 	return files.flatMap((file) => {
 		const refuse = (name, why) => `${file} imports ${name}: ${why}`
 		return importsOf(readFileSync(join(root, file), 'utf8')).flatMap((name) => {
+			const rule = CANNOT_USE.find(({ room, names }) => file.startsWith(room) && names.test(name))
+			if (rule) return [refuse(name, rule.why)]
 			const path = ALIASES[name] ?? (name.startsWith('.') ? posix.join(posix.dirname(file), name) : undefined)
-			if (path === undefined) {
-				const rule = CANNOT_USE.find(({ room, names }) => file.startsWith(room) && names.test(name))
-				return rule ? [refuse(name, rule.why)] : []
-			}
+			if (path === undefined) return []
 			const target = ENDINGS.map((ending) => path + ending).find((path) => known.has(path))
 			const why = target && whyWrong(file, target)
 			return why ? [refuse(target, why)] : []

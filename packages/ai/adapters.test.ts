@@ -1,9 +1,10 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import {
+	type Given,
 	type ImageAdapter,
 	imageAdapterFor,
-	imageTo3dModelFor,
 	lipsyncAdapterFor,
+	modelTaking,
 	registerVendorAdapters,
 	unregisterVendorAdapters,
 	vendorsForKind,
@@ -87,8 +88,13 @@ test('a picture made in this process behaves as a vendor’s task', async () => 
 	})
 })
 
-test('a model that works from texts has a twin that works from images', () => {
-	expect(imageTo3dModelFor('fal-ai/meshy/v6/text-to-3d')).toBe('fal-ai/meshy/v6/image-to-3d')
-	expect(imageTo3dModelFor('x/image-to-3d')).toBe('x/image-to-3d')
-	expect(imageTo3dModelFor('fal-ai/flux/dev')).toBeUndefined()
+test.each<[string, string, Given, string]>([
+	['fal', 'fal-ai/meshy/v6/text-to-3d', 'frame', 'fal-ai/meshy/v6/image-to-3d'],
+	['fal', 'fal-ai/meshy/v6/image-to-3d', 'words', 'fal-ai/meshy/v6/text-to-3d'],
+	['vidu', 'viduq3-pro', 'references', 'viduq3'],
+	['vidu', 'viduq3-pro', 'frames', 'viduq3-pro'],
+	['dashscope', 'happyhorse-1.1-t2v', 'frames', 'wan3.0-video'],
+	['relay', 'anything', 'frames', 'anything'],
+])('at %s %s gives way for %s to %s', (type, modelId, given, expected) => {
+	expect(modelTaking(type, modelId, given)).toBe(expected)
 })

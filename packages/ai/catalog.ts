@@ -1,4 +1,4 @@
-import { AI_TASKS, type AiTask } from '#shared'
+import { AI_TASKS, type AiTask, type ModelCapability } from '#shared'
 import { agnes } from './agnes'
 import { anthropic } from './anthropic'
 import type { AdapterKind, VendorAdapters } from './contract'
@@ -8,8 +8,10 @@ import { doubao } from './doubao'
 import { fal } from './fal'
 import { gemini } from './gemini'
 import { minimax } from './minimax'
+import { givenFor } from './offers'
 import { ollama } from './ollama'
 import { openai } from './openai'
+import { recordOf } from './vendors'
 import { vidu } from './vidu'
 import { zhipu } from './zhipu'
 
@@ -53,9 +55,21 @@ const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
 	lipsync: 'lipsync',
 }
 
+const CAPABILITY_BY_KIND: Record<AdapterKind, ModelCapability> = {
+	...{ text: 'Text', image: 'Image', video: 'Video', audio: 'Audio', music: 'Music', threed: '3D', lipsync: 'Audio' },
+}
+
 /** What a vendor can be asked for. */
 export const tasksOf = (type: string): AiTask[] =>
-	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]])
+	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]] && hasModelFor(type, task))
+
+/** Some vendors make films of words, but not from one picture to another. */
+function hasModelFor(type: string, task: AiTask): boolean {
+	const offers = recordOf(type).models.flatMap(({ caps, offer }) =>
+		offer && caps.includes(CAPABILITY_BY_KIND[KIND_BY_TASK[task]]) ? [offer] : [],
+	)
+	return offers.length === 0 || offers.some(({ takes }) => takes.includes(givenFor(task)))
+}
 
 export const tasksByVendor = (): Record<string, AiTask[]> =>
 	Object.fromEntries([...ADAPTER_CATALOG.keys()].map((type) => [type, tasksOf(type)]))

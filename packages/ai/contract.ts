@@ -94,6 +94,8 @@ export interface MediaBytes {
 export interface MediaResult extends MediaBytes {
 	/** The further outputs of a call that made several, in order. */
 	more?: MediaBytes[]
+	/** What the vendor bills for the call, where it says so. */
+	costUsd?: number
 }
 
 export interface ImageRequest {
@@ -104,10 +106,12 @@ export interface ImageRequest {
 	/** Entry i is a public address of `refImages[i]`, if it has one. */
 	refImageUrls?: (string | undefined)[]
 	mode: 't2i' | 'i2i'
-	/** "16:9", or a size "1024x768" */
+	/** "16:9", or a size "1024x768". A built-in vendor gets one that its model has, or none. */
 	ratio?: string
-	/** The ratio, where somebody has chosen it: some vendors get only that, as it crops pictures that are to be edited. */
+	/** The ratio, where somebody has chosen it: one that nobody has would only crop pictures that are to be edited. */
 	chosenRatio?: string
+	/** "1K", "2K" …, as the model's record names them. */
+	resolution?: string
 	negativePrompt?: string
 }
 
@@ -118,6 +122,9 @@ export interface VideoRequest {
 	durationSec?: number
 	/** "720P", "1080p" …, or "1280x720" */
 	size?: string
+	/** "720P", "2K" …, as the model's record names them. */
+	resolution?: string
+	/** A built-in vendor gets one that its model has, or none. */
 	ratio?: string
 	/** Ask for sound. */
 	audio?: boolean

@@ -1,7 +1,17 @@
 import { reason } from '#shared'
 import { ADAPTER_CATALOG, vendorsForKind, visionVendors } from './catalog'
-import type { AdapterKind, ProviderContext, TextAdapter, VendorAdapters } from './contract'
+import type {
+	AdapterKind,
+	AsyncMediaAdapter,
+	ImageAdapter,
+	ProviderContext,
+	TextAdapter,
+	VendorAdapters,
+	VideoRequest,
+} from './contract'
+import { fitImageRequest, fitVideoRequest } from './fitRequests'
 import { withoutCredentials } from './hideCredentials'
+import { recordOf } from './vendors'
 
 const WHAT_KINDS_MAKE = {
 	image: 'image generation',
@@ -39,9 +49,31 @@ const adapterFor =
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 
-export const imageAdapterFor = adapterFor('image')
+/** Only vendors that have a record say what they take. */
+const isKnown = (type: string): boolean => recordOf(type).models.length > 0
+
+export function imageAdapterFor(context: ProviderContext, modelId: string): ImageAdapter {
+	const adapter = adapterFor('image')(context, modelId)
+	if (!isKnown(context.type)) return adapter
+	const { makesSingles, waitsItsTurn } = adapter
+	return {
+		...{ makesSingles, waitsItsTurn },
+		generate: (request, options) => adapter.generate(fitImageRequest(context.type, modelId, request), options),
+	}
+}
+
 export const textAdapterFor = adapterFor('text')
-export const videoAdapterFor = adapterFor('video')
+export function videoAdapterFor(context: ProviderContext, modelId: string): AsyncMediaAdapter<VideoRequest> {
+	const adapter = adapterFor('video')(context, modelId)
+	if (!isKnown(context.type)) return adapter
+	return {
+		waitsItsTurn: adapter.waitsItsTurn,
+		submit: (request, options) => adapter.submit(fitVideoRequest(context.type, modelId, request), options),
+		poll: (taskId, options) => adapter.poll(taskId, options),
+		fetchResult: (taskId, options) => adapter.fetchResult(taskId, options),
+	}
+}
+
 export const speechAdapterFor = adapterFor('audio')
 export const musicAdapterFor = adapterFor('music')
 export const threeDAdapterFor = adapterFor('threed')

@@ -1,9 +1,8 @@
 export * from './catalog'
 export type * from './contract'
-export * from './defaultModels'
 export * from './dispatch'
+export { fitImageRequest, fitVideoRequest } from './fitRequests'
 export { hideCredentials } from './hideCredentials'
-export * from './hosts'
 export {
 	classifyHttpStatus,
 	describeNetworkFailure,
@@ -15,3 +14,5 @@ export {
 } from './http'
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'
+export * from './records'
+export { VendorRefusal } from './refusals'

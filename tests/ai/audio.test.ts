@@ -1,12 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import {
-	type AsyncMediaAdapter,
-	DEFAULT_MUSIC_MODELS,
-	DEFAULT_SPEECH_MODELS,
-	musicAdapterFor,
-	type SpeechRequest,
-	speechAdapterFor,
-} from '#ai'
+import { type AsyncMediaAdapter, musicAdapterFor, recordOf, type SpeechRequest, speechAdapterFor } from '#ai'
 import { minimaxAudio } from '../app/vendors/minimaxAudio'
 import { SOUND } from '../app/vendors/sound'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
@@ -15,8 +8,8 @@ let vendor: Vendor
 afterEach(() => vendor.close())
 
 const KINDS = {
-	speech: { adapterFor: speechAdapterFor, model: DEFAULT_SPEECH_MODELS.minimax! },
-	music: { adapterFor: musicAdapterFor, model: DEFAULT_MUSIC_MODELS.minimax! },
+	speech: { adapterFor: speechAdapterFor, model: recordOf('minimax').defaults.Audio! },
+	music: { adapterFor: musicAdapterFor, model: recordOf('minimax').defaults.Music! },
 }
 type Kind = keyof typeof KINDS
 

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { DEFAULT_IMAGE_MODELS, type ImageRequest, imageAdapterFor, type ProviderContext, repeatSingles } from '#ai'
+import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf, repeatSingles } from '#ai'
 import { geminiContent } from '../app/vendors/geminiContent'
 import { agnesImages, falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
@@ -23,7 +23,7 @@ async function start(type: VendorType, context: Partial<ProviderContext> = {}) {
 	const { api, path } = VENDORS[type]
 	vendor = await startVendor(api)
 	const provider = { providerId: 'p1', type, apiKey: 'right', baseURL: vendor.url + path, ...context }
-	return imageAdapterFor(provider, DEFAULT_IMAGE_MODELS[type]!)
+	return imageAdapterFor(provider, recordOf(type).defaults.Image!)
 }
 const REQUEST: ImageRequest = { prompt: 'a cat', mode: 't2i' }
 const png = { bytes: PICTURE.png, mimeType: 'image/png' }

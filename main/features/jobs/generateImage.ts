@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { DEFAULT_IMAGE_MODELS, imageAdapterFor } from '#ai'
+import { defaultModelFor, imageAdapterFor } from '#ai'
 import { errorText, isAssetUrl, type JobRecord, newUuid, reason } from '#shared'
 import { buildSkillPipeline, findSkill, optionsSchema, runSkillPipeline, SKILL_REQUEST_FIELDS } from '#skills'
 import { broadcast } from '../../ipc/push'
@@ -111,7 +111,7 @@ async function makeImage(request: ImageGeneration, signal: AbortSignal): Promise
 	const providerId = request.providerId || (await defaultProviderId('text-to-image'))
 	if (!providerId) throw new Error(reason('noProvider'))
 	const context = await resolveProviderContext(providerId)
-	const model = request.model || DEFAULT_IMAGE_MODELS[context.type] || (await defaultModelOf(providerId, 'Image'))
+	const model = request.model || defaultModelFor(context, 'Image') || (await defaultModelOf(providerId, 'Image'))
 	if (!model) throw new Error(reason('noImageModel', { provider: context.type }))
 	const adapter = imageAdapterFor(context, model)
 	const { prompt, negativePrompt, ratio, chosenRatio, resolution } = request

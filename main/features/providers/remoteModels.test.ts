@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { guessModelCapabilities } from '#shared'
+import { guessModelCapabilities } from '#ai'
 import { type ModelListStyle, modelList } from '../../../tests/app/vendors/modelList'
 import { startVendor, type Vendor } from '../../../tests/app/vendors/startVendor'
 import { clearRemoteModelCache, fetchRemoteModels, listRemoteModels, testProviderConnection } from './remoteModels'

@@ -1,7 +1,15 @@
 import { createHash } from 'node:crypto'
-import { describeNetworkFailure, hideCredentials, type ProviderContext, refusalIn, vendorHeaders } from '#ai'
-import { guessModelCapabilities, type ModelCapability, reason, withDetail } from '#shared'
-import { type ModelList, modelListOf } from './modelLists'
+import {
+	describeNetworkFailure,
+	guessModelCapabilities,
+	hideCredentials,
+	type ModelList,
+	type ProviderContext,
+	refusalIn,
+	vendorHeaders,
+} from '#ai'
+import { type ModelCapability, reason, withDetail } from '#shared'
+import { modelListOf } from './modelLists'
 
 export interface RemoteModel {
 	id: string

@@ -1,16 +1,5 @@
 import * as z from 'zod'
-import {
-	DEFAULT_FIRST_LAST_VIDEO_MODELS,
-	DEFAULT_IMAGE_MODELS,
-	DEFAULT_IMAGE_TO_3D_MODELS,
-	DEFAULT_IMAGE_TO_VIDEO_MODELS,
-	DEFAULT_MUSIC_MODELS,
-	DEFAULT_SPEECH_MODELS,
-	DEFAULT_TEXT_MODELS,
-	DEFAULT_TEXT_TO_3D_MODELS,
-	DEFAULT_VIDEO_MODELS,
-	tasksOf,
-} from '#ai'
+import { defaultModelFor, givenFor, modelTaking, ownRecordOf, tasksOf } from '#ai'
 import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
@@ -23,24 +12,18 @@ export const taskRouteSchema = z.object({
 	modelId: z.string().min(1),
 })
 
-interface TaskNeeds {
-	capability: ModelCapability
-	/** By vendor type, where the user has picked none. */
-	defaultModels: Readonly<Partial<Record<string, string>>>
-}
-
-const TASK_NEEDS: Record<AiTask, TaskNeeds> = {
-	text: { capability: 'Text', defaultModels: DEFAULT_TEXT_MODELS },
-	'text-to-image': { capability: 'Image', defaultModels: DEFAULT_IMAGE_MODELS },
-	'image-to-image': { capability: 'Image', defaultModels: DEFAULT_IMAGE_MODELS },
-	'text-to-video': { capability: 'Video', defaultModels: DEFAULT_VIDEO_MODELS },
-	'image-to-video': { capability: 'Video', defaultModels: DEFAULT_IMAGE_TO_VIDEO_MODELS },
-	'first-last-to-video': { capability: 'Video', defaultModels: DEFAULT_FIRST_LAST_VIDEO_MODELS },
-	'text-to-3d': { capability: '3D', defaultModels: DEFAULT_TEXT_TO_3D_MODELS },
-	'image-to-3d': { capability: '3D', defaultModels: DEFAULT_IMAGE_TO_3D_MODELS },
-	'text-to-speech': { capability: 'Audio', defaultModels: DEFAULT_SPEECH_MODELS },
-	'text-to-music': { capability: 'Music', defaultModels: DEFAULT_MUSIC_MODELS },
-	lipsync: { capability: 'Audio', defaultModels: {} },
+const CAPABILITIES: Record<AiTask, ModelCapability> = {
+	text: 'Text',
+	'text-to-image': 'Image',
+	'image-to-image': 'Image',
+	'text-to-video': 'Video',
+	'image-to-video': 'Video',
+	'first-last-to-video': 'Video',
+	'text-to-3d': '3D',
+	'image-to-3d': '3D',
+	'text-to-speech': 'Audio',
+	'text-to-music': 'Music',
+	lipsync: 'Audio',
 }
 
 const validRoutes = (stored: unknown[]): TaskRoute[] =>
@@ -62,9 +45,6 @@ export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
 export const clearRoute = (task: AiTask): Promise<void> =>
 	changeRoutes((routes) => routes.filter((route) => route.task !== task))
 
-const catalogDefaultModel = (task: AiTask, vendorType: string): string | undefined =>
-	TASK_NEEDS[task].defaultModels[vendorType]
-
 /**
  * Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model, else a
  * vendor that a plugin has brought.
@@ -74,18 +54,18 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
 	const vendor = (await isTaskServed(task)) ? undefined : pluginVendorFor(task)
 	if (vendor) return { providerId: vendor, modelId: vendor }
-	const { capability } = TASK_NEEDS[task]
+	const capability = CAPABILITIES[task]
 	const providerId = await providerIdForTask(task, capability)
 	if (!providerId) throw new Error(reason('noProvider'))
 	const { type, baseURL } = await resolveCredentials(providerId)
 	if (!tasksOf(type).includes(task)) throw new Error(reason('noModel', { task, provider: type }))
-	const usualModel = catalogDefaultModel(task, type)
+	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
-	const isOtherService = baseURL !== undefined && providerId !== type
+	const isOtherService = !ownRecordOf({ type, baseURL })
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
 		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
-	return { providerId, modelId }
+	return { providerId, modelId: modelTaking(type, modelId, givenFor(task)) }
 }

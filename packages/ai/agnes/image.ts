@@ -1,13 +1,13 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
+	apiBase,
 	bearerKey,
 	fetchWithRetry,
 	fromBase64,
 	httpError,
 	jsonPost,
 	listOf,
-	requiredBase,
 	sniffImageMime,
 	textOf,
 	toItsEnd,
@@ -26,7 +26,7 @@ const SIZES: Record<string, string | undefined> = {
 }
 
 export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	const url = `${requiredBase(context, 'Agnes-AI image')}/images/generations`
+	const url = `${apiBase(context)}/images/generations`
 
 	async function generateOne(body: object): Promise<MediaBytes | undefined> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))

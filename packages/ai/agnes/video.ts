@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, httpError, readJson, requiredBase, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, httpError, readJson, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildAgnesVideoRequest } from './videoRequest'
 
@@ -16,7 +16,7 @@ interface AgnesTask {
 }
 
 export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = requiredBase(context, 'Agnes-AI video').replace(/\/v1$/, '')
+	const base = apiBase(context).replace(/\/v1$/, '')
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
 	return videoTaskAdapter<AgnesTask>({
 		api,

@@ -1,6 +1,5 @@
 import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import {
 	type ErrorAnswer,
 	fetchWithRetry,
@@ -12,6 +11,7 @@ import {
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
+import { recordOf } from '../vendors'
 import { toAnthropicMessages, toAnthropicToolChoice } from './messages'
 
 interface MessagesAnswer extends ErrorAnswer {
@@ -20,7 +20,7 @@ interface MessagesAnswer extends ErrorAnswer {
 }
 
 export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) => {
-	const url = `${versionedBase(context.baseURL || DEFAULT_API_HOSTS.anthropic)}/messages`
+	const url = `${versionedBase(context.baseURL || recordOf('anthropic').host!)}/messages`
 	const headers = { 'x-api-key': context.apiKey, 'anthropic-version': '2023-06-01' }
 	return textAdapter(async (request) => {
 		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))

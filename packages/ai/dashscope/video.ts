@@ -1,6 +1,6 @@
-import { FILM_HOSTS, reason, withDetail } from '#shared'
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, readJson, requiredBase, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildDashscopeRequest } from './request'
 
@@ -14,7 +14,7 @@ interface DashscopeTask {
 }
 
 export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = requiredBase(context, 'DashScope video', FILM_HOSTS.dashscope)
+	const base = apiBase(context)
 	const headers = vendorHeaders(context, {
 		...bearerKey(context),
 		'content-type': 'application/json',

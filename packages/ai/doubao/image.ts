@@ -1,16 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import {
-	bearerKey,
-	type ErrorAnswer,
-	httpError,
-	jsonPost,
-	listOf,
-	readJson,
-	requiredBase,
-	send,
-	vendorError,
-} from '../http'
+import { apiBase, bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, send, vendorError } from '../http'
 import { imageCount, imageReferences, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 
@@ -19,7 +9,7 @@ interface ImagesAnswer extends ErrorAnswer {
 }
 
 export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	const url = `${requiredBase(context, 'Doubao image')}/images/generations`
+	const url = `${apiBase(context)}/images/generations`
 	return {
 		generate: async (request) => {
 			const body = {

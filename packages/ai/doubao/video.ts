@@ -1,6 +1,6 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, readJson, refusalIn, requiredBase, send, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, refusalIn, send, textOf, vendorHeaders } from '../http'
 import { videoTaskAdapter } from '../videoTask'
 import { seedanceContent } from './seedanceContent'
 
@@ -14,7 +14,7 @@ interface SeedanceTask {
 }
 
 export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const tasksUrl = `${requiredBase(context, 'Doubao video')}/contents/generations/tasks`
+	const tasksUrl = `${apiBase(context)}/contents/generations/tasks`
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
 	return videoTaskAdapter<SeedanceTask>({
 		api,

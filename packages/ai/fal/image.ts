@@ -1,13 +1,13 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { downloadPicture, fetchWithRetry, jsonPost, listOf, parsedIfJson, readJson, textOf, trimmedBase } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
+import { recordOf } from '../vendors'
 import { falRefusalIn } from './refusal'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
 	if (!context.apiKey) throw new Error(reason('needsKey', { api: 'fal image' }))
-	const url = `${trimmedBase(context.baseURL || DEFAULT_API_HOSTS.fal)}/${modelId}`
+	const url = `${trimmedBase(context.baseURL || recordOf('fal').host!)}/${modelId}`
 	return {
 		generate: async (request) => {
 			const body = { prompt: request.prompt, num_images: imageCount(request) }

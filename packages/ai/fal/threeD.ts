@@ -1,6 +1,5 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, ProviderContext, ThreeDRequest } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import {
 	classifyHttpStatus,
 	downloadResult,
@@ -12,11 +11,14 @@ import {
 	trimmedBase,
 	vendorHeaders,
 } from '../http'
+import { recordOf } from '../vendors'
 import { networkTrouble, query } from '../videoTask'
 import { type MeshAnswer, pickFalMesh } from './mesh'
 import { type FalAnswer, falRefusalIn } from './refusal'
 
 const api = 'fal'
+/** Long work has a host of its own. */
+const QUEUE_HOST = 'https://queue.fal.run'
 
 interface QueueAnswer extends FalAnswer {
 	request_id: string
@@ -76,10 +78,10 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 	}
 }
 
-/** Long work has a host of its own. Who names another one than the vendor's finds everything there. */
+/** Who names another host than the vendor's finds everything there. */
 function queueOf({ baseURL = '' }: ProviderContext): string {
 	const host = trimmedBase(baseURL)
-	return host && host !== DEFAULT_API_HOSTS.fal ? host : DEFAULT_API_HOSTS.falQueue
+	return host && host !== recordOf('fal').host! ? host : QUEUE_HOST
 }
 
 const pictureMemberOf = (modelId: string) => (/hunyuan/i.test(modelId) ? 'input_image_url' : 'image_url')

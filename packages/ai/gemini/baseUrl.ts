@@ -1,9 +1,9 @@
 import type { ProviderContext } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { trimmedBase } from '../http'
+import { recordOf } from '../vendors'
 
 /** A host alone is given its version: the test of a connection passes without, so people leave it out. */
 export function geminiBase({ baseURL }: ProviderContext): string {
-	const base = trimmedBase(baseURL || DEFAULT_API_HOSTS.gemini)
+	const base = trimmedBase(baseURL || recordOf('gemini').host!)
 	return /^https?:\/\/[^/]+$/i.test(base) ? `${base}/v1beta` : base
 }

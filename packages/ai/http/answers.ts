@@ -25,7 +25,7 @@ export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 
 /** How vendors explain a refusal. */
 export interface ErrorAnswer {
-	error: { message?: string } | string | null
+	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
 	/** It comes with every answer; zero is success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
 }

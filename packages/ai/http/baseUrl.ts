@@ -1,5 +1,5 @@
-import { type Api, reason } from '#shared'
 import type { ProviderContext } from '../contract'
+import { recordOf } from '../vendors'
 
 /** Without the slashes at its end. */
 export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
@@ -8,8 +8,5 @@ export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
 export const versionedBase = (base: string): string =>
 	/\/v\d+$/.test(trimmedBase(base)) ? trimmedBase(base) : `${trimmedBase(base)}/v1`
 
-/** For vendors that have no one address; an example helps who has to find theirs. */
-export function requiredBase({ baseURL }: ProviderContext, api: Api, example?: string): string {
-	if (baseURL) return trimmedBase(baseURL)
-	throw new Error(example ? reason('needsHostLike', { api, example }) : reason('needsHost', { api }))
-}
+/** Where the provider is found: at an address of its own, else at the vendor's. */
+export const apiBase = ({ type, baseURL }: ProviderContext): string => trimmedBase(baseURL || recordOf(type).host || '')

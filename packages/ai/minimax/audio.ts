@@ -1,8 +1,8 @@
 import { type Api, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, MediaResult, MusicRequest, SpeechRequest } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { bearerKey, type ErrorAnswer, httpError, jsonPost, readJson, send, textOf, versionedBase } from '../http'
 import { wrapTaskAsAsync } from '../inProcessTasks'
+import { recordOf } from '../vendors'
 
 interface AudioAnswer extends ErrorAnswer {
 	data: { audio?: string } | null
@@ -12,7 +12,7 @@ interface AudioAnswer extends ErrorAnswer {
 const audioAdapter =
 	<Request>(path: string, api: Api, toBody: (request: Request) => object): AdapterFactory<AsyncMediaAdapter<Request>> =>
 	(context, model) => {
-		const url = versionedBase(context.baseURL || DEFAULT_API_HOSTS.minimax) + path
+		const url = versionedBase(context.baseURL || recordOf('minimax').host!) + path
 		return wrapTaskAsAsync(async (request: Request) => {
 			const body = { model, ...toBody(request), output_format: 'hex' }
 			return readMinimaxAudio(await send(url, jsonPost(context, bearerKey(context), body)), api)

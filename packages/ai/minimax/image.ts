@@ -1,13 +1,13 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
+	apiBase,
 	bearerKey,
 	fetchWithRetry,
 	fromBase64,
 	httpError,
 	jsonPost,
 	listOf,
-	requiredBase,
 	sniffImageMime,
 	textOf,
 	toItsEnd,
@@ -23,7 +23,7 @@ interface ImageAnswer {
 }
 
 export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	const url = `${requiredBase(context, 'MiniMax image')}/image_generation`
+	const url = `${apiBase(context)}/image_generation`
 
 	async function generateOne(body: object): Promise<MediaBytes> {
 		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))

@@ -1,6 +1,6 @@
 import type { AdapterFactory, TextAdapter } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { createOpenAiStyleTextAdapter } from '../openai/chatText'
+import { recordOf } from '../vendors'
 
 export const createMinimaxTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
-	createOpenAiStyleTextAdapter(context, modelId, DEFAULT_API_HOSTS.minimax, 'MiniMax')
+	createOpenAiStyleTextAdapter(context, modelId, recordOf('minimax').host!, 'MiniMax')

@@ -1,6 +1,5 @@
 import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import {
 	bearerKey,
 	classifyHttpStatus,
@@ -19,6 +18,7 @@ import {
 	vendorHeaders,
 	versionedBase,
 } from '../http'
+import { recordOf } from '../vendors'
 import { networkTrouble, query, VIDEO_MIME } from '../videoTask'
 
 const api = 'MiniMax'
@@ -31,7 +31,7 @@ interface TaskAnswer extends ErrorAnswer {
 }
 
 export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = versionedBase(context.baseURL || DEFAULT_API_HOSTS.minimax)
+	const base = versionedBase(context.baseURL || recordOf('minimax').host!)
 	const headers = vendorHeaders(context, bearerKey(context))
 	const taskUrl = (taskId: string) => `${base}/query/video_generation?task_id=${taskId}`
 

@@ -1,8 +1,8 @@
 import type { AdapterFactory, TextAdapter, VendorAdapters } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
 import { createOpenAiStyleTextAdapter } from '../openai/chatText'
+import { recordOf } from '../vendors'
 
 export const createOllamaTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
-	createOpenAiStyleTextAdapter(context, modelId, DEFAULT_API_HOSTS.ollama, 'Ollama')
+	createOpenAiStyleTextAdapter(context, modelId, recordOf('ollama').host!, 'Ollama')
 
 export const ollama: VendorAdapters = { text: createOllamaTextAdapter }

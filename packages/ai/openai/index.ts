@@ -1,9 +1,9 @@
 import type { AdapterFactory, TextAdapter, VendorAdapters } from '../contract'
-import { DEFAULT_API_HOSTS } from '../hosts'
+import { recordOf } from '../vendors'
 import { createOpenAiStyleTextAdapter } from './chatText'
 import { createOpenAiImageAdapter } from './image'
 
 export const createOpenAiTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
-	createOpenAiStyleTextAdapter(context, modelId, DEFAULT_API_HOSTS.openai, 'OpenAI')
+	createOpenAiStyleTextAdapter(context, modelId, recordOf('openai').host!, 'OpenAI')
 
 export const openai: VendorAdapters = { image: createOpenAiImageAdapter, text: createOpenAiTextAdapter }

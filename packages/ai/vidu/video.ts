@@ -1,6 +1,6 @@
-import { FILM_HOSTS, reason, withDetail } from '#shared'
+import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { listOf, readJson, requiredBase, textOf, vendorHeaders } from '../http'
+import { apiBase, listOf, readJson, textOf, vendorHeaders } from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { namedSize } from '../videoSize'
 import { postOrder, videoTaskAdapter } from '../videoTask'
@@ -17,7 +17,7 @@ interface ViduTask {
 }
 
 export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = `${requiredBase(context, 'Vidu video', FILM_HOSTS.vidu)}/ent/v2`
+	const base = `${apiBase(context)}/ent/v2`
 	const headers = vendorHeaders(context, {
 		authorization: `Token ${context.apiKey}`,
 		'content-type': 'application/json',

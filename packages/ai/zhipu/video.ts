@@ -1,6 +1,6 @@
-import { FILM_HOSTS, nearestShape, pixelSizeOf, reason, withDetail } from '#shared'
+import { nearestShape, pixelSizeOf, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { bearerKey, listOf, readJson, refusalIn, requiredBase, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, listOf, readJson, refusalIn, textOf, vendorHeaders } from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
@@ -14,7 +14,7 @@ interface CogVideoTask {
 }
 
 export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = requiredBase(context, 'Zhipu video', FILM_HOSTS.zhipu)
+	const base = apiBase(context)
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
 	return videoTaskAdapter<CogVideoTask>({
 		api,

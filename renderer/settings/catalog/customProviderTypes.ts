@@ -1,4 +1,4 @@
-import { FILM_HOSTS } from '#shared'
+import { recordOf } from '#vendors'
 import type { TextKey } from '../../core/locale'
 import { catalogModel } from '../../nodes/models'
 import type { ModelEntry } from './providerEntry'
@@ -26,7 +26,7 @@ export const CUSTOM_PROVIDER_TYPES: CustomProviderType[] = [
 		value: 'dashscope',
 		labelKey: 'provider.type.dashscope',
 		preset: {
-			apiHost: FILM_HOSTS.dashscope,
+			apiHost: recordOf('dashscope').host!,
 			models: [
 				film('happyhorse-1.1-t2v', 'HappyHorse 1.1'),
 				film('happyhorse-1.1-i2v', 'HappyHorse 1.1 · Image'),
@@ -37,12 +37,12 @@ export const CUSTOM_PROVIDER_TYPES: CustomProviderType[] = [
 	{
 		value: 'vidu',
 		labelKey: 'provider.type.vidu',
-		preset: { apiHost: FILM_HOSTS.vidu, models: [film('viduq3-pro', 'Vidu Q3 Pro')] },
+		preset: { apiHost: recordOf('vidu').host!, models: [film('viduq3-pro', 'Vidu Q3 Pro')] },
 	},
 	{
 		value: 'zhipu',
 		labelKey: 'provider.type.zhipu',
-		preset: { apiHost: FILM_HOSTS.zhipu, models: [film('cogvideox-3', 'CogVideoX-3')] },
+		preset: { apiHost: recordOf('zhipu').host!, models: [film('cogvideox-3', 'CogVideoX-3')] },
 	},
 	{ value: 'custom', labelKey: 'provider.type.custom' },
 ]

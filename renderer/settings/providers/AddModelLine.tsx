@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useId, useMemo, useState } from 'react'
-import { guessModelCapabilities, type ModelCapability } from '#shared'
+import type { ModelCapability } from '#shared'
+import { guessModelCapabilities } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { Button, Input } from '../../ui'
 import { type ModelEntry, metadataModelIds, ONBOARDING_PROVIDER_PRESETS } from '../catalog'

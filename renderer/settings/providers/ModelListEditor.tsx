@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { type UIEvent, useMemo, useState } from 'react'
-import { guessModelCapabilities } from '#shared'
+import { guessModelCapabilities } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 import { metadataModelIds, orderModelSuggestions, type ProviderEntry } from '../catalog'

@@ -1,9 +1,11 @@
-import type { AsyncMediaAdapter, ProviderContext } from '#ai'
+import { type AsyncMediaAdapter, givenOf, modelRecordOf, modelTaking, type ProviderContext } from '#ai'
 import type { AiTask } from '#shared'
 import { resolveProviderContext } from '../../providers/providerContext'
 import { resolveRoute } from '../../providers/routes'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
+
+const capabilityOf = (type: string, modelId: string) => modelRecordOf(type, modelId)?.caps[0] ?? 'Text'
 
 /** A job type served by the provider and model of its task; the job's own choice of either goes first. */
 export const makeRouteProcessor = <Request>(
@@ -20,7 +22,10 @@ export const makeRouteProcessor = <Request>(
 			providerId ??= route.providerId
 			modelId ??= route.modelId
 		}
-		return { backend: createBackend(await resolveProviderContext(providerId), modelId), providerId, modelId }
+		const context = await resolveProviderContext(providerId)
+		// A node keeps the model of its last run, also when it has got pictures since.
+		const able = modelTaking(context.type, modelId, givenOf(input, capabilityOf(context.type, modelId)))
+		return { backend: createBackend(context, able), providerId, modelId: able }
 	},
 	buildReq,
 })

@@ -1,0 +1,68 @@
+import { openAiList } from '../modelLists'
+import { defaults, films, lengths, model, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+
+const RESOLUTIONS = ['480P', '720P', '1080P']
+const HAPPY_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '4:5', '5:4', '9:21', '21:9']
+const happyPrice = price('second', { '480P': 0.07, '720P': 0.14, '1080P': 0.18 })
+const happy = { ratios: HAPPY_RATIOS, resolutions: RESOLUTIONS, seconds: lengths(3, 15) }
+const WORDS = 'happyhorse-1.1-t2v'
+const PICTURE = 'happyhorse-1.1-i2v'
+const REFERENCES = 'happyhorse-1.1-r2v'
+const ALL = 'wan3.0-video'
+
+export const dashscopeRecord: VendorRecord = {
+	name: 'Alibaba Cloud Bailian',
+	// Texts lie beside, under "/compatible-mode/v1".
+	host: 'https://dashscope.aliyuncs.com/api/v1',
+	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',
+	list: openAiList,
+	signs: {
+		gone: /Model not exist|ModelNotFound|model_not_found/i,
+		closed: /Model\.AccessDenied|AccessDenied\.Unpurchased/,
+		busy: /Throttling/,
+		broke: /Arrearage/,
+	},
+	defaults: defaults({ Text: 'qwen3.8-max', Video: WORDS }),
+	models: [
+		model('qwen3.8-max', 'Qwen3.8 Max', TEXT, { successors: ['qwen-plus'] }),
+		model('qwen3.8-flash', 'Qwen3.8 Flash', VISION, { successors: ['qwen-flash'] }),
+		model('qwen-plus', 'Qwen Plus', TEXT),
+		model('qwen-flash', 'Qwen Flash', TEXT),
+		model(WORDS, 'HappyHorse 1.1', ['Video'], {
+			offer: films({ ...happy, takes: ['words'] }),
+			price: happyPrice,
+			standIns: [PICTURE, REFERENCES, ALL],
+			successors: [ALL],
+		}),
+		model(PICTURE, 'HappyHorse 1.1 · Image', ['Video'], {
+			offer: films({ ...happy, takes: ['frame'] }),
+			price: happyPrice,
+			standIns: [WORDS, REFERENCES, ALL],
+			successors: [ALL],
+		}),
+		model(REFERENCES, 'HappyHorse 1.1 · References', ['Video'], {
+			offer: films({ ...happy, takes: ['references'], references: { images: 9, videos: 0, audios: 0 } }),
+			price: happyPrice,
+			standIns: [WORDS, PICTURE, ALL],
+			successors: [ALL],
+		}),
+		model(ALL, 'Wan 3.0', ['Video'], {
+			offer: films({
+				takes: ['words', 'frame', 'frames', 'references'],
+				ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', 'adaptive'],
+				resolutions: RESOLUTIONS,
+				seconds: lengths(2, 30),
+				sound: [false, true],
+				references: { images: 10, videos: 5, audios: 5 },
+			}),
+			price: price('second', { '480P': 0.05, '720P': 0.1, '1080P': 0.2 }),
+			successors: [WORDS],
+		}),
+	],
+	retired: [
+		['qwen-turbo', 'qwen-flash'],
+		['qwen-vl-max', 'qwen3.8-flash'],
+		[/^qwen3-(max|coder-plus)$/, 'qwen3.8-max'],
+	],
+	newest: {},
+}

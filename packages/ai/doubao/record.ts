@@ -1,0 +1,104 @@
+import { openAiList } from '../modelLists'
+import { defaults, films, lengths, model, pictures, price, type VendorRecord } from '../vendorRecord'
+
+const picture = pictures({
+	takes: ['words', 'references'],
+	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9'],
+	resolutions: ['1K', '1.5K', '2K'],
+	references: { images: 10, videos: 0, audios: 0 },
+})
+
+const FILM_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '21:9', 'adaptive']
+const film = {
+	takes: ['words', 'frame', 'frames', 'references'],
+	ratios: FILM_RATIOS,
+	sound: [false, true],
+} as const
+
+export const doubaoRecord: VendorRecord = {
+	name: 'Doubao (Volcengine)',
+	host: 'https://ark.cn-beijing.volces.com/api/v3',
+	keyPage: 'https://console.volcengine.com/ark',
+	list: openAiList,
+	signs: {
+		gone: /InvalidEndpointOrModel\.NotFound/,
+		closed: /ModelNotOpen|ModelIDAccessDisabled/,
+		busy: /RateLimitExceeded|ServerOverloaded/,
+		broke: /AccountOverdueError|AccountQuotaExceeded|SetLimitExceeded/,
+	},
+	defaults: defaults({ Image: 'doubao-seedream-5-5-261028', Video: 'doubao-seedance-2-5-260628' }),
+	models: [
+		model('doubao-seedream-5-5-261028', 'Seedream 5.5', ['Image'], {
+			offer: picture,
+			price: price('image', { '1K': 0.02, '1.5K': 0.02, '2K': 0.035 }, { free: 0, usd: 0.008 }),
+			successors: ['doubao-seedream-5-0-pro-260628', 'doubao-seedream-5-0-flash-260915'],
+		}),
+		model('doubao-seedream-5-0-pro-260628', 'Seedream 5.0 Pro', ['Image'], {
+			offer: picture,
+			successors: ['doubao-seedream-5-5-261028', 'doubao-seedream-5-0-flash-260915'],
+		}),
+		model('doubao-seedream-5-0-flash-260915', 'Seedream 5.0 Flash', ['Image'], {
+			offer: picture,
+			price: price('image', 0.017),
+			successors: ['doubao-seedream-5-5-261028'],
+		}),
+		model('doubao-seedance-2-5-260628', 'Seedance 2.5', ['Video'], {
+			offer: films({
+				...film,
+				resolutions: ['480P', '720P', '1080P'],
+				seconds: lengths(4, 30),
+				references: { images: 30, videos: 3, audios: 3 },
+			}),
+			price: price('second', { '480P': 0.11, '720P': 0.23, '1080P': 0.57 }),
+			successors: ['doubao-seedance-2-5-flash-261115', 'doubao-seedance-2-0-260128', 'doubao-seedance-2-0-fast-260128'],
+		}),
+		model('doubao-seedance-2-5-flash-261115', 'Seedance 2.5 Flash', ['Video'], {
+			offer: films({
+				...film,
+				resolutions: ['480P', '720P'],
+				seconds: lengths(4, 30),
+				references: { images: 10, videos: 3, audios: 3 },
+			}),
+			price: price('second', { '480P': 0.07, '720P': 0.15 }),
+			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-260128'],
+		}),
+		model('doubao-seedance-2-0-260128', 'Seedance 2.0', ['Video'], {
+			offer: films({
+				...film,
+				framedRatios: FILM_RATIOS,
+				resolutions: ['480P', '720P', '1080P', '4K'],
+				seconds: lengths(4, 15),
+				references: { images: 9, videos: 3, audios: 3 },
+			}),
+			price: price('second', { '480P': 0.07, '720P': 0.15, '1080P': 0.37 }),
+			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-fast-260128'],
+		}),
+		model('doubao-seedance-2-0-fast-260128', 'Seedance 2.0 Fast', ['Video'], {
+			offer: films({
+				...film,
+				framedRatios: FILM_RATIOS,
+				resolutions: ['480P', '720P'],
+				seconds: lengths(4, 15),
+				references: { images: 9, videos: 3, audios: 3 },
+			}),
+			price: price('second', { '480P': 0.056, '720P': 0.12 }),
+			successors: ['doubao-seedance-2-5-flash-261115'],
+		}),
+		model('doubao-seedance-2-0-mini-260615', 'Seedance 2.0 Mini', ['Video'], {
+			offer: films({
+				...film,
+				framedRatios: FILM_RATIOS,
+				resolutions: ['480P', '720P'],
+				seconds: lengths(4, 15),
+				references: { images: 9, videos: 3, audios: 3 },
+			}),
+			price: price('second', { '480P': 0.035, '720P': 0.076 }),
+			successors: ['doubao-seedance-2-5-flash-261115'],
+		}),
+	],
+	retired: [
+		[/^doubao-seedream-(3-0|4-0|4-5|5-0-lite)/, 'doubao-seedream-5-5-261028'],
+		[/^doubao-seedance-1[.-]0-pro/, 'doubao-seedance-2-5-260628'],
+	],
+	newest: {},
+}

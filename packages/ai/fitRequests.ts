@@ -1,0 +1,66 @@
+import { pixelSizeOf } from '#shared'
+import type { ImageRequest, VideoRequest } from './contract'
+import { type Choices, choicesOf, fitToChoices, type OutputPresets, offerOf } from './offers'
+import type { Given } from './vendorRecord'
+
+/**
+ * Whatever was asked for, the vendor gets what its model's record offers: the bars show the same, but orders also come from
+ * agents, plugins and earlier releases.
+ */
+export function fitImageRequest(type: string, modelId: string, request: ImageRequest): ImageRequest {
+	const isAfterPictures = (request.refImages?.length ?? 0) > 0
+	const offer = offerOf(type, modelId, 'Image')
+	const wanted = {
+		// A ratio that nobody has chosen would only crop the pictures.
+		aspectRatio: isAfterPictures ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
+		resolution: request.resolution ?? '1K',
+		imageCount: request.n ?? 1,
+	}
+	const { aspectRatio, resolution } = fitTo(wanted, choicesOf(offer, isAfterPictures ? 'references' : 'words'))
+	return { ...request, ratio: aspectRatio, resolution }
+}
+
+export function fitVideoRequest(type: string, modelId: string, request: VideoRequest): VideoRequest {
+	const arranged = arrangePictures(request)
+	const lines = pixelSizeOf(request.size)?.lines
+	const wanted = {
+		aspectRatio: request.ratio ?? request.size ?? '16:9',
+		resolution: request.resolution ?? (lines ? `${lines}P` : (request.size ?? '720P')),
+		durationSec: request.durationSec ?? 5,
+		audio: request.audio,
+	}
+	const choices = choicesOf(offerOf(type, modelId, 'Video'), givenIn(arranged))
+	const { aspectRatio: ratio, resolution, durationSec, audio } = fitTo(wanted, choices)
+	return { ...arranged, ratio, resolution, durationSec, audio }
+}
+
+const fitTo = (wanted: Partial<OutputPresets>, choices: Choices): Partial<OutputPresets> =>
+	fitToChoices(wanted, choices)
+
+/** A first frame, a first and a last one, or pictures to go by: never two of these at once. */
+function arrangePictures(request: VideoRequest): VideoRequest {
+	const { mode, firstFrameImage, firstFrameImageUrl, lastFrameImage } = request
+	const { referenceImages = [], referenceImageUrls = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
+	const images = firstFrameImage ? [firstFrameImage, ...referenceImages] : referenceImages
+	const urls = firstFrameImage ? [firstFrameImageUrl, ...referenceImageUrls] : referenceImageUrls
+	const [first] = images
+	const without = { firstFrameImage: undefined, firstFrameImageUrl: undefined, referenceImages: undefined }
+	const plain = { ...request, ...without, referenceImageUrls: undefined }
+	const isFramed = lastFrameImage !== undefined || (images.length === 1 && mode !== 'mref')
+	if (first && isFramed && referenceVideoUrls.length + referenceAudioUrls.length === 0)
+		return { ...plain, firstFrameImage: first, firstFrameImageUrl: urls[0] }
+	if (images.length === 0) return plain
+	return {
+		...plain,
+		lastFrameImage: undefined,
+		lastFrameImageUrl: undefined,
+		referenceImages: images,
+		referenceImageUrls: urls,
+	}
+}
+
+function givenIn({ firstFrameImage, lastFrameImage, ...others }: VideoRequest): Given {
+	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = others
+	if (referenceImages.length + referenceVideoUrls.length + referenceAudioUrls.length > 0) return 'references'
+	return lastFrameImage ? 'frames' : firstFrameImage ? 'frame' : 'words'
+}

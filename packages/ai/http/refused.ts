@@ -1,0 +1,35 @@
+import type { ProviderContext } from '../contract'
+import { refusalKindOf, VendorRefusal } from '../refusals'
+import { recordOf } from '../vendors'
+import { type ErrorAnswer, refusalIn, textOf } from './answers'
+import { parseRetryAfter } from './fetchWithRetry'
+
+interface Said {
+	/** The vendor's name for what is wrong. */
+	code?: string | number
+	message?: string
+}
+
+/**
+ * The error for an order that the vendor doesn't take: with its own words, else our sentence. It also knows what that means:
+ * that the vendor is busy, for example. Some vendors refuse with status 200.
+ */
+export function refused({ type }: ProviderContext, response: Response, said: Said, sentence: string): VendorRefusal {
+	const { status, headers } = response
+	const { code, message = '' } = said
+	const kind = refusalKindOf({ status, code, message }, recordOf(type).signs)
+	return new VendorRefusal(message || sentence, kind, parseRetryAfter(headers.get('retry-after')) ?? waitIn(message))
+}
+
+/** The usual form: "Please retry in 17.3s". */
+function waitIn(message: string): number | undefined {
+	const seconds = Number(/(?:retry|try again) in ([\d.]+) ?s/i.exec(message)?.[1])
+	return seconds ? Math.ceil(seconds * 1000) : undefined
+}
+
+/** What an error in OpenAI's form says: most vendors answer so. */
+export function saidIn(answer: Partial<ErrorAnswer>): Said {
+	const { code, type, status, param } = Object(answer.error)
+	const base = answer.base_resp?.status_code
+	return { code: [code, type, status, param, base].filter(Boolean).join(' '), message: textOf(refusalIn(answer)) }
+}

@@ -1,0 +1,55 @@
+/** How a vendor tells its models. */
+export interface ModelList {
+	/** Tried in this order; the next one only after a 404. */
+	urls(host: string, apiKey: string): string[]
+	headers(apiKey: string): Record<string, string>
+	/** The member of the reply that holds the models. */
+	member: 'data' | 'models'
+	read(model: Record<string, unknown>): ListedModel
+}
+
+export interface ListedModel {
+	id: unknown
+	name?: unknown
+	/** It can be asked no more, or not for long. */
+	isLeaving?: boolean
+}
+
+/** Hosts are given with and without "/v1". */
+function versionedUrls(host: string): string[] {
+	const bare = host.replace(/\/v1$/, '')
+	return [...new Set([`${host}/v1/models`, `${bare}/v1/models`, `${host}/models`, `${bare}/models`])]
+}
+
+const json = { 'Content-Type': 'application/json' }
+
+export const openAiList: ModelList = {
+	urls: versionedUrls,
+	headers: (apiKey) => ({ Authorization: `Bearer ${apiKey}`, ...json }),
+	member: 'data',
+	read: ({ id, shutdown_date }) => ({ id, isLeaving: typeof shutdown_date === 'string' }),
+}
+
+export const anthropicList: ModelList = {
+	urls: versionedUrls,
+	headers: (apiKey) => ({ 'x-api-key': apiKey, 'anthropic-version': '2023-06-01', ...json }),
+	member: 'data',
+	read: ({ id, display_name, lifecycle = 'active' }) => ({ id, name: display_name, isLeaving: lifecycle !== 'active' }),
+}
+
+export const geminiList: ModelList = {
+	urls: (host, apiKey) => {
+		const hosts = new Set([host, host.replace(/\/v1beta$/, '')])
+		return [...hosts].map((host) => `${host}/v1beta/models?pageSize=1000&key=${encodeURIComponent(apiKey)}`)
+	},
+	headers: () => json,
+	member: 'models',
+	read: ({ name, displayName }) => ({ id: String(name).replace(/^models\//, ''), name: displayName }),
+}
+
+export const ollamaList: ModelList = {
+	urls: (host) => [`${host}/api/tags`],
+	headers: () => ({}),
+	member: 'models',
+	read: ({ name }) => ({ id: name }),
+}

@@ -1,0 +1,5 @@
+export * from './guessModelCapabilities'
+export type { ListedModel, ModelList } from './modelLists'
+export * from './offers'
+export type { Given, ModelRecord, Offer, Price, VendorRecord } from './vendorRecord'
+export * from './vendors'

@@ -1,0 +1,69 @@
+import { openAiList } from '../modelLists'
+import { defaults, type ModelRecord, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+
+type Facts = Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> & { text: string; models: ModelRecord[] }
+
+/** A service that speaks OpenAI's language and has texts only. */
+const service = ({ text, ...facts }: Facts): VendorRecord => ({
+	...facts,
+	list: openAiList,
+	signs: {},
+	defaults: defaults({ Text: text }),
+	newest: {},
+})
+
+/** By the provider's id. */
+export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
+	deepseek: service({
+		name: 'DeepSeek',
+		host: 'https://api.deepseek.com',
+		keyPage: 'https://platform.deepseek.com/api_keys',
+		text: 'deepseek-flash',
+		models: [
+			model('deepseek-flash', 'DeepSeek Flash', TEXT, { successors: ['deepseek-v4-pro'] }),
+			model('deepseek-v4-pro', 'DeepSeek V4 Pro', TEXT, { successors: ['deepseek-flash'] }),
+		],
+		retired: [[/^deepseek-(chat|reasoner)$/, 'deepseek-flash']],
+	}),
+	moonshot: service({
+		name: 'Moonshot (Kimi)',
+		host: 'https://api.moonshot.cn/v1',
+		keyPage: 'https://platform.moonshot.cn/console/api-keys',
+		text: 'kimi-k3',
+		models: [
+			model('kimi-k3', 'Kimi K3', VISION, { successors: ['kimi-k3.1-pro'] }),
+			model('kimi-k3.1-pro', 'Kimi K3.1 Pro', VISION, { successors: ['kimi-k3'] }),
+		],
+		retired: [['kimi-k2-thinking', 'kimi-k3']],
+	}),
+	groq: service({
+		name: 'Groq',
+		host: 'https://api.groq.com/openai/v1',
+		keyPage: 'https://console.groq.com/keys',
+		text: 'openai/gpt-oss-120b',
+		models: [
+			model('openai/gpt-oss-120b', 'GPT-OSS 120B', TEXT, { successors: ['openai/gpt-oss-20b'] }),
+			model('openai/gpt-oss-20b', 'GPT-OSS 20B', TEXT, { successors: ['openai/gpt-oss-120b'] }),
+			model('qwen/qwen3.8-27b', 'Qwen3.8 27B', TEXT),
+		],
+		retired: [
+			['llama-3.3-70b-versatile', 'openai/gpt-oss-120b'],
+			['llama-3.1-8b-instant', 'openai/gpt-oss-20b'],
+			['qwen/qwen3-32b', 'qwen/qwen3.8-27b'],
+			['whisper-large-v3', undefined],
+		],
+	}),
+	mistral: service({
+		name: 'Mistral AI',
+		host: 'https://api.mistral.ai/v1',
+		keyPage: 'https://console.mistral.ai/api-keys',
+		text: 'mistral-medium-latest',
+		models: [
+			model('mistral-large-latest', 'Mistral Large', VISION),
+			model('mistral-medium-latest', 'Mistral Medium', VISION),
+			model('mistral-small-latest', 'Mistral Small', VISION),
+			model('codestral-latest', 'Codestral', TEXT),
+		],
+		retired: [['pixtral-large-latest', 'mistral-medium-latest']],
+	}),
+}
