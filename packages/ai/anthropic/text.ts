@@ -6,13 +6,15 @@ import {
 	jsonPost,
 	listOf,
 	readJson,
+	refused,
+	saidIn,
 	textOf,
-	vendorError,
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
 import { recordOf } from '../vendors'
 import { toAnthropicMessages, toAnthropicToolChoice } from './messages'
+import { takesForcedTools, takesTemperature } from './refusedSettings'
 
 interface MessagesAnswer extends ErrorAnswer {
 	content: { type?: string; text?: string; id?: string; name?: string; input?: unknown }[]
@@ -25,7 +27,8 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 	return textAdapter(async (request) => {
 		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))
 		const answer = await readJson<MessagesAnswer>(response)
-		if (!response.ok) throw vendorError(answer, reason('refused', { api: 'Anthropic text', status: response.status }))
+		const refusal = reason('refused', { api: 'Anthropic text', status: response.status })
+		if (!response.ok) throw refused(context, response, saidIn(answer), refusal)
 
 		const blocks = listOf(answer.content)
 		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => textOf(text))
@@ -43,13 +46,16 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 function messagesBody(model: string, request: TextRequest): object {
 	const { system, messages } = toAnthropicMessages(request)
 	const { tools, toolChoice } = request
+	// Who can't be made to call a tool can be asked to.
+	const wanted = tools && typeof toolChoice === 'object' && !takesForcedTools(model) ? toolChoice.name : undefined
+	const wish = wanted && `Answer by calling the tool "${wanted}".`
 	return {
 		model,
 		max_tokens: request.maxOutputTokens ?? 4096,
-		system: system || undefined,
-		temperature: request.temperature,
+		system: [system, wish].filter(Boolean).join('\n\n') || undefined,
+		temperature: takesTemperature(model) ? request.temperature : undefined,
 		messages,
 		tools: tools?.map(({ name, description, parameters }) => ({ name, description, input_schema: parameters })),
-		tool_choice: tools && toolChoice && toAnthropicToolChoice(toolChoice),
+		tool_choice: tools && toolChoice && toAnthropicToolChoice(wanted ? 'auto' : toolChoice),
 	}
 }

@@ -45,10 +45,31 @@ const MessagesRequest = z.strictObject({
 })
 type Turn = z.output<typeof MessagesRequest>['messages'][number]
 
-const refused = (status: number, message: string) => ({
+const refused = (status: number, message: string, type = 'invalid_request_error') => ({
 	status,
-	body: { type: 'error', error: { type: 'invalid_request_error', message } },
+	body: { type: 'error', error: { type, message } },
 })
+
+/** Whether they take a temperature, and can be made to call a tool. */
+const MODELS: Record<string, { isWarm: boolean; isForced: boolean } | undefined> = {
+	'claude-sonnet-5-6': { isWarm: false, isForced: false },
+	'claude-sonnet-5-5': { isWarm: false, isForced: false },
+	'claude-opus-5-6': { isWarm: false, isForced: false },
+	'claude-opus-5-5': { isWarm: false, isForced: false },
+	'claude-haiku-5-5': { isWarm: false, isForced: true },
+	'claude-sonnet-5': { isWarm: false, isForced: true },
+	'claude-opus-5': { isWarm: false, isForced: true },
+	'claude-opus-4-8': { isWarm: false, isForced: true },
+	'claude-haiku-4-5': { isWarm: true, isForced: true },
+}
+
+function refusalOf({ model, temperature, tool_choice }: z.output<typeof MessagesRequest>) {
+	const habits = MODELS[model]
+	if (!habits) return refused(404, `model: ${model}`, 'not_found_error')
+	if (temperature !== undefined && !habits.isWarm) return refused(400, '`temperature` is deprecated for this model.')
+	if (tool_choice?.type !== 'tool' || habits.isForced) return undefined
+	return refused(400, 'tool_choice: type "tool" is not supported for this model.')
+}
 
 /** Every call is answered in the very next turn. */
 function unansweredCall(turns: Turn[]): string | undefined {
@@ -69,6 +90,8 @@ export function anthropicMessages({ apiKey, reply = echo, calls }: TextVendorOpt
 		if (headers['anthropic-version'] !== '2023-06-01') return refused(400, 'anthropic-version: header is required')
 		const { data, complaint = data && unansweredCall(data.messages) } = checkBody(MessagesRequest, body)
 		if (!data || complaint) return refused(400, complaint ?? '')
+		const refusal = refusalOf(data)
+		if (refusal) return refusal
 
 		const { content } = data.messages.at(-1)!
 		const isOfUser = typeof content === 'string'

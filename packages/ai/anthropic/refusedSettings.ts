@@ -1,0 +1,13 @@
+/** Since when the models of each line refuse them, 4.7 being 407. Lines that came later always did. */
+const WITHOUT_TEMPERATURE = { opus: 407, sonnet: 500, haiku: 505 }
+const WITHOUT_FORCED_TOOLS = { opus: 505, sonnet: 505, haiku: Infinity }
+
+/** Names of other makers, and of the oldest models, have no version here: these take all. */
+function isSince(modelId: string, since: Record<string, number | undefined>): boolean {
+	// What follows the version may be a date: "claude-opus-4-20250514".
+	const [, line = '', major, minor = 0] = /claude-([a-z]+)-(\d+)(?:-(\d{1,2})(?!\d))?/.exec(modelId) ?? []
+	return major !== undefined && Number(major) * 100 + Number(minor) >= (since[line] ?? 0)
+}
+
+export const takesTemperature = (modelId: string): boolean => !isSince(modelId, WITHOUT_TEMPERATURE)
+export const takesForcedTools = (modelId: string): boolean => !isSince(modelId, WITHOUT_FORCED_TOOLS)
