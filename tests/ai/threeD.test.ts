@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { PassingError, type ThreeDRequest, threeDAdapterFor } from '#ai'
+import { PassingError, recordOf, type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { pickFalMesh } from '../../packages/ai/fal/mesh'
 import { falQueue } from '../app/vendors/falQueue'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
@@ -16,17 +16,28 @@ async function start(model = 'fal-ai/hunyuan3d-v3/text-to-3d', apiKey = 'right')
 const FROM_TEXT: ThreeDRequest = { prompt: 'a chair', format: 'glb' }
 const FROM_PICTURE: ThreeDRequest = { ...FROM_TEXT, refImageUrl: 'data:image/png;base64,iVBORw==' }
 
-test.each([
-	['fal-ai/hunyuan3d-v3/text-to-3d', FROM_TEXT],
-	['fal-ai/hunyuan-3d/v3.1/pro/image-to-3d', FROM_PICTURE],
-	['tripo3d/h3.1/image-to-3d', FROM_PICTURE],
-	['fal-ai/meshy/v6/image-to-3d', FROM_PICTURE],
-])('%s makes a model, also behind a relay', async (model, request) => {
-	const adapter = await start(model)
-	const { vendorTaskId } = await adapter.submit(request)
+const HUNYUAN = 'fal-ai/hunyuan-3d/v3.1'
+const MODELS = recordOf('fal').models.flatMap(({ id, caps, offer }) => (caps.includes('3D') ? [{ id, offer }] : []))
+test.each(MODELS)('$id makes a model, also behind a relay', async ({ id, offer }) => {
+	const adapter = await start(id)
+	const { vendorTaskId } = await adapter.submit(offer?.takes.includes('frame') ? FROM_PICTURE : FROM_TEXT)
 	expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'running' })
 	expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'succeeded' })
-	expect(await adapter.fetchResult(vendorTaskId)).toEqual({ bytes: TRIANGLE, mimeType: 'model/gltf-binary' })
+	const mimeType = id.includes('/rapid/') ? 'model/obj' : 'model/gltf-binary'
+	expect(await adapter.fetchResult(vendorTaskId)).toEqual({ bytes: TRIANGLE, mimeType })
+})
+
+test.each([
+	[`${HUNYUAN}/rapid/text-to-3d`, 'a', 200],
+	[`${HUNYUAN}/pro/text-to-3d`, 'a', 1024],
+	[`${HUNYUAN}/pro/text-to-3d`, '椅', 341],
+	['meshy/v7.1/text-to-3d', '椅', 600],
+])('%s reads prompts of "%s" up to %i characters, and people read so', async (id, letter, limit) => {
+	const { submit } = await start(id)
+	await submit({ ...FROM_TEXT, prompt: letter.repeat(limit) })
+	const longer = submit({ ...FROM_TEXT, prompt: letter.repeat(limit + 1) })
+	await expect(longer).rejects.toThrow(`The prompt is too long for ${id}. Please cut it to about ${limit} characters.`)
+	expect(vendor.requests).toHaveLength(1)
 })
 
 test('fal says why it refuses a request', async () => {

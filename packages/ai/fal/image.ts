@@ -1,8 +1,21 @@
 import { reason, withDetail } from '#shared'
+import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
-import { downloadPicture, fetchWithRetry, jsonPost, listOf, parsedIfJson, readJson, textOf, trimmedBase } from '../http'
-import { imageCount, imageResult } from '../imageAdapter'
+import {
+	downloadPicture,
+	jsonPost,
+	listOf,
+	parsedIfJson,
+	readJson,
+	refused,
+	refusedWith,
+	send,
+	textOf,
+	trimmedBase,
+} from '../http'
+import { imageResult } from '../imageAdapter'
 import { recordOf } from '../vendors'
+import { falImageOrder } from './imageOrder'
 import { falRefusalIn } from './refusal'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
@@ -10,12 +23,15 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 	const url = `${trimmedBase(context.baseURL || recordOf('fal').host!)}/${modelId}`
 	return {
 		generate: async (request) => {
-			const body = { prompt: request.prompt, num_images: imageCount(request) }
-			const response = await fetchWithRetry(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
+			assertReferences(context.type, modelId, request.refImages?.length ?? 0)
+			const body = await falImageOrder(modelId, request)
+			const response = await send(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
 			if (!response.ok) {
 				const text = await response.text().catch(() => `<${response.status}>`)
+				const message = falRefusalIn(Object(parsedIfJson(text)))
 				const refusal = reason('failedWith', { api: 'fal image generation', code: response.status })
-				throw new Error(withDetail(refusal, falRefusalIn(Object(parsedIfJson(text))) || text.slice(0, 500)))
+				if (message) throw refusedWith(context, response, { message }, refusal)
+				throw refused(context, response, {}, withDetail(refusal, text.slice(0, 500)))
 			}
 
 			const answer = await readJson<{ images: { url?: string }[] }>(response)

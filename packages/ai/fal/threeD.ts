@@ -6,6 +6,7 @@ import {
 	jsonPost,
 	PassingError,
 	readJson,
+	refusedWith,
 	send,
 	textOf,
 	trimmedBase,
@@ -15,6 +16,7 @@ import { recordOf } from '../vendors'
 import { networkTrouble, query } from '../videoTask'
 import { type MeshAnswer, pickFalMesh } from './mesh'
 import { type FalAnswer, falRefusalIn } from './refusal'
+import { falShapeOrder } from './shapeOrder'
 
 const api = 'fal'
 /** Long work has a host of its own. */
@@ -42,15 +44,16 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 	}
 
 	return {
-		submit: async ({ prompt, format, refImageUrl }) => {
-			const body = refImageUrl ? { [pictureMemberOf(modelId)]: refImageUrl } : { prompt }
+		submit: async (request) => {
+			const body = falShapeOrder(modelId, request)
 			const response = await send(`${queue}/${modelId}`, jsonPost(context, key, body))
 			const answer = await readJson<QueueAnswer>(response)
 			const { request_id, status_url, response_url } = answer
 			if (response.ok && request_id && status_url && response_url) {
-				return { vendorTaskId: [request_id, status_url, response_url, format].join('|') }
+				return { vendorTaskId: [request_id, status_url, response_url, request.format].join('|') }
 			}
-			throw new Error(falFailure('notTaken', response, answer))
+			const message = falRefusalIn(answer) || reason('unknown')
+			throw refusedWith(context, response, { message }, reason('notTaken', { api: 'fal 3D', code: response.status }))
 		},
 
 		poll: async (taskId) => {
@@ -65,7 +68,8 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 			const response = await ask(responseUrl)
 			const answer = await readJson<MeshAnswer & FalAnswer>(response)
 			if (!response.ok) {
-				const message = falFailure('resultNotFetched', response, answer)
+				const refusal = reason('resultNotFetched', { api: 'fal 3D', code: response.status })
+				const message = withDetail(refusal, falRefusalIn(answer) || reason('unknown'))
 				// What the vendor itself says about the task is final, whatever the status.
 				const isPassing = classifyHttpStatus(response.status) === 'transient' && !falRefusalIn(answer)
 				throw isPassing ? new PassingError(message) : new Error(message)
@@ -83,11 +87,6 @@ function queueOf({ baseURL = '' }: ProviderContext): string {
 	const host = trimmedBase(baseURL)
 	return host && host !== recordOf('fal').host! ? host : QUEUE_HOST
 }
-
-const pictureMemberOf = (modelId: string) => (/hunyuan/i.test(modelId) ? 'input_image_url' : 'image_url')
-
-const falFailure = (name: 'notTaken' | 'resultNotFetched', { status }: Response, answer: Partial<FalAnswer>) =>
-	withDetail(reason(name, { api: 'fal 3D', code: status }), falRefusalIn(answer) || reason('unknown'))
 
 function unpackFalTaskId(taskId: string) {
 	const [, statusUrl = '', responseUrl = '', format = 'glb'] = taskId.split('|')

@@ -56,10 +56,15 @@ export const vendorReasons = {
 	badHeader:
 		'The header "{header}" holds characters that cannot be sent. Please check the provider\'s API key and headers.',
 
+	needsPlan: 'This {api} key has no paid plan, which the model needs. Switch on billing at {page} and try again.',
+	noCredit: 'The {api} account has no credit left. Top it up at {page} and try again.',
+	promptTooLong: 'The prompt is too long for {model}. Please cut it to about {limit} characters.',
+
 	noText: 'Empty text response from {api}',
 	noReply: 'Empty response from {api}',
 	blocked: 'Blocked by {api}',
 	onlyWords: 'No image returned. Model said',
+	onlyWordsForFilm: 'No film returned. Model said',
 	noPicture: 'No image in {api} response',
 	noData: '{api} returned no {data}',
 	brokenAudio: '{api} audio hex length is not even, cannot decode',
@@ -104,8 +109,6 @@ export const vendorReasons = {
 	completedWithoutLink: '{api} task completed but returned no video URL. {answer}',
 	noFilmLink: '{api} result is missing video URL. {answer}',
 	noFilmUrl: '{api} succeeded but video_url missing',
-	noFilmUri: '{api} operation done but video URI missing',
-	noSamples: '{api} operation done but no generatedSamples in response',
 
 	...filmReasons,
 } as const

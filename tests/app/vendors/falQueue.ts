@@ -4,14 +4,50 @@ import { checkBody } from './textVendor'
 import { TRIANGLE } from './triangle'
 
 const Picture = z.string().regex(/^(https?:\/\/|data:image\/(png|jpeg|webp);base64,.)/)
-const FromText = z.strictObject({ prompt: z.string().min(1) })
+const Words = (longest: number) => z.strictObject({ prompt: z.string().min(1).max(longest) })
+const Bytes = (longest: number) =>
+	z.strictObject({
+		prompt: z
+			.string()
+			.min(1)
+			.refine((prompt) => Buffer.byteLength(prompt) <= longest),
+	})
+const Faces = { face_limit: z.int().min(1000).max(1_500_000).optional() }
 
-/** What each family of models calls the picture. */
-const MODELS: [RegExp, z.ZodType][] = [
-	[/^\/(fal-ai\/hunyuan|tripo3d\/|fal-ai\/meshy\/).*\/text-to-3d$/, FromText],
-	[/^\/fal-ai\/hunyuan.*\/image-to-3d$/, z.strictObject({ input_image_url: Picture })],
-	[/^\/(tripo3d|fal-ai\/meshy)\/.*\/image-to-3d$/, z.strictObject({ image_url: Picture })],
-]
+type File = 'model_glb' | 'model_obj' | 'model_mesh' | 'model_urls'
+interface Model {
+	order: z.ZodType
+	/** Where its answer names the file. */
+	files: File[]
+}
+const HUNYUAN_FILES: File[] = ['model_glb', 'model_urls']
+const TRIPO_FILES: File[] = ['model_mesh', 'model_urls']
+
+const MODELS: Record<string, Model> = {
+	'fal-ai/hunyuan3d-v3/text-to-3d': { order: Bytes(1024), files: HUNYUAN_FILES },
+	'fal-ai/hunyuan3d-v3/image-to-3d': { order: z.strictObject({ input_image_url: Picture }), files: HUNYUAN_FILES },
+	'fal-ai/hunyuan-3d/v3.1/pro/text-to-3d': { order: Bytes(1024), files: HUNYUAN_FILES },
+	'fal-ai/hunyuan-3d/v3.1/pro/image-to-3d': {
+		order: z.strictObject({ input_image_url: Picture }),
+		files: HUNYUAN_FILES,
+	},
+	'fal-ai/hunyuan-3d/v3.1/rapid/text-to-3d': { order: Words(200), files: ['model_obj'] },
+	'fal-ai/hunyuan-3d/v3.1/rapid/image-to-3d': {
+		order: z.strictObject({ input_image_url: Picture }),
+		files: ['model_obj'],
+	},
+	'tripo3d/h3.1/text-to-3d': { order: Words(1024).extend(Faces), files: TRIPO_FILES },
+	'tripo3d/h3.1/image-to-3d': { order: z.strictObject({ image_url: Picture, ...Faces }), files: TRIPO_FILES },
+	'meshy/v7.1/text-to-3d': { order: Words(600), files: HUNYUAN_FILES },
+	'meshy/v7.1/image-to-3d': { order: z.strictObject({ image_url: Picture }), files: HUNYUAN_FILES },
+	'fal-ai/meshy/v6/text-to-3d': { order: Words(600), files: HUNYUAN_FILES },
+	'fal-ai/meshy/v6/image-to-3d': { order: z.strictObject({ image_url: Picture }), files: HUNYUAN_FILES },
+	'fal-ai/hyper3d/rodin/v2.5/text-to-3d/fast': { order: Words(1024), files: ['model_mesh'] },
+	'fal-ai/hyper3d/rodin/v2.5/fast': {
+		order: z.strictObject({ image_urls: z.array(Picture).min(1) }),
+		files: ['model_mesh'],
+	},
+}
 
 export interface FalQueueOptions {
 	/** The key that the vendor accepts. */
@@ -24,28 +60,39 @@ export interface FalQueueOptions {
 
 /** fal's queue, with the models that make 3-D. Results are fetched without the key. */
 export function falQueue({ apiKey, runningPolls = 0, ownUrl }: FalQueueOptions): VendorApi {
-	let polls = 0
+	const tasks: { files: File[]; polls: number }[] = []
 	return ({ method, path, headers, body }) => {
 		const host = `http://${headers.host}`
 		if (path === '/files/model.glb') return headers.authorization ? { status: 400 } : { body: TRIANGLE }
-		const task = `${path.split('/').slice(0, 3).join('/')}/requests/task-1`
-		const [, schema] = MODELS.find(([model]) => model.test(path)) ?? []
-		if (!schema && !path.startsWith(task)) return undefined
+		const model = method === 'POST' ? MODELS[path.slice(1)] : undefined
+		// Tasks are found under the first two parts of their model's address.
+		const [, id, status] = /^\/[\w-]+\/[\w.-]+\/requests\/task-(\d+)(\/status)?$/.exec(path) ?? []
+		if (!model && !id) return undefined
 		if (headers.authorization !== `Key ${apiKey}`)
 			return { status: 401, body: { detail: 'Cannot access application.' } }
 
-		if (schema && method === 'POST') {
-			const { complaint } = checkBody(schema, body)
+		if (model) {
+			const { complaint } = checkBody(model.order, body)
 			const detail = [{ loc: ['body'], msg: complaint, type: 'value_error' }]
 			if (complaint !== undefined) return { status: 422, body: { detail } }
-			const urls = { status_url: `${ownUrl ?? host}${task}/status`, response_url: `${ownUrl ?? host}${task}` }
-			return { body: { request_id: 'task-1', ...urls } }
+			const request_id = `task-${tasks.push({ files: model.files, polls: 0 }) - 1}`
+			const url = `${ownUrl ?? host}${path.split('/').slice(0, 3).join('/')}/requests/${request_id}`
+			return { body: { request_id, status_url: `${url}/status`, response_url: url } }
 		}
-		if (path === `${task}/status`) {
-			const isRunning = polls++ < runningPolls
+		const task = tasks[Number(id)]
+		if (!task) return { status: 404, body: { detail: 'Request not found' } }
+		if (status) {
+			const isRunning = task.polls++ < runningPolls
 			return isRunning ? { status: 202, body: { status: 'IN_PROGRESS' } } : { body: { status: 'COMPLETED' } }
 		}
-		const file = { url: `${host}/files/model.glb`, content_type: 'application/octet-stream', file_name: 'model.glb' }
-		return { body: { model_glb: file, model_urls: { glb: file, obj: null } } }
+		const fileIn = (type: string) => ({
+			url: `${host}/files/model.glb`,
+			content_type: 'application/octet-stream',
+			file_name: `model.${type}`,
+		})
+		const answered = task.files.map((name) => {
+			return [name, name === 'model_urls' ? { glb: fileIn('glb') } : fileIn(name === 'model_obj' ? 'obj' : 'glb')]
+		})
+		return { body: Object.fromEntries(answered) }
 	}
 }

@@ -14,10 +14,15 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	customNeedsHost: '自定义服务商需要 API 地址，请在 设置 → AI 服务商 中填写',
 	badHeader: '请求头「{header}」含有无法发送的字符，请检查该服务商的 API Key 和请求头',
 
+	needsPlan: '这个 {api} 的 API Key 没有开通付费，而该模型需要付费。请在 {page} 开通结算后重试',
+	noCredit: '{api} 账户的余额已用完。请在 {page} 充值后重试',
+	promptTooLong: '提示词对 {model} 来说太长了，请缩短到约 {limit} 个字符',
+
 	noText: '{api} 没有返回内容，请重试',
 	noReply: '{api} 没有返回内容，请重试',
 	blocked: '{api} 拒绝了这一内容',
 	onlyWords: '模型没有生成图片，只回答了文字',
+	onlyWordsForFilm: '模型没有生成视频，只回答了文字',
 	noPicture: '{api} 没有返回图片，请重试',
 	noData: '{api} 没有返回结果，请重试',
 	brokenAudio: '{api} 返回的音频不完整，请重试',
@@ -62,8 +67,6 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	completedWithoutLink: '{api} 的任务已完成，但没有给出视频（{answer}）',
 	noFilmLink: '{api} 的任务已完成，但没有给出视频（{answer}）',
 	noFilmUrl: '{api} 的任务已完成，但没有给出视频',
-	noFilmUri: '{api} 的任务已完成，但没有给出视频',
-	noSamples: '{api} 的任务已完成，但没有给出视频',
 
 	...filmReasonTexts,
 }

@@ -1,0 +1,38 @@
+import { reason } from '#shared'
+import type { ThreeDRequest } from '../contract'
+
+interface Family {
+	models: RegExp
+	/** The order for a picture. */
+	picture(url: string): object
+	/** The most that it reads of a prompt. */
+	longest: number
+	unit: 'bytes' | 'characters'
+	/** What goes along with each order. */
+	settings?: object
+}
+
+const plain = (image_url: string) => ({ image_url })
+const hunyuan = (input_image_url: string) => ({ input_image_url })
+
+/** The vendor's models come from many makers, and each has names and limits of its own. */
+const FAMILIES: Family[] = [
+	{ models: /hunyuan.*\/rapid\//, picture: hunyuan, longest: 200, unit: 'characters' },
+	{ models: /hunyuan/, picture: hunyuan, longest: 1024, unit: 'bytes' },
+	{ models: /rodin/, picture: (url) => ({ image_urls: [url] }), longest: 1024, unit: 'characters' },
+	{ models: /meshy/, picture: plain, longest: 600, unit: 'characters' },
+	// By itself it makes up to 1.5 million triangles, which few computers can show.
+	{ models: /tripo/, picture: plain, longest: Infinity, unit: 'characters', settings: { face_limit: 100_000 } },
+]
+const OTHER: Family = { models: /./, picture: plain, longest: Infinity, unit: 'characters' }
+
+export function falShapeOrder(modelId: string, { prompt, refImageUrl }: ThreeDRequest): object {
+	const family = FAMILIES.find(({ models }) => models.test(modelId)) ?? OTHER
+	if (refImageUrl) return { ...family.picture(refImageUrl), ...family.settings }
+	const length = family.unit === 'bytes' ? Buffer.byteLength(prompt) : prompt.length
+	if (length > family.longest) {
+		const limit = Math.floor((family.longest * prompt.length) / length)
+		throw new Error(reason('promptTooLong', { model: modelId, limit }))
+	}
+	return { prompt, ...family.settings }
+}
