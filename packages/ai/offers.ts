@@ -47,7 +47,7 @@ export const choicesOf = (offer: Offer, given: Given): Choices => ({
 	aspectRatio: given === 'frame' || given === 'frames' ? offer.framedRatios : offer.ratios,
 	resolution: offer.resolutions,
 	imageCount: offer.counts,
-	durationSec: offer.seconds,
+	durationSec: given === 'frames' ? offer.secondsBetween : offer.seconds,
 	audio: offer.sound,
 })
 
@@ -67,8 +67,11 @@ function nearestRatio(wanted: string, known: readonly string[]): string | undefi
 const FITTERS: { [Name in keyof OutputPresets]: (wanted: never, known: never) => OutputPresets[Name] | undefined } = {
 	aspectRatio: (wanted: string, known: readonly string[]) =>
 		known.includes(wanted) ? wanted : nearestRatio(wanted, known),
-	resolution: (wanted: string, known: readonly string[]) =>
-		known.toSorted((a, b) => Math.abs(linesOf(a) - linesOf(wanted)) - Math.abs(linesOf(b) - linesOf(wanted)))[0],
+	resolution: (wanted: string, known: readonly string[]) => {
+		// By their proportion: "2160P" is "4K".
+		const distance = (resolution: string) => Math.abs(Math.log(linesOf(resolution) / linesOf(wanted)))
+		return known.toSorted((a, b) => distance(a) - distance(b))[0]
+	},
 	// Rather a longer film than one that breaks off.
 	durationSec: (wanted: number, known: readonly number[]) => known.find((seconds) => seconds >= wanted) ?? known.at(-1),
 	imageCount: (wanted: number, known: readonly number[]) => known.findLast((count) => count <= wanted) ?? known[0],

@@ -51,6 +51,8 @@ export interface Offer {
 	resolutions: readonly string[]
 	/** How long a film may be. */
 	seconds: readonly number[]
+	/** The same from a first frame to a last one. */
+	secondsBetween: readonly number[]
 	/** `[false, true]` where people choose. */
 	sound: readonly boolean[]
 	/** How many pictures may be asked for at once. */
@@ -92,20 +94,21 @@ const NO_REFERENCES = { images: 0, videos: 0, audios: 0 }
 export const UP_TO = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({
-	...{ takes: ['words'], framedRatios: [], resolutions: [], seconds: [], sound: [], counts: UP_TO(9) },
-	references: NO_REFERENCES,
+	...{ takes: ['words'], framedRatios: [], resolutions: [], seconds: [], secondsBetween: [], sound: [] },
+	...{ counts: UP_TO(9), references: NO_REFERENCES },
 	...offer,
 })
 
 export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolutions' | 'seconds'>): Offer => ({
 	...{ takes: ['words', 'frame', 'frames'], framedRatios: [], sound: [], counts: [], references: NO_REFERENCES },
+	secondsBetween: offer.seconds,
 	...offer,
 })
 
 /** A 3-D model has the shape of its picture, or of what the words say. */
 export const shapes = (takes: Given): Offer => ({
-	...{ takes: [takes], ratios: [], framedRatios: [], resolutions: [], seconds: [], sound: [], counts: [] },
-	references: NO_REFERENCES,
+	...pictures({ ratios: [], counts: [] }),
+	takes: [takes],
 })
 
 /** Every length from the shortest to the longest. */

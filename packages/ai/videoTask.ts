@@ -5,6 +5,7 @@ import {
 	describeNetworkFailure,
 	downloadResult,
 	failedAnswer,
+	type OwnApi,
 	PassingError,
 	readJson,
 	send,
@@ -25,18 +26,28 @@ export interface VideoVendor<Answer extends object> {
 	readStatus(answer: Partial<Answer>): PollResult
 	/** Throws when a finished task has none. */
 	videoUrl(answer: Partial<Answer>): string
-	/** The key goes along with the download: the result lies behind the vendor's own API. */
+	/** What the vendor bills, where a finished task tells it. */
+	costUsd?(answer: Partial<Answer>): number | undefined
+	/** The key goes along with the download: the result lies behind the vendor's own API, where it may come a bit later. */
 	downloadNeedsKey?: boolean
-	reasons?: { busy?: 'upstreamError'; pollFailed?: 'pollingFailed'; queryFailed?: 'resultPollFailed' }
+	reasons?: {
+		busy?: 'upstreamError'
+		pollFailed?: 'pollingFailed'
+		queryFailed?: 'resultPollFailed'
+		/** For a key that the vendor doesn't take; `pollFailed` where it isn't given. */
+		unseen?: 'keyRejected'
+	}
 	/** For a film that can't be downloaded; the API's name with "video" where it isn't given. */
 	resultName?: Api
 	/** A result query without an answer fails with the request's own error. */
 	bareNetworkErrors?: boolean
+	/** The film itself, where the answer may hold it. */
+	filmIn?(answer: Partial<Answer>): Uint8Array | undefined
 }
 
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
 	const { api, headers } = vendor
-	const reasons = { ...REASONS, ...vendor.reasons }
+	const reasons = { ...REASONS, unseen: vendor.reasons?.pollFailed ?? REASONS.pollFailed, ...vendor.reasons }
 	const { resultName = `${api} video` } = vendor
 
 	return {
@@ -51,7 +62,8 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
-			return { status: 'failed', message: withDetail(reason(reasons.pollFailed, { api, status }), body), task }
+			const sentence = reason(reasons[task === 'unseen' ? 'unseen' : 'pollFailed'], { api, status })
+			return { status: 'failed', message: withDetail(sentence, body), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
@@ -62,13 +74,20 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			})
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
-			const { bytes } = await downloadResult(
-				vendor.videoUrl(await readJson<Answer>(response)),
-				(status) => reason('downloadFailed', { api: resultName, code: `HTTP ${status}` }),
-				vendor.downloadNeedsKey ? { url, headers } : undefined,
-			)
-			return { bytes, mimeType: VIDEO_MIME }
+			const answer = await readJson<Answer>(response)
+			const ownApi = vendor.downloadNeedsKey ? { url, headers } : undefined
+			const bytes = vendor.filmIn?.(answer) ?? (await downloadFilm(vendor.videoUrl(answer), resultName, ownApi))
+			return { bytes, mimeType: VIDEO_MIME, costUsd: vendor.costUsd?.(answer) }
 		},
+	}
+}
+
+async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Uint8Array> {
+	const failure = (status: number) => reason('downloadFailed', { api, code: `HTTP ${status}` })
+	try {
+		return (await downloadResult(film, failure, ownApi)).bytes
+	} catch (error) {
+		throw ownApi ? new PassingError(errorText(error), { cause: error }) : error
 	}
 }
 
@@ -83,9 +102,16 @@ export async function postOrder(url: string, headers: Headers, body: string, una
 
 const QUERY_TIMEOUT_MS = 60_000
 
-/** Asks after a task: vendors know at once. */
-export const query = (url: string, headers: Headers): Promise<Response> =>
-	send(url, { headers, signal: AbortSignal.timeout(QUERY_TIMEOUT_MS) })
+/** Asks after a task. Vendors answer at once, but some then send the whole film. */
+export async function query(url: string, headers: Headers): Promise<Response> {
+	const waiting = new AbortController()
+	const timer = setTimeout(() => waiting.abort(new Error(reason('silence'))), QUERY_TIMEOUT_MS)
+	try {
+		return await send(url, { headers, signal: waiting.signal })
+	} finally {
+		clearTimeout(timer)
+	}
+}
 
 /** A request without an answer says nothing about the task: it is asked after again. */
 export const networkTrouble = (error: unknown): PollResult => ({

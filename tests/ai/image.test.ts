@@ -1,16 +1,13 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf, repeatSingles } from '#ai'
-import { geminiContent } from '../app/vendors/geminiContent'
-import { agnesImages, falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
+import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf } from '#ai'
+import { agnesImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 
 const options = { apiKey: 'right' }
 const VENDORS = {
-	gemini: { api: geminiContent(options), path: '/v1beta' },
 	openai: { api: openAiImages(options), path: '/v1' },
 	doubao: { api: seedream(options), path: '/api/v3/' },
-	fal: { api: falImages(options), path: '/' },
 	agnes: { api: agnesImages({ ...options, picture: PICTURE.webp }), path: '/v1/' },
 	minimax: { api: minimaxImages(options), path: '/v1/' },
 }
@@ -30,10 +27,8 @@ const png = { bytes: PICTURE.png, mimeType: 'image/png' }
 const webp = { bytes: PICTURE.webp, mimeType: 'image/webp' }
 
 test.each<[VendorType, object]>([
-	['gemini', png],
 	['openai', { ...png, more: [png] }],
 	['doubao', { ...png, more: [png] }],
-	['fal', { ...png, mimeType: 'image/webp', more: [{ ...png, mimeType: 'image/webp' }] }],
 	['agnes', { ...webp, more: [webp] }],
 	['minimax', { ...png, more: [png] }],
 ])('%s makes as many images as are asked for', async (type, both) => {
@@ -48,17 +43,6 @@ describe('references', () => {
 	const request: ImageRequest = { ...REQUEST, mode: 'i2i', refImages: [Uint8Array.of(1), Uint8Array.of(2)] }
 	const refImageUrls = ['https://a/1.png', undefined]
 	const one = { ...request, refImages: [Uint8Array.of(1)], refImageUrls }
-
-	test('go to Gemini inside the turn', async () => {
-		const { generate } = await start('gemini')
-		await generate({ ...request, refImageUrls })
-		const [{ parts }] = vendor.requests[0]!.body.contents
-		expect(parts.map((part: { inlineData?: { data: string } }) => part.inlineData?.data)).toEqual([
-			undefined,
-			'AQ==',
-			'Ag==',
-		])
-	})
 
 	test.each(['doubao', 'agnes'] as const)('go to %s by their address where they have one', async (type) => {
 		const { generate } = await start(type)
@@ -90,16 +74,6 @@ test.each<[VendorType, Record<string, string>]>([
 })
 
 test('a ratio that somebody has chosen is sent to those who would crop to any other', async () => {
-	const gemini = repeatSingles(await start('gemini'))
-	vendor.answerNext({ status: 400, body: { error: { message: 'Too dark' } } })
-	expect(await gemini.generate({ ...REQUEST, n: 4, ratio: '16:9', chosenRatio: '16:9' })).toEqual({
-		...png,
-		more: [png, png],
-	})
-	const ratios = vendor.requests.map(({ body }) => body.generationConfig.imageConfig)
-	expect(ratios).toEqual(Array(4).fill({ aspectRatio: '16:9' }))
-	vendor.close()
-
 	const { generate } = await start('openai')
 	for (const chosenRatio of ['16:9', '3:4', '1:1', undefined])
 		await generate({ ...REQUEST, ratio: '9:16', chosenRatio })
@@ -126,15 +100,6 @@ describe('answers', () => {
 		['doubao', () => [{ body: { error: { message: 'Too dark' } } }], 'Too dark'],
 		['doubao', () => [list({ error: {} })], 'Doubao image returned neither b64_json nor url'],
 		['doubao', () => [list(linked()), { status: 404 }], 'Doubao result download failed (HTTP 404)'],
-		[
-			'gemini',
-			() => [{ body: { candidates: [{ content: { parts: [{ text: 'I may not' }] } }] } }],
-			'No image returned. Model said: I may not',
-		],
-		['gemini', () => [{ body: {} }], 'No image in Gemini response'],
-		['fal', () => [{ status: 422, body: page }], 'fal image generation failed (422):  <html> '],
-		['fal', () => [{ body: { images: [{ url: '' }] } }], 'fal returned empty image results'],
-		['fal', () => [{ body: { images: [linked()] } }, { status: 410 }], 'fal image download failed (410)'],
 		['agnes', () => [{ status: 401, body: page }], 'Agnes-AI image generation HTTP 401: <html>'],
 		['agnes', () => [list({})], 'Agnes-AI image generation returned no b64_json'],
 		['minimax', () => [{ status: 400 }], 'MiniMax image generation HTTP 400'],
@@ -158,7 +123,6 @@ test.each<[VendorType, Partial<ProviderContext>, string]>([
 	['doubao', { baseURL: undefined }, 'Doubao image provider requires an apiHost (baseURL)'],
 	['agnes', { baseURL: '' }, 'Agnes-AI image provider requires an apiHost (baseURL)'],
 	['minimax', { baseURL: undefined }, 'MiniMax image provider requires an apiHost (baseURL)'],
-	['fal', { apiKey: '' }, 'fal image provider requires an API key'],
 ])('%s says what its provider lacks: %j', async (type, context, message) => {
 	await expect(start(type, context)).rejects.toThrow(message)
 })

@@ -11,10 +11,14 @@ import { startVendor, type Vendor } from '../app/vendors/startVendor'
 import type { TextVendorOptions } from '../app/vendors/textVendor'
 
 const VENDORS = {
-	OpenAI: { type: 'openai', api: chatCompletions },
-	Anthropic: { type: 'anthropic', api: anthropicMessages },
-	Gemini: { type: 'gemini', api: geminiContent },
-	DeepSeek: { type: 'custom', api: (options: TextVendorOptions) => chatCompletions({ ...options, thinksAloud: true }) },
+	OpenAI: { type: 'openai', model: 'a-model', api: chatCompletions },
+	Anthropic: { type: 'anthropic', model: 'claude-sonnet-5-5', api: anthropicMessages },
+	Gemini: { type: 'gemini', model: 'gemini-3.8-flash', api: geminiContent },
+	DeepSeek: {
+		type: 'custom',
+		model: 'a-model',
+		api: (options: TextVendorOptions) => chatCompletions({ ...options, thinksAloud: true }),
+	},
 }
 type Name = keyof typeof VENDORS
 const names = Object.keys(VENDORS) as Name[]
@@ -24,13 +28,13 @@ afterEach(() => vendor.close())
 
 /** The way to a vendor that a page's request takes, with what is lost on it. */
 async function hostFor(name: Name, options: Omit<TextVendorOptions, 'apiKey'>): Promise<AgentLoopHost> {
-	const { type, api } = VENDORS[name]
+	const { type, model, api } = VENDORS[name]
 	vendor = await startVendor(api({ apiKey: 'right', ...options }))
-	const adapter = textAdapterFor({ providerId: 'p', type, apiKey: 'right', baseURL: vendor.url }, 'a-model')
+	const adapter = textAdapterFor({ providerId: 'p', type, apiKey: 'right', baseURL: vendor.url }, model)
 	return {
 		generateText: async (request) => {
 			const result = await adapter.generate({ prompt: '', ...TextGeneration.parse(request) })
-			return { ...result, model: 'a-model' }
+			return { ...result, model }
 		},
 		validateOps: async (ops) => checkCanvasOps(ops, { nodeIds: ['old'], edgeIds: [] }),
 		executeTool: async (_name, args) => `Scene ${(args as { scene: number }).scene}`,

@@ -9,13 +9,16 @@ const weather = { name: 'weather', description: 'Tells the weather', parameters:
 const calls = ['Oslo', 'Rome'].map((city) => ({ name: 'weather', args: { city } }))
 const options = { apiKey: 'right', calls }
 
+/** They know their own models only. */
+const MODELS: Record<string, string | undefined> = { anthropic: 'claude-haiku-4-5', gemini: 'gemini-3.8-flash' }
+
 let vendor: Vendor
 afterEach(() => vendor.close())
 
 async function start(type: string, context: Partial<ProviderContext> = {}) {
 	vendor = await startVendor(chatCompletions(options), anthropicMessages(options), geminiContent(options))
 	const baseURL = vendor.url + (type === 'gemini' ? '' : '/v1/')
-	return textAdapterFor({ providerId: 'p1', type, apiKey: 'right', baseURL, ...context }, 'a-model')
+	return textAdapterFor({ providerId: 'p1', type, apiKey: 'right', baseURL, ...context }, MODELS[type] ?? 'a-model')
 }
 const DIALECTS = ['openai', 'anthropic', 'gemini']
 /** What each dialect sent last. */

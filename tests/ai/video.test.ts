@@ -1,11 +1,9 @@
-import { afterEach, describe, expect, onTestFinished, test } from 'vitest'
+import { afterEach, describe, expect, test } from 'vitest'
 import { PassingError, type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
 import { seedanceContent } from '../../packages/ai/doubao/seedanceContent'
-import { buildVeoRequest } from '../../packages/ai/gemini/video'
 import { minimaxVideo } from '../app/vendors/minimaxVideo'
 import { seedance } from '../app/vendors/seedance'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
-import { veo } from '../app/vendors/veo'
 
 const PNG = Uint8Array.of(0x89, 0x50, 0x4e, 0x47)
 const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
@@ -13,7 +11,6 @@ const VIDEO = Uint8Array.of(7, 7, 7)
 const options = { apiKey: 'right', runningPolls: 1, video: VIDEO }
 
 const VENDORS = {
-	gemini: { api: veo(options), path: '/v1beta/', model: 'veo-3.1-generate-preview' },
 	minimax: { api: minimaxVideo(options), path: '/v1', model: 'MiniMax-Hailuo-02' },
 	doubao: { api: seedance(options), path: '/api/v3', model: 'doubao-seedance-1-0-pro-250528' },
 }
@@ -49,7 +46,6 @@ test.each(EVERY_VENDOR)('%s takes every kind of request, makes the video and han
 })
 
 test.each<[VendorType, string]>([
-	['gemini', 'Veo submit failed (HTTP 400): API key not valid. Please pass a valid API key.'],
 	['minimax', 'login fail: invalid api key'],
 	['doubao', 'Seedance submit failed: The API key in the request is missing or invalid.'],
 ])('%s says why it refuses a request', async (type, message) => {
@@ -64,13 +60,6 @@ describe('asked after a task', () => {
 	const lost = (message: string) => ({ ...failed(message), task: 'lost' })
 	const noAnswer = transient('Network error: fetch failed: other side closed')
 	const cases: [VendorType, VendorAnswer, object][] = [
-		['gemini', { hangUp: true }, noAnswer],
-		['gemini', { hangUp: 'midway', body: {} }, transient('Network error: The answer broke off: other side closed')],
-		['gemini', { status: 503 }, transient('Veo upstream busy (HTTP 503)')],
-		['gemini', { status: 404, body: 'gone' }, lost('Veo poll failed (HTTP 404): "gone"')],
-		['gemini', { status: 400, body: 'No API key' }, unseen('Veo poll failed (HTTP 400): "No API key"')],
-		['gemini', { body: { error: { code: 8 } } }, failed('Veo error 8')],
-		['gemini', { body: { done: true } }, failed('Veo operation done but no generatedSamples in response')],
 		['minimax', { hangUp: true }, noAnswer],
 		['minimax', { status: 502 }, transient('HTTP 502')],
 		['minimax', { status: 401 }, unseen('MiniMax rejected the credentials (HTTP 401) — re-enter the API key')],
@@ -97,9 +86,6 @@ describe('asked after a task', () => {
 })
 
 test.each<[VendorType, VendorAnswer[], string, 'passes' | 'stays']>([
-	['gemini', [{ hangUp: true }], 'Veo result query failed (network): fetch failed', 'passes'],
-	['gemini', [{ status: 500 }], 'Veo result query failed (HTTP 500)', 'passes'],
-	['gemini', [{ body: { error: { message: 'lost' } } }], 'Veo operation done but video URI missing: lost', 'stays'],
 	['minimax', [{ status: 502 }], 'MiniMax result query failed (HTTP 502)', 'passes'],
 	['minimax', [{ body: { base_resp: { status_code: 1002, status_msg: 'busy' } } }], 'busy', 'passes'],
 	['minimax', [{ body: {} }], 'MiniMax result missing file_id', 'stays'],
@@ -114,20 +100,6 @@ test.each<[VendorType, VendorAnswer[], string, 'passes' | 'stays']>([
 	const error = await adapter.fetchResult('film').catch((error) => error)
 	expect(error.message).toContain(message)
 	expect(error instanceof PassingError).toBe(trouble === 'passes')
-})
-
-test.each(['names', 'redirects to'])('Veo’s key stays with its API when that %s another host', async (how) => {
-	const host = await startVendor(() => ({ body: VIDEO }))
-	onTestFinished(host.close)
-	const { vendor, adapter } = await start('gemini', { headers: { 'x-team': 'team-7654' } })
-	const film = (uri: string) => ({
-		body: { done: true, response: { generateVideoResponse: { generatedSamples: [{ video: { uri } }] } } },
-	})
-	if (how === 'names') vendor.answerNext(film(`${host.url}/film`))
-	else vendor.answerNext(film(`${vendor.url}/film`), { status: 302, headers: { location: `${host.url}/film` } })
-	expect(await adapter.fetchResult('film')).toMatchObject({ bytes: VIDEO })
-	expect(vendor.requests.at(-1)?.headers).toMatchObject({ 'x-goog-api-key': 'right', 'x-team': 'team-7654' })
-	for (const header of ['x-goog-api-key', 'x-team']) expect(host.requests[0]?.headers).not.toHaveProperty(header)
 })
 
 test.each<[VendorType, VideoRequest, RegExp]>([
@@ -145,23 +117,6 @@ test.each<[VendorType, VideoRequest, RegExp]>([
 	const { vendor, adapter } = await start(type)
 	await expect(adapter.submit(request)).rejects.toThrow(message)
 	expect(vendor.requests).toEqual([])
-})
-
-test.each<[Partial<VideoRequest>, object]>([
-	[{ ratio: '4:3', size: '720P', durationSec: 5.4 }, { resolution: '720p' }],
-	[
-		{ ratio: '9:16', durationSec: 5.6 },
-		{ aspectRatio: '9:16', durationSeconds: '6' },
-	],
-	[
-		{ size: '1080x1920', durationSec: 8 },
-		{ resolution: '1080p', durationSeconds: '8' },
-	],
-	[{ size: '1920x1080', durationSec: 4 }, { durationSeconds: '4' }],
-	[{ size: '4K' }, { resolution: '4k' }],
-])('Veo gets of %j what it knows', (request, expected) => {
-	const { parameters } = JSON.parse(JSON.stringify(buildVeoRequest({ prompt: '', ...request })))
-	expect(parameters).toEqual({ ...expected, numberOfVideos: 1, personGeneration: 'allow_all' })
 })
 
 test.each<[Partial<VideoRequest>, string]>([

@@ -1,25 +1,45 @@
 import { reason, withDetail } from '#shared'
+import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { fromBase64, textOf, toBase64 } from '../http'
+import { fromBase64, referenceMime, send, textOf, toBase64 } from '../http'
+import { modelRecordOf } from '../vendors'
 import { generateContent } from './generateContent'
+
+/** Dollars a million tokens, beside the price of the picture itself. */
+const RATES = { prompt: 1.5, thoughts: 7.5 }
 
 export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => ({
 	makesSingles: true,
-	generate: async ({ prompt, refImages = [], chosenRatio }) => {
-		const references = refImages.map((bytes) => ({ inlineData: { mimeType: 'image/png', data: toBase64(bytes) } }))
-		const { parts } = await generateContent(context, modelId, {
+	generate: async ({ prompt, refImages = [], ratio, resolution = '1K' }) => {
+		assertReferences(context.type, modelId, refImages.length)
+		const references = refImages.map((bytes) => ({
+			inlineData: { mimeType: referenceMime(bytes), data: toBase64(bytes) },
+		}))
+		const body = {
 			contents: [{ role: 'user', parts: [{ text: prompt }, ...references] }],
 			generationConfig: {
 				responseModalities: ['TEXT', 'IMAGE'],
-				imageConfig: chosenRatio ? { aspectRatio: chosenRatio } : undefined,
+				// Older models, which relays still have, make this size alone and know no name for it.
+				imageConfig: { aspectRatio: ratio, imageSize: resolution === '1K' ? undefined : resolution },
 			},
-		})
-		for (const part of parts) {
-			const image = part.inlineData ?? part.inline_data
-			const data = textOf(image?.data)
-			if (data) return { bytes: fromBase64(data), mimeType: image?.mimeType ?? image?.mime_type ?? 'image/png' }
 		}
+		const { parts, finishReason, usage } = await generateContent(context, modelId, body, send)
+		const image = parts.map(({ inlineData, inline_data }) => inlineData ?? inline_data).find((data) => data?.data)
+		if (image) {
+			const mimeType = image.mimeType ?? image.mime_type ?? 'image/png'
+			return { bytes: fromBase64(textOf(image.data)), mimeType, costUsd: costOf(modelId, resolution, usage) }
+		}
+		if (/^IMAGE_/.test(finishReason)) throw new Error(withDetail(reason('blocked', { api: 'Gemini' }), finishReason))
 		const said = parts.find(({ text }) => text)?.text
 		throw new Error(said ? withDetail(reason('onlyWords'), said) : reason('noPicture', { api: 'Gemini' }))
 	},
 })
+
+type Usage = Awaited<ReturnType<typeof generateContent>>['usage']
+
+function costOf(modelId: string, resolution: string, { promptTokenCount, thoughtsTokenCount = 0 }: Usage) {
+	const usd = modelRecordOf('gemini', modelId)?.price?.usd
+	const picture = typeof usd === 'object' ? usd[resolution] : usd
+	if (picture === undefined || promptTokenCount === undefined) return undefined
+	return picture + (promptTokenCount * RATES.prompt + thoughtsTokenCount * RATES.thoughts) / 1_000_000
+}

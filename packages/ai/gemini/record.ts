@@ -3,11 +3,11 @@ import { defaults, films, lengths, model, pictures, price, type VendorRecord, VI
 
 const picture = pictures({
 	takes: ['words', 'references'],
-	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '4:5', '5:4', '21:9'],
+	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '4:5', '5:4', '21:9', '4:1', '1:4', '8:1', '1:8'],
 	resolutions: ['1K', '2K', '4K'],
 	references: { images: 14, videos: 0, audios: 0 },
 })
-const picturePrice = price('image', { '1K': 0.0336, '2K': 0.0504, '4K': 0.113 })
+const pictureUsd = { '1K': 0.0336, '2K': 0.0504, '4K': 0.113 }
 
 export const geminiRecord: VendorRecord = {
 	name: 'Google Gemini',
@@ -15,20 +15,23 @@ export const geminiRecord: VendorRecord = {
 	keyPage: 'https://aistudio.google.com/apikey',
 	list: geminiList,
 	// The answer to a key without a plan names a wait too, which never ends.
-	signs: { broke: /^402 |^429 .*limit: 0\b/is },
+	signs: {
+		broke: /^402 |^429 .*limit: 0\b/is,
+		gone: /^404 .*\bmodels\/\S+ is (not found|no longer available)/is,
+	},
 	defaults: defaults({ Text: 'gemini-3.8-flash', Image: 'gemini-nano-banana-3', Video: 'gemini-omni-1.2-flash' }),
 	models: [
 		model('gemini-3.8-flash', 'Gemini 3.8 Flash', VISION, { successors: ['gemini-flash-latest'] }),
 		model('gemini-3.5-flash-lite', 'Gemini 3.5 Flash Lite', VISION, { successors: ['gemini-flash-lite-latest'] }),
 		model('gemini-pro-latest', 'Gemini Pro', VISION, { successors: ['gemini-3.8-flash'] }),
 		model('gemini-nano-banana-3', 'Nano Banana 3', ['Image'], {
-			offer: picture,
-			price: picturePrice,
+			offer: { ...picture, resolutions: [...picture.resolutions, '8K'] },
+			price: price('image', { ...pictureUsd, '8K': 0.34 }),
 			successors: ['gemini-nano-banana-2.1'],
 		}),
 		model('gemini-nano-banana-2.1', 'Nano Banana 2.1', ['Image'], {
 			offer: picture,
-			price: picturePrice,
+			price: price('image', pictureUsd),
 			successors: ['gemini-nano-banana-3'],
 		}),
 		model('gemini-omni-1.2-flash', 'Gemini Omni 1.2 Flash', ['Video'], {
@@ -38,6 +41,7 @@ export const geminiRecord: VendorRecord = {
 				framedRatios: ['16:9', '9:16'],
 				resolutions: ['360P', '720P', '1080P', '4K'],
 				seconds: lengths(3, 15),
+				secondsBetween: lengths(3, 10),
 				references: { images: 6, videos: 0, audios: 0 },
 			}),
 			price: price('second', { '360P': 0.023, '720P': 0.0695, '1080P': 0.104, '4K': 0.209 }),

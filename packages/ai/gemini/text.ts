@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
-import { textOf } from '../http'
+import { fetchWithRetry, textOf } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
 import { ownCallId, toGeminiContents, toGeminiToolConfig } from './contents'
 import { generateContent } from './generateContent'
@@ -9,7 +9,7 @@ const STOP_REASONS: Record<string, string | undefined> = { STOP: 'stop', MAX_TOK
 
 export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
 	textAdapter(async (request) => {
-		const { parts, finishReason } = await generateContent(context, modelId, textBody(request))
+		const { parts, finishReason } = await generateContent(context, modelId, textBody(modelId, request), fetchWithRetry)
 		const toolCalls = parts
 			.filter(({ functionCall }) => functionCall?.name)
 			.map(({ functionCall: { id, name = '', args = {} } = {}, thoughtSignature }, index) => ({
@@ -28,7 +28,11 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 		)
 	})
 
-function textBody(request: TextRequest): object {
+/** From Gemini 3 on nobody can switch thinking off, only down. */
+const leastThinking = (modelId: string): object =>
+	/gemini-[12]\b/.test(modelId) ? { thinkingBudget: 0 } : { thinkingLevel: 'low' }
+
+function textBody(modelId: string, request: TextRequest): object {
 	const { tools, toolChoice, temperature, maxOutputTokens, reasoning } = request
 	const functionDeclarations = tools?.map(({ name, description, parameters }) => ({
 		name,
@@ -36,7 +40,7 @@ function textBody(request: TextRequest): object {
 		// As `parameters` the vendor takes only a dialect of its own.
 		parametersJsonSchema: parameters,
 	}))
-	const thinkingConfig = reasoning === 'off' ? { thinkingBudget: 0 } : undefined
+	const thinkingConfig = reasoning === 'off' ? leastThinking(modelId) : undefined
 	const isConfigured = thinkingConfig || temperature !== undefined || maxOutputTokens !== undefined
 	return {
 		...toGeminiContents(request),

@@ -1,91 +1,49 @@
-import { errorText, pixelSizeOf, reason, withDetail } from '#shared'
-import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { listOf, readJson, referenceMime, refusalIn, send, textOf, toBase64, vendorHeaders } from '../http'
-import { videoTaskAdapter } from '../videoTask'
+import { reason, withDetail } from '#shared'
+import { assertReferences } from '../assertReferences'
+import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '../contract'
+import { fromBase64, readJson, refusalIn, textOf, vendorHeaders } from '../http'
+import { postOrder, videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
+import { filmCost, filmOrder, filmPart, filmStatus, type Interaction } from './interactions'
+import { geminiRefusal } from './refusal'
 
-const api = 'Veo'
-
-interface Operation {
-	name: string
-	done: boolean
-	error: { code?: number; message?: string } | null
-	response: { generateVideoResponse?: { generatedSamples?: { video?: { uri?: string } }[] } } | null
-}
+const api = 'Gemini'
 
 export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, modelId) => {
-	const base = geminiBase(context)
-	const headers = vendorHeaders(context, { 'content-type': 'application/json', 'x-goog-api-key': context.apiKey })
-	return videoTaskAdapter<Operation>({
+	const url = `${geminiBase(context)}/interactions`
+	const headers = vendorHeaders(context, {
+		'content-type': 'application/json',
+		'x-goog-api-key': context.apiKey,
+		// Fixes the form of orders and answers.
+		'api-revision': '2026-05-20',
+	})
+	return videoTaskAdapter<Interaction>({
 		api,
 		headers,
 		submit: async (request) => {
-			const url = `${base}/models/${encodeURIComponent(modelId)}:predictLongRunning`
-			const body = JSON.stringify(buildVeoRequest(request))
-			const response = await send(url, { method: 'POST', headers, body }).catch((error: unknown) => {
-				throw new Error(withDetail(reason('submitUnanswered', { api, url }), errorText(error)), { cause: error })
-			})
-			const answer = await readJson<Operation>(response)
-			if (response.ok && textOf(answer.name)) return textOf(answer.name).replace(/^\//, '')
-			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), refusalIn(answer)))
+			assertReferences(context.type, modelId, request.referenceImages?.length ?? 0)
+			const body = JSON.stringify(filmOrder(modelId, request))
+			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api, url }))
+			const answer = await readJson<Interaction>(response)
+			const { status } = response
+			if (!response.ok) throw geminiRefusal(context, response, answer, reason('submitFailed', { api, status }))
+			if (textOf(answer.id)) return textOf(answer.id)
+			throw new Error(withDetail(reason('notSubmitted', { api }), refusalIn(answer)))
 		},
-		// Names come as "models/veo-…/operations/…" too: these are whole already.
-		statusUrl: (name) => `${base}/${/(^|\/)operations\//.test(name) ? name : `operations/${name}`}`,
-		readStatus: veoOperationStatus,
-		videoUrl: (operation) => {
-			const uri = textOf(samplesOf(operation)[0]?.video?.uri)
-			if (uri) return uri
-			throw new Error(withDetail(reason('noFilmUri', { api }), textOf(operation.error?.message)))
+		statusUrl: (id) => `${url}/${id}`,
+		readStatus: filmStatus,
+		filmIn: (interaction) => {
+			const data = textOf(filmPart(interaction)?.data)
+			return data ? fromBase64(data) : undefined
+		},
+		videoUrl: (interaction) => {
+			const uri = textOf(filmPart(interaction)?.uri)
+			if (!uri) throw new Error(filmStatus(interaction).message)
+			const address = new URL(uri)
+			address.searchParams.set('alt', 'media')
+			return address.href
 		},
 		downloadNeedsKey: true,
+		costUsd: filmCost,
 	})
-}
-
-const samplesOf = ({ response }: Partial<Operation>) => listOf(response?.generateVideoResponse?.generatedSamples)
-
-export function veoOperationStatus(operation: Partial<Operation>): PollResult {
-	const { error, done } = operation
-	if (error) {
-		const { message, code = '?' } = error
-		return { status: 'failed', message: textOf(message) || reason('errorCode', { api, code }) }
-	}
-	if (done !== true) return { status: 'running' }
-	if (samplesOf(operation).length > 0) return { status: 'succeeded' }
-	return { status: 'failed', message: reason('noSamples', { api }) }
-}
-
-const inlineImage = (bytes: Uint8Array) => ({ inlineData: { mimeType: referenceMime(bytes), data: toBase64(bytes) } })
-
-/** Values that the vendor does not know are left out: it refuses the whole request for one. */
-export function buildVeoRequest(request: VideoRequest) {
-	const { prompt, firstFrameImage, lastFrameImage, referenceImages, ratio, size, durationSec } = request
-	const image = firstFrameImage ?? referenceImages?.[0]
-	const durationSeconds = oneOf(['4', '6', '8'], String(Math.round(durationSec ?? 0)))
-	return {
-		instances: [
-			{
-				prompt,
-				...(image && { image: inlineImage(image) }),
-				...(lastFrameImage && { lastFrame: inlineImage(lastFrameImage) }),
-			},
-		],
-		parameters: {
-			aspectRatio: oneOf(['16:9', '9:16'], ratio),
-			resolution: veoResolution(size, durationSeconds),
-			durationSeconds,
-			numberOfVideos: 1,
-			// The vendor animates pictures of adults only.
-			personGeneration: image || lastFrameImage ? 'allow_adult' : 'allow_all',
-		},
-	}
-}
-
-const oneOf = (known: string[], value?: string) => known.find((entry) => entry === value)
-
-function veoResolution(size = '', durationSeconds?: string): string | undefined {
-	const lines = pixelSizeOf(size)?.lines
-	const label = lines === undefined ? size.toLowerCase() : lines >= 2160 ? '4k' : lines >= 1080 ? '1080p' : '720p'
-	// Anything finer takes eight seconds, which is also the length when none is given.
-	const known = durationSeconds === '4' || durationSeconds === '6' ? ['720p'] : ['720p', '1080p', '4k']
-	return oneOf(known, label)
 }

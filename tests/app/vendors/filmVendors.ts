@@ -1,7 +1,7 @@
 import * as z from 'zod'
+import type { VideoVendorOptions } from './geminiFilms'
 import type { VendorAnswer, VendorApi, VendorRequest } from './startVendor'
 import { checkBody } from './textVendor'
-import type { VideoVendorOptions } from './veo'
 
 const Prompt = z.string().min(1)
 const Picture = z.string().regex(/^(https?:\/\/|data:image\/(png|jpeg|webp);base64,.)/)

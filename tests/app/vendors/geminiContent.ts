@@ -40,16 +40,30 @@ const JsonSchema: z.ZodType = z.strictObject({
 	},
 })
 
+const IMAGE_RATIOS = [
+	...['1:1', '2:3', '3:2', '3:4', '4:3', '4:5', '5:4', '9:16', '16:9', '21:9', '1:4', '4:1', '1:8', '8:1'],
+] as const
+
 const ContentRequest = z.strictObject({
 	contents: z.array(Turn).min(1),
 	systemInstruction: z.strictObject({ parts: z.array(z.strictObject({ text: z.string() })) }).optional(),
 	generationConfig: z
 		.strictObject({
-			thinkingConfig: z.strictObject({ thinkingBudget: z.int() }).optional(),
+			thinkingConfig: z
+				.strictObject({ thinkingBudget: z.int(), thinkingLevel: z.enum(['minimal', 'low', 'medium', 'high']) })
+				.partial()
+				.optional(),
 			temperature: z.number().min(0).max(2).optional(),
 			maxOutputTokens: z.int().min(1).optional(),
 			responseModalities: z.array(z.enum(['TEXT', 'IMAGE'])).optional(),
-			imageConfig: z.strictObject({ aspectRatio: z.string().regex(/^\d+:\d+$/) }).optional(),
+			imageConfig: z
+				.strictObject({
+					aspectRatio: z.enum(IMAGE_RATIOS),
+					imageSize: z.enum(['512', '1K', '2K', '4K', '8K']),
+					background: z.enum(['AUTO', 'TRANSPARENT', 'OPAQUE']),
+				})
+				.partial()
+				.optional(),
 		})
 		.optional(),
 	tools: z
@@ -71,7 +85,48 @@ const ContentRequest = z.strictObject({
 		.optional(),
 })
 
-const refused = (status: number, message: string) => ({ status, body: { error: { code: status, message } } })
+type ContentRequest = z.output<typeof ContentRequest>
+
+export const geminiRefusal = (code: number, status: string, message: string) => ({
+	status: code,
+	body: { error: { code, message, status } },
+})
+const refused = (message: string) => geminiRefusal(400, 'INVALID_ARGUMENT', message)
+
+export const WRONG_KEY = refused('API key not valid. Please pass a valid API key.')
+export const unknownModel = (model: string) =>
+	geminiRefusal(
+		404,
+		'NOT_FOUND',
+		`models/${model} is not found for API version v1beta, or is not supported for generateContent.`,
+	)
+
+const TEXT_MODEL =
+	/^gemini-(2\.5-(flash|pro)|3(\.\d)?-(flash(-lite|-preview)?|pro-preview)|(flash|flash-lite|pro)-latest)$/
+const IMAGE_MODEL = /^gemini-nano-banana-(2\.1|3)$/
+
+/** What the model itself doesn't take. */
+function complaintOf(model: string, { contents, generationConfig = {}, tools }: ContentRequest): string | undefined {
+	const {
+		thinkingConfig: { thinkingBudget, thinkingLevel } = {},
+		responseModalities = [],
+		imageConfig,
+	} = generationConfig
+	if (!IMAGE_MODEL.test(model)) {
+		if (imageConfig || responseModalities.includes('IMAGE')) return 'Image generation is not supported by this model.'
+		const knowsLevels = !model.startsWith('gemini-2.')
+		if (knowsLevels ? thinkingBudget !== undefined : thinkingLevel)
+			return 'Thinking setting is not supported by this model.'
+		return contents.at(-1)?.role === 'model' ? 'The last turn must be of the user.' : undefined
+	}
+	if (!responseModalities.includes('IMAGE')) return 'Ask for an image'
+	if (thinkingLevel === 'low') return 'Thinking level LOW is not supported for this model.'
+	if (tools) return 'Tool use is not supported by this model.'
+	if (contents.flatMap(({ parts }) => parts).filter((part) => 'inlineData' in part).length > 14)
+		return 'Too many images.'
+	const isLarge = imageConfig?.imageSize === '8K' || imageConfig?.background !== undefined
+	return isLarge && model !== 'gemini-nano-banana-3' ? 'This image config is not supported by this model.' : undefined
+}
 
 /** Calls come back as they were made, with what the model thought, and are all answered in the very next turn. */
 function brokenTurn(turns: z.output<typeof Turn>[]): string | undefined {
@@ -92,25 +147,32 @@ function brokenTurn(turns: z.output<typeof Turn>[]): string | undefined {
 
 const signatureOf = (name: string) => Buffer.from(`I need ${name}`).toString('base64')
 
-/** Texts and images behind "/v1beta"; the models with "image" in their name answer with an image. */
+/** Texts and images behind "/v1beta". */
 export function geminiContent({ apiKey, reply = echo, calls }: TextVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		const [, model] = /^\/v1beta\/models\/([^/:]+):generateContent$/.exec(path) ?? []
 		if (method !== 'POST' || !model) return undefined
-		if (headers['x-goog-api-key'] !== apiKey) return refused(400, 'API key not valid. Please pass a valid API key.')
-		const { data, complaint = data && brokenTurn(data.contents) } = checkBody(ContentRequest, body)
-		if (!data || complaint) return refused(400, complaint ?? '')
+		if (headers['x-goog-api-key'] !== apiKey) return WRONG_KEY
+		if (/^gemini-omni-/.test(model)) return refused('This model only supports Interactions API.')
+		if (!TEXT_MODEL.test(model) && !IMAGE_MODEL.test(model)) return unknownModel(model)
+		const { data, complaint = data && (brokenTurn(data.contents) ?? complaintOf(model, data)) } = checkBody(
+			ContentRequest,
+			body,
+		)
+		if (!data || complaint) return refused(complaint ?? '')
 
 		const { parts } = data.contents.at(-1)!
 		const answer = (...parts: object[]) => ({
 			body: { candidates: [{ content: { role: 'model', parts }, finishReason: 'STOP', index: 0 }] },
 		})
-		if (model.includes('image')) {
-			if (!data.generationConfig?.responseModalities?.includes('IMAGE')) return refused(400, 'Ask for an image')
-			return answer(
+		if (IMAGE_MODEL.test(model)) {
+			const image = (data: string) => ({ inlineData: { mimeType: 'image/png', data } })
+			const { body } = answer(
+				{ ...image(Buffer.from('a draft').toString('base64')), thought: true },
 				{ text: 'Here it is.' },
-				{ inlineData: { mimeType: 'image/png', data: Buffer.from(PICTURE.png).toString('base64') } },
+				image(Buffer.from(PICTURE.png).toString('base64')),
 			)
+			return { body: { ...body, usageMetadata: { promptTokenCount: 1000, thoughtsTokenCount: 200 } } }
 		}
 		const said = parts
 			.map((part) => {

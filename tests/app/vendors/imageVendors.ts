@@ -16,15 +16,14 @@ const Count = z.int().min(1).max(10)
 
 interface ImageApi<Schema extends z.ZodType> {
 	path: RegExp
-	keyScheme?: string
 	schema: Schema
 	/** `pictures` gives as many as are asked for, in base64. */
-	answer(body: z.output<Schema>, pictures: (count: number) => string[], host: string): VendorAnswer
+	answer(body: z.output<Schema>, pictures: (count: number) => string[]): VendorAnswer
 	refuse(status: number, message: string): VendorAnswer
 }
 
 const imageApi =
-	<Schema extends z.ZodType>({ path, keyScheme = 'Bearer', schema, answer, refuse }: ImageApi<Schema>) =>
+	<Schema extends z.ZodType>({ path, schema, answer, refuse }: ImageApi<Schema>) =>
 	({ apiKey, picture = PICTURE.png }: ImageVendorOptions): VendorApi =>
 	(request) => {
 		const { method, headers, body } = request
@@ -32,11 +31,11 @@ const imageApi =
 			return headers.authorization ? { status: 400 } : { headers: { 'content-type': 'image/webp' }, body: picture }
 		}
 		if (method !== 'POST' || !path.test(request.path)) return undefined
-		if (headers.authorization !== `${keyScheme} ${apiKey}`) return refuse(401, 'invalid api key')
+		if (headers.authorization !== `Bearer ${apiKey}`) return refuse(401, 'invalid api key')
 		const { data, complaint } = checkBody(schema, body)
 		if (complaint !== undefined) return refuse(400, complaint)
 		const pictures = (count: number) => Array<string>(count).fill(Buffer.from(picture).toString('base64'))
-		return answer(data!, pictures, `http://${headers.host}`)
+		return answer(data!, pictures)
 	}
 
 const errorRecord = (status: number, message: string) => ({ status, body: { error: { message } } })
@@ -83,16 +82,6 @@ export const agnesImages = imageApi({
 	}),
 	answer: (_body, pictures) => listed(pictures(1)),
 	refuse: errorRecord,
-})
-
-export const falImages = imageApi({
-	path: /^\/fal-ai\//,
-	keyScheme: 'Key',
-	schema: z.strictObject({ prompt: Prompt, num_images: Count }),
-	answer: ({ num_images }, _pictures, host) => ({
-		body: { images: Array(num_images).fill({ url: `${host}/files/picture`, width: 4, height: 3 }) },
-	}),
-	refuse: (status, detail) => ({ status, body: { detail } }),
 })
 
 export const minimaxImages = imageApi({

@@ -1,5 +1,5 @@
+import type { VideoVendorOptions } from './geminiFilms'
 import type { VendorApi, VendorRequest } from './startVendor'
-import type { VideoVendorOptions } from './veo'
 
 /** It refuses with status 200 and a code in the answer. */
 const refused = (status_code: number, status_msg: string) => ({

@@ -1,5 +1,5 @@
+import type { VideoVendorOptions } from './geminiFilms'
 import type { VendorApi, VendorRequest } from './startVendor'
-import type { VideoVendorOptions } from './veo'
 
 const TASKS = '/api/v3/contents/generations/tasks'
 const refused = (status: number, code: string, message: string) => ({ status, body: { error: { code, message } } })

@@ -1,0 +1,74 @@
+import { reason, withDetail } from '#shared'
+import type { PollResult, VideoRequest } from '../contract'
+import { type ErrorAnswer, listOf, referenceMime, refusalIn, textOf, toBase64 } from '../http'
+
+export interface Interaction extends ErrorAnswer {
+	id: string
+	status: string
+	steps: { type?: string; content?: InteractionContent[] }[]
+	usage: { output_tokens_by_modality?: { modality?: string; tokens?: number }[] } | null
+}
+
+interface InteractionContent {
+	type?: string
+	text?: string
+	mime_type?: string
+	data?: string
+	uri?: string
+}
+
+const api = 'Gemini'
+const USD_PER_FILM_TOKEN = 12 / 1_000_000
+
+export function filmOrder(model: string, request: VideoRequest): object {
+	const { prompt, firstFrameImage, lastFrameImage, referenceImages = [] } = request
+	const frames = [firstFrameImage, lastFrameImage].filter((frame) => frame !== undefined)
+	const pictures = [...frames, ...referenceImages].map((bytes) => ({
+		type: 'image',
+		mime_type: referenceMime(bytes),
+		data: toBase64(bytes),
+	}))
+	// Without these words the second picture is only one to go by.
+	const words = frames.length === 2 ? `${prompt}\nStart with the first image and end with the second.` : prompt
+	const task = frames.length > 0 ? 'image_to_video' : pictures.length > 0 ? 'reference_to_video' : 'text_to_video'
+	return {
+		model,
+		background: true,
+		input: pictures.length > 0 ? [...pictures, { type: 'text', text: words.trim() }] : words,
+		response_format: {
+			type: 'video',
+			aspect_ratio: request.ratio,
+			resolution: request.resolution?.toLowerCase(),
+			duration: request.durationSec && `${request.durationSec}s`,
+			delivery: 'uri',
+		},
+		generation_config: { video_config: { task } },
+	}
+}
+
+const contentOf = ({ steps }: Partial<Interaction>): InteractionContent[] =>
+	listOf(steps).flatMap(({ type, content }) => (type === 'model_output' ? listOf(content) : []))
+
+/** It holds the film or names its file: the vendor promises neither. */
+export const filmPart = (interaction: Partial<Interaction>): InteractionContent | undefined =>
+	contentOf(interaction).find(({ type, data, uri }) => type === 'video' && (data || uri))
+
+export function filmStatus(interaction: Partial<Interaction>): PollResult {
+	const { status } = interaction
+	if (!status) return { status: 'transient_error', message: reason('unknownStatus', { api }) }
+	if (status === 'in_progress' || status === 'queued') return { status: 'running' }
+	if (status === 'completed' && filmPart(interaction)) return { status: 'succeeded' }
+	return { status: 'failed', message: refusalIn(interaction) || whyNoFilm(interaction) }
+}
+
+function whyNoFilm(interaction: Partial<Interaction>): string {
+	const said = contentOf(interaction).map(({ text }) => textOf(text))
+	if (said.some(Boolean)) return withDetail(reason('onlyWordsForFilm'), said.join(''))
+	if (interaction.status !== 'completed') return reason('stateOf', { api, state: textOf(interaction.status) })
+	return reason('resultLacks', { api: `${api} result`, member: 'video' })
+}
+
+export function filmCost({ usage }: Partial<Interaction>): number | undefined {
+	const film = listOf(usage?.output_tokens_by_modality).find(({ modality }) => modality === 'video')
+	return film?.tokens && film.tokens * USD_PER_FILM_TOKEN
+}
