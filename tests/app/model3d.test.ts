@@ -103,5 +103,5 @@ test('a wired picture becomes a model, which fills its node and stands beside it
 	)
 	const sent = vendor.requests.filter(({ method }) => method === 'POST')
 	const input_image_url = `data:image/png;base64,${Buffer.from(PICTURE.png).toString('base64')}`
-	expect(sent).toMatchObject([{ path: '/fal-ai/hunyuan3d-v3/image-to-3d', body: { input_image_url } }])
+	expect(sent).toMatchObject([{ path: '/fal-ai/hunyuan-3d/v3.1/pro/image-to-3d', body: { input_image_url } }])
 })

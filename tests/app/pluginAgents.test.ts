@@ -32,15 +32,15 @@ test('the agent of a plugin plans a board with every family of vendors, and one 
 
 	const apiKey = 'right'
 	const vendors = [
-		{ type: 'openai', api: chatCompletions({ apiKey, calls }) },
-		{ type: 'anthropic', api: anthropicMessages({ apiKey, calls }) },
-		{ type: 'gemini', api: geminiContent({ apiKey, calls }) },
-		{ type: 'custom', api: chatCompletions({ apiKey, calls, thinksAloud: true }) },
+		{ type: 'openai', modelId: 'a-model', api: chatCompletions({ apiKey, calls }) },
+		{ type: 'anthropic', modelId: 'claude-sonnet-5-5', api: anthropicMessages({ apiKey, calls }) },
+		{ type: 'gemini', modelId: 'gemini-3.8-flash', api: geminiContent({ apiKey, calls }) },
+		{ type: 'custom', modelId: 'a-model', api: chatCompletions({ apiKey, calls, thinksAloud: true }) },
 	]
-	for (const { type, api } of vendors) {
+	for (const { type, modelId, api } of vendors) {
 		const vendor = await startVendor(api)
 		await call(page, 'providers.upsert', { id: `my-${type}`, type, apiKey, apiHost: vendor.url })
-		await call(page, 'routes.set', { task: 'text', providerId: `my-${type}`, modelId: 'a-model' })
+		await call(page, 'routes.set', { task: 'text', providerId: `my-${type}`, modelId })
 		await press(page, 'Plan the board')
 		await expect.poll(pictures, { message: type }).toBe(2)
 		expect(vendor.requests).toHaveLength(3)
