@@ -76,6 +76,10 @@ export const tasksByVendor = (): Record<string, AiTask[]> =>
 
 const builtinAdapters = new Map(ADAPTER_CATALOG)
 
+/** Whether it is the vendor's own, and none that a plugin has put in its place. */
+export const isOwnAdapter = (type: string, kind: AdapterKind): boolean =>
+	ADAPTER_CATALOG.get(type)?.[kind] === builtinAdapters.get(type)?.[kind]
+
 type Contribution = Record<string, VendorAdapters>
 
 /** A contributed factory takes the place of the vendor's own. */

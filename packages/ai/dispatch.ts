@@ -1,5 +1,5 @@
 import { reason } from '#shared'
-import { ADAPTER_CATALOG, vendorsForKind, visionVendors } from './catalog'
+import { ADAPTER_CATALOG, isOwnAdapter, vendorsForKind, visionVendors } from './catalog'
 import type {
 	AdapterKind,
 	AsyncMediaAdapter,
@@ -49,12 +49,13 @@ const adapterFor =
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 
-/** Only vendors that have a record say what they take. */
-const isKnown = (type: string): boolean => recordOf(type).models.length > 0
+/** Only vendors that have a record say what they take, and what plugins bring may take more. */
+const isKnown = (type: string, kind: AdapterKind): boolean =>
+	recordOf(type).models.length > 0 && isOwnAdapter(type, kind)
 
 export function imageAdapterFor(context: ProviderContext, modelId: string): ImageAdapter {
 	const adapter = adapterFor('image')(context, modelId)
-	if (!isKnown(context.type)) return adapter
+	if (!isKnown(context.type, 'image')) return adapter
 	const { makesSingles, waitsItsTurn } = adapter
 	return {
 		...{ makesSingles, waitsItsTurn },
@@ -65,7 +66,7 @@ export function imageAdapterFor(context: ProviderContext, modelId: string): Imag
 export const textAdapterFor = adapterFor('text')
 export function videoAdapterFor(context: ProviderContext, modelId: string): AsyncMediaAdapter<VideoRequest> {
 	const adapter = adapterFor('video')(context, modelId)
-	if (!isKnown(context.type)) return adapter
+	if (!isKnown(context.type, 'video')) return adapter
 	return {
 		waitsItsTurn: adapter.waitsItsTurn,
 		submit: (request, options) => adapter.submit(fitVideoRequest(context.type, modelId, request), options),

@@ -3,13 +3,9 @@ import { imageDataUrl } from './http'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
 
-/** Of one image or more: the first is the result, the others come with it. What they cost is one sum. */
-export function imageResult(results: (MediaBytes & Pick<MediaResult, 'costUsd'>)[]): MediaResult {
-	const [first, ...more] = results.map(({ bytes, mimeType }) => ({ bytes, mimeType }))
-	const costs = results.flatMap(({ costUsd }) => costUsd ?? [])
-	const costUsd = costs.length > 0 ? costs.reduce((sum, cost) => sum + cost) : undefined
-	return { ...first!, ...(more.length > 0 && { more }), ...(costUsd !== undefined && { costUsd }) }
-}
+/** Of one image or more: the first is the result, the others come with it. */
+export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
+	more.length > 0 ? { ...first!, more } : first!
 
 /** Asks as often as images are wanted where the vendor makes one a call. What came counts, though others failed. */
 export function repeatSingles(adapter: ImageAdapter): ImageAdapter {

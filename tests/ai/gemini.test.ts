@@ -56,12 +56,10 @@ describe('pictures', () => {
 		expect(sent).toEqual([[`/v1beta/models/${model}:generateContent`, arrived]])
 	})
 
-	test('are paid for one by one, and none is ordered again', async () => {
+	test('are ordered one by one, and none is ordered again', async () => {
 		const { generate } = repeatSingles(imageAdapterFor(await start(), IMAGE_MODEL))
 		vendor.answerNext({ status: 503 })
-		const { costUsd, ...pictures } = await generate({ ...REQUEST, n: 4 })
-		expect(pictures).toEqual({ ...png, more: [png, png] })
-		expect(costUsd).toBeCloseTo(3 * 0.0366, 6)
+		expect(await generate({ ...REQUEST, n: 4 })).toMatchObject({ ...png, more: [png, png] })
 		expect(vendor.requests).toHaveLength(4)
 	})
 

@@ -28,13 +28,14 @@ export function filmOrder(model: string, request: VideoRequest): object {
 		mime_type: referenceMime(bytes),
 		data: toBase64(bytes),
 	}))
-	// Without these words the second picture is only one to go by.
-	const words = frames.length === 2 ? `${prompt}\nStart with the first image and end with the second.` : prompt
+	// Unsaid, the second picture is only one to go by.
+	const way = frames.length === 2 ? 'Start with the first image and end with the second.' : ''
+	const text = [prompt, way].filter(Boolean).join('\n')
 	const task = frames.length > 0 ? 'image_to_video' : pictures.length > 0 ? 'reference_to_video' : 'text_to_video'
 	return {
 		model,
 		background: true,
-		input: pictures.length > 0 ? [...pictures, { type: 'text', text: words.trim() }] : words,
+		input: pictures.length > 0 ? [...pictures, ...(text ? [{ type: 'text', text }] : [])] : text,
 		response_format: {
 			type: 'video',
 			aspect_ratio: request.ratio,

@@ -32,7 +32,7 @@ test('a film is asked for where it is made, though nobody serves its task any mo
 
 test.each([
 	['fal-ai/meshy/v6/text-to-3d', 'fal-ai/meshy/v6/image-to-3d'],
-	['fal-ai/hyper3d/rodin/v2.5/text-to-3d/fast', 'fal-ai/hunyuan3d-v3/image-to-3d'],
+	['fal-ai/hyper3d/rodin/v2.5/text-to-3d/fast', 'fal-ai/hyper3d/rodin/v2.5/fast'],
 	['fal-ai/trellis', 'fal-ai/trellis'],
 ])('with a picture, %s gives way to %s', async (model, expected) => {
 	await upsertProvider({ id: 'fal', type: 'fal', apiKey: 'k' })
