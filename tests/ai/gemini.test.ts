@@ -103,6 +103,7 @@ describe('films', () => {
 		[{}, 'a cat', '16:9 720p 5s', 'text_to_video', 0.3475],
 		[{ ratio: '3:4', resolution: '4K', durationSec: 20 }, 'a cat', '9:16 4k 15s', 'text_to_video', 3.135],
 		[{ size: '1920x1080', durationSec: 2 }, 'a cat', '16:9 1080p 3s', 'text_to_video', 0.312],
+		[{ size: '3840x2160', durationSec: 3 }, 'a cat', '16:9 4k 3s', 'text_to_video', 0.627],
 		[{ firstFrameImage: bytes }, [image('image/png'), text('a cat')], '16:9 720p 5s', 'image_to_video', 0.3475],
 		[
 			{ firstFrameImage: bytes, lastFrameImage: JPEG, resolution: '360P', durationSec: 15 },
