@@ -1,16 +1,4 @@
-import type { ParsedShot } from '#shared'
-
-export const BLANK_SHOT: ParsedShot = {
-	characters: [],
-	desc: '',
-	durationSec: 5,
-	lens: null,
-	movement: 'static',
-	shotType: 'ms',
-	dialogue: [],
-	narration: [],
-	props: [],
-}
+import { blankShot, type ParsedShot } from '#shared'
 
 export const removeAtIndex = <Item>(list: readonly Item[], index: number): Item[] =>
 	list.filter((_, other) => other !== index)
@@ -22,4 +10,4 @@ export function moveByOffset<Item>(list: Item[], index: number, offset: number):
 }
 
 export const insertBlankShotAfter = (shots: readonly ParsedShot[], index: number): ParsedShot[] =>
-	shots.toSpliced(index + 1, 0, structuredClone(BLANK_SHOT))
+	shots.toSpliced(index + 1, 0, blankShot())

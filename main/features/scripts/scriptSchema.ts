@@ -1,32 +1,14 @@
 import * as z from 'zod'
-import { CAMERA_MOVEMENTS, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS, SHOT_SIZES, TIMES_OF_DAY } from '#shared'
+import { lenient, ShotAnswer, TIMES_OF_DAY, WholeShot } from '#shared'
 import type { ScriptBlock } from './splitScript'
 
-/** Missing or malformed, it becomes the fallback: a model's slip costs no whole scene. */
-const lenient = <Schema extends z.ZodType>(schema: Schema, fallback: z.core.util.NoUndefined<z.output<Schema>>) =>
-	schema.default(fallback).catch(() => fallback)
-
 const text = z.string()
-const textOrNull = lenient(text.nullable(), null)
 const texts = lenient(z.array(text), [])
 
 const ScriptBeat = z.object({
 	kind: z.enum(['dialogue', 'action', 'narration', 'transition']),
 	character: text.nullish(),
 	text,
-})
-
-/** A shot as the model gives it. */
-const ShotAnswer = z.object({
-	desc: text,
-	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
-	shotType: lenient(z.enum(SHOT_SIZES.map(({ id }) => id)), 'ms'),
-	movement: lenient(z.enum(CAMERA_MOVEMENTS.map(({ id }) => id)), 'static'),
-	lens: textOrNull,
-	characters: texts,
-	dialogue: lenient(z.array(z.object({ character: textOrNull, text })), []),
-	narration: texts,
-	props: texts,
 })
 
 export const SceneAnswer = z.object({
@@ -40,25 +22,11 @@ export const SceneAnswer = z.object({
 })
 export type SceneAnswer = z.output<typeof SceneAnswer>
 
-/** A shot with all that people can add to it. */
-const ParsedShot = ShotAnswer.extend({
-	name: textOrNull,
-	extras: lenient(z.record(text, z.array(text)).nullable(), null),
-	customFields: lenient(
-		z.array(z.object({ key: text, value: z.union([text, z.array(z.object({ k: text, v: text }))]) })),
-		[],
-	),
-	promptTags: lenient(z.object({ shot: texts, light: texts, style: texts, motion: texts }).nullable(), null),
-	promptEn: textOrNull,
-	promptZh: textOrNull,
-	genPrompts: lenient(z.object({ video: text.optional(), image: z.record(text, text).optional() }).nullable(), null),
-})
-
 export const ResegmentAnswer = z.object({
 	heading: text.optional(),
 	summary: text.optional(),
 	beats: z.array(ScriptBeat).default([]),
-	shots: z.array(ParsedShot).default([]),
+	shots: z.array(WholeShot).default([]),
 })
 
 export const SCRIPT_PARSE_SYSTEM_PROMPT = [

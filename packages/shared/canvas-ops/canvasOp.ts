@@ -14,7 +14,7 @@ export const LAYOUT_KINDS = ['grid', 'dag', 'timeline'] as const
 const MAX_BATCH_OPS = 200
 
 /** Publishing needs accounts that only the user picks, so no batch adds such a node. */
-const OP_NODE_TYPES = BUILTIN_TYPES.filter((type) => type !== 'publish')
+export const OP_NODE_TYPES = BUILTIN_TYPES.filter((type) => type !== 'publish')
 
 /** The id of a node or edge, or a temporary id given earlier in the batch. */
 const Reference = z.string().min(1).max(200)

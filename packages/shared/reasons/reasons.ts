@@ -156,6 +156,8 @@ const MARKS = {
 	noTextGeneration: 'does not support text generation',
 } satisfies Partial<Record<ReasonName, string>>
 
+type MarkedReason = keyof typeof MARKS
+
 /** For who does something about it: offers the right page of the settings, say. */
-export const isReason = (message: string, ...names: (keyof typeof MARKS)[]): boolean =>
+export const isReason = (message: string, ...names: [MarkedReason, ...MarkedReason[]]): boolean =>
 	names.some((name) => message.toLowerCase().includes(MARKS[name]))

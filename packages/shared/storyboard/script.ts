@@ -1,3 +1,5 @@
+import type { ParsedShot } from './shotSchema'
+
 /** A screenplay as a text model has read it, and as people go on with it. Plugins may write any of it. */
 export interface ParsedScript {
 	title: string
@@ -37,29 +39,6 @@ export interface ScriptBeat {
 	kind: 'dialogue' | 'action' | 'narration' | 'transition'
 	character?: string | null
 	text: string
-}
-
-export interface ParsedShot {
-	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
-	number?: number
-	desc: string
-	name?: string | null
-	durationSec: number
-	/** An id of `SHOT_SIZES`. */
-	shotType: string
-	/** An id of `CAMERA_MOVEMENTS`. */
-	movement: string
-	lens: string | null
-	characters: string[]
-	dialogue: { character: string | null; text: string }[]
-	narration: string[]
-	props: string[]
-	extras?: Record<string, string[]> | null
-	customFields?: { key: string; value: string | { k: string; v: string }[] }[]
-	promptTags?: { shot: string[]; light: string[]; style: string[]; motion: string[] } | null
-	promptEn?: string | null
-	promptZh?: string | null
-	genPrompts?: { video?: string; image?: Record<string, string> } | null
 }
 
 /** One parsed screenplay. Times are milliseconds since 1970. */

@@ -1,4 +1,5 @@
-import type { ParsedScene, ParsedShot, StoredShots, StoryboardProject } from './script'
+import type { ParsedScene, StoredShots, StoryboardProject } from './script'
+import type { ParsedShot } from './shotSchema'
 import { movementLabel, shotTypeLabel } from './vocabularies'
 
 export const SHOT_MIN_SECONDS = 3

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { buildCharacterList, withCharacterColors } from './characters'
 import { joinScripts } from './joinScripts'
-import type { ParsedScene, ParsedScript, ParsedShot } from './script'
+import type { ParsedScene, ParsedScript } from './script'
 import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
+import type { ParsedShot } from './shotSchema'
 import { highestNumber, mergeShots, numberShots, secToRuntime, toShotRecord } from './shots'
 import { shotTypeLabel } from './vocabularies'
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
-import type { ParsedShot } from '#shared'
+import { type ParsedShot, SHOT_FIELDS, type ShotField, type ShotRow, shotRowOf } from '#shared'
 import { useLocale } from '../../core/locale'
+import { textsOf } from '../../nodes/nodeFields'
 import { Select } from '../../ui'
 import { extraSceneFields, type SceneFieldDef } from '../sceneFields'
 import { ChipListEditor } from './ChipListEditor'
@@ -47,56 +48,15 @@ export function ShotExtrasEditor(props: ShotEditorProps) {
 }
 
 function useRows({ shot, fields, onPatch }: ShotEditorProps): Row[] {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { promptTags, genPrompts, extras } = shot
-	const list = (
-		key: 'characters' | 'narration' | 'props',
-		label: string,
-		variant: 'chip' | 'line',
-		hint: string,
-	): Row => ({
-		id: key,
-		label,
-		hasValue: (shot[key] ?? []).length > 0,
-		editor: (
-			<ChipListEditor
-				label={label}
-				items={shot[key] ?? []}
-				placeholder={hint}
-				variant={variant}
-				onChange={(items) => onPatch({ [key]: items })}
-			/>
-		),
-	})
-	const text = (key: 'name' | 'promptEn' | 'promptZh', label: string, hint: string): Row => ({
-		id: key,
-		label,
-		hasValue: Boolean(shot[key]),
-		editor: (
-			<EditorRow label={label}>
-				<DraftText
-					lines={key !== 'name'}
-					aria-label={label}
-					placeholder={hint}
-					stored={shot[key] ?? ''}
-					onSave={(text) => onPatch({ [key]: text || null })}
-				/>
-			</EditorRow>
-		),
-	})
-	return [
-		list('characters', t('shotEditor.characters'), 'chip', t('shotEditor.role')),
-		{
-			id: 'dialogue',
+	const own: Partial<Record<ShotField, Omit<Row, 'id'>>> = {
+		dialogue: {
 			label: t('shotEditor.dialogue'),
 			hasValue: (shot.dialogue ?? []).length > 0,
 			editor: <DialogueEditor lines={shot.dialogue ?? []} onChange={(dialogue) => onPatch({ dialogue })} />,
 		},
-		list('narration', t('shotEditor.narration'), 'line', t('shotEditor.narrationHint')),
-		list('props', t('shotEditor.props'), 'chip', t('shotEditor.props')),
-		text('name', t('shotEditor.name'), t('shotEditor.nameHint')),
-		{
-			id: 'promptTags',
+		promptTags: {
 			label: t('shotEditor.promptTags'),
 			hasValue: TAG_LISTS.some((name) => promptTags?.[name]?.length),
 			editor: (
@@ -116,14 +76,24 @@ function useRows({ shot, fields, onPatch }: ShotEditorProps): Row[] {
 				</EditorRow>
 			),
 		},
-		text('promptEn', 'Prompt EN', 'English prompt…'),
-		text('promptZh', 'Prompt ZH', t('shotEditor.promptZhHint')),
-		{
-			id: 'genPrompts',
+		genPrompts: {
 			label: 'Composer Prompt',
 			hasValue: Boolean(genPrompts?.video) || Object.keys(genPrompts?.image ?? {}).length > 0,
 			editor: <ComposerPrompts prompts={genPrompts ?? {}} onChange={(prompts) => onPatch({ genPrompts: prompts })} />,
 		},
+	}
+	const inLocale = ([zh, en]: ShotRow['label']) => (locale === 'zh-CN' ? zh : en)
+	const rowOf = (field: ShotField): Row[] => {
+		const row = shotRowOf(field)
+		if (!row) return own[field] ? [{ id: field, ...own[field] }] : []
+		const [label, hint] = [inLocale(row.label), inLocale(row.hint)]
+		const value = (shot as Partial<Record<string, unknown>>)[field]
+		const patch = (value: unknown) => onPatch({ [field]: value })
+		const editor = <TextsEditor as={row.as} label={label} hint={hint} value={value} onChange={patch} />
+		return [{ id: field, label, hasValue: Array.isArray(value) ? value.length > 0 : Boolean(value), editor }]
+	}
+	return [
+		...SHOT_FIELDS.flatMap(rowOf),
 		// Props have a row of their own.
 		...extraSceneFields(fields)
 			.filter(({ key }) => key !== 'props')
@@ -142,6 +112,34 @@ function useRows({ shot, fields, onPatch }: ShotEditorProps): Row[] {
 				),
 			})),
 	]
+}
+
+interface TextsEditorProps extends Pick<ShotRow, 'as'> {
+	label: string
+	hint: string
+	/** A text, or a list of texts. */
+	value: unknown
+	onChange(value: string[] | string | null): void
+}
+
+function TextsEditor({ as, label, hint, value, onChange }: TextsEditorProps) {
+	if (as === 'names' || as === 'sentences') {
+		const variant = as === 'names' ? 'chip' : 'line'
+		return (
+			<ChipListEditor label={label} items={textsOf(value)} placeholder={hint} variant={variant} onChange={onChange} />
+		)
+	}
+	return (
+		<EditorRow label={label}>
+			<DraftText
+				lines={as === 'paragraph'}
+				aria-label={label}
+				placeholder={hint}
+				stored={typeof value === 'string' ? value : ''}
+				onSave={(text) => onChange(text || null)}
+			/>
+		</EditorRow>
+	)
 }
 
 /** Without lists that hold nothing; nothing at all when none is left. */

@@ -1,7 +1,9 @@
+import * as z from 'zod'
 import type { CheckRow, PlannedOp } from '#shared'
 import type { ChainDraft } from '../../jobs/chains/pendingChains'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { JobContext } from './contract/jobDoc'
+import { complaintAbout, jsonSchemaOf, withoutNulls } from './schemas'
 
 /** A tool that agents call. Its descriptions are all that they read of our rules. */
 export interface AgentTool {
@@ -11,8 +13,27 @@ export interface AgentTool {
 	inputSchema: ObjectSchema
 	/** For tools whose answers programs read. */
 	outputSchema?: ObjectSchema
-	/** Nothing checks the input before: each tool reads its own fields. */
+	/** Refuses what doesn't fit the schema. */
 	run(input: ToolInput, context: ToolContext): Promise<ToolResult>
+}
+
+interface ToolDefinition<Shape extends z.ZodRawShape> extends Pick<AgentTool, 'name' | 'description' | 'outputSchema'> {
+	/** What agents may give; nothing else. */
+	input: Shape
+	run(input: z.output<z.ZodObject<Shape>>, context: ToolContext): Promise<ToolResult>
+}
+
+/** What agents read, what is checked and what they are told when it doesn't fit, all of one schema. */
+export function defineTool<Shape extends z.ZodRawShape>({ input, run, ...told }: ToolDefinition<Shape>): AgentTool {
+	const schema = z.strictObject(input)
+	return {
+		...told,
+		inputSchema: jsonSchemaOf(schema, 'output'),
+		run: async (given, context) => {
+			const read = schema.safeParse(withoutNulls(given))
+			return read.success ? run(read.data as z.output<z.ZodObject<Shape>>, context) : fail(complaintAbout(read.error))
+		},
+	}
 }
 
 export type ToolInput = Record<string, unknown>

@@ -106,5 +106,7 @@ test('jobs and what they made, without a word that isn’t there', async () => {
 	expect(await run('list_assets', { kind: '3d' })).toMatchObject({
 		error: 'unknown kind "3d" (image | video | audio | music)',
 	})
-	expect(await run('list_providers', { modality: '3d' })).toMatchObject({ error: 'unknown modality "3d"' })
+	expect(await run('list_providers', { modality: '3d' })).toMatchObject({
+		error: 'unknown modality "3d" (text | image | video | audio | music)',
+	})
 })

@@ -1,34 +1,40 @@
+import * as z from 'zod'
 import type { ObjectSchema } from './agentTool'
 
-/** Short ways to write the schemas that agents read. */
-export const text = (description?: string) => ({ type: 'string', ...(description && { description }) })
-export const number = (description?: string) => ({ type: 'number', ...(description && { description }) })
-export const flag = (description?: string) => ({ type: 'boolean', ...(description && { description }) })
-export const oneOf = (values: readonly string[], description?: string) => ({ ...text(description), enum: [...values] })
-export const list = (items: object, description?: string) => ({
-	type: 'array',
-	items,
-	...(description && { description }),
-})
+/** Short ways to write what agents may give, and what they are told of it. */
+export const text = (description?: string) => described(z.string(), description)
+/** Some agents write numbers as texts. */
+export const number = (description?: string) => described(z.coerce.number<number>(), description)
+export const flag = (description?: string) => described(z.boolean(), description)
+export const oneOf = <const Values extends readonly string[]>(values: Values, description?: string) =>
+	described(z.enum(values, { error: (issue) => unknownValue(issue, values) }), description)
+export const list = <Item extends z.ZodType>(items: Item, description?: string) =>
+	described(z.array(items), description)
 
-/** The input of a tool: nothing else may be given. */
-export const inputOf = (properties: Record<string, object> = {}, required: string[] = []): ObjectSchema => ({
-	type: 'object',
-	properties,
-	required,
-	additionalProperties: false,
-})
+const unknownValue = ({ input, path = [] }: { input?: unknown; path?: PropertyKey[] }, known: readonly string[]) =>
+	input === undefined ? undefined : `unknown ${String(path.at(-1) ?? 'value')} "${input}" (${known.join(' | ')})`
+
+const described = <Schema extends z.ZodType>(schema: Schema, description?: string): Schema =>
+	description ? schema.describe(description) : schema
 
 /** What a tool answers when all went well. */
-export const outputOf = (properties: Record<string, object>, required: string[]): ObjectSchema => ({
-	type: 'object',
-	properties: { ok: { type: 'boolean', const: true }, ...properties },
-	required: ['ok', ...required],
-})
+export const outputOf = (fields: z.ZodRawShape): ObjectSchema =>
+	jsonSchemaOf(z.object({ ok: z.literal(true), ...fields }), 'input')
 
-/** A record within an answer. */
-export const record = (properties: Record<string, object>, required: string[]): ObjectSchema => ({
-	type: 'object',
-	properties,
-	required,
-})
+/** `output`: nothing else may be given. */
+export function jsonSchemaOf(schema: z.ZodObject, io: 'input' | 'output'): ObjectSchema {
+	const { $schema: _, ...found } = z.toJSONSchema(schema, { io })
+	return { required: [], ...found } as ObjectSchema
+}
+
+/** Every problem, so that one more try is enough. */
+export const complaintAbout = ({ issues }: z.ZodError): string =>
+	issues
+		.map(({ path, message }) =>
+			path.length === 0 || message.includes(String(path[0])) ? message : `${path.join('.')}: ${message}`,
+		)
+		.join('; ')
+
+/** Agents write `null` for what they leave out. */
+export const withoutNulls = (input: Record<string, unknown>): Record<string, unknown> =>
+	Object.fromEntries(Object.entries(input).filter(([, value]) => value !== null && value !== undefined))

@@ -29,9 +29,13 @@ export interface JobDoc {
 export const ResultDoc = z.object({
 	status: z.enum(['done', 'failed']),
 	artifacts: z.array(
-		z.object({ assetUrl: NonEmpty, kind: z.enum(['video', 'image', 'audio']), probe: Facts.optional() }),
+		z.object({
+			assetUrl: NonEmpty,
+			kind: z.enum(['video', 'image', 'audio']),
+			probe: Facts.optional().describe('What the probe tool said of it.'),
+		}),
 	),
-	notes: z.string().max(2000).optional(),
+	notes: z.string().max(2000).optional().describe('For the user, at most 2000 characters.'),
 })
 export type ResultDoc = z.infer<typeof ResultDoc>
 

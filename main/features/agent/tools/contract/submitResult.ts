@@ -1,28 +1,11 @@
-import { type AgentTool, fail, succeed } from '../agentTool'
-import { inputOf, list, oneOf, record, text } from '../schemas'
+import { defineTool, fail, succeed } from '../agentTool'
 import { type AcceptanceItem, type JobDoc, ResultDoc } from './jobDoc'
 
-export const submitResult: AgentTool = {
+export const submitResult = defineTool({
 	name: 'submit_result',
 	description:
 		'Finishes a task with a structured result: the only way to declare a video task done. What you submit is checked against jobs/<id>/job.json, its shape and its conditions of acceptance. A rejection lists every problem to mend; nothing counts as delivered before it is accepted. Include each artifact\'s probe, from the probe tool, so that its duration and size can be checked. With status "failed", say in the notes what went wrong.',
-	inputSchema: inputOf(
-		{
-			status: oneOf(['done', 'failed']),
-			artifacts: list(
-				record(
-					{
-						assetUrl: text(),
-						kind: oneOf(['video', 'image', 'audio']),
-						probe: { type: 'object', description: 'What the probe tool said of it.' },
-					},
-					['assetUrl', 'kind'],
-				),
-			),
-			notes: text('For the user, at most 2000 characters.'),
-		},
-		['status', 'artifacts'],
-	),
+	input: ResultDoc.shape,
 	async run(input, { job }) {
 		if (!job) return fail('there is no task to finish')
 		const { result, problems } = checkSubmission(input, job.doc)
@@ -30,7 +13,7 @@ export const submitResult: AgentTool = {
 		await job.onSubmit(result)
 		return succeed({ accepted: true, status: result.status, artifacts: result.artifacts.length, jobId: job.doc.id })
 	},
-}
+})
 
 /** Gives the result only when nothing speaks against it. */
 export function checkSubmission(

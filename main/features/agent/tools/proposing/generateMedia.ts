@@ -4,12 +4,11 @@ import { readBoardFile } from '../../../canvas/store'
 import { textOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
 import { isGenerationWaiting } from '../../plans/canvasPlans'
-import { type AgentTool, fail, succeed, type ToolContext, type ToolResult } from '../agentTool'
-import { unwrapCanvasData } from '../canvasText'
+import { defineTool, fail, succeed, type ToolContext, type ToolResult } from '../agentTool'
 import { nodeNotFound, resolveNodeRef } from '../findNode'
 import { MODALITIES } from '../reading/listProviders'
-import { flag, inputOf, list, number, oneOf, text } from '../schemas'
-import { buildGenerationInput, isModality } from './generationInput'
+import { flag, list, number, oneOf, text } from '../schemas'
+import { buildGenerationInput } from './generationInput'
 import { planGeneration } from './plannedGeneration'
 import { resolveUpstream, type Upstream } from './upstream'
 
@@ -21,44 +20,42 @@ What you leave out comes from the node's settings, and the service and model fro
 
 const urls = (description: string) => list(text(), description)
 
-export const generateMedia: AgentTool = {
+export const generateMedia = defineTool({
 	name: 'generate_media',
 	description: DESCRIPTION,
-	inputSchema: inputOf(
-		{
-			node: text('The node: its id, such as from propose_canvas_ops\' tempIds, or its label, also as "@label".'),
-			modality: oneOf(MODALITIES, 'What to generate: that of the node.'),
-			prompt: text('What to make. With a first frame: how it moves.'),
-			providerId: text('From list_providers; rarely needed.'),
-			model: text('From list_providers; rarely needed.'),
-			ratio: text('Such as "16:9".'),
-			count: number('How many images.'),
-			resolution: text('Such as "1080P" for videos, "2K" for images.'),
-			durationSec: number('How long, in seconds.'),
-			audio: flag('Whether a video gets sound.'),
-			imageAssetUrl: text('The first frame of a video: the prompt then describes the motion.'),
-			refAssetUrls: urls('Images to go by. For a video, this list stands in place of what is wired into the node.'),
-			refVideoAssetUrls: urls('Videos whose motion a video is to follow.'),
-			refAudioAssetUrls: urls('Sounds whose beat a video is to follow.'),
-			flf: flag('A video from its first to its last frame; needs both.'),
-			lastImageAssetUrl: text('The last frame of such a video.'),
-		},
-		['node', 'modality', 'prompt'],
-	),
+	input: {
+		node: text('The node: its id, such as from propose_canvas_ops\' tempIds, or its label, also as "@label".'),
+		modality: oneOf(MODALITIES, 'What to generate: that of the node.'),
+		prompt: text('What to make. With a first frame: how it moves.')
+			.trim()
+			.min(1, 'generate requires a non-empty prompt'),
+		providerId: text('From list_providers; rarely needed.').optional(),
+		model: text('From list_providers; rarely needed.').optional(),
+		ratio: text('Such as "16:9".').optional(),
+		count: number('How many images.').optional(),
+		resolution: text('Such as "1080P" for videos, "2K" for images.').optional(),
+		durationSec: number('How long, in seconds.').optional(),
+		audio: flag('Whether a video gets sound.').optional(),
+		imageAssetUrl: text('The first frame of a video: the prompt then describes the motion.').optional(),
+		refAssetUrls: urls(
+			'Images to go by. For a video, this list stands in place of what is wired into the node.',
+		).optional(),
+		refVideoAssetUrls: urls('Videos whose motion a video is to follow.').optional(),
+		refAudioAssetUrls: urls('Sounds whose beat a video is to follow.').optional(),
+		flf: flag('A video from its first to its last frame; needs both.').optional(),
+		lastImageAssetUrl: text('The last frame of such a video.').optional(),
+	},
 	async run(input, context) {
-		const modality = String(input.modality ?? '')
-		const prompt = typeof input.prompt === 'string' ? unwrapCanvasData(input.prompt).trim() : ''
-		if (!prompt) return fail('generate requires a non-empty prompt')
+		const { modality, prompt } = input
 		const board = await readBoardFile(context.canvasId)
-		const { node, candidates } = resolveNodeRef(board, String(input.node ?? ''))
+		const { node, candidates } = resolveNodeRef(board, input.node)
 		if (!node) return nodeNotFound(candidates)
 		const { id, label, data = {} } = node
 		if (modality === 'text') return writeText({ id, label }, prompt, context)
-		if (!isModality(modality)) return fail(`unknown modality "${modality}"`)
 
 		const isWired = modality === 'video' && !REFERENCES.some((name) => input[name] !== undefined)
 		const upstream = isWired ? resolveUpstream(id, board) : NOTHING_WIRED
-		const request = buildGenerationInput({ ...input, prompt }, data, modality)
+		const request = buildGenerationInput(input, data, modality)
 		const { jobId, update, order, chain } = planGeneration(node, modality, request, upstream)
 		return once(id, async () => {
 			if (chain) {
@@ -71,9 +68,9 @@ export const generateMedia: AgentTool = {
 			return succeed({ jobId, status: 'queued' })
 		})
 	},
-}
+})
 
-const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls']
+const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls'] as const
 const NOTHING_WIRED: Upstream = { ready: { image: [], video: [], audio: [] }, pending: [], notes: [] }
 const SUMMARIES = {
 	image: 'generatingImage',

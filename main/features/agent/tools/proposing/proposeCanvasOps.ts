@@ -1,8 +1,8 @@
-import { CANVAS_OPS_JSON_SCHEMA, checkCanvasOps } from '#shared'
+import * as z from 'zod'
+import { CANVAS_OPS_JSON_SCHEMA, checkCanvasOps, OP_NODE_TYPES } from '#shared'
 import { boardIdSets, readBoardFile } from '../../../canvas/store'
-import { type AgentTool, fail, succeed } from '../agentTool'
-import { unwrapCanvasData, unwrapCanvasDataDeep } from '../canvasText'
-import { inputOf, text } from '../schemas'
+import { defineTool, fail, succeed } from '../agentTool'
+import { text } from '../schemas'
 import { autoGenerateBatch } from './autoGenerate'
 
 const DESCRIPTION = `The only way to create, change or delete nodes and edges, one or a whole flow. The canvas lives in the app's window: writing board files, scripts or anything else changes nothing that the user sees. What this tool can't do, ask the user for, and never claim that it is done.
@@ -13,7 +13,7 @@ NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId t
 
 PLACES. Without x and y each new node gets some free place. So that a flow reads from left to right, give it both: steps 400 apart, clear of what read_canvas shows.
 
-TYPES. prompt and note (a text, which goes into data.text), image, video, audio, script, style, group, model3d, gen_music, video_composite, ngrid_image, uploadAsset.
+TYPES. ${OP_NODE_TYPES.join(', ')}. The text of a prompt or a note goes into data.text.
 
 GENERATING. An image, video or audio node that is added with a prompt is generated at once: don't call generate_media for it. The prompt is data.prompt, else the node's description, else its label, unless that is a placeholder such as "TBD", "New image" or "Placeholder". To generate an existing node again, use generate_media. Settings go into data: aspectRatio ("16:9"), resolution ("1080P"), durationSec, imageCount. Every generation costs the user money.
 {"op":"add_node","tempId":"cat","node":{"type":"image","label":"Cat","data":{"prompt":"A grey cat on a roof at dusk"}}}
@@ -23,22 +23,21 @@ IMAGE TO VIDEO. Add an edge from the image node to the video node: {"op":"add_ed
 
 UPLOADED FILES, announced in a <vellora:file-attachments> note. To place one, add a node with its URL in data.imageUrl, data.videoUrl or data.audioUrl and no prompt; the notes then say "carries its own asset — placed as-is". To use it as a reference, add an edge from that node to a new node with a prompt. A video node with only an imageUrl is no placement: it generates from that image.`
 
-export const proposeCanvasOps: AgentTool = {
+export const proposeCanvasOps = defineTool({
 	name: 'propose_canvas_ops',
 	description: DESCRIPTION,
-	inputSchema: inputOf({ summary: text('One line for the user: what the changes do.'), ops: CANVAS_OPS_JSON_SCHEMA }, [
-		'summary',
-		'ops',
-	]),
-	async run(input, { canvasId, propose }) {
-		const batch = Array.isArray(input.ops) ? (unwrapCanvasDataDeep(input.ops) as unknown[]) : []
+	input: {
+		summary: text('One line for the user: what the changes do.').default(''),
+		// Each op is checked against the board, and all that is wrong is told at once.
+		ops: z.array(z.unknown()).default([]).meta(CANVAS_OPS_JSON_SCHEMA),
+	},
+	async run({ summary, ops: batch }, { canvasId, propose }) {
 		if (batch.length === 0) return invalid('ops is empty — pass a non-empty CanvasOp array', [EMPTY_HINT])
 		const board = await readBoardFile(canvasId)
 		const checked = checkCanvasOps(batch, boardIdSets(board))
 		if (!checked.ok) return invalid('validation failed', checked.errors)
 
 		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board)
-		const summary = typeof input.summary === 'string' ? unwrapCanvasData(input.summary) : ''
 		const { tempIds } = checked
 		const planId = await propose({ ops, summary, tempIds, orders, chains })
 		return succeed({
@@ -48,7 +47,7 @@ export const proposeCanvasOps: AgentTool = {
 			...(notes.length > 0 && { notes }),
 		})
 	},
-}
+})
 
 const EMPTY_HINT =
 	'ops must contain at least one op (add_node / update_node / ...). If you sent ops and they arrived empty, the call was truncated — retry.'

@@ -1,38 +1,42 @@
+import * as z from 'zod'
 import type { ModelCapability } from '#shared'
 import { listRoutes } from '../../../providers/routes'
 import { listProviders as readProviders } from '../../../providers/store'
-import { type AgentTool, fail, succeed } from '../agentTool'
-import { flag, inputOf, list, oneOf, outputOf, record, text } from '../schemas'
+import { defineTool, succeed } from '../agentTool'
+import { flag, list, oneOf, outputOf, text } from '../schemas'
 
-const CAPABILITIES = new Map<string, ModelCapability>([
-	['text', 'Text'],
-	['image', 'Image'],
-	['video', 'Video'],
-	['audio', 'Audio'],
-	['music', 'Music'],
-])
+const CAPABILITIES = {
+	text: 'Text',
+	image: 'Image',
+	video: 'Video',
+	audio: 'Audio',
+	music: 'Music',
+} as const satisfies Record<string, ModelCapability>
 
-export const MODALITIES = [...CAPABILITIES.keys()]
+export const MODALITIES = Object.keys(CAPABILITIES) as (keyof typeof CAPABILITIES)[]
 
 const NOTE =
 	'generate_media / propose_canvas_ops accept providerId + model from this list. Providers without a key will fail at request time — prefer ones with hasKey:true, or the routes shown.'
 
-const model = record({ modelId: text(), name: text(), caps: list(text()) }, ['modelId', 'caps'])
-const provider = record(
-	{ id: text(), type: text(), name: text(), isDefault: flag(), hasKey: flag(), models: list(model) },
-	['id', 'type', 'name', 'models'],
-)
-const route = record({ task: text(), providerId: text(), modelId: text() }, ['task', 'providerId', 'modelId'])
+const model = z.object({ modelId: text(), name: text().optional(), caps: list(text()) })
+const provider = z.object({
+	id: text(),
+	type: text(),
+	name: text(),
+	isDefault: flag().optional(),
+	hasKey: flag().optional(),
+	models: list(model),
+})
+const route = z.object({ task: text(), providerId: text(), modelId: text() })
 
-export const listProviders: AgentTool = {
+export const listProviders = defineTool({
 	name: 'list_providers',
 	description:
 		'The AI services that the user has set up, with their enabled models and what each can make, and the routes: which service and model serve a task when you name none. Take the ids from here instead of guessing. You rarely need to name a model at all.',
-	inputSchema: inputOf({ modality: oneOf(MODALITIES, 'Only services with a model that makes this.') }),
-	outputSchema: outputOf({ providers: list(provider), routes: list(route), note: text() }, ['providers', 'routes']),
+	input: { modality: oneOf(MODALITIES, 'Only services with a model that makes this.').optional() },
+	outputSchema: outputOf({ providers: list(provider), routes: list(route), note: text().optional() }),
 	async run({ modality }) {
-		const capability = typeof modality === 'string' ? CAPABILITIES.get(modality) : undefined
-		if (typeof modality === 'string' && !capability) return fail(`unknown modality "${modality}"`)
+		const capability = modality && CAPABILITIES[modality]
 		const [providers, routes] = await Promise.all([readProviders(), listRoutes()])
 		const listed = providers
 			.filter(({ enabled }) => enabled)
@@ -45,4 +49,4 @@ export const listProviders: AgentTool = {
 			.filter(({ models }) => !capability || models.length > 0)
 		return succeed({ providers: listed, routes, note: NOTE })
 	},
-}
+})

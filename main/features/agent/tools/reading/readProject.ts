@@ -3,14 +3,13 @@ import { getCanvasManifest } from '../../../canvas/projects'
 import { readBoardFile } from '../../../canvas/store'
 import { scriptsStore } from '../../../scripts/store'
 import { latestAppliedPlan } from '../../plans/canvasPlans'
-import { type AgentTool, fail, succeed } from '../agentTool'
-import { inputOf } from '../schemas'
+import { defineTool, fail, succeed } from '../agentTool'
 
-export const readProject: AgentTool = {
+export const readProject = defineTool({
 	name: 'read_project',
 	description:
 		'The whole project at a glance: every canvas with its counts of nodes and edges, how many nodes there are of each type, its layers, and which canvas is active; and every script with its title and number of scenes. Start here, then use read_canvas and read_node.',
-	inputSchema: inputOf(),
+	input: {},
 	async run(_input, { sessionId }) {
 		const manifest = await getCanvasManifest().catch(() => undefined)
 		if (!manifest) return fail('no project manifest')
@@ -36,7 +35,7 @@ export const readProject: AgentTool = {
 		const lastAppliedPlan = latestAppliedPlan(sessionId)
 		return succeed({ activeProjectId, activeCanvasId, canvases, scripts, ...(lastAppliedPlan && { lastAppliedPlan }) })
 	},
-}
+})
 
 function summaryOf(board: Board | null) {
 	const { nodes = [], edges = [], layers = [] } = board ?? {}

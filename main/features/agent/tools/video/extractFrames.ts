@@ -2,9 +2,9 @@ import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { probeFile } from '../../../media/ffprobe'
 import { runFfmpeg } from '../../../media/runFfmpeg'
-import { type AgentTool, fail, succeed, type ToolInput } from '../agentTool'
-import { inputOf, list, number } from '../schemas'
-import { assetUrlField, assetUrlOf, withClip } from './assetArgs'
+import { defineTool, fail, succeed } from '../agentTool'
+import { list, number } from '../schemas'
+import { assetUrlField, withClip } from './assetArgs'
 
 const MAX_FRAMES = 6
 /** An answer is one line, at which clients close when it is too long: six grainy frames must fit. */
@@ -12,20 +12,17 @@ const longestSide = (frames: number): number => (frames > 3 ? 512 : 768)
 
 const NOTE = 'The frames are attached as images — look at them before claiming the result is what the user asked for.'
 
-export const extractFrames: AgentTool = {
+export const extractFrames = defineTool({
 	name: 'extract_frames',
 	description:
 		'Shows you frames of a clip as images, at the times you name or evenly spread. Use it to check your own results: a cut that lands on a black frame passes every check of duration and size.',
-	inputSchema: inputOf(
-		{
-			assetUrl: assetUrlField,
-			count: number('How many frames, evenly spread: 1 to 6; 1 unless you say so.'),
-			timestamps: { ...list(number(), 'Seconds, at most 6; in place of count.'), maxItems: MAX_FRAMES },
-		},
-		['assetUrl'],
-	),
+	input: {
+		assetUrl: assetUrlField,
+		count: number('How many frames, evenly spread: 1 to 6; 1 unless you say so.').optional(),
+		timestamps: list(number(), 'Seconds, at most 6; in place of count.').optional(),
+	},
 	run: (input, { signal }) =>
-		withClip(assetUrlOf(input), 'vellora-frames-', async (clip, folder) => {
+		withClip(input.assetUrl, 'vellora-frames-', async (clip, folder) => {
 			const probe = await probeFile(clip, signal)
 			const times = frameTimestamps(input, probe.durationSec)
 			if (times.length === 0) return fail('no usable timestamps inside the clip')
@@ -38,14 +35,19 @@ export const extractFrames: AgentTool = {
 			const frames = times.map((sec) => ({ sec, mimeType: 'image/png' }))
 			return { ...succeed({ frames, probe: { ...probe }, note: NOTE }), images }
 		}),
+})
+
+interface Wanted {
+	timestamps?: number[]
+	count?: number
 }
 
-export function frameTimestamps({ timestamps, count }: ToolInput, durationSec: number): number[] {
-	if (Array.isArray(timestamps)) {
-		const isInside = (seconds: unknown) => typeof seconds === 'number' && seconds >= 0 && seconds - durationSec <= 0.001
+function frameTimestamps({ timestamps, count = 1 }: Wanted, durationSec: number): number[] {
+	if (timestamps) {
+		const isInside = (seconds: number) => seconds >= 0 && seconds - durationSec <= 0.001
 		return timestamps.filter(isInside).slice(0, MAX_FRAMES)
 	}
-	const frames = Number.isInteger(count) && Number(count) > 0 ? Math.min(Number(count), MAX_FRAMES) : 1
+	const frames = Math.min(Math.max(1, Math.trunc(count)), MAX_FRAMES)
 	return Array.from({ length: frames }, (_, k) => Math.round(((k + 0.5) * durationSec * 1000) / frames) / 1000)
 }
 

@@ -1,3 +1,4 @@
+import * as z from 'zod'
 import { type CheckRow, errorText } from '#shared'
 import { probeFile } from '../../../media/ffprobe'
 import {
@@ -8,25 +9,17 @@ import {
 } from '../../../media/outputChecks'
 import { flag, number } from '../schemas'
 
-export const expectField = {
-	type: 'object',
-	description: 'What the result must be like; it is then checked, and the answer says what differs.',
-	properties: {
+export const expectField = z
+	.object({
 		durationSec: number(),
 		durationToleranceSec: number('0.2 unless you say so.'),
 		width: number(),
 		height: number(),
 		hasAudio: flag(),
-	},
-}
-
-const NUMBERS = ['durationSec', 'durationToleranceSec', 'width', 'height'] as const
-
-function readExpect(value: unknown): OutputExpectations {
-	const asked = Object(value) as Record<string, unknown>
-	const numbers = NUMBERS.filter((name) => Number.isFinite(asked[name])).map((name) => [name, asked[name]])
-	return { ...Object.fromEntries(numbers), ...(typeof asked.hasAudio === 'boolean' && { hasAudio: asked.hasAudio }) }
-}
+	})
+	.partial()
+	.describe('What the result must be like; it is then checked, and the answer says what differs.')
+	.optional()
 
 export interface Verification {
 	checksOk?: boolean
@@ -35,8 +28,11 @@ export interface Verification {
 }
 
 /** Compares what was made with what the agent expects, if it says so. A difference is no failure of the tool. */
-export async function verifyOutput(path: string, expect: unknown, signal?: AbortSignal): Promise<Verification> {
-	const expected = readExpect(expect)
+export async function verifyOutput(
+	path: string,
+	expected: OutputExpectations = {},
+	signal?: AbortSignal,
+): Promise<Verification> {
 	if (Object.keys(expected).length === 0) return {}
 	try {
 		const rows = buildOutputChecks(await probeFile(path, signal), expected)

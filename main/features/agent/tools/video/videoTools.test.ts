@@ -29,7 +29,7 @@ test.each<[name: string, input: object, made: object]>([
 	['probe', {}, { width: 800, hasAudio: true }],
 	['trim', { startSec: 0.5, endSec: 2.0005 }, { mediaType: 'video', probe: { width: 800 } }],
 	['crop', { x: 0, y: 0, w: 101, h: 50, expect: { width: 100 } }, { checksOk: true, checkDetail: '' }],
-	['concat', { assetUrls: [wide, wide], expect: { durationSec: 4 } }, { checksOk: true }],
+	['concat', { assetUrl: undefined, assetUrls: [wide, wide], expect: { durationSec: 4 } }, { checksOk: true }],
 	['overlay_subtitle', { subtitleText: subtitles, expect: { hasAudio: true } }, { checksOk: true }],
 	['mix_audio', { audioUrl: wide }, { mediaType: 'video' }],
 	['audio_split', {}, { mediaType: 'audio', assetUrl: expect.any(String) }],
@@ -38,10 +38,11 @@ test.each<[name: string, input: object, made: object]>([
 })
 
 test.each<[name: string, input: object, error: string]>([
-	['trim', { assetUrl: ' ' }, 'assetUrl is required (a canvas asset URL)'],
+	['audio_split', { assetUrl: ' ' }, 'assetUrl is required (a canvas asset URL)'],
+	['trim', { start: 0, endSec: 'soon' }, expect.stringMatching(/startSec: .+; endSec: .+; .*"start"/)],
 	['trim', { startSec: 0, endSec: 2.1 }, "endSec 2.1s is past the clip's end (2s)"],
 	['crop', { x: 750, y: 0, w: 100, h: 50 }, 'crop box exceeds the frame width (800px)'],
-	['concat', { assetUrls: [wide, ' '] }, 'assetUrls must list at least two canvas asset URLs'],
+	['concat', { assetUrl: undefined, assetUrls: [wide, ' '] }, 'assetUrls must list at least two canvas asset URLs'],
 	[
 		'overlay_subtitle',
 		{ subtitleText: 'Once upon a time' },

@@ -1,10 +1,12 @@
+import type * as z from 'zod'
 import { errorText } from '#shared'
 import type { ProbeResult } from '../../../media/ffprobe'
+import type { OutputExpectations } from '../../../media/outputChecks'
 import { runVideoOp } from '../../../media/runVideoOp'
 import type { VideoOp } from '../../../media/videoOpArgs'
-import { type AgentTool, fail, succeed, type ToolInput, type ToolResult } from '../agentTool'
-import { inputOf, list, number, text } from '../schemas'
-import { assetUrlField, assetUrlOf, numberArgs, probeAsset, textArg } from './assetArgs'
+import { type AgentTool, defineTool, fail, succeed, type ToolResult } from '../agentTool'
+import { list, number, text } from '../schemas'
+import { assetUrlField, audioUrlField, probeAsset } from './assetArgs'
 import { extractFrames } from './extractFrames'
 import { expectField, verifyOutput } from './verifyOutput'
 
@@ -19,51 +21,56 @@ interface PlannedOp {
 	probe?: ProbeResult
 }
 
-/** A tool that makes a new asset of others; `plan` refuses what can't be done before ffmpeg runs. */
-const opTool = ({
-	plan,
-	...tool
-}: Omit<AgentTool, 'run'> & {
-	plan(input: ToolInput, signal: AbortSignal): PlannedOp | Promise<PlannedOp>
-}): AgentTool => ({
-	...tool,
-	async run(input, { signal }): Promise<ToolResult> {
-		const { op, probe } = await plan(input, signal)
-		const made = await runVideoOp(op, signal)
-		const { rows, ...outcome } = await verifyOutput(made.path, input.expect, signal)
-		return { ...succeed({ ...made, ...(probe && { probe }), ...outcome }), ...(rows && { checks: rows }) }
-	},
-})
+interface OpTool<Shape extends z.ZodRawShape> {
+	name: string
+	description: string
+	input: Shape
+	/** Refuses what can't be done before ffmpeg runs. */
+	plan(input: z.output<z.ZodObject<Shape>>, signal: AbortSignal): PlannedOp | Promise<PlannedOp>
+}
 
-const probe: AgentTool = {
+/** A tool that makes a new asset of others. */
+const opTool = <Shape extends z.ZodRawShape>({ plan, input, ...tool }: OpTool<Shape>): AgentTool =>
+	defineTool({
+		...tool,
+		input: { ...input, expect: expectField },
+		async run(given, { signal }): Promise<ToolResult> {
+			const { expect, ...asked } = given as { expect?: OutputExpectations }
+			const { op, probe } = await plan(asked as z.output<z.ZodObject<Shape>>, signal)
+			const made = await runVideoOp(op, signal)
+			const { rows, ...outcome } = await verifyOutput(made.path, expect, signal)
+			return { ...succeed({ ...made, ...(probe && { probe }), ...outcome }), ...(rows && { checks: rows }) }
+		},
+	})
+
+const probe = defineTool({
 	name: 'probe',
 	description:
 		"A clip's facts: duration, size in pixels, frame rate, codecs, and whether it has sound. Changes nothing. Call it before trim and crop, which refuse values outside these facts. Don't run ffprobe yourself.",
-	inputSchema: inputOf({ assetUrl: assetUrlField }, ['assetUrl']),
-	run: async (input, { signal }) => succeed({ ...(await probeAsset(assetUrlOf(input), signal)) }),
-}
+	input: { assetUrl: assetUrlField },
+	run: async ({ assetUrl }, { signal }) => succeed({ ...(await probeAsset(assetUrl, signal)) }),
+})
 
 const trim = opTool({
 	name: 'trim',
 	description: `Cuts a part out of a clip. ${NEW_ASSET} ${SOURCE_FACTS} This is the way to cut, not ffmpeg in a terminal.`,
-	inputSchema: inputOf(
-		{
-			assetUrl: assetUrlField,
-			startSec: number('Where the part begins, in seconds: 0 or more.'),
-			endSec: number("Where it ends, in seconds: after startSec and within the clip's duration."),
-		},
-		['assetUrl', 'startSec', 'endSec'],
-	),
-	async plan(input, signal) {
-		const assetUrl = assetUrlOf(input)
+	input: {
+		assetUrl: assetUrlField,
+		startSec: number('Where the part begins, in seconds: 0 or more.'),
+		endSec: number("Where it ends, in seconds: after startSec and within the clip's duration."),
+	},
+	async plan({ assetUrl, ...span }, signal) {
 		const clip = await probeAsset(assetUrl, signal)
-		return { op: { op: 'trim', assetUrl, ...checkTrimSpec(input, clip) }, probe: clip }
+		return { op: { op: 'trim', assetUrl, ...checkTrimSpec(span, clip) }, probe: clip }
 	},
 })
 
-export function checkTrimSpec(input: ToolInput, { durationSec }: Pick<ProbeResult, 'durationSec'>) {
-	const complaint = 'startSec and endSec must be numbers (seconds)'
-	const { startSec, endSec } = numberArgs(input, ['startSec', 'endSec'], complaint)
+interface Span {
+	startSec: number
+	endSec: number
+}
+
+function checkTrimSpec({ startSec, endSec }: Span, { durationSec }: Pick<ProbeResult, 'durationSec'>) {
 	if (startSec < 0) throw new Error('startSec must be >= 0')
 	if (endSec <= startSec) throw new Error('endSec must be greater than startSec')
 	if (endSec - durationSec > 0.001) throw new Error(`endSec ${endSec}s is past the clip's end (${durationSec}s)`)
@@ -73,25 +80,22 @@ export function checkTrimSpec(input: ToolInput, { durationSec }: Pick<ProbeResul
 const crop = opTool({
 	name: 'crop',
 	description: `Cuts a rectangle out of the picture of a clip. It must lie within the frame: probe first. Odd sizes are rounded down to even ones, which the encoder needs. ${NEW_ASSET} ${SOURCE_FACTS}`,
-	inputSchema: inputOf(
-		{
-			assetUrl: assetUrlField,
-			x: number('The left edge, in pixels: 0 or more.'),
-			y: number('The top edge, in pixels: 0 or more.'),
-			w: number('In pixels, 2 or more.'),
-			h: number('In pixels, 2 or more.'),
-		},
-		['assetUrl', 'x', 'y', 'w', 'h'],
-	),
-	async plan(input, signal) {
-		const assetUrl = assetUrlOf(input)
+	input: {
+		assetUrl: assetUrlField,
+		x: number('The left edge, in pixels: 0 or more.'),
+		y: number('The top edge, in pixels: 0 or more.'),
+		w: number('In pixels, 2 or more.'),
+		h: number('In pixels, 2 or more.'),
+	},
+	async plan({ assetUrl, ...box }, signal) {
 		const clip = await probeAsset(assetUrl, signal)
-		return { op: { op: 'crop', assetUrl, ...checkCropSpec(input, clip) }, probe: clip }
+		return { op: { op: 'crop', assetUrl, ...checkCropSpec(box, clip) }, probe: clip }
 	},
 })
 
-export function checkCropSpec(input: ToolInput, { width, height }: Pick<ProbeResult, 'width' | 'height'>) {
-	const box = numberArgs(input, ['x', 'y', 'w', 'h'], 'x, y, w and h must be numbers (pixels)')
+type Box = Record<'x' | 'y' | 'w' | 'h', number>
+
+function checkCropSpec(box: Box, { width, height }: Pick<ProbeResult, 'width' | 'height'>) {
 	if (box.x < 0 || box.y < 0) throw new Error('x and y must be >= 0')
 	if (box.w < 2 || box.h < 2) throw new Error('w and h must be at least 2 pixels')
 	if (width > 0 && box.x + box.w > width) throw new Error(`crop box exceeds the frame width (${width}px)`)
@@ -102,12 +106,9 @@ export function checkCropSpec(input: ToolInput, { width, height }: Pick<ProbeRes
 const concat = opTool({
 	name: 'concat',
 	description: `Joins clips end to end, in the order given. They are encoded anew, as clips of different services share neither codec nor time base; silent ones may be among them. Long clips take minutes. ${NEW_ASSET}`,
-	inputSchema: inputOf(
-		{ assetUrls: list(text(), 'Two or more asset URLs, in the order of play.'), expect: expectField },
-		['assetUrls'],
-	),
+	input: { assetUrls: list(text(), 'Two or more asset URLs, in the order of play.') },
 	plan({ assetUrls }) {
-		const clips = Array.isArray(assetUrls) ? assetUrls.filter((url) => typeof url === 'string' && url.trim()) : []
+		const clips = assetUrls.filter((url) => url.trim())
 		if (clips.length < 2) throw new Error('assetUrls must list at least two canvas asset URLs')
 		return { op: { op: 'concat', assetUrls: clips } }
 	},
@@ -116,18 +117,11 @@ const concat = opTool({
 const overlaySubtitle = opTool({
 	name: 'overlay_subtitle',
 	description: `Burns subtitles into a clip. ${NEW_ASSET}`,
-	inputSchema: inputOf(
-		{
-			assetUrl: assetUrlField,
-			subtitleText: text('The content of an SRT, ASS or VTT file, not its path.'),
-			expect: expectField,
-		},
-		['assetUrl', 'subtitleText'],
-	),
-	plan(input) {
-		const assetUrl = assetUrlOf(input)
-		textArg(input, 'subtitleText', 'subtitleText is required (SRT or ASS content)')
-		const subtitleText = String(input.subtitleText)
+	input: {
+		assetUrl: assetUrlField,
+		subtitleText: text('The content of an SRT, ASS or VTT file, not its path.'),
+	},
+	plan({ assetUrl, subtitleText }) {
 		if (!/^\s*(\d+\s*$|\[Script Info\]|WEBVTT)/m.test(subtitleText))
 			throw new Error("subtitleText does not look like SRT/ASS/VTT — start with '1', '[Script Info]' or 'WEBVTT'")
 		return { op: { op: 'overlay_subtitle', assetUrl, subtitleText } }
@@ -140,19 +134,12 @@ const NO_SUBTITLES =
 const mixAudio = opTool({
 	name: 'mix_audio',
 	description: `Mixes another sound under a clip's own, such as music under a dialogue. A silent clip gets the new sound alone. ${NEW_ASSET}`,
-	inputSchema: inputOf(
-		{
-			assetUrl: assetUrlField,
-			audioUrl: text('The asset URL of the sound to mix in.'),
-			volume: number('How loud the added sound is, 0 to 4: 0.25 unless you say so. 1 is its own loudness.'),
-			expect: expectField,
-		},
-		['assetUrl', 'audioUrl'],
-	),
-	plan(input) {
-		const assetUrl = assetUrlOf(input)
-		const audioUrl = textArg(input, 'audioUrl', 'audioUrl is required (the track to mix in)')
-		const volume = Number.isFinite(input.volume) ? Number(input.volume) : 0.25
+	input: {
+		assetUrl: assetUrlField,
+		audioUrl: audioUrlField,
+		volume: number('How loud the added sound is, 0 to 4: 0.25 unless you say so. 1 is its own loudness.').optional(),
+	},
+	plan({ assetUrl, audioUrl, volume = 0.25 }) {
 		if (volume < 0 || volume > 4) throw new Error('volume must be between 0 and 4')
 		return { op: { op: 'mix_audio', assetUrl, audioUrl, volume } }
 	},
@@ -161,8 +148,8 @@ const mixAudio = opTool({
 export const audioSplit = opTool({
 	name: 'audio_split',
 	description: `Takes the sound of a clip out as an mp3 of its own. Fails when the clip has none: probe first when you are unsure. ${NEW_ASSET}`,
-	inputSchema: inputOf({ assetUrl: assetUrlField }, ['assetUrl']),
-	plan: (input) => ({ op: { op: 'audio_split', assetUrl: assetUrlOf(input) } }),
+	input: { assetUrl: assetUrlField },
+	plan: ({ assetUrl }) => ({ op: { op: 'audio_split', assetUrl } }),
 })
 
 function withSubtitleHint(tool: AgentTool): AgentTool {

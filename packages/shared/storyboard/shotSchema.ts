@@ -1,0 +1,95 @@
+import * as z from 'zod'
+import { SHOT_MAX_SECONDS, SHOT_MIN_SECONDS } from './shots'
+import { CAMERA_MOVEMENTS, SHOT_SIZES } from './vocabularies'
+
+/** Missing or malformed, it becomes the fallback: a model's slip costs no whole scene. */
+export const lenient = <Schema extends z.ZodType>(
+	schema: Schema,
+	fallback: z.core.util.NoUndefined<z.output<Schema>>,
+) => schema.default(fallback).catch(() => fallback)
+
+/** In Chinese and in English. */
+type Words = readonly [zh: string, en: string]
+
+/** How the editor shows a field. */
+export interface ShotRow {
+	/** Names stand side by side, sentences below each other. */
+	as: 'line' | 'paragraph' | 'names' | 'sentences'
+	label: Words
+	hint: Words
+}
+const rows = z.registry<ShotRow>()
+
+const text = z.string()
+const textOrNull = lenient(text.nullable(), null)
+const texts = lenient(z.array(text), [])
+
+const oneText =
+	(as: 'line' | 'paragraph') =>
+	(label: Words, hint: Words = label) =>
+		lenient(text.nullable(), null).register(rows, { as, label, hint })
+const manyTexts =
+	(as: 'names' | 'sentences') =>
+	(label: Words, hint: Words = label) =>
+		lenient(z.array(text), []).register(rows, { as, label, hint })
+const [line, paragraph, names, sentences] = [
+	oneText('line'),
+	oneText('paragraph'),
+	manyTexts('names'),
+	manyTexts('sentences'),
+]
+
+/** A shot as a text model is asked for it. */
+export const ShotAnswer = z.object({
+	desc: text,
+	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
+	shotType: lenient(z.enum(SHOT_SIZES.map(({ id }) => id)), 'ms'),
+	movement: lenient(z.enum(CAMERA_MOVEMENTS.map(({ id }) => id)), 'static'),
+	lens: line(['镜头', 'Lens'], ['焦距，如 35mm', 'Focal length, such as 35mm']),
+	characters: names(['登场', 'Cast'], ['角色', 'Character']),
+	dialogue: lenient(z.array(z.object({ character: textOrNull, text })), []),
+	narration: sentences(['旁白', 'Narration'], ['旁白…', 'Narration…']),
+	props: names(['道具', 'Props']),
+})
+
+/** What people add to it. A new field takes its line here, and its word in `shotPrompt`. */
+const ShotAdditions = z.object({
+	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
+	number: z.int().optional(),
+	name: line(
+		['镜名', 'Shot name'],
+		['镜头名称(可选,留空回退 景别·运镜)', 'Shot name (optional; when empty, size · camera stand for it)'],
+	),
+	extras: lenient(z.record(text, z.array(text)).nullable(), null),
+	customFields: lenient(
+		z.array(z.object({ key: text, value: z.union([text, z.array(z.object({ k: text, v: text }))]) })),
+		[],
+	),
+	promptTags: lenient(z.object({ shot: texts, light: texts, style: texts, motion: texts }).nullable(), null),
+	promptEn: paragraph(['Prompt EN', 'Prompt EN'], ['English prompt…', 'English prompt…']),
+	promptZh: paragraph(['Prompt ZH', 'Prompt ZH'], ['中文 prompt…', 'Chinese prompt…']),
+	/** Each the whole prompt of the film, or of the picture in that slot. */
+	genPrompts: lenient(z.object({ video: text.optional(), image: z.record(text, text).optional() }).nullable(), null),
+})
+
+/** Shots that were stored before a field came lack it. Plugins may write any of it. */
+export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movement'> &
+	Partial<z.output<typeof ShotAdditions>> & {
+		/** An id of `SHOT_SIZES`. */
+		shotType: string
+		/** An id of `CAMERA_MOVEMENTS`. */
+		movement: string
+	}
+
+/** All of it, for a model that goes on with what people have made. */
+export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
+
+export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
+
+export type ShotField = keyof typeof WholeShot.shape
+
+/** In the order in which people see them. */
+export const SHOT_FIELDS = Object.keys(WholeShot.shape) as ShotField[]
+
+/** How a field that holds texts is shown; nothing for those that have an editor of their own. */
+export const shotRowOf = (field: ShotField): ShotRow | undefined => rows.get(WholeShot.shape[field])
