@@ -6,6 +6,7 @@ import { PICTURE } from '../app/vendors/pictures'
 import type { VendorAnswer } from '../app/vendors/startVendor'
 import { startAtOwnHost } from './ownHost'
 
+const HOST = 'https://api.openai.com'
 const apiKey = 'right'
 const calls = ['Oslo', 'Rome'].map((city) => ({ name: 'weather', args: { city } }))
 const provider = { providerId: 'p', type: 'openai', apiKey }
@@ -14,7 +15,7 @@ const tools = [{ name: 'weather', parameters: { type: 'object' } }]
 describe('texts', () => {
 	const start = async (model = 'gpt-6.1-sol', context: object = {}) => {
 		const options = { apiKey, calls }
-		const vendor = await startAtOwnHost('openai', openAiChat(options), openAiResponses(options))
+		const vendor = await startAtOwnHost(HOST, openAiChat(options), openAiResponses(options))
 		return { vendor, generate: textAdapterFor({ ...provider, ...context }, model).generate }
 	}
 
@@ -81,7 +82,7 @@ describe('texts', () => {
 describe('pictures', () => {
 	const request: ImageRequest = { prompt: 'a cat', mode: 't2i' }
 	const start = async (model = 'gpt-image-2.6-flare') => {
-		const vendor = await startAtOwnHost('openai', openAiImages({ apiKey }))
+		const vendor = await startAtOwnHost(HOST, openAiImages({ apiKey }))
 		return { vendor, generate: imageAdapterFor(provider, model).generate }
 	}
 
@@ -115,6 +116,27 @@ describe('pictures', () => {
 		expect(types).toEqual(['data:image/png;b', 'data:image/webp;'])
 	})
 
+	const b64_json = Buffer.from(PICTURE.png).toString('base64')
+	const url = 'https://api.openai.com/files/picture'
+	const list = (...data: object[]) => ({ body: { data } })
+	const linked: VendorAnswer = { headers: { 'content-type': 'image/png' }, body: PICTURE.png }
+	const png = { bytes: PICTURE.png, mimeType: 'image/png' }
+	test.each<[VendorAnswer[], object | string]>([
+		[[list({ b64_json }, { url }, {}), linked], { ...png, more: [png] }],
+		[[list({ url }), { ...linked, hangUp: 'midway' }, { status: 502 }, linked], png],
+		[[{ hangUp: 'midway', body: {} }], 'The answer broke off: other side closed'],
+		[[{ body: { error: 'Too dark' } }], 'Too dark'],
+		[[list({}, { b64_json })], 'OpenAI images/generations returned no b64_json or url'],
+		[[list()], 'OpenAI images/generations returned no data'],
+		[[{ status: 502, body: new TextEncoder().encode('<html>') }], 'OpenAI image HTTP 502'],
+		[[list({ url }), { status: 403 }], 'OpenAI image result download failed (HTTP 403)'],
+	])('may come by links: %j', async (answers, expected) => {
+		const { vendor, generate } = await start()
+		vendor.answerNext(...answers)
+		if (typeof expected === 'string') await expect(generate(request)).rejects.toMatchObject({ message: expected })
+		else expect(await generate(request)).toEqual(expected)
+	})
+
 	const tooMany = (code: string, headers = {}) => ({
 		...{ status: 429, headers },
 		body: { error: { code, message: 'Please try again in 20s.' } },
@@ -135,7 +157,7 @@ describe('pictures', () => {
 })
 
 test('relays keep to what everybody knows', async () => {
-	const vendor = await startAtOwnHost('openai')
+	const vendor = await startAtOwnHost(HOST)
 	const relay = { ...provider, baseURL: vendor.url }
 	vendor.answerNext(...Array(3).fill({ status: 418 }))
 	await textAdapterFor(relay, 'gpt-6.1-sol')
