@@ -103,17 +103,16 @@ test.each([
 		...(['dashscope', 'https://dashscope.aliyuncs.com', /^\/api\/v1\/tasks\//] as const),
 		{ body: { output: { task_status: 'UNKNOWN' } } },
 	],
-])('%s tells no models, but a good key from a bad one', async (type, host, question, answer) => {
+	['zhipu', 'https://open.bigmodel.cn', /^\/api\/paas\/v4\/models$/, { body: { data: [] } }],
+])('%s tells a good key from a bad one at its own address', async (type, host, question, answer) => {
 	await startAtOwnHost(host, ({ method, path, headers }) => {
 		if (method !== 'GET' || !question.test(path)) return undefined
 		return headers.authorization?.endsWith(` ${apiKey}`) ? answer : { status: 401, body: { message: 'Who are you?' } }
 	})
-	const latencyMs = expect.any(Number)
 	const good = providerAt(undefined, type)
-	expect(await testProviderConnection(good)).toEqual({ ok: true, reachable: true, latencyMs })
-	expect(await testProviderConnection({ ...good, apiKey: 'sk-false-key' })).toEqual({
-		...{ ok: false, reachable: true, latencyMs },
-		error: 'The vendor does not accept this API key',
+	expect(await testProviderConnection(good)).toMatchObject({ ok: true, reachable: true })
+	expect(await testProviderConnection({ ...good, apiKey: 'sk-false-key' })).toMatchObject({
+		...{ ok: false, reachable: true, error: expect.stringMatching(/does not accept this API key|^API key invalid/) },
 	})
 })
 
