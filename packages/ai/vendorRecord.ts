@@ -36,6 +36,11 @@ export interface ChatHabits {
 	toolsBy: 'chat' | 'responses'
 }
 
+/** As most of them do, but for the way to a quick answer. */
+export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => ({
+	...{ unthinking, takesTemperature: () => true, limit: 'max_tokens', toolsBy: 'chat' },
+})
+
 export interface ModelRecord {
 	id: string
 	name: string

@@ -156,6 +156,18 @@ describe('pictures', () => {
 	})
 })
 
+test.each([
+	['https://api.deepseek.com', 'deepseek-flash', { thinking: { type: 'disabled' } }],
+	['https://api.moonshot.cn/v1', 'kimi-k3', {}],
+	['https://api.groq.com/openai/v1', 'openai/gpt-oss-120b', {}],
+])('%s is asked for a quick answer in its own way', async (baseURL, model, members) => {
+	const vendor = await startAtOwnHost(new URL(baseURL).origin)
+	vendor.answerNext({ body: { choices: [{ message: { content: 'Hi' } }] } })
+	await textAdapterFor({ ...provider, baseURL }, model).generate({ prompt: 'hello', reasoning: 'off' })
+	const { model: _, messages, ...rest } = vendor.requests[0]!.body
+	expect(rest).toEqual(members)
+})
+
 test('relays keep to what everybody knows', async () => {
 	const vendor = await startAtOwnHost(HOST)
 	const relay = { ...provider, baseURL: vendor.url }

@@ -15,7 +15,7 @@ import {
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
-import type { ChatHabits } from '../vendorRecord'
+import { type ChatHabits, chatHabits } from '../vendorRecord'
 import { ownRecordOf } from '../vendors'
 import { toChatMessages, toChatToolChoice } from './chatMessages'
 import { createResponsesAdapter } from './responses'
@@ -34,12 +34,7 @@ interface ChatMessage {
 }
 
 /** For services that nobody has described: they read one of the two, or refuse both. */
-const GUESSED_HABITS: ChatHabits = {
-	unthinking: () => ({ thinking: { type: 'disabled' }, enable_thinking: false }),
-	takesTemperature: () => true,
-	limit: 'max_tokens',
-	toolsBy: 'chat',
-}
+const GUESSED_HABITS = chatHabits(() => ({ thinking: { type: 'disabled' }, enable_thinking: false }))
 
 /** OpenAI's language, which most vendors speak. */
 export function createOpenAiStyleTextAdapter(

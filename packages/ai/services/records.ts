@@ -1,5 +1,14 @@
 import { openAiList } from '../modelLists'
-import { type ChatHabits, defaults, type ModelRecord, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import {
+	type ChatHabits,
+	chatHabits,
+	defaults,
+	type ModelRecord,
+	model,
+	TEXT,
+	type VendorRecord,
+	VISION,
+} from '../vendorRecord'
 
 interface Facts extends Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> {
 	text: string
@@ -10,7 +19,7 @@ interface Facts extends Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retire
 /** A service that speaks OpenAI's language and has texts only. */
 const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
-	chat: { unthinking, takesTemperature: () => true, limit: 'max_tokens', toolsBy: 'chat' },
+	chat: chatHabits(unthinking),
 	list: openAiList,
 	signs: {},
 	defaults: defaults({ Text: text }),
