@@ -15,19 +15,27 @@ export interface ListedModel {
 	isLeaving?: boolean
 }
 
-/** Hosts are given with and without "/v1". */
+/** Hosts are given with and without "/v1"; those of another version name it. */
 function versionedUrls(host: string): string[] {
+	if (/\/v([2-9]|\d\d)$/.test(host)) return [`${host}/models`]
 	const bare = host.replace(/\/v1$/, '')
 	return [...new Set([`${host}/v1/models`, `${bare}/v1/models`, `${host}/models`, `${bare}/models`])]
 }
 
 const json = { 'Content-Type': 'application/json' }
 
+const DAY_MS = 86_400_000
+
+/** A model that ends within this time is no longer offered. */
+const LAST_DAYS = 60
+
+const endsSoon = (day: unknown): boolean => typeof day === 'string' && Date.parse(day) < Date.now() + LAST_DAYS * DAY_MS
+
 export const openAiList: ModelList = {
 	urls: versionedUrls,
 	headers: (apiKey) => ({ Authorization: `Bearer ${apiKey}`, ...json }),
 	member: 'data',
-	read: ({ id, shutdown_date }) => ({ id, isLeaving: typeof shutdown_date === 'string' }),
+	read: ({ id, shutdown_date }) => ({ id, isLeaving: endsSoon(shutdown_date) }),
 }
 
 export const anthropicList: ModelList = {

@@ -23,7 +23,8 @@ async function askForAnAnswer(ask: Ask, request: TextRequest): Promise<TextResul
 
 function withoutRefusedSetting(request: TextRequest, refusal: string): TextRequest | undefined {
 	// Not every vendor names the member that it does not know.
-	if (request.reasoning === 'off' && /thinking|HTTP 4(00|22)$/i.test(refusal)) return { ...request, reasoning: 'on' }
+	if (request.reasoning === 'off' && /thinking|reasoning|HTTP 4(00|22)$/i.test(refusal))
+		return { ...request, reasoning: 'on' }
 	if (request.temperature !== undefined && /temperature/i.test(refusal)) return { ...request, temperature: undefined }
 	return undefined
 }

@@ -21,7 +21,25 @@ export interface VendorRecord {
 	retired: readonly (readonly [name: string | RegExp, successor: string | undefined])[]
 	/** Which of the vendor's own list may serve when all that we know is gone: the highest number counts. */
 	newest: Readonly<Partial<Record<ModelCapability, RegExp>>>
+	/** How its texts are asked for; unsaid, what it refuses is left out the second time. */
+	chat?: ChatHabits
 }
+
+/** What can be set for texts at a vendor that speaks OpenAI's language. */
+export interface ChatHabits {
+	/** The members that ask a model to answer without thinking first; none where it can't. */
+	unthinking(model: string): Readonly<Record<string, unknown>>
+	takesTemperature(model: string): boolean
+	/** Its name for the most that a model is to write. */
+	limit: 'max_tokens' | 'max_completion_tokens'
+	/** The call that takes tools. */
+	toolsBy: 'chat' | 'responses'
+}
+
+/** As most of them do, but for the way to a quick answer. */
+export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => ({
+	...{ unthinking, takesTemperature: () => true, limit: 'max_tokens', toolsBy: 'chat' },
+})
 
 export interface ModelRecord {
 	id: string

@@ -1,12 +1,11 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf } from '#ai'
-import { agnesImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
+import { agnesImages, minimaxImages, seedream } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 
 const options = { apiKey: 'right' }
 const VENDORS = {
-	openai: { api: openAiImages(options), path: '/v1' },
 	doubao: { api: seedream(options), path: '/api/v3/' },
 	agnes: { api: agnesImages({ ...options, picture: PICTURE.webp }), path: '/v1/' },
 	minimax: { api: minimaxImages(options), path: '/v1/' },
@@ -27,7 +26,6 @@ const png = { bytes: PICTURE.png, mimeType: 'image/png' }
 const webp = { bytes: PICTURE.webp, mimeType: 'image/webp' }
 
 test.each<[VendorType, object]>([
-	['openai', { ...png, more: [png] }],
 	['doubao', { ...png, more: [png] }],
 	['agnes', { ...webp, more: [webp] }],
 	['minimax', { ...png, more: [png] }],
@@ -73,29 +71,12 @@ test.each<[VendorType, Record<string, string>]>([
 	expect(vendor.requests.map(({ body }) => body.size ?? body.aspect_ratio)).toEqual(Object.values(shapes))
 })
 
-test('a ratio that somebody has chosen is sent to those who would crop to any other', async () => {
-	const { generate } = await start('openai')
-	for (const chosenRatio of ['16:9', '3:4', '1:1', undefined])
-		await generate({ ...REQUEST, ratio: '9:16', chosenRatio })
-	expect(vendor.requests.map(({ body }) => body.size)).toEqual(['1536x1024', '1024x1536', '1024x1024', undefined])
-})
-
 describe('answers', () => {
-	const b64_json = Buffer.from(PICTURE.png).toString('base64')
 	const linked = () => ({ url: `${vendor.url}/files/picture` })
 	const list = (...data: object[]) => ({ body: { data } })
 	const page = new TextEncoder().encode(' <html> ')
 	const cases: [VendorType, () => VendorAnswer[], object | string][] = [
-		['openai', () => [list({ b64_json }, linked(), {})], { ...png, more: [png] }],
-		['openai', () => [list(linked())], png],
 		['doubao', () => [list(linked())], png],
-		['openai', () => [list(linked()), { hangUp: 'midway', body: PICTURE.png }, { status: 502 }], png],
-		['openai', () => [{ hangUp: 'midway', body: {} }], 'The answer broke off: other side closed'],
-		['openai', () => [{ body: { error: 'Too dark' } }], 'Too dark'],
-		['openai', () => [list({}, { b64_json })], 'OpenAI images/generations returned no b64_json or url'],
-		['openai', () => [list()], 'OpenAI images/generations returned no data'],
-		['openai', () => [{ status: 502, body: page }], 'OpenAI image HTTP 502'],
-		['openai', () => [list(linked()), { status: 403 }], 'OpenAI image result download failed (HTTP 403)'],
 		['doubao', () => [{ status: 503, body: page }], 'Doubao image HTTP 503: <html>'],
 		['doubao', () => [{ body: { error: { message: 'Too dark' } } }], 'Too dark'],
 		['doubao', () => [list({ error: {} })], 'Doubao image returned neither b64_json nor url'],

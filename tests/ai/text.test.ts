@@ -158,7 +158,7 @@ describe('answers', () => {
 		const { generate } = await start(type)
 		vendor.answerNext(answer)
 		const result = generate({ prompt: 'hello' })
-		if (typeof expected === 'string') await expect(result).rejects.toThrow(new Error(expected))
+		if (typeof expected === 'string') await expect(result).rejects.toMatchObject({ message: expected })
 		else expect(await result).toEqual(expected)
 	})
 })

@@ -9,7 +9,7 @@ import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { openAiImages } from './vendors/imageVendors'
+import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
 
 interface Entry {
@@ -94,7 +94,7 @@ test('an agent works on its own canvas while people look at another, and its tra
 	const { sessionId, entryId, traceId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	await call(page, 'canvas.project.create', { name: 'Another' })
 
-	const data = { prompt: 'A dog', genModelKey: 'oa::dall-e-3' }
+	const data = { prompt: 'A dog', genModelKey: 'oa::gpt-image-2.6-flare' }
 	const draw = { ...addDog, node: { type: 'image', label: 'Dog', data } }
 	const proposal = JSON.stringify({ summary: 'A dog', ops: [draw] })
 	await call(page, 'agent.prompt', { sessionId, text: `call read_canvas\ncall propose_canvas_ops ${proposal}` })

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
 import { press, sees } from './pageSteps'
 import { newUserData, startApp } from './startApp'
-import { openAiImages } from './vendors/imageVendors'
+import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
 
 const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'

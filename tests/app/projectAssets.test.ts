@@ -5,7 +5,7 @@ import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
-import { openAiImages } from './vendors/imageVendors'
+import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
 
 const shot = {
@@ -67,7 +67,7 @@ test('one press gives all characters, places and props a cover; a killed app onl
 		...{ id: 'openai', type: 'openai', apiHost: vendor.url, apiKey },
 		models: [
 			{ modelId: 'gpt-4o', caps: ['Text'] },
-			{ modelId: 'gpt-image-1', caps: ['Image'] },
+			{ modelId: 'gpt-image-2.6-flare', caps: ['Image'] },
 		],
 	})
 

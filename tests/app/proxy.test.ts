@@ -5,7 +5,7 @@ import { call } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
-import { openAiImages } from './vendors/imageVendors'
+import { openAiImages } from './vendors/openai'
 import { CERTIFICATE, startProxy } from './vendors/startProxy'
 import { startVendor } from './vendors/startVendor'
 

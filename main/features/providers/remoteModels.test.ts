@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { guessModelCapabilities } from '#ai'
+import { startAtOwnHost } from '../../../tests/ai/ownHost'
 import { type ModelListStyle, modelList } from '../../../tests/app/vendors/modelList'
 import { startVendor, type Vendor } from '../../../tests/app/vendors/startVendor'
 import { clearRemoteModelCache, fetchRemoteModels, listRemoteModels, testProviderConnection } from './remoteModels'
@@ -84,7 +85,9 @@ test('failures say what is wrong, and never the key', async () => {
 		error: 'API host not configured for provider type "custom"',
 	})
 	expect(await failureOf(url, 'fal')).toMatchObject({
-		error: 'Provider type "fal" does not support automatic model listing — add model IDs manually',
+		message: 'Provider type "fal" does not support automatic model listing — add model IDs manually',
+		reachable: undefined,
+		error: expect.stringMatching(/^fal offers no way to test a key/),
 	})
 	close()
 	expect(await failureOf(url)).toMatchObject({
@@ -94,12 +97,41 @@ test('failures say what is wrong, and never the key', async () => {
 })
 
 test.each([
+	['fal', 'https://api.fal.ai', /^\/v1\/models\/pricing\?endpoint_id=./, { body: { prices: [] } }],
+	['vidu', 'https://api.vidu.cn', /^\/ent\/v2\/tasks\//, { status: 404, body: { reason: 'TaskNotFound' } }],
+	[
+		...(['dashscope', 'https://dashscope.aliyuncs.com', /^\/api\/v1\/tasks\//] as const),
+		{ body: { output: { task_status: 'UNKNOWN' } } },
+	],
+	['zhipu', 'https://open.bigmodel.cn', /^\/api\/paas\/v4\/models$/, { body: { data: [] } }],
+])('%s tells a good key from a bad one at its own address', async (type, host, question, answer) => {
+	await startAtOwnHost(host, ({ method, path, headers }) => {
+		if (method !== 'GET' || !question.test(path)) return undefined
+		return headers.authorization?.endsWith(` ${apiKey}`) ? answer : { status: 401, body: { message: 'Who are you?' } }
+	})
+	const good = providerAt(undefined, type)
+	expect(await testProviderConnection(good)).toMatchObject({ ok: true, reachable: true })
+	expect(await testProviderConnection({ ...good, apiKey: 'sk-false-key' })).toMatchObject({
+		...{ ok: false, reachable: true, error: expect.stringMatching(/does not accept this API key|^API key invalid/) },
+	})
+})
+
+test('models that end soon, or have ended, are not listed', async () => {
+	const day = (fromNow: number) => new Date(Date.now() + fromNow * 86_400_000).toISOString().slice(0, 10)
+	vendor = await startVendor(() => {
+		const ends = { gone: day(-1), leaving: day(20), later: day(200), stays: null }
+		return { body: { data: Object.entries(ends).map(([id, shutdown_date]) => ({ id, shutdown_date })) } }
+	})
+	expect((await fetchRemoteModels(providerAt(vendor.url))).map(({ id }) => id)).toEqual(['later', 'stays'])
+})
+
+test.each([
 	['whisper-1', ['Audio']],
 	['music-01', ['Music']],
 	['my-music-01', ['Text']],
 	['claude-sonnet-4-5', ['Text', 'Image']],
 	['gpt-image-1.5', ['Image']],
-	['gemini-3.8-flash', ['Text', 'Video']],
+	['gemini-3.8-flash', ['Text', 'Image']],
 	['gemini-2.5-flash-image', ['Image']],
 	['Hunyuan3D', ['3D']],
 	['', ['Text']],

@@ -5,7 +5,9 @@ import {
 	hideCredentials,
 	type ModelList,
 	type ProviderContext,
+	recordOf,
 	refusalIn,
+	tryKey,
 	vendorHeaders,
 } from '#ai'
 import { type ModelCapability, reason, withDetail } from '#shared'
@@ -19,7 +21,8 @@ export interface RemoteModel {
 
 export interface ConnectionTestResult {
 	ok: boolean
-	reachable: boolean
+	/** Nothing where only an order would tell. */
+	reachable?: boolean
 	latencyMs: number
 	modelCount?: number
 	error?: string
@@ -56,8 +59,8 @@ async function readListing({ list }: Listing, response: Response): Promise<Remot
 	const models = reply?.[list.member] ?? []
 	if (!Array.isArray(models)) throw new Error(`"${list.member}" is no list`)
 	return models.flatMap((model) => {
-		const { id, name } = list.read(model ?? {})
-		if (typeof id !== 'string' || !id) return []
+		const { id, name, isLeaving } = list.read(model ?? {})
+		if (typeof id !== 'string' || !id || isLeaving) return []
 		return [{ id, name: typeof name === 'string' && name ? name : id, caps: guessModelCapabilities(id) }]
 	})
 }
@@ -119,36 +122,42 @@ async function explainRefusal(response: Response): Promise<string> {
 	if (status === 401 || status === 403) {
 		return reason('keyRefused', { status }) + (await vendorReason(response))
 	}
-	return status === 404 ? reason('nothingToList') : describeRefusal(response)
+	return describeRefusal(response)
+}
+
+type Verdict = Omit<ConnectionTestResult, 'latencyMs'>
+
+/** Asks for the models; where there is no such list, whatever else only a good key gets answered. */
+async function askWithKey(context: ProviderContext, listing: Listing | undefined): Promise<Verdict> {
+	const response = listing && (await requestListing(listing))
+	if (response?.ok) {
+		const models = await readListing(listing!, response).catch(() => undefined)
+		return { ok: true, reachable: true, modelCount: models?.length }
+	}
+	if (response && response.status !== 404) {
+		return { ok: false, reachable: true, error: await explainRefusal(response) }
+	}
+	const isGood = await tryKey(context)
+	if (isGood !== undefined) return { ok: isGood, reachable: true, error: isGood ? undefined : reason('keyNotAccepted') }
+	if (response) return { ok: false, reachable: true, error: reason('nothingToList') }
+	return { ok: false, error: reason('keyNotTested', { vendor: recordOf(context.type).name || context.type }) }
 }
 
 /** Does the provider answer, and does it accept the key? Never fails. */
 export async function testProviderConnection(context: ProviderContext): Promise<ConnectionTestResult> {
 	const start = performance.now()
-	const latency = () => Math.round(performance.now() - start)
-	const failure = (reachable: boolean, latencyMs: number, error: string): ConnectionTestResult => ({
-		ok: false,
-		reachable,
-		latencyMs,
-		error: hideCredentials(error, context),
-	})
-
-	let listing: Listing
+	const answer = async (verdict: Promise<Verdict> | Verdict): Promise<ConnectionTestResult> => {
+		const { error, ...rest } = await verdict
+		const latencyMs = Math.round(performance.now() - start)
+		return { ...rest, latencyMs, ...(error && { error: hideCredentials(error, context) }) }
+	}
+	let listing: Listing | undefined
 	try {
-		listing = prepareListing(context)
+		listing = recordOf(context.type).list && prepareListing(context)
 	} catch (error) {
-		return failure(false, 0, (error as Error).message)
+		return answer({ ok: false, reachable: false, error: (error as Error).message })
 	}
-	let response: Response
-	try {
-		response = await requestListing(listing)
-	} catch (error) {
-		return failure(false, latency(), withDetail(reason('notConnected'), describeNetworkFailure(error)))
-	}
-	const latencyMs = latency()
-	if (response.ok) {
-		const models = await readListing(listing, response).catch(() => undefined)
-		return { ok: true, reachable: true, latencyMs, modelCount: models?.length }
-	}
-	return failure(true, latencyMs, await explainRefusal(response))
+	return await answer(askWithKey(context, listing)).catch((error) =>
+		answer({ ok: false, reachable: false, error: withDetail(reason('notConnected'), describeNetworkFailure(error)) }),
+	)
 }

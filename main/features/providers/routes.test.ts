@@ -27,7 +27,7 @@ test('a route holds for its task, the later one, even when its provider has gone
 
 test.each<[AiTask, string, string]>([
 	['text', 'gemini', 'gemini-3.8-flash'],
-	['text-to-image', 'gemini', 'gemini-2.5-flash-image'],
+	['text-to-image', 'gemini', 'gemini-nano-banana-3'],
 	['text-to-music', 'own', 'music-2.6'],
 	['text-to-speech', 'own', 'my-Audio'],
 ])('without a route, %s goes to %s with %s', async (task, providerId, modelId) => {

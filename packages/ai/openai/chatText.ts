@@ -9,12 +9,16 @@ import {
 	parsedIfJson,
 	readJson,
 	refusalIn,
+	refused,
+	saidIn,
 	textOf,
-	vendorError,
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
+import { type ChatHabits, chatHabits } from '../vendorRecord'
+import { ownRecordOf } from '../vendors'
 import { toChatMessages, toChatToolChoice } from './chatMessages'
+import { createResponsesAdapter } from './responses'
 
 interface ChatAnswer extends ErrorAnswer {
 	choices: { message?: ChatMessage; finish_reason?: string }[]
@@ -22,30 +26,35 @@ interface ChatAnswer extends ErrorAnswer {
 
 interface ChatMessage {
 	content?: string
+	/** Why the model won't answer. */
+	refusal?: string
 	/** What the model thought, as DeepSeek and Kimi tell it. */
 	reasoning_content?: string
 	tool_calls?: { id?: string; function?: { name?: string; arguments?: string } }[]
 }
 
-type LimitName = 'max_tokens' | 'max_completion_tokens'
+/** For services that nobody has described: they read one of the two, or refuse both. */
+const GUESSED_HABITS = chatHabits(() => ({ thinking: { type: 'disabled' }, enable_thinking: false }))
 
-/** The chat completions dialect, which most vendors speak. */
+/** OpenAI's language, which most vendors speak. */
 export function createOpenAiStyleTextAdapter(
 	context: ProviderContext,
 	modelId: string,
 	defaultBaseUrl: string,
 	api: ApiName,
 ): TextAdapter {
-	const url = `${versionedBase(context.baseURL || defaultBaseUrl)}/chat/completions`
+	const base = versionedBase(context.baseURL || defaultBaseUrl)
+	const habits = ownRecordOf(context)?.chat ?? GUESSED_HABITS
 
-	async function ask(request: TextRequest, limitName: LimitName = 'max_tokens'): Promise<TextResult> {
-		const body = chatBody(modelId, request, limitName)
-		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
+	async function ask(request: TextRequest, limit = habits.limit): Promise<TextResult> {
+		const body = chatBody(modelId, request, { ...habits, limit })
+		const response = await fetchWithRetry(`${base}/chat/completions`, jsonPost(context, bearerKey(context), body))
 		const answer = await readJson<ChatAnswer>(response)
 		if (!response.ok) {
-			const error = vendorError(answer, reason('refused', { api: `${api} text`, status: response.status }))
+			const sentence = reason('refused', { api: `${api} text`, status: response.status })
+			const error = refused(context, response, saidIn(answer), sentence)
 			// Newer models refuse the limit's old name, and say so; other vendors know only that one.
-			const isRenamed = limitName === 'max_tokens' && error.message.includes('max_completion_tokens')
+			const isRenamed = limit === 'max_tokens' && error.message.includes('max_completion_tokens')
 			if (isRenamed) return await ask(request, 'max_completion_tokens')
 			throw error
 		}
@@ -60,13 +69,17 @@ export function createOpenAiStyleTextAdapter(
 		}))
 		return textResult(
 			{ text: textOf(choice?.message?.content), toolCalls, stopReason: finish === 'tool_calls' ? 'tool_use' : finish },
-			refusalIn(answer) || reason('noReply', { api }),
+			refusalIn(answer) || textOf(choice?.message?.refusal) || reason('noReply', { api }),
 		)
 	}
-	return textAdapter((request) => ask(request))
+
+	const chat = textAdapter((request) => ask(request))
+	if (habits.toolsBy === 'chat') return chat
+	const responses = createResponsesAdapter({ context, modelId, url: `${base}/responses`, habits, api })
+	return { generate: (request) => (request.tools?.length ? responses : chat).generate(request) }
 }
 
-function chatBody(model: string, request: TextRequest, limitName: LimitName): object {
+function chatBody(model: string, request: TextRequest, habits: ChatHabits): object {
 	const { tools, toolChoice = tools && 'auto' } = request
 	return {
 		model,
@@ -77,9 +90,8 @@ function chatBody(model: string, request: TextRequest, limitName: LimitName): ob
 			function: { name, description, parameters: { properties: {}, ...parameters } },
 		})),
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),
-		temperature: request.temperature,
-		[limitName]: request.maxOutputTokens,
-		// Each vendor reads one of the two.
-		...(request.reasoning === 'off' && { thinking: { type: 'disabled' }, enable_thinking: false }),
+		temperature: habits.takesTemperature(model) ? request.temperature : undefined,
+		[habits.limit]: request.maxOutputTokens,
+		...(request.reasoning === 'off' && habits.unthinking(model)),
 	}
 }

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { nearestShape, pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import {
 	bearerKey,
@@ -40,6 +40,15 @@ const SIZES: Record<string, string | undefined> = {
 	'21:9': '1792x768',
 }
 
+/** All that the first GPT Image models make, which some relays still have. */
+const FIRST_SIZES = ['1024x1024', '1536x1024', '1024x1536']
+
+function sizeFor(model: string, ratio = ''): string {
+	const size = SIZES[ratio]
+	if (!size) return 'auto'
+	return /gpt-image-1/.test(model) ? nearestShape(pixelSizeOf(size)!, FIRST_SIZES) : size
+}
+
 /** Dollars a million tokens. */
 const RATES = { text: 5, image: 8, output: 30 }
 
@@ -54,15 +63,14 @@ function costIn({ usage }: Partial<ImagesAnswer>): number | undefined {
 const isGptImage = (model: string) => /gpt-image/.test(model)
 
 function orderOf(model: string, request: ImageRequest): object {
-	const common = { model, prompt: request.prompt, n: imageCount(request) }
-	if (!isGptImage(model)) return { ...common, response_format: 'b64_json' }
 	const images = request.refImages?.map((bytes) => ({
 		image_url: imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
 	}))
+	const common = { model, prompt: request.prompt, n: imageCount(request), ...(images?.length && { images }) }
+	if (!isGptImage(model)) return { ...common, response_format: 'b64_json' }
 	return {
 		...common,
-		...(images?.length && { images }),
-		size: SIZES[request.ratio ?? ''] ?? 'auto',
+		size: sizeFor(model, request.ratio),
 		// Its price is known; that of `auto` isn't.
 		quality: 'medium',
 	}
@@ -72,7 +80,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 	const base = versionedBase(context.baseURL || recordOf('openai').host!)
 	return {
 		generate: async (request) => {
-			const path = request.refImages?.length && isGptImage(model) ? 'edits' : 'generations'
+			const path = request.refImages?.length ? 'edits' : 'generations'
 			const response = await send(
 				`${base}/images/${path}`,
 				jsonPost(context, bearerKey(context), orderOf(model, request)),

@@ -7,6 +7,12 @@ const picture = pictures({
 	references: { images: 16, videos: 0, audios: 0 },
 })
 
+/** They are older than thinking, and take all that could be set then. */
+const isClassic = (model: string): boolean => /gpt-[34]/.test(model)
+
+/** The least that a model can think: only these can leave it out, and the newest cannot. */
+const leastEffort = (model: string) => (/^gpt-(5\.6-|6-|6\.1-terra)/.test(model) ? 'none' : 'low')
+
 export const openaiRecord: VendorRecord = {
 	name: 'OpenAI',
 	host: 'https://api.openai.com/v1',
@@ -31,10 +37,16 @@ export const openaiRecord: VendorRecord = {
 		}),
 	],
 	retired: [
-		[/^(dall-e-[23]|gpt-image-(1|1-mini|1\.5|2)|chatgpt-image-latest)$/, 'gpt-image-2.6-flare'],
+		[/^(dall-e-[23]|gpt-image-(1|1-mini|1\.5)|chatgpt-image-latest)$/, 'gpt-image-2.6-flare'],
 		[/^gpt-4(o|\.1)(-mini)?$/, 'gpt-6-luna'],
 		[/^(o3|o3-mini|gpt-5)$/, 'gpt-6-sol'],
 		[/^(whisper-1|tts-1|tts-1-hd)$/, undefined],
 	],
 	newest: { Image: /^gpt-image-([\d.]+)-flare$/, Text: /^gpt-(\d+(?:\.\d+)?)-sol$/ },
+	chat: {
+		unthinking: (model) => (isClassic(model) ? {} : { reasoning_effort: leastEffort(model) }),
+		takesTemperature: isClassic,
+		limit: 'max_completion_tokens',
+		toolsBy: 'responses',
+	},
 }

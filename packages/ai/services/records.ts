@@ -1,16 +1,32 @@
 import { openAiList } from '../modelLists'
-import { defaults, type ModelRecord, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import {
+	type ChatHabits,
+	chatHabits,
+	defaults,
+	type ModelRecord,
+	model,
+	TEXT,
+	type VendorRecord,
+	VISION,
+} from '../vendorRecord'
 
-type Facts = Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> & { text: string; models: ModelRecord[] }
+interface Facts extends Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> {
+	text: string
+	models: ModelRecord[]
+	unthinking: ChatHabits['unthinking']
+}
 
 /** A service that speaks OpenAI's language and has texts only. */
-const service = ({ text, ...facts }: Facts): VendorRecord => ({
+const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
+	chat: chatHabits(unthinking),
 	list: openAiList,
 	signs: {},
 	defaults: defaults({ Text: text }),
 	newest: {},
 })
+
+const switchedOff = { thinking: { type: 'disabled' } }
 
 /** By the provider's id. */
 export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
@@ -24,6 +40,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			model('deepseek-v4-pro', 'DeepSeek V4 Pro', TEXT, { successors: ['deepseek-flash'] }),
 		],
 		retired: [[/^deepseek-(chat|reasoner)$/, 'deepseek-flash']],
+		unthinking: () => switchedOff,
 	}),
 	moonshot: service({
 		name: 'Moonshot (Kimi)',
@@ -35,6 +52,8 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			model('kimi-k3.1-pro', 'Kimi K3.1 Pro', VISION, { successors: ['kimi-k3'] }),
 		],
 		retired: [['kimi-k2-thinking', 'kimi-k3']],
+		// Kimi K3 always thinks.
+		unthinking: (model) => (/^kimi-k3/.test(model) ? {} : switchedOff),
 	}),
 	groq: service({
 		name: 'Groq',
@@ -52,6 +71,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			['qwen/qwen3-32b', 'qwen/qwen3.8-27b'],
 			['whisper-large-v3', undefined],
 		],
+		unthinking: () => ({}),
 	}),
 	mistral: service({
 		name: 'Mistral AI',
@@ -65,5 +85,6 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			model('codestral-latest', 'Codestral', TEXT),
 		],
 		retired: [['pixtral-large-latest', 'mistral-medium-latest']],
+		unthinking: () => ({}),
 	}),
 }

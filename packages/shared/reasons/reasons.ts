@@ -84,6 +84,8 @@ export const REASONS = {
 	keyRefused: 'API key invalid or unauthorized (HTTP {status})',
 	nothingToList:
 		'Host reachable but no model-list endpoint found (HTTP 404) — provider may not support listing; you can still save and use it',
+	keyNotAccepted: 'The vendor does not accept this API key',
+	keyNotTested: '{vendor} offers no way to test a key without ordering something — you can still save and use it',
 	notConnected: 'Cannot connect',
 	answered: 'HTTP {status}',
 

@@ -7,6 +7,7 @@ import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { usesWebAccount, worksWithoutKey } from './findProviders'
 import { KeyField } from './KeyField'
+import { modelsKey } from './modelsKey'
 import { ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
@@ -110,7 +111,7 @@ function Summary({ provider }: { provider: ProviderEntry }) {
 	const parts = [
 		t(account ? `provider.session.status.${account.status}` : setUpKey(provider)),
 		hasKey && !enabled && t('provider.off'),
-		isSetUp && enabled && t('provider.models', { count: models.length }),
+		isSetUp && enabled && t(modelsKey(models.length), { count: models.length }),
 	]
 	return (
 		<span className={cn('text-xs', hasKey && !enabled ? 'text-warning-ink' : 'text-muted-foreground')}>

@@ -4,6 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import type { ModelEntry, ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
+import { modelsKey } from './modelsKey'
 import { changeModels, changesStored, findProvider, isStored, saveProvider } from './providerList'
 
 export interface VendorAnswer {
@@ -40,10 +41,12 @@ export function useVendorQuestions(provider: ProviderEntry) {
 	const test = async (providerId: string): Promise<VendorAnswer> => {
 		const result = await ipcClient.providers.testConnection.invoke(providerId)
 		if (!result.ok) {
-			return { tone: result.reachable ? 'warn' : 'error', message: result.error ?? t('provider.test.error') }
+			return { tone: result.reachable === false ? 'error' : 'warn', message: result.error ?? t('provider.test.error') }
 		}
-		const { latencyMs: latency = 0, modelCount: count = 0 } = result
-		return { tone: 'ok', message: t('provider.test.ok', { latency, count }) }
+		const { latencyMs: latency, modelCount: count } = result
+		// Not every vendor tells its models.
+		const models = count !== undefined && t(modelsKey(count), { count })
+		return { tone: 'ok', message: [t('provider.test.ok', { latency }), models].filter(Boolean).join(' · ') }
 	}
 
 	const pull = async (providerId: string): Promise<VendorAnswer> => {

@@ -60,7 +60,7 @@ interface ChatVendorOptions extends TextVendorOptions {
 	thinksAloud?: boolean
 }
 
-/** The texts of OpenAI, and of everybody who speaks its dialect. */
+/** The texts of relays, and of all others who speak OpenAI's language. It takes less itself: `openAiChat`. */
 export function chatCompletions({ apiKey, reply = echo, calls, thinksAloud }: ChatVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		if (method !== 'POST' || path !== '/v1/chat/completions') return undefined

@@ -41,23 +41,6 @@ const imageApi =
 const errorRecord = (status: number, message: string) => ({ status, body: { error: { message } } })
 const listed = (pictures: string[]) => ({ body: { created: 1, data: pictures.map((b64_json) => ({ b64_json })) } })
 
-export const openAiImages = imageApi({
-	path: /^\/v1\/images\/generations$/,
-	schema: z
-		.strictObject({
-			model: z.string(),
-			prompt: Prompt,
-			n: Count,
-			response_format: z.literal('b64_json').optional(),
-			size: z.enum(['1024x1024', '1536x1024', '1024x1536']).optional(),
-		})
-		.refine(({ model, response_format }) => !(model.startsWith('gpt-image') && response_format), {
-			error: "Unknown parameter: 'response_format'.",
-		}),
-	answer: ({ n }, pictures) => listed(pictures(n)),
-	refuse: errorRecord,
-})
-
 export const seedream = imageApi({
 	path: /^\/api\/v3\/images\/generations$/,
 	schema: z.strictObject({

@@ -11,7 +11,7 @@ export interface ProxyOptions {
 	sites: Record<string, string>
 }
 
-/** Whoever calls pictures.example must trust this: `NODE_EXTRA_CA_CERTS`. */
+/** Whoever calls pictures.example, or a vendor at its own host, must trust this: `NODE_EXTRA_CA_CERTS`. */
 export const CERTIFICATE = join(import.meta.dirname, 'example.pem')
 
 const WANTS_LOGIN = { 'proxy-authenticate': 'Basic realm="office"' }

@@ -29,26 +29,11 @@ export const nodeMessages = {
 	],
 	'node.overlay.result.statusOk': ['💡 节点「{label}」状态正常。', '💡 Node "{label}" status is healthy.'],
 
-	'node.overlay.error.textGenFailed': [
-		'⚠️ 文本生成失败：{error}。请先在设置 → AI 服务商里配置 Gemini。',
-		'⚠️ Text generation failed: {error}. Please configure Gemini in Settings → AI providers first.',
-	],
-	'node.overlay.error.imageGenFailed': [
-		'⚠️ 图像生成失败：{error}。请点击「打开设置」配置 API Key。',
-		'⚠️ Image generation failed: {error}. Please configure your API key with “Open settings”.',
-	],
-	'node.overlay.error.videoGenFailed': [
-		'⚠️ 视频生成失败：{error}。请确认已配置支持视频的 Provider（如 MiniMax）。',
-		'⚠️ Video generation failed: {error}. Make sure a video-capable provider (e.g. MiniMax) is configured.',
-	],
-	'node.overlay.error.audioGenFailed': [
-		'⚠️ 音频生成失败：{error}。请确认已配置支持音频的 Provider（如 MiniMax）。',
-		'⚠️ Audio generation failed: {error}. Make sure an audio-capable provider (e.g. MiniMax) is configured.',
-	],
-	'node.overlay.error.musicGenFailed': [
-		'⚠️ 音乐生成失败：{error}。请确认已配置支持音乐的 Provider（如 MiniMax）。',
-		'⚠️ Music generation failed: {error}. Make sure a provider that makes music (e.g. MiniMax) is configured.',
-	],
+	'node.overlay.error.textGenFailed': ['⚠️ 文本生成失败：{error}。', '⚠️ Text generation failed: {error}.'],
+	'node.overlay.error.imageGenFailed': ['⚠️ 图像生成失败：{error}。', '⚠️ Image generation failed: {error}.'],
+	'node.overlay.error.videoGenFailed': ['⚠️ 视频生成失败：{error}。', '⚠️ Video generation failed: {error}.'],
+	'node.overlay.error.audioGenFailed': ['⚠️ 音频生成失败：{error}。', '⚠️ Audio generation failed: {error}.'],
+	'node.overlay.error.musicGenFailed': ['⚠️ 音乐生成失败：{error}。', '⚠️ Music generation failed: {error}.'],
 	'node.overlay.error.model3dGenFailed': ['3D 生成失败：{error}', '3D generation failed: {error}'],
 	'node.overlay.error.model3dVendor': [
 		'⚠️ 尚未配置 3D 厂商。请在 AI 服务商 → API Key 中填写并启用 3D 厂商（fal）的 Key。',

@@ -71,6 +71,8 @@ const chinese: Record<ReasonName, string> = {
 	badModelList: '服务返回的不是模型列表',
 	keyRefused: 'API Key 无效或没有权限（HTTP {status}）',
 	nothingToList: '服务可以连接，但不提供模型列表（HTTP 404）。仍可保存并使用。',
+	keyNotAccepted: '服务商不接受这个 API Key',
+	keyNotTested: '{vendor} 没有不下单就能测试 Key 的方法。仍可保存并使用。',
 	notConnected: '无法连接',
 	answered: '服务返回 HTTP {status}',
 

@@ -1,0 +1,30 @@
+import { ADAPTER_CATALOG } from './catalog'
+import type { ProviderContext } from './contract'
+import { videoAdapterFor } from './dispatch'
+import { askFalWithKey } from './fal/askWithKey'
+import { classifyHttpStatus, PassingError } from './http'
+import { recordOf } from './vendors'
+
+/** Harmless questions that only a good key gets answered. */
+const QUESTIONS: Record<string, (context: ProviderContext) => Promise<Response | undefined>> = { fal: askFalWithKey }
+
+const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
+
+/**
+ * Does a vendor that doesn't tell its models take the key? Who makes films is asked after one that nobody has ordered.
+ * Nothing where only an order would tell; fails when no answer comes.
+ */
+export async function tryKey(context: ProviderContext): Promise<boolean | undefined> {
+	const { type } = context
+	const answer = await QUESTIONS[type]?.(context)
+	if (answer) {
+		const kind = classifyHttpStatus(answer.status)
+		return answer.ok || (kind === 'auth' ? false : undefined)
+	}
+	const model = recordOf(type).defaults.Video
+	if (!model || !ADAPTER_CATALOG.get(type)?.video) return undefined
+	const { status, task, message } = await videoAdapterFor(context, model).poll(NOBODYS_TASK)
+	if (task) return task === 'lost'
+	if (status === 'transient_error') throw new PassingError(message)
+	return undefined
+}
