@@ -25,9 +25,17 @@ export interface VideoVendor<Answer extends object> {
 	readStatus(answer: Partial<Answer>): PollResult
 	/** Throws when a finished task has none. */
 	videoUrl(answer: Partial<Answer>): string
+	/** What the vendor bills, where a finished task tells it. */
+	costUsd?(answer: Partial<Answer>): number | undefined
 	/** The key goes along with the download: the result lies behind the vendor's own API. */
 	downloadNeedsKey?: boolean
-	reasons?: { busy?: 'upstreamError'; pollFailed?: 'pollingFailed'; queryFailed?: 'resultPollFailed' }
+	reasons?: {
+		busy?: 'upstreamError'
+		pollFailed?: 'pollingFailed'
+		queryFailed?: 'resultPollFailed'
+		/** For a key that the vendor doesn't take; `pollFailed` where it isn't given. */
+		unseen?: 'keyRejected'
+	}
 	/** For a film that can't be downloaded; the API's name with "video" where it isn't given. */
 	resultName?: Api
 	/** A result query without an answer fails with the request's own error. */
@@ -36,7 +44,7 @@ export interface VideoVendor<Answer extends object> {
 
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
 	const { api, headers } = vendor
-	const reasons = { ...REASONS, ...vendor.reasons }
+	const reasons = { ...REASONS, unseen: vendor.reasons?.pollFailed ?? REASONS.pollFailed, ...vendor.reasons }
 	const { resultName = `${api} video` } = vendor
 
 	return {
@@ -51,7 +59,8 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
-			return { status: 'failed', message: withDetail(reason(reasons.pollFailed, { api, status }), body), task }
+			const sentence = reason(reasons[task === 'unseen' ? 'unseen' : 'pollFailed'], { api, status })
+			return { status: 'failed', message: withDetail(sentence, body), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
@@ -62,12 +71,13 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			})
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
+			const answer = await readJson<Answer>(response)
 			const { bytes } = await downloadResult(
-				vendor.videoUrl(await readJson<Answer>(response)),
+				vendor.videoUrl(answer),
 				(status) => reason('downloadFailed', { api: resultName, code: `HTTP ${status}` }),
 				vendor.downloadNeedsKey ? { url, headers } : undefined,
 			)
-			return { bytes, mimeType: VIDEO_MIME }
+			return { bytes, mimeType: VIDEO_MIME, costUsd: vendor.costUsd?.(answer) }
 		},
 	}
 }

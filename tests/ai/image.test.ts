@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf, repeatSingles } from '#ai'
 import { geminiContent } from '../app/vendors/geminiContent'
-import { agnesImages, falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
+import { agnesImages, falImages, openAiImages } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 
@@ -9,10 +9,8 @@ const options = { apiKey: 'right' }
 const VENDORS = {
 	gemini: { api: geminiContent(options), path: '/v1beta' },
 	openai: { api: openAiImages(options), path: '/v1' },
-	doubao: { api: seedream(options), path: '/api/v3/' },
 	fal: { api: falImages(options), path: '/' },
 	agnes: { api: agnesImages({ ...options, picture: PICTURE.webp }), path: '/v1/' },
-	minimax: { api: minimaxImages(options), path: '/v1/' },
 }
 type VendorType = keyof typeof VENDORS
 
@@ -32,10 +30,8 @@ const webp = { bytes: PICTURE.webp, mimeType: 'image/webp' }
 test.each<[VendorType, object]>([
 	['gemini', png],
 	['openai', { ...png, more: [png] }],
-	['doubao', { ...png, more: [png] }],
 	['fal', { ...png, mimeType: 'image/webp', more: [{ ...png, mimeType: 'image/webp' }] }],
 	['agnes', { ...webp, more: [webp] }],
-	['minimax', { ...png, more: [png] }],
 ])('%s makes as many images as are asked for', async (type, both) => {
 	const { generate } = await start(type)
 	expect(await generate({ ...REQUEST, n: 2.7 })).toEqual(both)
@@ -60,29 +56,17 @@ describe('references', () => {
 		])
 	})
 
-	test.each(['doubao', 'agnes'] as const)('go to %s by their address where they have one', async (type) => {
-		const { generate } = await start(type)
+	test('go to Agnes by their address where they have one', async () => {
+		const { generate } = await start('agnes')
 		await generate({ ...request, refImageUrls })
 		await generate(one)
-		const sent = vendor.requests.map(({ body }) => body.image ?? body.extra_body.image)
+		const sent = vendor.requests.map(({ body }) => body.extra_body.image)
 		expect(sent).toEqual([['https://a/1.png', `${PNG_START}Ag==`], 'https://a/1.png'])
-	})
-
-	test('are more than MiniMax can take', async () => {
-		const { generate } = await start('minimax')
-		await expect(generate({ ...one, mode: 't2i' })).rejects.toThrow(
-			'MiniMax image-01 only supports text-to-image (t2i)',
-		)
-		expect(vendor.requests).toEqual([])
 	})
 })
 
 test.each<[VendorType, Record<string, string>]>([
 	['agnes', { ' 16:9 ': '1280x720', '21:9': '1512x648', '5:4': '1024x1024', '800x600': '1024x1024', '': '1024x1024' }],
-	[
-		'minimax',
-		{ '1920x1080': '16:9', '1080x1920': '9:16', '1024x1024': '1:1', '3:4': '3:4', '21:9': '1:1', '0x900': '1:1' },
-	],
 ])('%s gets a shape that it knows', async (type, shapes) => {
 	const { generate } = await start(type)
 	for (const ratio of Object.keys(shapes)) await generate({ ...REQUEST, ratio })
@@ -114,7 +98,6 @@ describe('answers', () => {
 	const cases: [VendorType, () => VendorAnswer[], object | string][] = [
 		['openai', () => [list({ b64_json }, linked(), {})], { ...png, more: [png] }],
 		['openai', () => [list(linked())], png],
-		['doubao', () => [list(linked())], png],
 		['openai', () => [list(linked()), { hangUp: 'midway', body: PICTURE.png }, { status: 502 }], png],
 		['openai', () => [{ hangUp: 'midway', body: {} }], 'The answer broke off: other side closed'],
 		['openai', () => [{ body: { error: 'Too dark' } }], 'Too dark'],
@@ -122,10 +105,6 @@ describe('answers', () => {
 		['openai', () => [list()], 'OpenAI images/generations returned no data'],
 		['openai', () => [{ status: 502, body: page }], 'OpenAI image HTTP 502'],
 		['openai', () => [list(linked()), { status: 403 }], 'OpenAI image result download failed (HTTP 403)'],
-		['doubao', () => [{ status: 503, body: page }], 'Doubao image HTTP 503: <html>'],
-		['doubao', () => [{ body: { error: { message: 'Too dark' } } }], 'Too dark'],
-		['doubao', () => [list({ error: {} })], 'Doubao image returned neither b64_json nor url'],
-		['doubao', () => [list(linked()), { status: 404 }], 'Doubao result download failed (HTTP 404)'],
 		[
 			'gemini',
 			() => [{ body: { candidates: [{ content: { parts: [{ text: 'I may not' }] } }] } }],
@@ -137,13 +116,6 @@ describe('answers', () => {
 		['fal', () => [{ body: { images: [linked()] } }, { status: 410 }], 'fal image download failed (410)'],
 		['agnes', () => [{ status: 401, body: page }], 'Agnes-AI image generation HTTP 401: <html>'],
 		['agnes', () => [list({})], 'Agnes-AI image generation returned no b64_json'],
-		['minimax', () => [{ status: 400 }], 'MiniMax image generation HTTP 400'],
-		[
-			'minimax',
-			() => [{ body: { base_resp: { status_code: 1026 } } }],
-			'MiniMax image generation failed: status_code 1026',
-		],
-		['minimax', () => [{ body: { data: { image_base64: [] } } }], 'MiniMax image generation returned no image'],
 	]
 	test.each(cases)('%s: %s', async (type, answers, expected) => {
 		const { generate } = await start(type)
@@ -155,9 +127,7 @@ describe('answers', () => {
 })
 
 test.each<[VendorType, Partial<ProviderContext>, string]>([
-	['doubao', { baseURL: undefined }, 'Doubao image provider requires an apiHost (baseURL)'],
 	['agnes', { baseURL: '' }, 'Agnes-AI image provider requires an apiHost (baseURL)'],
-	['minimax', { baseURL: undefined }, 'MiniMax image provider requires an apiHost (baseURL)'],
 	['fal', { apiKey: '' }, 'fal image provider requires an API key'],
 ])('%s says what its provider lacks: %j', async (type, context, message) => {
 	await expect(start(type, context)).rejects.toThrow(message)

@@ -59,20 +59,6 @@ export const openAiImages = imageApi({
 	refuse: errorRecord,
 })
 
-export const seedream = imageApi({
-	path: /^\/api\/v3\/images\/generations$/,
-	schema: z.strictObject({
-		model: z.string(),
-		prompt: Prompt,
-		response_format: z.literal('b64_json'),
-		watermark: z.boolean(),
-		n: Count,
-		image: References,
-	}),
-	answer: ({ n }, pictures) => listed(pictures(n)),
-	refuse: errorRecord,
-})
-
 export const agnesImages = imageApi({
 	path: /^\/v1\/images\/generations$/,
 	schema: z.strictObject({
@@ -93,20 +79,4 @@ export const falImages = imageApi({
 		body: { images: Array(num_images).fill({ url: `${host}/files/picture`, width: 4, height: 3 }) },
 	}),
 	refuse: (status, detail) => ({ status, body: { detail } }),
-})
-
-export const minimaxImages = imageApi({
-	path: /^\/v1\/image_generation$/,
-	schema: z.strictObject({
-		model: z.literal('image-01'),
-		n: Count,
-		prompt: Prompt,
-		response_format: z.literal('base64'),
-		aspect_ratio: z.enum(['1:1', '16:9', '4:3', '3:2', '2:3', '3:4', '9:16', '21:9']),
-	}),
-	answer: ({ n }, pictures) => ({
-		body: { data: { image_base64: pictures(n) }, base_resp: { status_code: 0, status_msg: 'success' } },
-	}),
-	// It refuses with status 200 and a code in the answer.
-	refuse: (status, status_msg) => ({ body: { base_resp: { status_code: status === 401 ? 1004 : 2013, status_msg } } }),
 })
