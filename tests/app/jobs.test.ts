@@ -17,7 +17,7 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	const orders = () =>
 		vendor.requests
 			.filter(({ method }) => method === 'POST')
-			.map(({ body }) => body.prompt)
+			.map(({ body }) => body.prompt ?? body.content[0].text)
 			.sort()
 
 	const userData = newUserData()

@@ -72,6 +72,6 @@ test('a film that waits for its first frame reaches its node, though the app was
 		expect(data).toMatchObject({ status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') })
 	}, 40_000)
 	expect((await load('other'))?.nodes ?? []).toEqual([])
-	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
-	expect(order?.body.first_frame_image).toEqual(expect.any(String))
+	const order = vendor.requests.find(({ path }) => path === '/v2/video_generation')
+	expect(order?.body.content).toMatchObject([{ text: 'The cat jumps' }, { role: 'first_frame' }])
 })
