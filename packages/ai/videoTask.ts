@@ -5,6 +5,7 @@ import {
 	describeNetworkFailure,
 	downloadResult,
 	failedAnswer,
+	type OwnApi,
 	PassingError,
 	readJson,
 	send,
@@ -27,7 +28,7 @@ export interface VideoVendor<Answer extends object> {
 	videoUrl(answer: Partial<Answer>): string
 	/** What the vendor bills, where a finished task tells it. */
 	costUsd?(answer: Partial<Answer>): number | undefined
-	/** The key goes along with the download: the result lies behind the vendor's own API. */
+	/** The key goes along with the download: the result lies behind the vendor's own API, where it may come a bit later. */
 	downloadNeedsKey?: boolean
 	reasons?: {
 		busy?: 'upstreamError'
@@ -40,6 +41,8 @@ export interface VideoVendor<Answer extends object> {
 	resultName?: Api
 	/** A result query without an answer fails with the request's own error. */
 	bareNetworkErrors?: boolean
+	/** The film itself, where the answer may hold it. */
+	filmIn?(answer: Partial<Answer>): Uint8Array | undefined
 }
 
 export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answer>): AsyncMediaAdapter<VideoRequest> {
@@ -72,13 +75,19 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
 			const answer = await readJson<Answer>(response)
-			const { bytes } = await downloadResult(
-				vendor.videoUrl(answer),
-				(status) => reason('downloadFailed', { api: resultName, code: `HTTP ${status}` }),
-				vendor.downloadNeedsKey ? { url, headers } : undefined,
-			)
+			const ownApi = vendor.downloadNeedsKey ? { url, headers } : undefined
+			const bytes = vendor.filmIn?.(answer) ?? (await downloadFilm(vendor.videoUrl(answer), resultName, ownApi))
 			return { bytes, mimeType: VIDEO_MIME, costUsd: vendor.costUsd?.(answer) }
 		},
+	}
+}
+
+async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Uint8Array> {
+	const failure = (status: number) => reason('downloadFailed', { api, code: `HTTP ${status}` })
+	try {
+		return (await downloadResult(film, failure, ownApi)).bytes
+	} catch (error) {
+		throw ownApi ? new PassingError(errorText(error), { cause: error }) : error
 	}
 }
 
@@ -93,9 +102,16 @@ export async function postOrder(url: string, headers: Headers, body: string, una
 
 const QUERY_TIMEOUT_MS = 60_000
 
-/** Asks after a task: vendors know at once. */
-export const query = (url: string, headers: Headers): Promise<Response> =>
-	send(url, { headers, signal: AbortSignal.timeout(QUERY_TIMEOUT_MS) })
+/** Asks after a task. Vendors answer at once, but some then send the whole film. */
+export async function query(url: string, headers: Headers): Promise<Response> {
+	const waiting = new AbortController()
+	const timer = setTimeout(() => waiting.abort(new Error(reason('silence'))), QUERY_TIMEOUT_MS)
+	try {
+		return await send(url, { headers, signal: waiting.signal })
+	} finally {
+		clearTimeout(timer)
+	}
+}
 
 /** A request without an answer says nothing about the task: it is asked after again. */
 export const networkTrouble = (error: unknown): PollResult => ({

@@ -12,10 +12,9 @@ import { PICTURE } from '../app/vendors/pictures'
 import { seedance } from '../app/vendors/seedance'
 import { seedream } from '../app/vendors/seedream'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
-import { makeFilm, PICTURES, PNG, PNG_URL } from './makeFilm'
+import { FILM, GIVEN, JPEG_URL, LAST_URL, makeFilm, PNG, PNG_URL } from './makeFilm'
 
 const { Image: IMAGE_MODEL = '', Video: FILM_MODEL = '' } = recordOf('doubao').defaults
-const FILM = Uint8Array.of(7, 7, 7)
 
 let vendor: Vendor
 afterEach(() => vendor.close())
@@ -97,7 +96,8 @@ describe('pictures', () => {
 
 describe('films', () => {
 	const rain: VideoRequest = { prompt: 'Rain', durationSec: 8, ratio: '9:16', resolution: '1080P', audio: true }
-	const { frame, frames, references } = PICTURES
+	const { frame, frames, references } = GIVEN
+	const many = (count: number) => ({ referenceImages: Array<Uint8Array>(count).fill(PNG) })
 	const text = { type: 'text', text: 'Rain' }
 	const picture = (role: string, url = PNG_URL) => ({ type: 'image_url', image_url: { url }, role })
 
@@ -106,8 +106,12 @@ describe('films', () => {
 		['5', { durationSec: 60, resolution: '4K' }, { duration: 30, resolution: '1080p' }],
 		['5', { durationSec: undefined, resolution: undefined, size: '1280x720' }, { duration: 5, resolution: '720p' }],
 		['5', frame, { ratio: 'adaptive', content: [text, picture('first_frame')] }],
-		['5', frames, { content: [text, picture('first_frame'), picture('last_frame', 'https://a/last.jpg')] }],
-		['5', references(2), { ratio: '9:16', content: [text, picture('reference_image'), picture('reference_image')] }],
+		['5', frames, { content: [text, picture('first_frame'), picture('last_frame', LAST_URL)] }],
+		[
+			'5',
+			references,
+			{ ratio: '9:16', content: [text, picture('reference_image'), picture('reference_image', JPEG_URL)] },
+		],
 		[
 			'5',
 			{ ...frame, referenceVideoUrls: ['https://a/3.mp4'], referenceAudioUrls: ['https://a/4.mp3'] },
@@ -121,26 +125,29 @@ describe('films', () => {
 		],
 		['5-flash', { durationSec: 3 }, { resolution: '720p', duration: 4 }],
 		['0', { ...frame, resolution: '4K', durationSec: 20 }, { ratio: '9:16', resolution: '4k', duration: 15 }],
-		['0-fast', references(9), { resolution: '720p' }],
+		['0-fast', many(9), { resolution: '720p' }],
 		['1.0', { ...frame, durationSec: 2 }, { ratio: '9:16', duration: 2 }],
 		['1.0', { ratio: 'adaptive' }, { ratio: '16:9' }],
 	])('of Seedance %s for %j are ordered as %j', async (name, request, sent) => {
 		const models = recordOf('doubao').models.map(({ id }) => id)
-		const start = name === '1.0' ? 'doubao-seedance-1-0-pro-' : `doubao-seedance-2-${name}-2`
-		const adapter = await startFilms(models.find((id) => id.startsWith(start)))
-		expect(await makeFilm(adapter, { ...rain, ...request })).toMatchObject({ bytes: FILM, mimeType: 'video/mp4' })
-		expect(vendor.requests[0]!.body).toMatchObject({ ...sent, watermark: false })
+		const context = await start()
+		const beginning = name === '1.0' ? 'doubao-seedance-1-0-pro-' : `doubao-seedance-2-${name}-2`
+		const model = models.find((id) => id.startsWith(beginning))!
+		const order = await makeFilm(vendor, context, model, { ...rain, ...request })
+		expect(order).toMatchObject({ ...sent, watermark: false })
 	})
 
 	test('cost what the vendor has counted', async () => {
 		const adapter = await startFilms()
-		expect((await makeFilm(adapter, { ...rain, resolution: '720P', durationSec: 10 })).costUsd).toBeCloseTo(2.3)
+		const { vendorTaskId } = await adapter.submit({ ...rain, resolution: '720P', durationSec: 10 })
+		await adapter.poll(vendorTaskId)
+		expect((await adapter.fetchResult(vendorTaskId)).costUsd).toBeCloseTo(2.3)
 	})
 
 	test.each<[Partial<VideoRequest>, string]>([
 		[{ mode: 'i2v' }, 'requires a first frame image'],
 		[{ mode: 'flf', lastFrameImage: PNG }, 'requires both first and last frame images'],
-		[references(31), 'at most 30 reference images, 31 currently connected'],
+		[many(31), 'at most 30 reference images, 31 currently connected'],
 		[{ referenceVideoUrls: Array(4).fill('https://a/b.mp4') }, 'at most 3 reference video, 4 currently connected'],
 	])('of %j are not ordered', async (request, refusal) => {
 		const adapter = await startFilms()

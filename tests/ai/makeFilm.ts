@@ -1,23 +1,32 @@
-import type { AsyncMediaAdapter, MediaResult, VideoRequest } from '#ai'
+import { expect } from 'vitest'
+import { type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
+import type { Vendor } from '../app/vendors/startVendor'
 
 export const PNG = Uint8Array.of(0x89, 0x50, 0x4e, 0x47)
-export const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
-/** The first one, as vendors get it. */
 export const PNG_URL = 'data:image/png;base64,iVBORw=='
+export const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
+export const JPEG_URL = 'data:image/jpeg;base64,/9j/'
+export const LAST_URL = 'https://a/last.jpg'
 
-/** What a film may be made from. */
-export const PICTURES = {
-	frame: { firstFrameImage: PNG },
-	frames: { firstFrameImage: PNG, lastFrameImage: JPEG, lastFrameImageUrl: 'https://a/last.jpg' },
-	references: (count: number) => ({ mode: 'mref' as const, referenceImages: Array<Uint8Array>(count).fill(PNG) }),
-}
+/** What pages ask for where nobody has chosen anything. */
+export const USUAL: VideoRequest = { prompt: 'a cat', mode: 't2v', durationSec: 5, size: '1280x720', ratio: '16:9' }
 
-/** Orders a film and waits for it; an error when its task fails. */
-export async function makeFilm(adapter: AsyncMediaAdapter<VideoRequest>, request: VideoRequest): Promise<MediaResult> {
+/** What a film can be made from, under the names of the modes. */
+export const GIVEN = {
+	frame: { mode: 'i2v', referenceImages: [PNG] },
+	frames: { mode: 'flf', firstFrameImage: PNG, lastFrameImage: JPEG, lastFrameImageUrl: LAST_URL },
+	references: { mode: 'mref', referenceImages: [PNG, JPEG] },
+} satisfies Record<string, Partial<VideoRequest>>
+
+/** Makes a film from the order to the file, and gives the order as the vendor has got it. */
+export async function makeFilm(vendor: Vendor, context: ProviderContext, model: string, request: VideoRequest) {
+	const adapter = videoAdapterFor(context, model)
 	const { vendorTaskId } = await adapter.submit(request)
-	for (;;) {
-		const { status, message } = await adapter.poll(vendorTaskId)
-		if (status === 'succeeded') return await adapter.fetchResult(vendorTaskId)
-		if (status !== 'running') throw new Error(message)
-	}
+	const order = vendor.requests.at(-1)!.body
+	expect(await adapter.poll(vendorTaskId)).toMatchObject({ status: 'running' })
+	expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'succeeded' })
+	expect(await adapter.fetchResult(vendorTaskId)).toMatchObject({ bytes: FILM, mimeType: 'video/mp4' })
+	return order
 }
+
+export const FILM = Uint8Array.of(7, 7, 7)

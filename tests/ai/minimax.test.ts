@@ -4,9 +4,7 @@ import { minimaxImages } from '../app/vendors/minimaxImages'
 import { minimaxVideo } from '../app/vendors/minimaxVideo'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
-import { makeFilm, PICTURES, PNG, PNG_URL } from './makeFilm'
-
-const FILM = Uint8Array.of(7, 7, 7)
+import { FILM, GIVEN, JPEG_URL, LAST_URL, makeFilm, PNG, PNG_URL } from './makeFilm'
 
 let vendor: Vendor
 afterEach(() => vendor.close())
@@ -69,7 +67,8 @@ describe('pictures', () => {
 
 describe('films', () => {
 	const rain: VideoRequest = { prompt: 'Rain', durationSec: 8, ratio: '9:16', resolution: '2K', audio: true }
-	const { frame, frames, references } = PICTURES
+	const { frame, frames, references } = GIVEN
+	const many = (count: number) => ({ referenceImages: Array<Uint8Array>(count).fill(PNG) })
 	const text = { type: 'text', text: 'Rain' }
 	const picture = (role: string, url = PNG_URL) => ({ type: 'image_url', image_url: { url }, role })
 	const startFilms = async (model: string, apiKey?: string) => videoAdapterFor(await start(apiKey), model)
@@ -78,25 +77,28 @@ describe('films', () => {
 		['MiniMax-H3', {}, { content: [text], resolution: '2K', ratio: '9:16', duration: 8 }],
 		['MiniMax-H3', { resolution: undefined, size: '720x1280', durationSec: 20 }, { resolution: '768P', duration: 15 }],
 		['MiniMax-H3', frame, { content: [text, picture('first_frame')] }],
-		['MiniMax-H3', frames, { content: [text, picture('first_frame'), picture('last_frame', 'https://a/last.jpg')] }],
-		['MiniMax-H3', references(2), { ratio: '9:16', content: [text, ...Array(2).fill(picture('reference_image'))] }],
+		['MiniMax-H3', frames, { content: [text, picture('first_frame'), picture('last_frame', LAST_URL)] }],
+		[
+			'MiniMax-H3',
+			references,
+			{ ratio: '9:16', content: [text, picture('reference_image'), picture('reference_image', JPEG_URL)] },
+		],
 		['MiniMax-Hailuo-02', { resolution: '720P' }, { prompt: 'Rain', duration: 10, resolution: '768P' }],
 		[
 			'MiniMax-Hailuo-02',
 			{ ...frame, durationSec: 5 },
 			{ first_frame_image: PNG_URL, duration: 6, resolution: '1080P' },
 		],
-		['MiniMax-Hailuo-02', { ...frames, durationSec: 6 }, { last_frame_image: 'https://a/last.jpg' }],
+		['MiniMax-Hailuo-02', { ...frames, durationSec: 6 }, { last_frame_image: LAST_URL }],
 	])('of %s for %j are ordered as %j', async (model, request, sent) => {
-		const film = await makeFilm(await startFilms(model), { ...rain, ...request })
-		expect(film).toEqual({ bytes: FILM, mimeType: 'video/mp4' })
-		expect(vendor.requests[0]!.body).toMatchObject(sent)
+		const context = await start()
+		expect(await makeFilm(vendor, context, model, { ...rain, ...request })).toMatchObject(sent)
 	})
 
 	test.each<[string, Partial<VideoRequest>, string]>([
-		['MiniMax-H3', references(10), 'at most 9 reference images, 10 currently connected'],
+		['MiniMax-H3', many(10), 'at most 9 reference images, 10 currently connected'],
 		['MiniMax-H3', { referenceAudioUrls: ['https://a/b.mp3'] }, 'at least 1 reference image'],
-		['MiniMax-Hailuo-02', references(2), 'only 1 reference image per request. 2 currently connected'],
+		['MiniMax-Hailuo-02', references, 'only 1 reference image per request. 2 currently connected'],
 		['MiniMax-Hailuo-02', { mode: 'i2v' }, 'requires a first frame image'],
 		['MiniMax-Hailuo-02', {}, 'MiniMax-Hailuo-02 makes films in 1080P only 6 s long'],
 	])('of %s for %j are not ordered', async (model, request, refusal) => {

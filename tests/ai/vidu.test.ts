@@ -2,32 +2,33 @@ import { afterEach, expect, test } from 'vitest'
 import { type VideoRequest, videoAdapterFor } from '#ai'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 import { viduFilms } from '../app/vendors/vidu'
-import { makeFilm, PICTURES, PNG_URL } from './makeFilm'
+import { FILM, GIVEN, LAST_URL, makeFilm, PNG, PNG_URL } from './makeFilm'
 
-const FILM = Uint8Array.of(7, 7, 7)
 const rain: VideoRequest = { prompt: 'Rain', durationSec: 8, ratio: '3:4', resolution: '1080P', audio: true }
-const { frame, frames, references } = PICTURES
+const { frame, frames } = GIVEN
+const references = (count: number) => ({ referenceImages: Array<Uint8Array>(count).fill(PNG) })
 
 let vendor: Vendor
 afterEach(() => vendor.close())
 
-async function start(model = 'viduq3-pro', apiKey = 'right') {
+async function startVidu(apiKey = 'right') {
 	vendor = await startVendor(viduFilms({ apiKey: 'right', runningPolls: 1, video: FILM }))
-	return videoAdapterFor({ providerId: 'p1', type: 'vidu', apiKey, baseURL: vendor.url }, model)
+	return { providerId: 'p1', type: 'vidu', apiKey, baseURL: vendor.url }
 }
+const start = async (model = 'viduq3-pro', apiKey?: string) => videoAdapterFor(await startVidu(apiKey), model)
 
 test.each<[string, Partial<VideoRequest>, string, object]>([
 	['viduq3-pro', {}, 'text2video', { aspect_ratio: '3:4', resolution: '1080p', duration: 8, audio: true }],
 	['viduq3-pro', { durationSec: 30, resolution: undefined, size: '480x854' }, 'text2video', { duration: 16 }],
 	['viduq3-pro', frame, 'img2video', { images: [PNG_URL], resolution: '1080p' }],
-	['viduq3-pro', frames, 'start-end2video', { images: [PNG_URL, 'https://a/last.jpg'] }],
+	['viduq3-pro', frames, 'start-end2video', { images: [PNG_URL, LAST_URL] }],
 	['viduq3', { ...references(7), durationSec: 1 }, 'reference2video', { aspect_ratio: '9:16', duration: 3 }],
 	['viduq4-preview', { ...frame, resolution: '4K' }, 'img2video', { resolution: '4K' }],
 	['viduq4-preview', references(15), 'reference2video', { images: Array(15).fill(PNG_URL) }],
 ])('%s for %j is asked at %s for %j', async (model, request, endpoint, sent) => {
-	const film = await makeFilm(await start(model), { ...rain, ...request })
-	expect(film).toEqual({ bytes: FILM, mimeType: 'video/mp4' })
-	expect(vendor.requests[0]).toMatchObject({ path: `/ent/v2/${endpoint}`, body: sent })
+	const context = await startVidu()
+	expect(await makeFilm(vendor, context, model, { ...rain, ...request })).toMatchObject(sent)
+	expect(vendor.requests[0]!.path).toBe(`/ent/v2/${endpoint}`)
 })
 
 test('what Vidu refuses is told in its words, and never ordered twice', async () => {

@@ -1,9 +1,9 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
-import { imageReferences, imageResult } from '../imageAdapter'
+import { imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
-import { limitPictures } from '../referenceLimits'
+import { referenceUrls } from '../references'
 import { arkRefusal } from './refusal'
 
 interface ImagesAnswer extends ErrorAnswer {
@@ -40,12 +40,12 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 	return {
 		makesSingles: true,
 		generate: async (request) => {
-			limitPictures(context.type, model, request.refImages?.length ?? 0)
+			const references = referenceUrls(context.type, model, request)
 			const body = {
 				model,
 				prompt: request.prompt,
 				size: sizeOf(model, request),
-				image: imageReferences(request),
+				image: references.length > 1 ? references : references[0],
 				response_format: 'b64_json',
 				output_format: 'png',
 				watermark: false,

@@ -1,9 +1,9 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
-import { imageCount, imageResult, referenceUrls } from '../imageAdapter'
+import { imageCount, imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
-import { limitPictures } from '../referenceLimits'
+import { referenceUrls } from '../references'
 import { minimaxHost } from './hosts'
 
 const api = 'MiniMax image generation'
@@ -15,8 +15,7 @@ interface ImagesAnswer extends ErrorAnswer {
 /** Pictures of `MiniMax-H3-Image`. The answer comes once they are made, up to ten minutes later. */
 export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	generate: async (request) => {
-		const references = referenceUrls(request)
-		limitPictures(context.type, model, references.length)
+		const references = referenceUrls(context.type, model, request)
 		const path = references.length > 0 ? 'edits' : 'generations'
 		const body = {
 			model,

@@ -12,7 +12,7 @@ import {
 	textOf,
 	vendorHeaders,
 } from '../http'
-import { limitReferences } from '../referenceLimits'
+import { limitReferences } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { minimaxHost } from './hosts'
 

@@ -1,7 +1,7 @@
 import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, listOf, parsedIfJson, refused, textOf, vendorHeaders } from '../http'
-import { limitReferences } from '../referenceLimits'
+import { limitReferences } from '../references'
 import { neededPictures, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
