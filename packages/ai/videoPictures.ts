@@ -1,3 +1,4 @@
+import { type ApiName, reason } from '#shared'
 import type { VideoRequest } from './contract'
 import { imageDataUrl, referenceMime } from './http'
 
@@ -7,7 +8,7 @@ export interface VideoPicture {
 	publicUrl?: string
 }
 
-interface VideoPictures {
+export interface VideoPictures {
 	first?: VideoPicture
 	last?: VideoPicture
 	references: VideoPicture[]
@@ -21,6 +22,19 @@ export function picturesOf(request: VideoRequest): VideoPictures {
 		last: lastFrameImage && { bytes: lastFrameImage, publicUrl: lastFrameImageUrl },
 		references: referenceImages.map((bytes, index) => ({ bytes, publicUrl: referenceImageUrls?.[index] })),
 	}
+}
+
+/** The same, or an error where the mode needs others: nobody wants to pay for a film that lacks its pictures. */
+export function neededPictures(api: ApiName, request: VideoRequest): VideoPictures {
+	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
+	const pictures = picturesOf(request)
+	const { first, last, references } = pictures
+	const count = references.length + referenceVideoUrls.length
+	if ((mode === 'flf' || last) && !(first && last)) throw new Error(reason('needsFrames', { api }))
+	if (mode === 'i2v' && !first && count === 0) throw new Error(reason('needsFirstFrame', { api }))
+	if ((mode === 'mref' || referenceAudioUrls.length > 0) && count === 0)
+		throw new Error(reason('needsReferences', { api }))
+	return pictures
 }
 
 /** The picture's public address, else the picture itself. */

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { type ProviderContext, type VideoRequest, videoAdapterFor } from '#ai'
 import { findAgnesVideoUrl } from '../../packages/ai/agnes/video'
-import { agnesFilms, cogVideoFilms, dashscopeFilms, viduFilms } from '../app/vendors/filmVendors'
+import { agnesFilms, cogVideoFilms, dashscopeFilms } from '../app/vendors/filmVendors'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 
 const PNG = Uint8Array.of(0x89, 0x50, 0x4e, 0x47)
@@ -12,7 +12,6 @@ const options = { apiKey: 'right', runningPolls: 1, video: FILM }
 
 const VENDORS = {
 	dashscope: { api: dashscopeFilms, path: '/api/v1/', model: 'happyhorse-1.1-t2v' },
-	vidu: { api: viduFilms, path: '/', model: 'viduq3-pro' },
 	zhipu: { api: cogVideoFilms, path: '/api/paas/v4', model: 'cogvideox-3' },
 	agnes: { api: agnesFilms, path: '/v1/', model: 'agnes-video-2.5' },
 }
@@ -39,9 +38,6 @@ describe('a film is made', () => {
 		['dashscope', 'happyhorse-1.1-i2v', pictures(1), { input: { media: [{ type: 'first_frame', url: PNG_URL }] } }],
 		['dashscope', 'happyhorse-1.1-r2v', pictures(9), { input: { media: { length: 9 } } }],
 		['dashscope', 'wan2.6-i2v', { firstFrameImage: PNG }, { input: { img_url: PNG_URL } }],
-		['vidu', 'viduq3-pro', {}, { aspect_ratio: '9:16', resolution: '720p', audio: true }],
-		['vidu', 'viduq2', { ...pictures(1), size: '480x854' }, { images: [PNG_URL], resolution: '540p' }],
-		['vidu', 'viduq3-pro', { firstFrameImage: JPEG, ...pictures(2) }, { subjects: [{ images: [PNG_URL, PNG_URL] }] }],
 		['zhipu', 'cogvideox-3', {}, { size: '1080x1920', duration: 5, with_audio: true }],
 		['zhipu', 'cogvideox-3', { durationSec: 8, prompt: `${'x'.repeat(511)}🐈` }, { prompt: 'x'.repeat(511) }],
 		['zhipu', 'cogvideox-3', { ...frames, mode: 'i2v' }, { image_url: [PNG_URL, 'https://a/last.jpg'] }],
@@ -72,7 +68,6 @@ describe('a film is made', () => {
 
 test.each<[VendorType, string]>([
 	['dashscope', 'DashScope submit failed (HTTP 401): invalid api key (InvalidApiKey)'],
-	['vidu', 'Vidu submit failed (HTTP 401): invalid api key'],
 	['zhipu', 'CogVideoX submit failed (HTTP 401): invalid api key'],
 	['agnes', 'Agnes-AI video generation upstream error (HTTP 401): {"error":{"message":"invalid api key"}}'],
 ])('%s says why it refuses a request, and is not asked twice without an answer', async (type, refusal) => {
@@ -92,8 +87,6 @@ test.each<[VendorType, string, Partial<VideoRequest>, string]>([
 	['dashscope', 'wan2.6-i2v', frames, 'wan2.6-i2v cannot end on a given picture'],
 	['dashscope', 'wan2.6-r2v', pictures(9), 'at most 8 reference images, 9 currently connected'],
 	['dashscope', 'happyhorse-1.1-r2v', {}, 'requires at least 1 reference image'],
-	['vidu', 'viduq3-pro', pictures(8), 'at most 7 subject images, 8 currently connected'],
-	['vidu', 'viduq3-pro', frames, 'cannot end on a given picture'],
 	['zhipu', 'cogvideox-3', pictures(2), 'at most 1 reference image (i2v) or 2 (flf). 2 currently connected'],
 	['zhipu', 'cogvideox-3', { firstFrameImage: PNG, mode: 'flf' }, 'requires both first and last frame images'],
 	['agnes', 'agnes-video-2.5', { ...pictures(1), mode: 'flf' }, 'requires both first and last frame images'],
@@ -116,9 +109,6 @@ describe('asked after a task', () => {
 		['dashscope', output({ task_status: 'FAILED', code: 'Unsafe' }), failed('Unsafe')],
 		['dashscope', output({ task_status: 'CANCELED' }), failed('DashScope reported CANCELED')],
 		['dashscope', output({ task_status: 'UNKNOWN' }), { ...transient('Unknown DashScope status'), task: 'lost' }],
-		['vidu', { status: 503 }, transient('Vidu upstream busy (HTTP 503)')],
-		['vidu', { body: { state: 'failed', err_code: 'AuditSubmitIllegal' } }, failed('AuditSubmitIllegal')],
-		['vidu', { body: {} }, transient('Unknown Vidu state unknown')],
 		['zhipu', { body: { task_status: 'FAIL', error: { code: '1301' } } }, failed('1301')],
 		['zhipu', { body: {} }, transient('Unknown CogVideoX status <missing>')],
 		['agnes', { body: { status: 'failed', error: { message: 'Too dark' } } }, failed('Too dark')],
@@ -140,7 +130,6 @@ describe('asked after a task', () => {
 
 test.each<[VendorType, string]>([
 	['dashscope', 'DashScope task succeeded but video_url missing (status=unknown)'],
-	['vidu', 'Vidu task succeeded but creation URL missing (state=unknown)'],
 	['zhipu', 'CogVideoX task succeeded but video_result.url missing (task_status=unknown)'],
 	['agnes', 'Agnes-AI result is missing video URL. keys: []; response: {}'],
 ])('%s has no film after all', async (type, message) => {

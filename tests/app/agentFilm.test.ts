@@ -4,7 +4,7 @@ import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { minimaxImages } from './vendors/imageVendors'
+import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
@@ -45,9 +45,9 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 			{ status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') },
 		])
 	}, 40_000)
-	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
-	expect(order?.body.first_frame_image).toEqual(expect.any(String))
+	const order = vendor.requests.find(({ path }) => path === '/v2/video_generation')
+	expect(order?.body.content).toMatchObject([{ text: 'The cat jumps' }, { role: 'first_frame' }])
 	const { spans } = await call<TraceAnswer>(page, 'trace.query', { traceId })
-	const film = { status: 'ok', attributes: { modelId: 'MiniMax-Hailuo-02', costUsd: 0.25 } }
+	const film = { status: 'ok', attributes: { modelId: 'MiniMax-H3', costUsd: 0.4 } }
 	expect(spans.find(({ name }) => name === 'job.video_gen')).toMatchObject(film)
 })

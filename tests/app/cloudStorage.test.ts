@@ -6,8 +6,8 @@ import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { seedream } from './vendors/imageVendors'
 import { PICTURE } from './vendors/pictures'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 test('a bucket is set up in the settings, keeps what is generated, and lends it to vendors', async () => {

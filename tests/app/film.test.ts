@@ -42,7 +42,7 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	vendor.answerNext({ status: 401 })
 	const later = (await start()).page
 	await sees(later, '拒绝了 API Key')
-	const made = { body: { status: 'Success', file_id: '1' } }
+	const made = { body: { task: { status: 'succeeded', content: { url: `${vendor.url}/film.mp4` } } } }
 	vendor.answerNext(made, made, { status: 502 })
 	await press(later, '重试')
 	await later.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { seedream } from './vendors/imageVendors'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 const PROMPT = '.prompt-bar textarea'

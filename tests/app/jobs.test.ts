@@ -6,7 +6,7 @@ import type { JobRecord } from '../../packages/shared'
 import { call } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { minimaxImages } from './vendors/imageVendors'
+import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
@@ -17,7 +17,7 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	const orders = () =>
 		vendor.requests
 			.filter(({ method }) => method === 'POST')
-			.map(({ body }) => body.prompt)
+			.map(({ body }) => body.prompt ?? body.content[0].text)
 			.sort()
 
 	const userData = newUserData()

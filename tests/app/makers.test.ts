@@ -4,10 +4,11 @@ import { call, press } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { falQueue } from './vendors/falQueue'
-import { agnesFilms, cogVideoFilms, dashscopeFilms, viduFilms } from './vendors/filmVendors'
+import { agnesFilms, cogVideoFilms, dashscopeFilms } from './vendors/filmVendors'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
+import { viduFilms } from './vendors/vidu'
 
 /** By vendor type, where its API lies on the host, and its model for films. */
 const FILM_MAKERS = {

@@ -4,7 +4,7 @@ import type { JobSummary } from '#shared'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { seedream } from './vendors/imageVendors'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 const picture = (id: string, x: number) => ({

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { seedream } from './vendors/imageVendors'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 const shot = {
@@ -50,9 +50,9 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	await page.waitForSelector(OPEN_CANVAS)
 	await call(page, 'providers.upsert', {
 		...{ id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key-1' },
-		models: [{ modelId: 'seedream', caps: ['Image'], maxRefImages: 2 }],
+		models: [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'], maxRefImages: 2 }],
 	})
-	await call(page, 'routes.set', { task: 'text-to-image', providerId: 'doubao', modelId: 'seedream' })
+	await call(page, 'routes.set', { task: 'text-to-image', providerId: 'doubao', modelId: 'doubao-seedream-5-5-261028' })
 	const frames = () => call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId: 'default' })
 	const openSlot = async (index: number) => {
 		const tiles = await page.$$('[data-tooltip="单击选中，双击查看详情"]')

@@ -6,7 +6,7 @@ import type { JobRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { minimaxImages } from './vendors/imageVendors'
+import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
@@ -57,10 +57,10 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 
 	await page.reload()
 	await press(page, '批量生成')
-	await sees(page, '≈ $2.50+')
+	await sees(page, '≈ $4.00+')
 	await press(page, '确认生成')
 	await sees(page, 'invalid api key')
-	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.prompt)
+	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.content[0].text)
 	await vi.waitFor(() => expect(ordered()).toHaveLength(OWN_PICTURES), { timeout: 10_000 })
 
 	await provider('pictures', pictures.url, 'pictures')

@@ -6,7 +6,7 @@ import type { Board, JobRecord } from '../../packages/shared'
 import { call } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { minimaxImages } from './vendors/imageVendors'
+import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
@@ -72,6 +72,6 @@ test('a film that waits for its first frame reaches its node, though the app was
 		expect(data).toMatchObject({ status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') })
 	}, 40_000)
 	expect((await load('other'))?.nodes ?? []).toEqual([])
-	const order = vendor.requests.find(({ body }) => body?.prompt === 'The cat jumps')
-	expect(order?.body.first_frame_image).toEqual(expect.any(String))
+	const order = vendor.requests.find(({ path }) => path === '/v2/video_generation')
+	expect(order?.body.content).toMatchObject([{ text: 'The cat jumps' }, { role: 'first_frame' }])
 })

@@ -1,33 +1,64 @@
 import { reason } from '#shared'
-import type { AdapterFactory, ImageAdapter } from '../contract'
-import { apiBase, bearerKey, type ErrorAnswer, httpError, jsonPost, listOf, readJson, send, vendorError } from '../http'
-import { imageCount, imageReferences, imageResult } from '../imageAdapter'
+import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
+import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
+import { imageResult } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
+import { referenceUrls } from '../references'
+import { arkRefusal } from './refusal'
 
 interface ImagesAnswer extends ErrorAnswer {
-	data: ListedImage[]
+	data: (ListedImage & Partial<ErrorAnswer>)[]
+}
+
+/** Width and height; upright pictures have them the other way round. */
+const SIDES: Record<string, Record<string, [width: number, height: number]>> = {
+	'1K': {
+		...{ '1:1': [1024, 1024], '16:9': [1280, 720], '4:3': [1152, 864] },
+		...{ '3:2': [1248, 832], '21:9': [1512, 648] },
+	},
+	'1.5K': {
+		...{ '1:1': [1536, 1536], '16:9': [2048, 1152], '4:3': [1792, 1344] },
+		...{ '3:2': [1872, 1248], '21:9': [2352, 1008] },
+	},
+	'2K': {
+		...{ '1:1': [2048, 2048], '16:9': [2560, 1440], '4:3': [2304, 1728] },
+		...{ '3:2': [2496, 1664], '21:9': [3024, 1296] },
+	},
+}
+
+/** Only an exact size gives a picture its shape. With a name alone the model goes by the words and the references. */
+function sizeOf(model: string, { ratio = '', resolution = '2K' }: ImageRequest): string {
+	// Some of the older models have no smaller ones.
+	const name = model.includes('seedream-4') ? '2K' : resolution
+	const upright = ratio.split(':').toReversed().join(':')
+	const sides = SIDES[name]?.[ratio] ?? SIDES[name]?.[upright]?.toReversed()
+	return sides?.join('x') ?? name
 }
 
 export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
 	const url = `${apiBase(context)}/images/generations`
 	return {
+		makesSingles: true,
 		generate: async (request) => {
+			const references = referenceUrls(context.type, model, request)
 			const body = {
 				model,
 				prompt: request.prompt,
+				size: sizeOf(model, request),
+				image: references.length > 1 ? references : references[0],
 				response_format: 'b64_json',
+				output_format: 'png',
 				watermark: false,
-				n: imageCount(request),
-				image: imageReferences(request),
 			}
 			const response = await send(url, jsonPost(context, bearerKey(context), body))
-			if (!response.ok) throw await httpError('Doubao image', response)
-
 			const answer = await readJson<ImagesAnswer>(response)
-			const list = listOf(answer.data)
+			const refusal = reason('refused', { api: 'Doubao image', status: response.status })
+			if (!response.ok) throw arkRefusal(context, response, answer, model, refusal)
+
+			const [picture] = listOf(answer.data)
 			const nothing = reason('noData', { api: 'Doubao image generation', data: 'data' })
-			if (list.length === 0) throw vendorError(answer, nothing)
-			const images = await readImageList(list, {
+			if (!picture || picture.error) throw refused(context, response, saidIn(picture ?? answer), nothing)
+			const images = await readImageList([picture], {
 				missing: reason('neitherData', { api: 'Doubao image' }),
 				download: (status) => reason('downloadFailed', { api: 'Doubao result', code: `HTTP ${status}` }),
 			})

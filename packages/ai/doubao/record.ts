@@ -19,7 +19,11 @@ export const doubaoRecord: VendorRecord = {
 	name: 'Doubao (Volcengine)',
 	host: 'https://ark.cn-beijing.volces.com/api/v3',
 	keyPage: 'https://console.volcengine.com/ark',
-	list: openAiList,
+	// It also tells models that it has switched off.
+	list: {
+		...openAiList,
+		read: ({ id, status }) => ({ id, isLeaving: /shutdown|retir|offline/i.test(String(status)) }),
+	},
 	signs: {
 		gone: /InvalidEndpointOrModel\.NotFound/,
 		closed: /ModelNotOpen|ModelIDAccessDisabled/,
@@ -95,10 +99,23 @@ export const doubaoRecord: VendorRecord = {
 			price: price('second', { '480P': 0.035, '720P': 0.076 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),
+		// On its way out, but whoever has it may go on until then.
+		model('doubao-seedance-1-0-pro-250528', 'Seedance 1.0 Pro', ['Video'], {
+			offer: films({
+				ratios: FILM_RATIOS.filter((ratio) => ratio !== 'adaptive'),
+				framedRatios: FILM_RATIOS,
+				resolutions: ['480P', '720P', '1080P'],
+				seconds: lengths(2, 12),
+			}),
+			standIns: ['doubao-seedance-2-5-260628'],
+			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-5-flash-261115'],
+		}),
 	],
 	retired: [
-		[/^doubao-seedream-(3-0|4-0|4-5|5-0-lite)/, 'doubao-seedream-5-5-261028'],
-		[/^doubao-seedance-1[.-]0-pro/, 'doubao-seedance-2-5-260628'],
+		[/^doubao-seedream-(3-0|5-0-lite)/, 'doubao-seedream-5-5-261028'],
+		// Names without a date have never been taken.
+		[/^doubao-seedance-1[.-]0-pro$/, 'doubao-seedance-2-5-260628'],
 	],
-	newest: {},
+	// Of the same make, the one with the latest date.
+	newest: { Image: /^doubao-seedream-\d+-\d+(?:-pro)?-(\d{6})$/, Video: /^doubao-seedance-\d+-\d+-(\d{6})$/ },
 }

@@ -1,12 +1,15 @@
 import { reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, readJson, refusalIn, send, textOf, vendorHeaders } from '../http'
-import { videoTaskAdapter } from '../videoTask'
-import { seedanceContent } from './seedanceContent'
+import { filmContent } from '../filmContent'
+import { apiBase, bearerKey, readJson, textOf, vendorHeaders } from '../http'
+import { limitReferences } from '../references'
+import { postOrder, videoTaskAdapter } from '../videoTask'
+import { filmCost, type MadeFilm } from './filmCost'
+import { arkRefusal } from './refusal'
 
 const api = 'Seedance'
 
-interface SeedanceTask {
+interface SeedanceTask extends MadeFilm {
 	id: string
 	status: string
 	content: { video_url?: string } | null
@@ -20,12 +23,23 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		api,
 		headers,
 		submit: async (request) => {
-			const body = JSON.stringify({ model, content: seedanceContent(request), generate_audio: request.audio })
-			const response = await send(tasksUrl, { method: 'POST', headers, body })
+			limitReferences(api, context.type, model, request)
+			const body = {
+				model,
+				content: filmContent(api, request),
+				resolution: request.resolution?.toLowerCase(),
+				// The newer models take nothing else with a frame.
+				ratio: request.ratio ?? 'adaptive',
+				// Else the model picks the length, and bills it.
+				duration: request.durationSec,
+				generate_audio: request.audio,
+				watermark: false,
+			}
+			const unanswered = reason('submitUnanswered', { api, url: tasksUrl })
+			const response = await postOrder(tasksUrl, headers, JSON.stringify(body), unanswered)
 			const answer = await readJson<SeedanceTask>(response)
 			if (response.ok && textOf(answer.id)) return textOf(answer.id)
-			const said = refusalIn(answer) || reason('answered', { status: response.status })
-			throw new Error(withDetail(reason('notSubmitted', { api }), said))
+			throw arkRefusal(context, response, answer, model, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${tasksUrl}/${encodeURIComponent(taskId)}`,
 		readStatus: seedanceTaskStatus,
@@ -33,6 +47,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			if (!content?.video_url) throw new Error(reason('resultLacks', { api: 'Seedance result', member: 'video_url' }))
 			return content.video_url
 		},
+		costUsd: (task) => filmCost(model, task),
 		reasons: { busy: 'upstreamError', queryFailed: 'resultPollFailed' },
 		bareNetworkErrors: true,
 	})

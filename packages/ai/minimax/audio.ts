@@ -1,8 +1,9 @@
-import { type Api, reason, withDetail } from '#shared'
-import type { AdapterFactory, AsyncMediaAdapter, MediaResult, MusicRequest, SpeechRequest } from '../contract'
-import { bearerKey, type ErrorAnswer, httpError, jsonPost, readJson, send, textOf, versionedBase } from '../http'
+import { type Api, reason } from '#shared'
+import type { AdapterFactory, AsyncMediaAdapter, MusicRequest, SpeechRequest } from '../contract'
+import { bearerKey, type ErrorAnswer, jsonPost, readJson, send, textOf } from '../http'
 import { wrapTaskAsAsync } from '../inProcessTasks'
-import { recordOf } from '../vendors'
+import { minimaxBase } from './hosts'
+import { minimaxRefusal } from './refusal'
 
 interface AudioAnswer extends ErrorAnswer {
 	data: { audio?: string } | null
@@ -11,13 +12,18 @@ interface AudioAnswer extends ErrorAnswer {
 /** The vendor answers once the sound is there, and sends it along. */
 const audioAdapter =
 	<Request>(path: string, api: Api, toBody: (request: Request) => object): AdapterFactory<AsyncMediaAdapter<Request>> =>
-	(context, model) => {
-		const url = versionedBase(context.baseURL || recordOf('minimax').host!) + path
-		return wrapTaskAsAsync(async (request: Request) => {
+	(context, model) =>
+		wrapTaskAsAsync(async (request: Request) => {
 			const body = { model, ...toBody(request), output_format: 'hex' }
-			return readMinimaxAudio(await send(url, jsonPost(context, bearerKey(context), body)), api)
+			const response = await send(minimaxBase(context) + path, jsonPost(context, bearerKey(context), body))
+			const answer = await readJson<AudioAnswer>(response)
+			const audio = textOf(answer.data?.audio).trim()
+			if (!audio) throw minimaxRefusal(context, response, answer, { api, data: 'audio data' })
+			const bytes = new Uint8Array(Buffer.from(audio, 'hex'))
+			// Reading ends at the first character that is no hexadecimal digit: half a song is none.
+			if (bytes.length * 2 !== audio.length) throw new Error(reason('brokenAudio', { api: 'MiniMax' }))
+			return { bytes, mimeType: 'audio/mpeg' }
 		})
-	}
 
 export const createMinimaxSpeechAdapter = audioAdapter<SpeechRequest>(
 	'/t2a_v2',
@@ -39,18 +45,3 @@ export const createMinimaxMusicAdapter = audioAdapter<MusicRequest>(
 		audio_setting: { sample_rate: 44_100, bitrate: 256_000, format: 'mp3' },
 	}),
 )
-
-async function readMinimaxAudio(response: Response, api: Api): Promise<MediaResult> {
-	if (!response.ok) throw await httpError(api, response)
-	const { data, base_resp } = await readJson<AudioAnswer>(response)
-	const { status_code: code = 0, status_msg } = base_resp ?? {}
-	if (code !== 0) {
-		throw new Error(withDetail(reason('failedWith', { api, code }), textOf(status_msg) || reason('noReason')))
-	}
-	const audio = textOf(data?.audio).trim()
-	if (!audio) throw new Error(reason('noData', { api, data: 'audio data' }))
-	const bytes = new Uint8Array(Buffer.from(audio, 'hex'))
-	// Reading ends at the first character that is no hexadecimal digit: half a song is none.
-	if (bytes.length * 2 !== audio.length) throw new Error(reason('brokenAudio', { api: 'MiniMax' }))
-	return { bytes, mimeType: 'audio/mpeg' }
-}

@@ -6,8 +6,13 @@ export const minimaxRecord: VendorRecord = {
 	host: 'https://api.minimaxi.com/v1',
 	keyPage: 'https://platform.minimaxi.com/user-center/basic-information/interface-key',
 	list: openAiList,
-	// Code 2013 alone stands for every bad order.
-	signs: { gone: /unknown model/i, closed: /\b2022\b/, busy: /^(429 |200 1002\b)/, broke: /^(402 |200 1008\b)/ },
+	signs: {
+		// Code 2013 alone stands for every bad order.
+		gone: /unknown model|^200 2013 .*\bmodel\b.*not (exist|found)/i,
+		closed: /^200 2022\b|\(2022\)/,
+		busy: /^(429 |200 1002\b)/,
+		broke: /^(402 |200 1008\b)/,
+	},
 	defaults: defaults({
 		...{ Text: 'MiniMax-M3', Image: 'image-01', Video: 'MiniMax-H3' },
 		...{ Audio: 'speech-2.8-hd', Music: 'music-2.6' },
@@ -49,12 +54,17 @@ export const minimaxRecord: VendorRecord = {
 			successors: ['MiniMax-H3'],
 		}),
 		model('speech-2.8-hd', 'MiniMax Speech 2.8 HD', ['Audio'], { successors: ['speech-02-hd'] }),
-		model('music-2.6', 'MiniMax Music 2.6', ['Music'], { successors: ['music-3.0'] }),
+		model('music-2.6', 'MiniMax Music 2.6', ['Music']),
 	],
 	retired: [
 		[/^MiniMax-M2\.7/, 'MiniMax-M3.1-Flash'],
 		['video-01', 'MiniMax-H3'],
 		['minimax-Hailuo-2.0-768p', 'MiniMax-H3'],
 	],
-	newest: {},
+	newest: {
+		Text: /^MiniMax-M([\d.]+)$/,
+		Image: /^MiniMax-H([\d.]+)-Image$/,
+		Video: /^MiniMax-H([\d.]+)$/,
+		Audio: /^speech-([\d.]+)-hd$/,
+	},
 }

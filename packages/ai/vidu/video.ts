@@ -1,8 +1,8 @@
-import { reason, withDetail } from '#shared'
+import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, listOf, readJson, textOf, vendorHeaders } from '../http'
-import { picturesOf, pictureUrl } from '../videoPictures'
-import { namedSize } from '../videoSize'
+import { apiBase, listOf, parsedIfJson, refused, textOf, vendorHeaders } from '../http'
+import { limitReferences } from '../references'
+import { neededPictures, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
 const api = 'Vidu'
@@ -11,9 +11,11 @@ interface ViduTask {
 	task_id: string
 	state: string
 	err_code: string
-	/** Why a request was refused. */
-	message: string
 	creations: { url?: string }[]
+	/** Why a request was refused. */
+	code: number | string
+	reason: string
+	message: string
 }
 
 export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
@@ -26,13 +28,15 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 		api,
 		headers,
 		submit: async (request) => {
-			const { endpoint, body } = buildViduRequest(model, request)
+			limitReferences(api, context.type, model, request)
+			const { endpoint, body } = buildViduOrder(model, request)
 			const url = `${base}/${endpoint}`
 			const response = await postOrder(url, headers, JSON.stringify(body), reason('submitUnanswered', { api, url }))
-			const answer = await readJson<ViduTask>(response)
+			const answer = readOrderAnswer(await response.text().catch(() => ''))
 			if (response.ok && answer.task_id) return answer.task_id
-			const said = textOf(answer.err_code) || textOf(answer.message)
-			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), said))
+			const said = { code: [answer.reason, answer.err_code, answer.code].filter(Boolean).join(' '), message: '' }
+			said.message = textOf(answer.message) || said.code
+			throw refused(context, response, said, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}/creations`,
 		readStatus: viduTaskState,
@@ -44,30 +48,25 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 	})
 }
 
-const MAX_SUBJECT_IMAGES = 7
+/** Ids may be numbers, too long for those of JavaScript: they are read as texts. */
+function readOrderAnswer(text: string): Partial<ViduTask> {
+	const answer = parsedIfJson(text.replace(/("task_id"\s*:\s*)(\d+)/, '$1"$2"'))
+	return typeof answer === 'object' && answer !== null ? answer : {}
+}
 
-/** How many pictures there are decides whom to ask, whatever the mode. */
-export function buildViduRequest(model: string, request: VideoRequest): { endpoint: string; body: object } {
-	const { prompt, durationSec, ratio, size, audio } = request
-	const { first, last, references } = picturesOf(request)
-	if (last) throw new Error(reason('noLastFrame', { model }))
-	const common = {
-		model,
-		prompt,
-		duration: durationSec,
-		aspect_ratio: ratio,
-		resolution: namedSize(size?.toLowerCase(), ['540p', '720p', '1080p']),
-		audio: /^viduq3/i.test(model) ? audio : undefined,
+/** Each way of giving pictures has an address of its own. With a frame the film has that one's shape. */
+function buildViduOrder(model: string, request: VideoRequest): { endpoint: string; body: object } {
+	const { prompt, durationSec: duration, ratio: aspect_ratio, resolution, audio } = request
+	const { first, last, references } = neededPictures(api, request)
+	// Only films finer than the finest of television have a capital letter.
+	const named = resolution?.endsWith('P') ? resolution.toLowerCase() : resolution
+	const common = { model, prompt, duration, resolution: named, audio }
+	if (first && last) {
+		return { endpoint: 'start-end2video', body: { ...common, images: [first, last].map(pictureUrl) } }
 	}
-	const [picture, ...others] = [first, ...references].filter((picture) => picture !== undefined)
-	if (!picture) return { endpoint: 'text2video', body: common }
-	if (others.length === 0) return { endpoint: 'img2video', body: { ...common, images: [pictureUrl(picture)] } }
-	const count = references.length
-	if (count > MAX_SUBJECT_IMAGES) {
-		throw new Error(reason('fewerSubjects', { api, limit: MAX_SUBJECT_IMAGES, count }))
-	}
-	const subjects = [{ name: 'subject', images: references.map(pictureUrl) }]
-	return { endpoint: 'reference2video', body: { ...common, subjects } }
+	if (first) return { endpoint: 'img2video', body: { ...common, images: [pictureUrl(first)] } }
+	if (references.length === 0) return { endpoint: 'text2video', body: { ...common, aspect_ratio } }
+	return { endpoint: 'reference2video', body: { ...common, aspect_ratio, images: references.map(pictureUrl) } }
 }
 
 function viduTaskState({ state = 'unknown', err_code }: Partial<ViduTask>): PollResult {

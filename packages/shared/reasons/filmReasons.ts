@@ -29,5 +29,7 @@ export const filmReasons = {
 		'{api} accepts at most {limit} reference audio(s), {count} currently connected. Disconnect the extra audio edges.',
 	tooManyVideos:
 		'{api} accepts at most {limit} reference video, {count} currently connected. Disconnect the extra video edges.',
+	otherResolution: '{model} does not make films in {resolution} here. Choose {other}',
+	otherLength: '{model} makes films in {resolution} only {seconds} s long. Choose that length, or a lower resolution',
 	tooManyMedia: '{api} accepts at most {limit} reference media items in total, {count} currently connected.',
 } as const

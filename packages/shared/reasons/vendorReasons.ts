@@ -75,6 +75,8 @@ export const vendorReasons = {
 	noResults: '{api} returned empty image results',
 	downloadFailed: '{api} download failed ({code})',
 
+	openInConsole:
+		'{model} is not open to this account. Open it in the console of Volcengine Ark; Seedance 2 also needs a balance of ¥200 or a plan',
 	notSubmitted: '{api} submit failed',
 	submitFailed: '{api} submit failed (HTTP {status})',
 	submitUnanswered: '{api} submit failed (POST {url})',

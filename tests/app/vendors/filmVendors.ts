@@ -75,32 +75,6 @@ export const dashscopeFilms = filmApi({
 		headers['x-dashscope-async'] === 'enable' ? undefined : 'current user api does not support synchronous calls.',
 })
 
-const viduOrder = (pictures: z.ZodRawShape) => (body: VendorRequest['body']) =>
-	z.strictObject({
-		model: z.string().regex(/^viduq\d/),
-		prompt: Prompt,
-		duration: z.int().min(1).max(16).optional(),
-		aspect_ratio: z.enum(['16:9', '9:16', '1:1', '4:3', '3:4']).optional(),
-		resolution: z.enum(['540p', '720p', '1080p']).optional(),
-		audio: body.model.startsWith('viduq3') ? z.boolean().optional() : z.never().optional(),
-		...pictures,
-	})
-const Subject = z.strictObject({ name: z.string().min(1), images: z.array(Picture).min(1).max(7) })
-
-export const viduFilms = filmApi({
-	keyScheme: 'Token',
-	orders: {
-		'/ent/v2/text2video': viduOrder({}),
-		'/ent/v2/img2video': viduOrder({ images: z.array(Picture).length(1) }),
-		'/ent/v2/reference2video': viduOrder({ subjects: z.array(Subject).min(1) }),
-	},
-	taskPath: '/ent/v2/tasks/film-1/creations',
-	taken: { task_id: 'film-1', state: 'created' },
-	running: { id: 'film-1', state: 'processing', err_code: '', creations: [] },
-	done: (url) => ({ id: 'film-1', state: 'success', err_code: '', creations: [{ id: 'c1', url }] }),
-	refuse: (status, message) => ({ status, body: { code: status, reason: 'FieldInvalid', message } }),
-})
-
 export const cogVideoFilms = filmApi({
 	orders: {
 		'/api/paas/v4/videos/generations': () =>

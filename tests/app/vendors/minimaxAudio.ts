@@ -9,7 +9,7 @@ const refused = (status_code: number, status_msg: string) => ({ body: { base_res
 const Format = { bitrate: z.literal([32_000, 64_000, 128_000, 256_000]), format: z.enum(['mp3', 'pcm', 'flac']) }
 
 const Speech = z.strictObject({
-	model: z.string().regex(/^speech-/),
+	model: z.enum(['speech-2.8-hd', 'speech-02-hd']),
 	text: z.string().min(1).max(10_000),
 	stream: z.literal(false),
 	output_format: z.literal('hex'),
@@ -28,7 +28,7 @@ const Speech = z.strictObject({
 
 const Song = z
 	.strictObject({
-		model: z.string().regex(/^music-/),
+		model: z.enum(['music-2.6', 'music-2.6-free', 'music-3.0']),
 		prompt: z.string().min(1).max(2000),
 		lyrics: z.string().min(1).optional(),
 		is_instrumental: z.boolean().optional(),

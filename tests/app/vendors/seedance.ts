@@ -1,42 +1,98 @@
-import type { VideoVendorOptions } from './geminiFilms'
-import type { VendorApi, VendorRequest } from './startVendor'
+import * as z from 'zod'
+import { Content, complaintAboutRoles, countRoles, FILM, type FilmVendorOptions } from './filmOrders'
+import type { VendorApi } from './startVendor'
+import { checkBody } from './textVendor'
 
 const TASKS = '/api/v3/contents/generations/tasks'
 const refused = (status: number, code: string, message: string) => ({ status, body: { error: { code, message } } })
 
-/** Seedance behind "/api/v3". Its films are fetched without the key. */
-export function seedance({
-	apiKey,
-	runningPolls = 0,
-	video = new Uint8Array([0, 1, 2]),
-}: VideoVendorOptions): VendorApi {
+const SMALL = ['480p', '720p']
+const NEWER = { seconds: [4, 30], sound: true, takesRatioWithFrame: false }
+const OLDER = { seconds: [4, 15], sound: true, takesRatioWithFrame: true, images: 9 }
+
+interface Model {
+	resolutions: string[]
+	seconds: number[]
+	sound: boolean
+	takesRatioWithFrame: boolean
+	/** The most pictures that it goes by. */
+	images: number
+}
+
+const MODELS: Record<string, Model | undefined> = {
+	'doubao-seedance-2-5-260628': { ...NEWER, resolutions: [...SMALL, '1080p'], images: 30 },
+	'doubao-seedance-2-5-flash-261115': { ...NEWER, resolutions: SMALL, images: 10 },
+	'doubao-seedance-2-0-260128': { ...OLDER, resolutions: [...SMALL, '1080p', '4k'] },
+	'doubao-seedance-2-0-fast-260128': { ...OLDER, resolutions: SMALL },
+	'doubao-seedance-2-0-mini-260615': { ...OLDER, resolutions: SMALL },
+	'doubao-seedance-1-0-pro-250528': {
+		...{ resolutions: [...SMALL, '1080p'], seconds: [2, 12], sound: false, takesRatioWithFrame: true, images: 0 },
+	},
+}
+
+const Order = z.strictObject({
+	model: z.string(),
+	content: Content,
+	resolution: z.string().default('720p'),
+	ratio: z.enum(['16:9', '4:3', '1:1', '3:4', '9:16', '21:9', 'adaptive']).default('adaptive'),
+	duration: z.int().optional(),
+	generate_audio: z.boolean().optional(),
+	watermark: z.boolean().optional(),
+})
+type Order = z.output<typeof Order>
+
+function complaintAbout({ content, ...order }: Order, model: Model): string | undefined {
+	const given = countRoles(content)
+	const { resolution, ratio, duration = 5, generate_audio } = order
+	const [shortest = 0, longest = 0] = model.seconds
+	if (!model.resolutions.includes(resolution)) return `resolution ${resolution} is not supported`
+	if (duration < shortest || duration > longest) return `duration must be between ${shortest} and ${longest}`
+	if (generate_audio !== undefined && !model.sound) return 'generate_audio is not supported'
+	if (!model.sound && ratio === 'adaptive' && !given.first) return 'ratio adaptive needs an image'
+	if (given.images > model.images) return `at most ${model.images} reference images`
+	const isSoundAlone = given.audios > 0 && given.images + given.videos === 0
+	if (isSoundAlone && !order.model.includes('2-5')) return 'audio cannot be the only reference'
+	if (given.texts + given.first + given.references === 0) return 'content is empty'
+	return complaintAboutRoles(given)
+}
+
+const SIDES: Record<string, [number, number] | undefined> = { '480p': [864, 496], '1080p': [1920, 1080] }
+
+/** Films of Volcengine Ark, behind "/api/v3". They are fetched without the key. */
+export function seedance({ apiKey, runningPolls = 0, video = FILM, retired = [] }: FilmVendorOptions): VendorApi {
 	let polls = 0
-	return (request) => {
-		const { method, path, headers } = request
+	const tasks = new Map<string, Order>()
+	return ({ method, path, headers, body }) => {
 		if (path === '/film.mp4?signature=1') return headers.authorization ? { status: 400 } : { body: video }
 		if (!path.startsWith(TASKS)) return undefined
 		if (headers.authorization !== `Bearer ${apiKey}`) {
 			return refused(401, 'AuthenticationError', 'The API key in the request is missing or invalid.')
 		}
 		if (method === 'POST' && path === TASKS) {
-			const complaint = complaintAbout(request)
-			return complaint ? refused(400, 'InvalidParameter', complaint) : { body: { id: 'cgt-2026-film' } }
+			const { data, complaint } = checkBody(Order, body)
+			if (!data) return refused(400, 'InvalidParameter', complaint!)
+			const model = retired.includes(data.model) ? undefined : MODELS[data.model]
+			const unknown = `The model or endpoint ${data.model} does not exist or you do not have access to it.`
+			if (!model) return refused(404, 'InvalidEndpointOrModel.NotFound', unknown)
+			const other = complaintAbout(data, model)
+			if (other) return refused(400, 'InvalidParameter', other)
+			const id = `cgt-2026-film${tasks.size}`
+			tasks.set(id, data)
+			return { body: { id } }
 		}
-		if (method !== 'GET' || path !== `${TASKS}/cgt-2026-film`) return refused(404, 'NotFound', 'No such task')
-		if (polls++ < runningPolls) return { body: { id: 'cgt-2026-film', status: 'running' } }
+		const id = path.slice(TASKS.length + 1)
+		const order = tasks.get(id)
+		if (method !== 'GET' || !order) return refused(404, 'NotFound', 'No such task')
+		if (polls++ < runningPolls) return { body: { id, status: 'running' } }
+		const { resolution, ratio, duration = 5 } = order
+		// It finds this out only at work.
+		if (countRoles(order.content).first && ratio !== 'adaptive' && !MODELS[order.model]?.takesRatioWithFrame) {
+			const error = { code: 'InvalidParameter.TaskTypeConstraint', message: 'ratio must be adaptive' }
+			return { body: { id, status: 'failed', error } }
+		}
+		const [width, height] = SIDES[resolution] ?? [1280, 720]
+		const usage = { completion_tokens: (width * height * 24 * duration) / 1024 }
 		const content = { video_url: `http://${headers.host}/film.mp4?signature=1` }
-		return { body: { id: 'cgt-2026-film', status: 'succeeded', content } }
+		return { body: { id, status: 'succeeded', content, resolution, ratio, duration, usage } }
 	}
-}
-
-/** Which roles a request may hold together. */
-const ROLES = [/^$/, /^first_frame( last_frame)?$/, /^(reference_(image|video|audio) ?)+$/]
-
-function complaintAbout({ body }: VendorRequest): string | undefined {
-	const [text, ...media] = body.content ?? []
-	if (text?.type !== 'text' || !/--dur \d/.test(text.text)) return 'the prompt comes first, with its settings'
-	if (!media.every((item: Record<string, { url?: string }>) => item[String(item.type)]?.url)) return 'media without url'
-	const roles = media.map(({ role = '' }) => role).join(' ')
-	if (!ROLES.some((pattern) => pattern.test(roles))) return `the roles "${roles}" do not go together`
-	return 'generate_audio' in body && typeof body.generate_audio !== 'boolean' ? 'generate_audio' : undefined
 }

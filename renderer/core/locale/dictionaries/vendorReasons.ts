@@ -33,6 +33,7 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	noResults: '{api} 没有返回图片，请重试',
 	downloadFailed: '无法下载 {api} 的结果（{code}）',
 
+	openInConsole: '此账号尚未开通 {model}。请在火山方舟控制台开通；Seedance 2 还需要账户余额不少于 ¥200 或已购套餐',
 	notSubmitted: '{api} 没有接受任务',
 	submitFailed: '{api} 没有接受任务（HTTP {status}）',
 	submitUnanswered: '无法向 {api} 提交任务',

@@ -1,0 +1,17 @@
+import { reason } from '#shared'
+import type { ProviderContext } from '../contract'
+import { type ErrorAnswer, refused, refusedWith, saidIn } from '../http'
+import type { VendorRefusal } from '../refusals'
+
+/** Models are opened by hand, one by one; the vendor says only that this one isn't. */
+export function arkRefusal(
+	context: ProviderContext,
+	response: Response,
+	answer: Partial<ErrorAnswer>,
+	model: string,
+	sentence: string,
+): VendorRefusal {
+	const refusal = refused(context, response, saidIn(answer), sentence)
+	if (refusal.kind !== 'closed') return refusal
+	return refusedWith(context, response, saidIn(answer), reason('openInConsole', { model }))
+}

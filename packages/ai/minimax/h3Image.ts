@@ -1,0 +1,46 @@
+import { reason } from '#shared'
+import type { AdapterFactory, ImageAdapter } from '../contract'
+import { bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
+import { imageCount, imageResult } from '../imageAdapter'
+import { type ListedImage, readImageList } from '../openai/imageList'
+import { referenceUrls } from '../references'
+import { minimaxHost } from './hosts'
+
+const api = 'MiniMax image generation'
+
+interface ImagesAnswer extends ErrorAnswer {
+	data: (ListedImage & Partial<ErrorAnswer>)[]
+}
+
+/** Pictures of `MiniMax-H3-Image`. The answer comes once they are made, up to ten minutes later. */
+export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
+	generate: async (request) => {
+		const references = referenceUrls(context.type, model, request)
+		const path = references.length > 0 ? 'edits' : 'generations'
+		const body = {
+			model,
+			prompt: request.prompt,
+			images: references.length > 0 ? references.map((image_url) => ({ image_url })) : undefined,
+			n: imageCount(request),
+			size: 'auto',
+			aspect_ratio: request.ratio,
+			// The vendor's own choice is the largest, and the dearest.
+			area: request.resolution ?? '1K',
+			output_format: 'png',
+			response_format: 'url',
+			aigc_watermark: false,
+		}
+		const url = `${minimaxHost(context)}/v1/images/${path}`
+		const response = await send(url, jsonPost(context, bearerKey(context), body))
+		const answer = await readJson<ImagesAnswer>(response)
+		if (!response.ok)
+			throw refused(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
+
+		const list = listOf(answer.data)
+		const made = list.filter(({ url, b64_json }) => url || b64_json)
+		const missing = reason('noData', { api, data: 'image' })
+		if (made.length === 0) throw refused(context, response, saidIn(list[0] ?? answer), missing)
+		const download = (status: number) => reason('downloadFailed', { api: 'MiniMax image', code: `HTTP ${status}` })
+		return imageResult(await readImageList(made, { missing, download }))
+	},
+})

@@ -1,0 +1,19 @@
+import { type Api, reason } from '#shared'
+import type { ProviderContext } from '../contract'
+import { type ErrorAnswer, refusedWith, saidIn } from '../http'
+
+/** Why an answer holds nothing: the older calls refuse with status 200 and a code in the answer. */
+export function minimaxRefusal(
+	context: ProviderContext,
+	response: Response,
+	answer: Partial<ErrorAnswer>,
+	missing: { api: Api; data: string },
+): Error {
+	const { api } = missing
+	const said = saidIn(answer)
+	if (!response.ok) return refusedWith(context, response, said, reason('refused', { api, status: response.status }))
+	const { status_code: code = 0 } = answer.base_resp ?? {}
+	if (code === 0) return new Error(reason('noData', missing))
+	const message = said.message || reason('noReason')
+	return refusedWith(context, response, { ...said, message }, reason('failedWith', { api, code }))
+}

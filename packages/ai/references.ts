@@ -1,0 +1,30 @@
+import { type ApiName, reason } from '#shared'
+import type { ImageRequest, VideoRequest } from './contract'
+import { imageDataUrl, sniffImageMime } from './http'
+import { modelRecordOf } from './vendors'
+
+/** Refuses more pictures than the model goes by, before anything is ordered. Of an unknown model only its vendor can tell. */
+function limitPictures(type: string, model: string, count: number): void {
+	const limit = modelRecordOf(type, model)?.offer?.references.images ?? count
+	if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
+}
+
+/** What a picture is made after, each by its public address, else inline; an error when it is more than the model takes. */
+export function referenceUrls(type: string, model: string, { refImages = [], refImageUrls }: ImageRequest): string[] {
+	limitPictures(type, model, refImages.length)
+	return refImages.map(
+		(bytes, index) =>
+			refImageUrls?.[index] || imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
+	)
+}
+
+/** Refuses more of anything than a film can go by. */
+export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
+	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
+	limitPictures(type, model, referenceImages.length)
+	const limits = modelRecordOf(type, model)?.offer?.references
+	if (!limits) return
+	const [videos, audios] = [referenceVideoUrls.length, referenceAudioUrls.length]
+	if (videos > limits.videos) throw new Error(reason('tooManyVideos', { api, limit: limits.videos, count: videos }))
+	if (audios > limits.audios) throw new Error(reason('tooManyAudios', { api, limit: limits.audios, count: audios }))
+}

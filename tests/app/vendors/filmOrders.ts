@@ -1,0 +1,51 @@
+import * as z from 'zod'
+
+/** What stand-ins of vendors that make films have in common. */
+export interface FilmVendorOptions {
+	/** The key that the vendor accepts. */
+	apiKey: string
+	/** How often it says that a film is still being made. */
+	runningPolls?: number
+	video?: Uint8Array
+	/** Those that it has switched off. */
+	retired?: string[]
+}
+
+export const FILM = new Uint8Array([0, 1, 2])
+
+export const PictureUrl = z.string().regex(/^(https?:\/\/|data:image\/(png|jpeg|webp);base64,.)/)
+/** Films come by their address only. */
+export const FilmUrl = z.url({ protocol: /^https?$/ })
+const SoundUrl = z.string().regex(/^(https?:\/\/|data:audio\/\w+;base64,.)/)
+
+const part = <Medium extends string>(medium: Medium, url: z.ZodType<string>, roles: string[]) =>
+	z.strictObject({
+		type: z.literal(`${medium}_url`),
+		[`${medium}_url`]: z.strictObject({ url }),
+		role: z.enum(roles),
+	})
+
+/** The parts that a film is made from, as Seedance and MiniMax take them: the role stands beside the address. */
+export const Content = z.array(
+	z.union([
+		z.strictObject({ type: z.literal('text'), text: z.string().min(1) }),
+		part('image', PictureUrl, ['first_frame', 'last_frame', 'reference_image']),
+		part('video', FilmUrl, ['reference_video']),
+		part('audio', SoundUrl, ['reference_audio']),
+	]),
+)
+
+/** How often each role is given. */
+export function countRoles(content: z.output<typeof Content>) {
+	const roles = content.map((item) => ('role' in item ? String(item.role) : item.type))
+	const count = (role: string) => roles.filter((other) => other === role).length
+	const [texts, first, last] = [count('text'), count('first_frame'), count('last_frame')]
+	const [images, videos, audios] = [count('reference_image'), count('reference_video'), count('reference_audio')]
+	return { texts, first, last, images, videos, audios, references: images + videos + audios }
+}
+
+/** What is wrong with them together, whatever the model. */
+export function complaintAboutRoles({ first, last, references }: ReturnType<typeof countRoles>): string | undefined {
+	if (first > 1 || last > first) return 'last_frame needs exactly one first_frame'
+	return first && references ? 'first/last frame content cannot be mixed with reference media content' : undefined
+}
