@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { type ImageRequest, imageAdapterFor, type ProviderContext, recordOf, repeatSingles } from '#ai'
 import { geminiContent } from '../app/vendors/geminiContent'
-import { agnesImages, falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
+import { falImages, minimaxImages, openAiImages, seedream } from '../app/vendors/imageVendors'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
 
@@ -11,7 +11,6 @@ const VENDORS = {
 	openai: { api: openAiImages(options), path: '/v1' },
 	doubao: { api: seedream(options), path: '/api/v3/' },
 	fal: { api: falImages(options), path: '/' },
-	agnes: { api: agnesImages({ ...options, picture: PICTURE.webp }), path: '/v1/' },
 	minimax: { api: minimaxImages(options), path: '/v1/' },
 }
 type VendorType = keyof typeof VENDORS
@@ -27,14 +26,12 @@ async function start(type: VendorType, context: Partial<ProviderContext> = {}) {
 }
 const REQUEST: ImageRequest = { prompt: 'a cat', mode: 't2i' }
 const png = { bytes: PICTURE.png, mimeType: 'image/png' }
-const webp = { bytes: PICTURE.webp, mimeType: 'image/webp' }
 
 test.each<[VendorType, object]>([
 	['gemini', png],
 	['openai', { ...png, more: [png] }],
 	['doubao', { ...png, more: [png] }],
 	['fal', { ...png, mimeType: 'image/webp', more: [{ ...png, mimeType: 'image/webp' }] }],
-	['agnes', { ...webp, more: [webp] }],
 	['minimax', { ...png, more: [png] }],
 ])('%s makes as many images as are asked for', async (type, both) => {
 	const { generate } = await start(type)
@@ -60,11 +57,11 @@ describe('references', () => {
 		])
 	})
 
-	test.each(['doubao', 'agnes'] as const)('go to %s by their address where they have one', async (type) => {
+	test.each(['doubao'] as const)('go to %s by their address where they have one', async (type) => {
 		const { generate } = await start(type)
 		await generate({ ...request, refImageUrls })
 		await generate(one)
-		const sent = vendor.requests.map(({ body }) => body.image ?? body.extra_body.image)
+		const sent = vendor.requests.map(({ body }) => body.image)
 		expect(sent).toEqual([['https://a/1.png', `${PNG_START}Ag==`], 'https://a/1.png'])
 	})
 
@@ -78,7 +75,6 @@ describe('references', () => {
 })
 
 test.each<[VendorType, Record<string, string>]>([
-	['agnes', { ' 16:9 ': '1280x720', '21:9': '1512x648', '5:4': '1024x1024', '800x600': '1024x1024', '': '1024x1024' }],
 	[
 		'minimax',
 		{ '1920x1080': '16:9', '1080x1920': '9:16', '1024x1024': '1:1', '3:4': '3:4', '21:9': '1:1', '0x900': '1:1' },
@@ -135,8 +131,6 @@ describe('answers', () => {
 		['fal', () => [{ status: 422, body: page }], 'fal image generation failed (422):  <html> '],
 		['fal', () => [{ body: { images: [{ url: '' }] } }], 'fal returned empty image results'],
 		['fal', () => [{ body: { images: [linked()] } }, { status: 410 }], 'fal image download failed (410)'],
-		['agnes', () => [{ status: 401, body: page }], 'Agnes-AI image generation HTTP 401: <html>'],
-		['agnes', () => [list({})], 'Agnes-AI image generation returned no b64_json'],
 		['minimax', () => [{ status: 400 }], 'MiniMax image generation HTTP 400'],
 		[
 			'minimax',
@@ -156,7 +150,6 @@ describe('answers', () => {
 
 test.each<[VendorType, Partial<ProviderContext>, string]>([
 	['doubao', { baseURL: undefined }, 'Doubao image provider requires an apiHost (baseURL)'],
-	['agnes', { baseURL: '' }, 'Agnes-AI image provider requires an apiHost (baseURL)'],
 	['minimax', { baseURL: undefined }, 'MiniMax image provider requires an apiHost (baseURL)'],
 	['fal', { apiKey: '' }, 'fal image provider requires an API key'],
 ])('%s says what its provider lacks: %j', async (type, context, message) => {

@@ -1,3 +1,4 @@
+import { withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { refusalKindOf, VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
@@ -19,6 +20,12 @@ export function refused({ type }: ProviderContext, response: Response, said: Sai
 	const { code, message = '' } = said
 	const kind = refusalKindOf({ status, code, message }, recordOf(type).signs)
 	return new VendorRefusal(message || sentence, kind, parseRetryAfter(headers.get('retry-after')) ?? waitIn(message))
+}
+
+/** The same with our sentence before the vendor's words: it says what people can do. */
+export function refusedWith(context: ProviderContext, response: Response, said: Said, sentence: string): VendorRefusal {
+	const { kind, retryAfterMs } = refused(context, response, said, sentence)
+	return new VendorRefusal(withDetail(sentence, said.message), kind, retryAfterMs)
 }
 
 /** The usual form: "Please retry in 17.3s". */

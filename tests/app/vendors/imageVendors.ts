@@ -73,18 +73,6 @@ export const seedream = imageApi({
 	refuse: errorRecord,
 })
 
-export const agnesImages = imageApi({
-	path: /^\/v1\/images\/generations$/,
-	schema: z.strictObject({
-		model: z.string(),
-		prompt: Prompt,
-		size: z.string().regex(/^\d+x\d+$/),
-		extra_body: z.strictObject({ response_format: z.literal('b64_json'), image: References }),
-	}),
-	answer: (_body, pictures) => listed(pictures(1)),
-	refuse: errorRecord,
-})
-
 export const falImages = imageApi({
 	path: /^\/fal-ai\//,
 	keyScheme: 'Key',
