@@ -10,9 +10,10 @@ import type { Given } from './vendorRecord'
 export function fitImageRequest(type: string, modelId: string, request: ImageRequest): ImageRequest {
 	const isAfterPictures = (request.refImages?.length ?? 0) > 0
 	const offer = offerOf(type, modelId, 'Image')
+	// Where the model can do without one, a ratio that nobody has chosen would only crop the pictures.
+	const isFree = isAfterPictures && offer.framedRatios.length === 0
 	const wanted = {
-		// A ratio that nobody has chosen would only crop the pictures.
-		aspectRatio: isAfterPictures ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
+		aspectRatio: isFree ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
 		resolution: request.resolution ?? '1K',
 		imageCount: request.n ?? 1,
 	}

@@ -1,5 +1,6 @@
 export * from './guessModelCapabilities'
 export type { ListedModel, ModelList } from './modelLists'
 export * from './offers'
+export * from './vendorAddresses'
 export type { Given, ModelRecord, Offer, Price, VendorRecord } from './vendorRecord'
 export * from './vendors'

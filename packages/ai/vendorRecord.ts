@@ -63,7 +63,7 @@ export interface Offer {
 	takes: readonly Given[]
 	/** Such as "16:9"; `adaptive` leaves it to the model. */
 	ratios: readonly string[]
-	/** The same with a frame; without any, the film has the shape of its picture. */
+	/** The same with a frame, or of a picture after pictures; without any, the output can have the shape of its picture. */
 	framedRatios: readonly string[]
 	/** Such as "720P" or "2K", from coarse to fine. */
 	resolutions: readonly string[]

@@ -188,8 +188,5 @@ test('a provider’s own headers win, and a key that cannot be sent stays out of
 })
 
 test('vendors without a host of their own need one', async () => {
-	await expect(start('agnes', { baseURL: undefined })).rejects.toThrow(
-		/^Agnes text .* Settings → AI Providers → Agnes$/,
-	)
 	await expect(start('custom', { baseURL: '' })).rejects.toThrow(/^Custom vendor .* Settings → AI Providers$/)
 })

@@ -3,12 +3,14 @@ import type { JobRecord } from '../../packages/shared'
 import { call, press } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { agnesFilms } from './vendors/agnes'
+import { dashscope } from './vendors/dashscope'
 import { falQueue } from './vendors/falQueue'
-import { agnesFilms, cogVideoFilms, dashscopeFilms } from './vendors/filmVendors'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
 import { viduFilms } from './vendors/vidu'
+import { zhipu } from './vendors/zhipu'
 
 /** By vendor type, where its API lies on the host, and its model for films. */
 const FILM_MAKERS = {
@@ -20,7 +22,7 @@ const FILM_MAKERS = {
 
 test('sounds, 3-D models and films of every vendor are made once, also when the app is killed meanwhile', async () => {
 	const apiKey = 'key-1'
-	const apis = [minimaxAudio, falQueue, dashscopeFilms, viduFilms, cogVideoFilms, agnesFilms]
+	const apis = [minimaxAudio, falQueue, dashscope, viduFilms, zhipu, agnesFilms]
 	const vendor = await startVendor(...apis.map((api) => api({ apiKey })))
 	onTestFinished(vendor.close)
 	const orders = () => vendor.requests.filter(({ method }) => method === 'POST').map(({ path }) => path)
@@ -38,7 +40,7 @@ test('sounds, 3-D models and films of every vendor are made once, also when the 
 	await field('ID（内部使用，不可重复）').fill('dashscope-films')
 	await field('显示名称').fill('Films')
 	await press(settings, '类型', 'combobox')
-	await press(settings, '阿里云百炼（视频）', 'option')
+	await press(settings, '阿里云百炼', 'option')
 	expect(
 		await field('API 地址')
 			.map((input) => (input as HTMLInputElement).value)

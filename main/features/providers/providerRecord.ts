@@ -1,3 +1,4 @@
+import { vendorTypeAt } from '#ai'
 import { newUuid, type ProviderModel, type ProviderView } from '#shared'
 import { needsReprotect, protectSecret } from '../../core/secrets'
 import { migrateModels } from './migrateModels'
@@ -52,12 +53,13 @@ const modelOnly = (modelId: string): ProviderModel => ({ modelId, caps: [], enab
 export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 	const { model } = stored
 	const now = new Date().toISOString()
+	const apiHost = stored.apiHost ?? stored.baseURL
 	const isListed = Array.isArray(stored.models) && stored.models.length > 0
 	return {
 		id: stored.id || newUuid(),
-		type: stored.type ?? '',
+		type: vendorTypeAt(stored.type ?? '', apiHost),
 		name: stored.name ?? stored.label ?? stored.id ?? 'Provider',
-		apiHost: stored.apiHost ?? stored.baseURL,
+		apiHost,
 		anthropicApiHost: stored.anthropicApiHost,
 		apiVersion: stored.apiVersion,
 		extraHeaders: readSecretHeaders(stored.extraHeaders),
@@ -76,12 +78,13 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord): ProviderRecord {
 	const now = new Date().toISOString()
 	const key = input.apiKey ? protectSecret(input.apiKey) : undefined
+	const apiHost = input.apiHost ?? input.baseURL ?? stored?.apiHost
 	const givenModels = input.models?.map(toModel) ?? (input.model ? [modelOnly(input.model)] : undefined)
 	return {
 		id: stored?.id ?? (input.id || newUuid()),
-		type: input.type,
+		type: vendorTypeAt(input.type, apiHost),
 		name: input.name ?? input.label ?? stored?.name ?? (input.id || 'Provider'),
-		apiHost: input.apiHost ?? input.baseURL ?? stored?.apiHost,
+		apiHost,
 		anthropicApiHost: input.anthropicApiHost ?? stored?.anthropicApiHost,
 		apiVersion: input.apiVersion ?? stored?.apiVersion,
 		extraHeaders: input.extraHeaders ? protectHeaders(input.extraHeaders, stored?.extraHeaders) : stored?.extraHeaders,

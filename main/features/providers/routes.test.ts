@@ -46,6 +46,19 @@ test('a film from a picture goes to a model that sees it', async () => {
 	expect([await modelFor('text-to-video'), await modelFor('image-to-video')]).toEqual(models.map((m) => m.modelId))
 })
 
+test.each([
+	['https://dashscope.aliyuncs.com/compatible-mode/v1', 'qwen3.8-max', 'happyhorse-1.1-t2v'],
+	['https://open.bigmodel.cn/api/paas/v4/', 'glm-5.3', 'cogvideox-3'],
+	// A plan for texts.
+	['https://open.bigmodel.cn/api/coding/paas/v4', 'glm-5.3', undefined],
+])('a service stored for its texts, at %s, writes with %s and films with %s', async (apiHost, writer, filmer) => {
+	store({ id: 'old', type: 'openai', apiHost })
+	expect((await resolveRoute('text')).modelId).toBe(writer)
+	const film = resolveRoute('text-to-video').then(({ modelId }) => modelId)
+	if (filmer) expect(await film).toBe(filmer)
+	else await expect(film).rejects.toThrow('No route/model')
+})
+
 test('nobody is asked for what their vendor cannot do', async () => {
 	store({ id: 'mine', type: 'openai', models: models('Audio') })
 	await expect(resolveRoute('text-to-speech')).rejects.toThrow(

@@ -1,19 +1,12 @@
-import { reason } from '#shared'
-import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
-import {
-	apiBase,
-	bearerKey,
-	fetchWithRetry,
-	fromBase64,
-	httpError,
-	jsonPost,
-	listOf,
-	sniffImageMime,
-	textOf,
-	toItsEnd,
-} from '../http'
-import { imageCount, imageReferences, imageResult } from '../imageAdapter'
+import { pixelSizeOf, reason } from '#shared'
+import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
+import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send, sniffImageMime } from '../http'
+import { imageReferences } from '../imageAdapter'
+import { type ListedImage, readImageList } from '../openai/imageList'
 
+const api = 'Agnes-AI image generation'
+
+/** At "1K"; "2K" is twice as wide and as high, and so on. */
 const SIZES: Record<string, string | undefined> = {
 	'1:1': '1024x1024',
 	'16:9': '1280x720',
@@ -25,31 +18,34 @@ const SIZES: Record<string, string | undefined> = {
 	'21:9': '1512x648',
 }
 
-export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
-	const url = `${apiBase(context)}/images/generations`
-
-	async function generateOne(body: object): Promise<MediaBytes | undefined> {
-		const response = await fetchWithRetry(url, jsonPost(context, bearerKey(context), body))
-		if (!response.ok) throw await httpError('Agnes-AI image generation', response)
-		const answer: { data?: { b64_json?: string }[] } | null = JSON.parse(await toItsEnd(response.text()))
-		const inline = textOf(listOf(answer?.data)[0]?.b64_json)
-		if (!inline) return undefined
-		const bytes = fromBase64(inline)
-		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png') }
-	}
-
-	return {
-		generate: async (request) => {
-			const body = {
-				model,
-				prompt: request.prompt,
-				// Reference sheets are asked for by a size that the vendor doesn't have.
-				size: SIZES[request.ratio?.trim() ?? ''] ?? SIZES[request.chosenRatio ?? ''] ?? SIZES['1:1'],
-				extra_body: { response_format: 'b64_json', image: imageReferences(request) },
-			}
-			const images = await Promise.all(Array.from({ length: imageCount(request) }, () => generateOne(body)))
-			if (!images[0]) throw new Error(reason('noData', { api: 'Agnes-AI image generation', data: 'b64_json' }))
-			return imageResult(images.filter((image) => image !== undefined))
-		},
-	}
+function sizeOf({ ratio = '', resolution = '1K' }: ImageRequest): string {
+	const { width, height } = pixelSizeOf(SIZES[ratio] ?? SIZES['1:1'])!
+	const scale = Number.parseInt(resolution, 10)
+	return `${width * scale}x${height * scale}`
 }
+
+export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
+	makesSingles: true,
+	generate: async (request) => {
+		const order = {
+			model,
+			prompt: request.prompt,
+			size: sizeOf(request),
+			extra_body: { response_format: 'b64_json', image: imageReferences(request) },
+		}
+		const url = `${apiBase(context)}/images/generations`
+		const response = await send(url, jsonPost(context, bearerKey(context), order))
+		if (!response.ok) {
+			const { message } = await httpError(api, response)
+			throw refused(context, response, { message }, message)
+		}
+		const { data } = await readJson<{ data: ListedImage[] }>(response)
+		const [entry = {}] = listOf(data)
+		const [image] = await readImageList([entry], {
+			missing: reason('noData', { api, data: 'b64_json or url' }),
+			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
+		})
+		const { bytes } = image!
+		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png') }
+	},
+})

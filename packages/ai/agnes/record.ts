@@ -1,27 +1,18 @@
 import { openAiList } from '../modelLists'
-import {
-	defaults,
-	films,
-	lengths,
-	model,
-	pictures,
-	price,
-	TEXT,
-	UP_TO,
-	type VendorRecord,
-	VISION,
-} from '../vendorRecord'
+import { defaults, films, lengths, model, pictures, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
 
+const PICTURE_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9']
 const picture = pictures({
 	takes: ['words', 'references'],
-	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9'],
-	counts: UP_TO(9),
+	ratios: PICTURE_RATIOS,
+	framedRatios: PICTURE_RATIOS,
 	references: { images: 14, videos: 0, audios: 0 },
 })
+const FILM_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '21:9']
 const film = {
 	takes: ['words', 'frame', 'frames', 'references'],
-	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '21:9'],
-	framedRatios: ['16:9', '9:16', '1:1', '4:3', '3:4', '21:9'],
+	ratios: FILM_RATIOS,
+	framedRatios: FILM_RATIOS,
 	seconds: lengths(4, 12),
 } as const
 
@@ -30,14 +21,15 @@ export const agnesRecord: VendorRecord = {
 	host: 'https://apihub.agnes-ai.com/v1',
 	keyPage: 'https://agnes-ai.com',
 	list: openAiList,
-	signs: { busy: /video_queue_full|^429 / },
+	signs: { busy: /video_queue_full/ },
 	defaults: defaults({ Text: 'agnes-2.5-flash', Image: 'agnes-image-2.5-flash', Video: 'agnes-video-2.5' }),
 	models: [
 		model('agnes-2.5-flash', 'Agnes-2.5-Flash', VISION, { successors: ['agnes-3.0-flash'] }),
+		model('agnes-3.0-flash', 'Agnes-3.0-Flash', TEXT, { successors: ['agnes-2.5-flash'] }),
 		model('agnes-2.5-pro', 'Agnes-2.5-Pro', TEXT, { successors: ['agnes-2.5-flash'] }),
 		model('agnes-2.5-pro-beta', 'Agnes-2.5-Pro-Beta', TEXT, { successors: ['agnes-2.5-pro'] }),
 		model('agnes-image-2.5-flash', 'Agnes-Image-2.5-Flash', ['Image'], {
-			offer: picture,
+			offer: { ...picture, resolutions: ['1K', '2K', '3K', '4K'] },
 			price: price('image', 0),
 			successors: ['agnes-image-2.1-flash'],
 		}),
@@ -67,5 +59,9 @@ export const agnesRecord: VendorRecord = {
 		}),
 	],
 	retired: [['agnes-video-v2.0', 'agnes-video-2.5']],
-	newest: {},
+	newest: {
+		Image: /^agnes-image-([\d.]+)-flash$/,
+		Video: /^agnes-video-([\d.]+)$/,
+		Text: /^agnes-([\d.]+)-flash$/,
+	},
 }

@@ -1,8 +1,6 @@
-import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter } from '../contract'
 import { createOpenAiStyleTextAdapter } from '../openai/chatText'
+import { recordOf } from '../vendors'
 
-export const createAgnesTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) => {
-	if (!context.baseURL) throw new Error(reason('agnesNeedsHost'))
-	return createOpenAiStyleTextAdapter(context, modelId, context.baseURL, 'Agnes')
-}
+export const createAgnesTextAdapter: AdapterFactory<TextAdapter> = (context, modelId) =>
+	createOpenAiStyleTextAdapter(context, modelId, recordOf('agnes').host!, 'Agnes')

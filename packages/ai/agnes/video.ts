@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, httpError, readJson, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, httpError, readJson, refused, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildAgnesVideoRequest } from './videoRequest'
 
@@ -26,7 +26,10 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const body = JSON.stringify(buildAgnesVideoRequest(model, request))
 			const size = Math.round(body.length / 1024)
 			const response = await postOrder(url, headers, body, reason('largeOrderUnanswered', { api, url, size }))
-			if (!response.ok) throw await httpError('Agnes-AI video generation', response, 'upstreamError')
+			if (!response.ok) {
+				const { message } = await httpError('Agnes-AI video generation', response, 'upstreamError')
+				throw refused(context, response, { message }, message)
+			}
 			const { video_id, task_id, id } = await readJson<AgnesTask>(response)
 			const taskId = video_id || task_id || id
 			if (taskId) return taskId

@@ -1,5 +1,6 @@
 import { openAiList } from '../modelLists'
 import { defaults, films, lengths, model, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import { textHost } from './hosts'
 
 const RESOLUTIONS = ['480P', '720P', '1080P']
 const HAPPY_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '4:5', '5:4', '9:21', '21:9']
@@ -12,10 +13,9 @@ const ALL = 'wan3.0-video'
 
 export const dashscopeRecord: VendorRecord = {
 	name: 'Alibaba Cloud Bailian',
-	// Texts lie beside, under "/compatible-mode/v1".
 	host: 'https://dashscope.aliyuncs.com/api/v1',
 	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',
-	list: openAiList,
+	list: { ...openAiList, urls: (host) => [`${textHost(host)}/models`] },
 	signs: {
 		gone: /Model not exist|ModelNotFound|model_not_found/i,
 		closed: /Model\.AccessDenied|AccessDenied\.Unpurchased/,
@@ -35,7 +35,7 @@ export const dashscopeRecord: VendorRecord = {
 			successors: [ALL],
 		}),
 		model(PICTURE, 'HappyHorse 1.1 · Image', ['Video'], {
-			offer: films({ ...happy, takes: ['frame'] }),
+			offer: films({ ...happy, takes: ['frame'], ratios: [] }),
 			price: happyPrice,
 			standIns: [WORDS, REFERENCES, ALL],
 			successors: [ALL],
@@ -50,6 +50,7 @@ export const dashscopeRecord: VendorRecord = {
 			offer: films({
 				takes: ['words', 'frame', 'frames', 'references'],
 				ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', 'adaptive'],
+				framedRatios: ['adaptive'],
 				resolutions: RESOLUTIONS,
 				seconds: lengths(2, 30),
 				sound: [false, true],
@@ -64,5 +65,5 @@ export const dashscopeRecord: VendorRecord = {
 		['qwen-vl-max', 'qwen3.8-flash'],
 		[/^qwen3-(max|coder-plus)$/, 'qwen3.8-max'],
 	],
-	newest: {},
+	newest: { Video: /^wan([\d.]+)-video$/, Text: /^qwen([\d.]+)-max$/ },
 }

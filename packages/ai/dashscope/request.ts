@@ -1,61 +1,61 @@
 import { reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { picturesOf, pictureUrl } from '../videoPictures'
-import { namedSize } from '../videoSize'
+import { limitReferences } from '../referenceLimits'
+import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
 
-/** From a text, from one picture, from several: each of the vendor's models does one of these. */
-const FORMS = ['t2v', 'r2v', 'i2v'] as const
-
-function dashscopeFamily(model: string) {
-	const id = model.toLowerCase()
-	const isHappy = id.startsWith('happyhorse-')
-	const isOf = (form: string) => (isHappy ? id.endsWith(`-${form}`) : id.includes(`-${form}`))
-	return { isHappy, form: FORMS.find(isOf) ?? 't2v' }
-}
-
-const WAN_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4']
-const HAPPY_RATIOS = [...WAN_RATIOS, '4:5', '5:4', '9:21', '21:9']
+/** What a model makes films of stands in its name: words, a picture, or several to go by. One without it takes all. */
+const formOf = (model: string): string | undefined => /-([tir]2v)(?![a-z])/i.exec(model)?.[1]?.toLowerCase()
+const isHappyHorse = (model: string): boolean => /^happyhorse-/i.test(model)
+/** It has a member of its own for its picture, and for a sound. */
+const isOldWan = (model: string): boolean => /^wan(x|2\.[0-6])/i.test(model)
 
 export function buildDashscopeRequest(model: string, request: VideoRequest) {
-	const { durationSec, size, ratio, audio } = request
-	const { isHappy, form } = dashscopeFamily(model)
+	const { resolution, ratio, durationSec, audio } = request
 	return {
 		model,
-		input: dashscopeInput(model, request),
+		input: { prompt: request.prompt, ...mediaOf(model, request) },
 		parameters: {
+			resolution,
+			// The film has the shape of its picture.
+			ratio: formOf(model) === 'i2v' ? undefined : ratio,
 			duration: durationSec,
-			resolution: namedSize(size, ['480P', '720P', '1080P']),
-			ratio: (isHappy ? HAPPY_RATIOS : WAN_RATIOS).find((known) => known === ratio),
-			audio: isHappy || form === 'r2v' ? undefined : audio,
+			audio,
+			watermark: false,
 		},
 	}
 }
 
-function dashscopeInput(model: string, request: VideoRequest): object {
-	const { prompt, referenceAudioUrls } = request
-	const { isHappy, form } = dashscopeFamily(model)
+function mediaOf(model: string, request: VideoRequest): object {
+	const { referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
 	const { first, last, references } = picturesOf(request)
-	const pictures = references.length > 0 ? references : first ? [first] : []
-	const count = pictures.length
-	if (last) throw new Error(reason('noLastFrame', { model }))
+	const form = formOf(model)
+	const pictures = first ? [first] : references
+	assertTaken(model, request, pictures)
+	if (form === 'i2v' && isOldWan(model)) return { img_url: pictureUrl(pictures[0]!), audio_url: audios[0] }
 
-	switch (form) {
-		case 't2v':
-			if (count > 0) throw new Error(reason('onlyFromWords', { model }))
-			return { prompt }
-		case 'i2v': {
-			if (count > 1) throw new Error(reason('otherModel', { model, limit: 1, count }))
-			const picture = first ?? references[0]
-			if (!picture) throw new Error(reason('needsPicture', { api: 'DashScope', model }))
-			const url = pictureUrl(picture)
-			if (isHappy) return { media: [{ type: 'first_frame', url }], prompt }
-			return { img_url: url, audio_url: referenceAudioUrls?.[0], prompt }
-		}
-		case 'r2v': {
-			const limit = isHappy ? 9 : 8
-			if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
-			if (count === 0) throw new Error(reason('needsReference', { model }))
-			return { media: pictures.map((picture) => ({ type: 'reference_image', url: pictureUrl(picture) })), prompt }
-		}
-	}
+	const isFramed = form === 'i2v' || (first !== undefined && form !== 'r2v')
+	const media = [
+		...pictures.map((picture) => ({ type: isFramed ? 'first_frame' : 'reference_image', url: pictureUrl(picture) })),
+		...(last ? [{ type: 'last_frame', url: pictureUrl(last) }] : []),
+		...videos.map((url) => ({ type: 'reference_video', url })),
+		...audios.map((url) => ({ type: 'reference_audio', url })),
+	]
+	return media.length > 0 ? { media } : {}
+}
+
+/** The vendor is not asked for what it would refuse. */
+function assertTaken(model: string, request: VideoRequest, { length: count }: VideoPicture[]): void {
+	const { lastFrameImage, referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
+	const form = formOf(model)
+	const isAfterFilms = videos.length > 0 || (audios.length > 0 && !(form === 'i2v' && isOldWan(model)))
+	const endsOnPicture = form === undefined || (form === 'i2v' && !isHappyHorse(model) && !isOldWan(model))
+
+	if (form === 't2v' && count > 0) throw new Error(reason('onlyFromWords', { model }))
+	if (lastFrameImage && !endsOnPicture) throw new Error(reason('noLastFrame', { model }))
+	if (isAfterFilms && (form === 't2v' || form === 'i2v' || isHappyHorse(model)))
+		throw new Error(reason('onlyPictures', { model }))
+	if (form === 'i2v' && count > 1) throw new Error(reason('otherModel', { model, limit: 1, count }))
+	if (form === 'i2v' && count === 0) throw new Error(reason('needsPicture', { api: 'DashScope', model }))
+	if (form === 'r2v' && count + videos.length === 0) throw new Error(reason('needsReference', { model }))
+	if (form === 'r2v' || form === undefined) limitReferences('DashScope', 'dashscope', model, request)
 }

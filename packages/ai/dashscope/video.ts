@@ -1,7 +1,8 @@
-import { reason, withDetail } from '#shared'
+import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, readJson, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, refusedWith, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
+import { filmHost } from './hosts'
 import { buildDashscopeRequest } from './request'
 
 const api = 'DashScope'
@@ -14,7 +15,7 @@ interface DashscopeTask {
 }
 
 export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = apiBase(context)
+	const base = filmHost(apiBase(context))
 	const headers = vendorHeaders(context, {
 		...bearerKey(context),
 		'content-type': 'application/json',
@@ -29,8 +30,8 @@ export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<Video
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api: 'DashScope video', url }))
 			const { output, message, code } = await readJson<DashscopeTask>(response)
 			if (response.ok && output?.task_id) return output.task_id
-			const said = [textOf(message), code && `(${code})`].filter(Boolean).join(' ')
-			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), said))
+			const said = { code, message: [textOf(message), code && `(${code})`].filter(Boolean).join(' ') }
+			throw refusedWith(context, response, said, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}`,
 		readStatus: dashscopeTaskStatus,

@@ -1,4 +1,5 @@
 import type { VendorAdapters } from '../contract'
+import { createZhipuTextAdapter } from './text'
 import { createZhipuVideoAdapter } from './video'
 
-export const zhipu: VendorAdapters = { video: createZhipuVideoAdapter }
+export const zhipu: VendorAdapters = { text: createZhipuTextAdapter, video: createZhipuVideoAdapter }

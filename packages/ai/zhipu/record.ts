@@ -5,8 +5,8 @@ export const zhipuRecord: VendorRecord = {
 	name: 'Zhipu BigModel',
 	host: 'https://open.bigmodel.cn/api/paas/v4',
 	keyPage: 'https://open.bigmodel.cn/usercenter/apikeys',
-	list: openAiList,
-	signs: { gone: /\b1211\b/, closed: /\b1220\b/, busy: /\b130[235]\b/, broke: /\b1113\b/ },
+	list: { ...openAiList, urls: (host) => [`${host}/models`] },
+	signs: { gone: /^\d+ 1211\b/, closed: /^\d+ 1220\b/, busy: /^\d+ 130[235]\b/, broke: /^\d+ 1113\b/ },
 	defaults: defaults({ Text: 'glm-5.3', Video: 'cogvideox-3' }),
 	models: [
 		model('glm-5.3', 'GLM-5.3', TEXT, { successors: ['glm-5.2'] }),
@@ -14,7 +14,7 @@ export const zhipuRecord: VendorRecord = {
 		model('glm-5v-turbo', 'GLM-5V Turbo', VISION, { successors: ['glm-5.3-flash'] }),
 		model('cogvideox-3', 'CogVideoX-3', ['Video'], {
 			offer: films({
-				ratios: ['16:9', '9:16', '1:1'],
+				ratios: ['16:9', '9:16', '1:1', '17:9'],
 				resolutions: ['720P', '1080P', '4K'],
 				seconds: [5, 10],
 				sound: [false, true],
@@ -24,5 +24,5 @@ export const zhipuRecord: VendorRecord = {
 		}),
 	],
 	retired: [['cogvideox', 'cogvideox-3']],
-	newest: {},
+	newest: { Video: /^cogvideox-([\d.]+)$/, Text: /^glm-([\d.]+)$/ },
 }

@@ -1,6 +1,6 @@
-import { nearestShape, pixelSizeOf, reason, withDetail } from '#shared'
+import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, listOf, readJson, refusalIn, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, listOf, readJson, refusalIn, refusedWith, saidIn, textOf, vendorHeaders } from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
@@ -25,7 +25,7 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api, url }))
 			const answer = await readJson<CogVideoTask>(response)
 			if (response.ok && answer.id) return answer.id
-			throw new Error(withDetail(reason('submitFailed', { api, status: response.status }), refusalIn(answer)))
+			throw refusedWith(context, response, saidIn(answer), reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/async-result/${encodeURIComponent(taskId)}`,
 		readStatus: cogVideoTaskStatus,
@@ -39,37 +39,45 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 }
 
 const MAX_PROMPT_LENGTH = 512
-const SIZES = ['720x480', '1024x1024', '1280x960', '960x1280', '1920x1080', '1080x1920', '2048x1080', '3840x2160']
 
-export function buildCogVideoRequest(model: string, request: VideoRequest) {
-	const { prompt, audio, durationSec = 0 } = request
-	const image_url = cogVideoPictures(request)
+const RESOLUTIONS = ['720P', '1080P', '4K']
+/** All that there are, from coarse to fine: some shapes have fewer. */
+const SIZES: Partial<Record<string, string[]>> = {
+	'16:9': ['1280x720', '1920x1080', '3840x2160'],
+	'9:16': ['720x1280', '1080x1920'],
+	'1:1': ['1024x1024'],
+	'17:9': ['2048x1080'],
+}
+
+/** Without one the film has the shape of its picture. */
+function sizeOf({ ratio = '', resolution = '' }: VideoRequest): string | undefined {
+	const sizes = SIZES[ratio]
+	return sizes?.[RESOLUTIONS.indexOf(resolution)] ?? sizes?.at(-1)
+}
+
+function buildCogVideoRequest(model: string, request: VideoRequest) {
+	const { prompt, durationSec, audio } = request
 	return {
 		model,
 		// Half a character at the end would be no text.
 		prompt: prompt.slice(0, MAX_PROMPT_LENGTH).replace(/[\uD800-\uDBFF]$/, '') || undefined,
-		image_url,
+		image_url: cogVideoPictures(model, request),
 		with_audio: audio,
-		size: cogVideoSize(request.size, image_url === undefined),
-		duration: [5, 10].includes(durationSec) ? durationSec : undefined,
+		size: sizeOf(request),
+		duration: durationSec,
 	}
 }
 
-/** Without a size a film has the shape of its picture; one from a text lies on its side. */
-function cogVideoSize(size = '', isFromText: boolean): string | undefined {
-	if (SIZES.includes(size)) return size
-	const pixels = pixelSizeOf(size)
-	return pixels?.lines && isFromText ? nearestShape(pixels, SIZES) : undefined
-}
-
-function cogVideoPictures(request: VideoRequest): string | string[] | undefined {
+function cogVideoPictures(model: string, request: VideoRequest): string | string[] | undefined {
+	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	const { first, last, references } = picturesOf(request)
-	if (request.mode === 'flf' || last) {
+	if (referenceVideoUrls.length + referenceAudioUrls.length > 0) throw new Error(reason('onlyPictures', { model }))
+	if (mode === 'flf' || last) {
 		if (!first || !last) throw new Error(reason('needsBothFrames', { api }))
 		return [pictureUrl(first), pictureUrl(last)]
 	}
 	const count = references.length
-	if (!first && count > 1) throw new Error(reason('oneOrTwoPictures', { api, count }))
+	if (count > 1) throw new Error(reason('oneOrTwoPictures', { api, count }))
 	const picture = first ?? references[0]
 	return picture && pictureUrl(picture)
 }

@@ -25,6 +25,8 @@ export const filmReasons = {
 		'{model} accepts at most {limit} reference images, {count} currently connected. Disconnect the extra image edges.',
 	noReferenceVideos:
 		'{model} does not support reference videos. Disconnect the video edge, or switch to agnes-video-2.5.',
+	onlyPictures:
+		'{model} goes by pictures only. Disconnect the video and audio edges, or switch to a model that takes them.',
 	tooManyAudios:
 		'{api} accepts at most {limit} reference audio(s), {count} currently connected. Disconnect the extra audio edges.',
 	tooManyVideos:

@@ -19,7 +19,7 @@ test('every service stands once in the catalog, with an address that is safe for
 	expect(new Set(ProviderCatalog.map(({ id }) => id)).size).toBe(262)
 	const others = ProviderCatalog.slice(69).map(({ id }) => id)
 	expect(others).toEqual([...others].sort())
-	expect(ProviderCatalog.filter(({ type }) => type !== 'openai')).toHaveLength(16)
+	expect(ProviderCatalog.filter(({ type }) => type !== 'openai')).toHaveLength(22)
 	expect(ProviderCatalog.filter(({ anthropicApiHost }) => anthropicApiHost !== undefined)).toHaveLength(22)
 
 	const names = ProviderCatalog.map(({ name }) => name)

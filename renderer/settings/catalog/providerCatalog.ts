@@ -1,3 +1,4 @@
+import { vendorTypeAt } from '#vendors'
 import { FEATURED_PROVIDERS, PROVIDER_TYPES } from './featuredProviders'
 import OPENAI_COMPATIBLE_PROVIDERS from './openAiCompatibleProviders.json'
 import type { ProviderEntry } from './providerEntry'
@@ -26,7 +27,7 @@ const TILE_COLORS = [
 export const ProviderCatalog: readonly ProviderEntry[] = [
 	...FEATURED_PROVIDERS.map(([id, name, logo, color, apiHost = '', anthropicApiHost]) =>
 		catalogRow(
-			{ id, name, type: PROVIDER_TYPES[id] ?? 'openai', apiHost, color, logo },
+			{ id, name, type: PROVIDER_TYPES[id] ?? vendorTypeAt('openai', apiHost), apiHost, color, logo },
 			anthropicApiHost === undefined ? undefined : { anthropicApiHost },
 		),
 	),
@@ -34,7 +35,7 @@ export const ProviderCatalog: readonly ProviderEntry[] = [
 		catalogRow({
 			id,
 			name,
-			type: 'openai',
+			type: vendorTypeAt('openai', apiHost),
 			apiHost,
 			color: TILE_COLORS[index % TILE_COLORS.length]!,
 			logo: firstTwoLetters(name),

@@ -23,6 +23,7 @@ export const filmReasonTexts: Record<FilmReasonName, string> = {
 	oneOrTwoPictures: '{api} 只接受 1 张参考图，或首尾帧 2 张，目前连接了 {count} 张。请换用支持多参考图的模型。',
 	tooManyImages: '{model} 最多接受 {limit} 张参考图，目前连接了 {count} 张。请断开多余的图片连线。',
 	noReferenceVideos: '{model} 不支持参考视频。请断开视频连线，或换用 agnes-video-2.5。',
+	onlyPictures: '{model} 只能参考图片。请断开视频和音频连线，或换用支持它们的模型。',
 	tooManyAudios: '{api} 最多接受 {limit} 个参考音频，目前连接了 {count} 个。请断开多余的音频连线。',
 	tooManyVideos: '{api} 最多接受 {limit} 个参考视频，目前连接了 {count} 个。请断开多余的视频连线。',
 	otherResolution: '{model} 在这里无法生成 {resolution} 视频，请选择 {other}',

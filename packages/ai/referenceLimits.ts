@@ -1,0 +1,20 @@
+import { type ApiName, reason } from '#shared'
+import type { VideoRequest } from './contract'
+import { modelRecordOf } from './vendors'
+
+/** Refuses more pictures than the model goes by, before anything is ordered. Of an unknown model only its vendor can tell. */
+export function limitPictures(type: string, model: string, count: number): void {
+	const limit = modelRecordOf(type, model)?.offer?.references.images ?? count
+	if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
+}
+
+/** The same for all that a film goes by. */
+export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
+	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
+	limitPictures(type, model, referenceImages.length)
+	const limits = modelRecordOf(type, model)?.offer?.references
+	if (!limits) return
+	const [videos, audios] = [referenceVideoUrls.length, referenceAudioUrls.length]
+	if (videos > limits.videos) throw new Error(reason('tooManyVideos', { api, limit: limits.videos, count: videos }))
+	if (audios > limits.audios) throw new Error(reason('tooManyAudios', { api, limit: limits.audios, count: audios }))
+}
