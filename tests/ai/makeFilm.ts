@@ -5,6 +5,7 @@ import type { Vendor } from '../app/vendors/startVendor'
 export const PNG = Uint8Array.of(0x89, 0x50, 0x4e, 0x47)
 export const PNG_URL = 'data:image/png;base64,iVBORw=='
 export const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
+export const JPEG_URL = 'data:image/jpeg;base64,/9j/'
 export const LAST_URL = 'https://a/last.jpg'
 
 /** What pages ask for where nobody has chosen anything. */

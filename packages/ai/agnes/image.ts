@@ -1,8 +1,9 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send, sniffImageMime } from '../http'
+import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send } from '../http'
 import { imageReferences } from '../imageAdapter'
-import { type ListedImage, readImageList } from '../openai/imageList'
+import type { ListedImage } from '../openai/imageList'
+import { readPictures } from '../readPictures'
 
 const api = 'Agnes-AI image generation'
 
@@ -40,12 +41,10 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 			throw refused(context, response, { message }, message)
 		}
 		const { data } = await readJson<{ data: ListedImage[] }>(response)
-		const [entry = {}] = listOf(data)
-		const [image] = await readImageList([entry], {
+		const [picture] = await readPictures(listOf(data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'b64_json or url' }),
 			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
 		})
-		const { bytes } = image!
-		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png') }
+		return picture!
 	},
 })
