@@ -1,5 +1,5 @@
 import type { ImageAdapter, ImageRequest, MediaBytes, MediaResult } from './contract'
-import { imageDataUrl, sniffImageMime } from './http'
+import { imageDataUrl } from './http'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
 
@@ -21,15 +21,8 @@ export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 	}
 }
 
-/** References by their public address, else inline. */
-export const referenceUrls = ({ refImages = [], refImageUrls }: ImageRequest): string[] =>
-	refImages.map(
-		(bytes, index) =>
-			refImageUrls?.[index] || imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
-	)
-
-/** One reference as a text, several as a list. */
-export function imageReferences(request: ImageRequest): string | string[] | undefined {
-	const references = referenceUrls(request)
+/** References by their public address, else inline: one as a text, several as a list. */
+export function imageReferences({ refImages = [], refImageUrls }: ImageRequest): string | string[] | undefined {
+	const references = refImages.map((bytes, index) => refImageUrls?.[index] || imageDataUrl(bytes, 'image/png'))
 	return references.length > 1 ? references : references[0]
 }

@@ -1,9 +1,9 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send } from '../http'
-import { imageReferences } from '../imageAdapter'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
+import { referenceUrls } from '../references'
 
 const api = 'Agnes-AI image generation'
 
@@ -28,11 +28,15 @@ function sizeOf({ ratio = '', resolution = '1K' }: ImageRequest): string {
 export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	makesSingles: true,
 	generate: async (request) => {
+		const references = referenceUrls('agnes', model, request)
 		const order = {
 			model,
 			prompt: request.prompt,
 			size: sizeOf(request),
-			extra_body: { response_format: 'b64_json', image: imageReferences(request) },
+			extra_body: {
+				response_format: 'b64_json',
+				image: references.length > 1 ? references : references[0],
+			},
 		}
 		const url = `${apiBase(context)}/images/generations`
 		const response = await send(url, jsonPost(context, bearerKey(context), order))

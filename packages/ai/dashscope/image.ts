@@ -1,9 +1,9 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, textOf } from '../http'
-import { imageCount, imageResult, referenceUrls } from '../imageAdapter'
+import { imageCount, imageResult } from '../imageAdapter'
 import { readPictures } from '../readPictures'
-import { limitPictures } from '../referenceLimits'
+import { referenceUrls } from '../references'
 import { mediaHost } from './hosts'
 
 const api = 'DashScope image'
@@ -36,8 +36,7 @@ const MOST_A_CALL = 6
 
 export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	generate: async (request) => {
-		limitPictures('dashscope', model, request.refImages?.length ?? 0)
-		const references = referenceUrls(request).map((image) => ({ image }))
+		const references = referenceUrls('dashscope', model, request).map((image) => ({ image }))
 		const order = {
 			model,
 			input: { messages: [{ role: 'user', content: [...references, { text: request.prompt }] }] },

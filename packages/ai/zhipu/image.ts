@@ -3,7 +3,6 @@ import type { AdapterFactory, ImageAdapter } from '../contract'
 import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refusedWith, saidIn, send } from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
-import { limitPictures } from '../referenceLimits'
 
 const api = 'Zhipu image'
 
@@ -24,7 +23,8 @@ interface ImagesAnswer extends ErrorAnswer {
 export const createZhipuImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	makesSingles: true,
 	generate: async ({ prompt, ratio = '', refImages = [] }) => {
-		limitPictures('zhipu', model, refImages.length)
+		const count = refImages.length
+		if (count > 0) throw new Error(reason('fewerReferences', { model, limit: 0, count }))
 		const order = { model, prompt, size: SIZES[ratio], watermark_enabled: false }
 		const response = await send(`${apiBase(context)}/images/generations`, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ImagesAnswer>(response)

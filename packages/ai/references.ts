@@ -1,14 +1,24 @@
 import { type ApiName, reason } from '#shared'
-import type { VideoRequest } from './contract'
+import type { ImageRequest, VideoRequest } from './contract'
+import { imageDataUrl, sniffImageMime } from './http'
 import { modelRecordOf } from './vendors'
 
 /** Refuses more pictures than the model goes by, before anything is ordered. Of an unknown model only its vendor can tell. */
-export function limitPictures(type: string, model: string, count: number): void {
+function limitPictures(type: string, model: string, count: number): void {
 	const limit = modelRecordOf(type, model)?.offer?.references.images ?? count
 	if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
 }
 
-/** The same for all that a film goes by. */
+/** What a picture is made after, each by its public address, else inline; an error when it is more than the model takes. */
+export function referenceUrls(type: string, model: string, { refImages = [], refImageUrls }: ImageRequest): string[] {
+	limitPictures(type, model, refImages.length)
+	return refImages.map(
+		(bytes, index) =>
+			refImageUrls?.[index] || imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
+	)
+}
+
+/** Refuses more of anything than a film can go by. */
 export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
 	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	limitPictures(type, model, referenceImages.length)
