@@ -32,6 +32,7 @@ const ALL = 'wan3.0-video'
 
 export const dashscopeRecord: VendorRecord = {
 	name: 'Alibaba Cloud Bailian',
+	// Texts lie beside, under "/compatible-mode/v1".
 	host: 'https://dashscope.aliyuncs.com/api/v1',
 	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',
 	list: { ...openAiList, urls: (host) => [`${textHost(host)}/models`] },
