@@ -25,7 +25,7 @@ describe('contributed vendors', () => {
 		expect(imageAdapterFor(context('gemini'), 'm')).toBe(image)
 		expect(vendorsForKind('image').at(-1)).toBe('painter')
 		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(
-			'vendors: gemini / minimax / openai / doubao / fal / agnes / painter.',
+			'vendors: gemini / minimax / openai / doubao / dashscope / zhipu / fal / agnes / painter.',
 		)
 	})
 

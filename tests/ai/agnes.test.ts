@@ -4,7 +4,7 @@ import { findAgnesVideoUrl } from '../../packages/ai/agnes/video'
 import { agnesFilms, agnesImages } from '../app/vendors/agnes'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor, type VendorApi } from '../app/vendors/startVendor'
-import { FILM, GIVEN, JPEG, LAST_URL, makeFilm, PNG, PNG_URL, USUAL } from './makeFilm'
+import { FILM, GIVEN, JPEG, JPEG_URL, LAST_URL, makeFilm, PNG, PNG_URL, USUAL } from './makeFilm'
 
 let vendor: Vendor
 afterEach(() => vendor?.close())
@@ -18,7 +18,7 @@ async function start(api: VendorApi = agnesFilms(options), apiKey = 'right') {
 
 const usual = { prompt: 'a cat', mode: 'text', seconds: '5', size: '720P', aspect_ratio: '16:9' }
 const tagged = 'a cat\n\nReferences: <Picture 1>, <Picture 2>'
-const images = [PNG_URL, 'data:image/jpeg;base64,/9j/']
+const images = [PNG_URL, JPEG_URL]
 
 test.each<[string, Partial<VideoRequest>, order: object]>([
 	[FULL, {}, usual],

@@ -1,8 +1,9 @@
 import { afterEach, expect, test } from 'vitest'
-import { textAdapterFor, type VideoRequest, videoAdapterFor } from '#ai'
+import { type ImageRequest, imageAdapterFor, textAdapterFor, type VideoRequest, videoAdapterFor } from '#ai'
 import { dashscope } from '../app/vendors/dashscope'
+import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor } from '../app/vendors/startVendor'
-import { FILM, GIVEN, JPEG, LAST_URL, makeFilm, PNG, PNG_URL, USUAL } from './makeFilm'
+import { FILM, GIVEN, JPEG, JPEG_URL, LAST_URL, makeFilm, PNG, PNG_URL, USUAL } from './makeFilm'
 
 let vendor: Vendor
 afterEach(() => vendor?.close())
@@ -15,7 +16,7 @@ async function start({ apiKey = 'right', path = '/api/v1', gone = [] as string[]
 const [T2V, I2V, R2V, WAN] = ['happyhorse-1.1-t2v', 'happyhorse-1.1-i2v', 'happyhorse-1.1-r2v', 'wan3.0-video']
 const usual = { resolution: '720P', duration: 5, watermark: false }
 const first = { type: 'first_frame', url: PNG_URL }
-const references = [PNG_URL, 'data:image/jpeg;base64,/9j/'].map((url) => ({ type: 'reference_image', url }))
+const references = [PNG_URL, JPEG_URL].map((url) => ({ type: 'reference_image', url }))
 
 test.each<[string, Partial<VideoRequest>, input: object, parameters: object]>([
 	[T2V, {}, {}, { ...usual, ratio: '16:9' }],
@@ -51,11 +52,32 @@ test.each<[string, Partial<VideoRequest>, input: object, parameters: object]>([
 	expect(order).toEqual({ model, input: { prompt: 'a cat', ...input }, parameters })
 })
 
-test.each(['/api/v1', '/compatible-mode/v1/'])('a provider at %s makes texts and films', async (path) => {
+test.each<[Partial<ImageRequest>, parameters: object, images?: string[]]>([
+	[
+		{ ratio: '16:9', resolution: '2K', n: 2 },
+		{ size: '2688*1536', n: 2 },
+	],
+	[{ ratio: '3:4' }, { size: '864*1152', n: 1 }],
+	// It keeps the shape of what it goes by.
+	[{ ratio: '3:4', mode: 'i2i', refImages: [PNG], refImageUrls: ['https://a/1.png'] }, { n: 1 }, ['https://a/1.png']],
+	[{ ratio: '3:4', chosenRatio: '3:4', refImages: [PNG, JPEG] }, { size: '864*1152', n: 1 }, [PNG_URL, JPEG_URL]],
+])('a picture, asked for with %j, gets %j', async (asked, parameters, images = []) => {
+	const adapter = imageAdapterFor(await start(), 'qwen-image-3.0')
+	const { more = [], ...first } = await adapter.generate({ prompt: 'a cat', mode: 't2i', ...asked })
+	expect([first, ...more]).toEqual(Array(asked.n ?? 1).fill({ bytes: PICTURE.png, mimeType: 'image/png' }))
+	expect(vendor.requests[0]!.body).toEqual({
+		model: 'qwen-image-3.0',
+		input: { messages: [{ role: 'user', content: [...images.map((image) => ({ image })), { text: 'a cat' }] }] },
+		parameters: { ...parameters, watermark: false },
+	})
+})
+
+test.each(['/api/v1', '/compatible-mode/v1/'])('a provider at %s makes texts, pictures and films', async (path) => {
 	const context = await start({ path })
 	expect(await textAdapterFor(context, 'qwen-plus').generate({ prompt: 'hello' })).toMatchObject({
 		text: 'You said: hello',
 	})
+	await imageAdapterFor(context, 'qwen-image-3.0').generate({ prompt: 'a cat', mode: 't2i' })
 	await makeFilm(vendor, context, T2V, USUAL)
 })
 
@@ -69,9 +91,12 @@ test('a refusal says why, and what it means for the order', async () => {
 	const said = (status: number, code: string) => ({ status, body: { code, message: 'No.' } })
 	vendor.answerNext(said(429, 'Throttling.RateQuota'), said(400, 'Arrearage'), said(403, 'Model.AccessDenied'))
 	for (const kind of ['busy', 'broke', 'closed']) await expect(submit(context)).rejects.toMatchObject({ kind })
+	vendor.answerNext(said(429, 'Throttling'))
+	const picture = imageAdapterFor(context, 'qwen-image-3.0').generate({ prompt: 'a cat', mode: 't2i' })
+	await expect(picture).rejects.toMatchObject({ kind: 'busy', message: 'DashScope image HTTP 429: No.' })
 	vendor.answerNext({ hangUp: true })
 	await expect(submit(context)).rejects.toThrow(/^DashScope video submit failed \(POST http.*\): other side closed$/)
-	expect(vendor.requests).toHaveLength(5)
+	expect(vendor.requests).toHaveLength(6)
 })
 
 const pictures = (count: number) => ({ referenceImages: Array<Uint8Array>(count).fill(PNG) })

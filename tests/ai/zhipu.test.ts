@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { textAdapterFor, type VideoRequest, videoAdapterFor } from '#ai'
+import { imageAdapterFor, repeatSingles, textAdapterFor, type VideoRequest, videoAdapterFor } from '#ai'
+import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type Vendor } from '../app/vendors/startVendor'
 import { zhipu } from '../app/vendors/zhipu'
 import { FILM, GIVEN, LAST_URL, makeFilm, PNG, PNG_URL, USUAL } from './makeFilm'
@@ -40,6 +41,19 @@ test.each<[Partial<VideoRequest>, order: object]>([
 		prompt: 'a cat',
 		...order,
 	})
+})
+
+test('pictures come one a call, in the shape that was chosen', async () => {
+	const { generate } = repeatSingles(imageAdapterFor(await start(), 'glm-image'))
+	const picture = { bytes: PICTURE.png, mimeType: 'image/png' }
+	const cat = { prompt: 'a cat', mode: 't2i', ratio: '2:3' } as const
+	expect(await generate({ ...cat, n: 2 })).toMatchObject({ ...picture, more: [picture] })
+	const orders = vendor.requests.filter(({ method }) => method === 'POST').map(({ body }) => body)
+	const order = { model: 'glm-image', prompt: 'a cat', size: '1056x1568', watermark_enabled: false }
+	expect(orders).toEqual([order, order])
+	await expect(generate({ ...cat, refImages: [PNG] })).rejects.toThrow('at most 0 reference images')
+	vendor.answerNext({ status: 429, body: { error: { code: '1113', message: '余额不足' } } })
+	await expect(generate(cat)).rejects.toMatchObject({ kind: 'broke', message: 'Zhipu image HTTP 429: 余额不足' })
 })
 
 test('the key makes texts too', async () => {

@@ -99,7 +99,7 @@ test('a picture that is wired into a style is redrawn beside it, in its own shap
 	const agnes = { id: 'o', type: 'agnes', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', {
 		...agnes,
-		models: [{ modelId: 'agnes-image', caps: ['Image'], enabled: true }],
+		models: [{ modelId: 'agnes-image-2.1-flash', caps: ['Image'], enabled: true }],
 	})
 
 	await press(page, '重绘')

@@ -1,8 +1,9 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send, sniffImageMime } from '../http'
-import { imageReferences } from '../imageAdapter'
-import { type ListedImage, readImageList } from '../openai/imageList'
+import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send } from '../http'
+import type { ListedImage } from '../openai/imageList'
+import { readPictures } from '../readPictures'
+import { referenceUrls } from '../references'
 
 const api = 'Agnes-AI image generation'
 
@@ -27,11 +28,15 @@ function sizeOf({ ratio = '', resolution = '1K' }: ImageRequest): string {
 export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	makesSingles: true,
 	generate: async (request) => {
+		const references = referenceUrls('agnes', model, request)
 		const order = {
 			model,
 			prompt: request.prompt,
 			size: sizeOf(request),
-			extra_body: { response_format: 'b64_json', image: imageReferences(request) },
+			extra_body: {
+				response_format: 'b64_json',
+				image: references.length > 1 ? references : references[0],
+			},
 		}
 		const url = `${apiBase(context)}/images/generations`
 		const response = await send(url, jsonPost(context, bearerKey(context), order))
@@ -40,12 +45,10 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 			throw refused(context, response, { message }, message)
 		}
 		const { data } = await readJson<{ data: ListedImage[] }>(response)
-		const [entry = {}] = listOf(data)
-		const [image] = await readImageList([entry], {
+		const [picture] = await readPictures(listOf(data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'b64_json or url' }),
 			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
 		})
-		const { bytes } = image!
-		return { bytes, mimeType: sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png') }
+		return picture!
 	},
 })

@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { limitReferences } from '../referenceLimits'
+import { limitReferences } from '../references'
 import { picturesOf, pictureUrl } from '../videoPictures'
 
 const FLASH = 'agnes-video-2.5-flash'

@@ -1,6 +1,25 @@
 import { openAiList } from '../modelLists'
-import { defaults, films, lengths, model, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import {
+	defaults,
+	films,
+	lengths,
+	model,
+	pictures,
+	price,
+	TEXT,
+	UP_TO,
+	type VendorRecord,
+	VISION,
+} from '../vendorRecord'
 import { textHost } from './hosts'
+
+const picture = pictures({
+	takes: ['words', 'references'],
+	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9'],
+	resolutions: ['1K', '2K'],
+	counts: UP_TO(6),
+	references: { images: 3, videos: 0, audios: 0 },
+})
 
 const RESOLUTIONS = ['480P', '720P', '1080P']
 const HAPPY_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '4:5', '5:4', '9:21', '21:9']
@@ -13,6 +32,7 @@ const ALL = 'wan3.0-video'
 
 export const dashscopeRecord: VendorRecord = {
 	name: 'Alibaba Cloud Bailian',
+	// Texts lie beside, under "/compatible-mode/v1".
 	host: 'https://dashscope.aliyuncs.com/api/v1',
 	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',
 	list: { ...openAiList, urls: (host) => [`${textHost(host)}/models`] },
@@ -22,12 +42,22 @@ export const dashscopeRecord: VendorRecord = {
 		busy: /Throttling/,
 		broke: /Arrearage/,
 	},
-	defaults: defaults({ Text: 'qwen3.8-max', Video: WORDS }),
+	defaults: defaults({ Text: 'qwen3.8-max', Image: 'qwen-image-3.0', Video: WORDS }),
 	models: [
 		model('qwen3.8-max', 'Qwen3.8 Max', TEXT, { successors: ['qwen-plus'] }),
 		model('qwen3.8-flash', 'Qwen3.8 Flash', VISION, { successors: ['qwen-flash'] }),
 		model('qwen-plus', 'Qwen Plus', TEXT),
 		model('qwen-flash', 'Qwen Flash', TEXT),
+		model('qwen-image-3.0', 'Qwen-Image 3.0', ['Image'], {
+			offer: picture,
+			price: price('image', 0.03, { free: 0, usd: 0.003 }),
+			successors: ['qwen-image-3.0-pro'],
+		}),
+		model('qwen-image-3.0-pro', 'Qwen-Image 3.0 Pro', ['Image'], {
+			offer: picture,
+			price: price('image', 0.075, { free: 0, usd: 0.003 }),
+			successors: ['qwen-image-3.0'],
+		}),
 		model(WORDS, 'HappyHorse 1.1', ['Video'], {
 			offer: films({ ...happy, takes: ['words'] }),
 			price: happyPrice,
@@ -65,5 +95,5 @@ export const dashscopeRecord: VendorRecord = {
 		['qwen-vl-max', 'qwen3.8-flash'],
 		[/^qwen3-(max|coder-plus)$/, 'qwen3.8-max'],
 	],
-	newest: { Video: /^wan([\d.]+)-video$/, Text: /^qwen([\d.]+)-max$/ },
+	newest: { Text: /^qwen([\d.]+)-max$/, Image: /^qwen-image-([\d.]+)$/, Video: /^wan([\d.]+)-video$/ },
 }

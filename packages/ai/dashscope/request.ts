@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { limitReferences } from '../referenceLimits'
+import { limitReferences } from '../references'
 import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
 
 /** What a model makes films of stands in its name: words, a picture, or several to go by. One without it takes all. */

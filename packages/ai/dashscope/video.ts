@@ -2,7 +2,7 @@ import { reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, bearerKey, readJson, refusedWith, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
-import { filmHost } from './hosts'
+import { mediaHost } from './hosts'
 import { buildDashscopeRequest } from './request'
 
 const api = 'DashScope'
@@ -15,7 +15,7 @@ interface DashscopeTask {
 }
 
 export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
-	const base = filmHost(apiBase(context))
+	const base = mediaHost(apiBase(context))
 	const headers = vendorHeaders(context, {
 		...bearerKey(context),
 		'content-type': 'application/json',

@@ -1,17 +1,21 @@
 import { openAiList } from '../modelLists'
-import { defaults, films, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import { defaults, films, model, pictures, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
 
 export const zhipuRecord: VendorRecord = {
 	name: 'Zhipu BigModel',
 	host: 'https://open.bigmodel.cn/api/paas/v4',
 	keyPage: 'https://open.bigmodel.cn/usercenter/apikeys',
-	list: { ...openAiList, urls: (host) => [`${host}/models`] },
+	list: openAiList,
 	signs: { gone: /^\d+ 1211\b/, closed: /^\d+ 1220\b/, busy: /^\d+ 130[235]\b/, broke: /^\d+ 1113\b/ },
-	defaults: defaults({ Text: 'glm-5.3', Video: 'cogvideox-3' }),
+	defaults: defaults({ Text: 'glm-5.3', Image: 'glm-image', Video: 'cogvideox-3' }),
 	models: [
 		model('glm-5.3', 'GLM-5.3', TEXT, { successors: ['glm-5.2'] }),
 		model('glm-5.3-flash', 'GLM-5.3 Flash', VISION, { successors: ['glm-5v-turbo'] }),
 		model('glm-5v-turbo', 'GLM-5V Turbo', VISION, { successors: ['glm-5.3-flash'] }),
+		model('glm-image', 'GLM-Image', ['Image'], {
+			offer: pictures({ ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3'] }),
+			price: price('image', 0.015),
+		}),
 		model('cogvideox-3', 'CogVideoX-3', ['Video'], {
 			offer: films({
 				ratios: ['16:9', '9:16', '1:1', '17:9'],

@@ -115,7 +115,7 @@ export const FEATURED_PROVIDERS: FeaturedProvider[] = [
 	['chatgpt-web', 'ChatGPT (Web)', 'CG', '#10a37f', 'https://chatgpt.com'],
 ]
 
-/** Every other provider speaks OpenAI's API, where its address doesn't say more. */
+/** Every other provider speaks OpenAI's API. */
 export const PROVIDER_TYPES: Record<string, string | undefined> = {
 	ovms: 'ollama',
 	minimax: 'minimax',

@@ -1,12 +1,17 @@
 import * as z from 'zod'
 import { chatCompletions } from './chatCompletions'
 import { filmTasks, type MediaVendorOptions, PICTURE_ADDRESS } from './filmTasks'
+import { PICTURE } from './pictures'
 import type { VendorAnswer, VendorApi } from './startVendor'
+import { checkBody } from './textVendor'
 
 const refused = (status: number, code: string, message: string): VendorAnswer => ({
 	status,
 	body: { code, message, request_id: 'r1' },
 })
+
+const KEY_REFUSED = refused(401, 'InvalidApiKey', 'Invalid API-key provided.')
+const NO_SUCH_MODEL = refused(400, 'InvalidParameter', 'Model not exist.')
 
 const Prompt = z.string().min(1)
 const Resolution = z.enum(['480P', '720P', '1080P'])
@@ -76,8 +81,8 @@ const films = filmTasks({
 	running: (task_id) => ({ output: { task_id, task_status: 'RUNNING' } }),
 	done: (task_id, video_url) => ({ output: { task_id, task_status: 'SUCCEEDED', video_url } }),
 	refusals: {
-		key: refused(401, 'InvalidApiKey', 'Invalid API-key provided.'),
-		noSuchModel: () => refused(400, 'InvalidParameter', 'Model not exist.'),
+		key: KEY_REFUSED,
+		noSuchModel: () => NO_SUCH_MODEL,
 		badOrder: (complaint) => refused(400, 'InvalidParameter', complaint),
 		request: ({ headers }) =>
 			headers['x-dashscope-async'] === 'enable'
@@ -86,11 +91,53 @@ const films = filmTasks({
 	},
 })
 
-/** Texts and films behind one key, each under an address of its own. */
+const Painting = z.strictObject({
+	model: z.string(),
+	input: z.strictObject({
+		messages: z.tuple([
+			z.strictObject({
+				role: z.literal('user'),
+				content: z
+					.array(z.union([z.strictObject({ image: Picture }), z.strictObject({ text: Prompt })]))
+					.refine((parts) => /^(image){0,3}text$/.test(parts.flatMap(Object.keys).join(''))),
+			}),
+		]),
+	}),
+	parameters: z
+		.strictObject({
+			size: z
+				.string()
+				.regex(/^\d+\*\d+$/)
+				.refine((size) => {
+					const [width = 0, height = 0] = size.split('*').map(Number)
+					return width * height <= 2048 * 2048
+				}),
+			n: z.int().min(1).max(6),
+			watermark: z.boolean(),
+		})
+		.partial(),
+})
+
+const images =
+	({ apiKey, gone = [] }: MediaVendorOptions): VendorApi =>
+	({ method, path, headers, body }) => {
+		if (path === '/qwen.png?Expires=1') return headers.authorization ? { status: 400 } : { body: PICTURE.png }
+		if (method !== 'POST' || path !== '/api/v1/services/aigc/multimodal-generation/generation') return undefined
+		if (headers.authorization !== `Bearer ${apiKey}`) return KEY_REFUSED
+		if (headers['x-dashscope-async']) return refused(403, 'AccessDenied', 'does not support asynchronous calls.')
+		if (!/^qwen-image-3\.0(-pro)?$/.test(body.model) || gone.includes(body.model)) return NO_SUCH_MODEL
+		const { data, complaint } = checkBody(Painting, body)
+		if (!data) return refused(400, 'InvalidParameter', complaint)
+		const content = Array(data.parameters.n ?? 1).fill({ image: `http://${headers.host}/qwen.png?Expires=1` })
+		const choices = [{ finish_reason: 'stop', message: { role: 'assistant', content } }]
+		return { body: { output: { choices }, request_id: 'r1' } }
+	}
+
+/** Everything behind one key; texts have an address of their own. */
 export function dashscope(options: MediaVendorOptions): VendorApi {
-	const [makeFilm, write] = [films(options), chatCompletions(options)]
+	const [makeFilm, paint, write] = [films(options), images(options), chatCompletions(options)]
 	return (request) => {
 		const [, textPath] = /^\/compatible-mode(\/v1\/.*)$/.exec(request.path) ?? []
-		return textPath ? write({ ...request, path: textPath }) : makeFilm(request)
+		return textPath ? write({ ...request, path: textPath }) : (paint(request) ?? makeFilm(request))
 	}
 }

@@ -1,13 +1,19 @@
 import * as z from 'zod'
 import { chatCompletions } from './chatCompletions'
 import { filmTasks, type MediaVendorOptions, PICTURE_ADDRESS } from './filmTasks'
+import { PICTURE } from './pictures'
 import type { VendorAnswer, VendorApi } from './startVendor'
+import { checkBody } from './textVendor'
 
 const refused = (status: number, code: string, message: string): VendorAnswer => ({
 	status,
 	body: { error: { code, message } },
 })
 
+const KEY_REFUSED = refused(401, '1000', '身份验证失败')
+const NO_SUCH_MODEL = refused(400, '1211', '模型不存在，请检查模型代码。')
+
+const Prompt = z.string().min(1)
 const Picture = z.string().regex(PICTURE_ADDRESS)
 const CogVideoX3 = z
 	.strictObject({
@@ -30,17 +36,37 @@ const films = filmTasks({
 	running: () => ({ model: 'cogvideox-3', task_status: 'PROCESSING' }),
 	done: (_id, url) => ({ model: 'cogvideox-3', task_status: 'SUCCESS', video_result: [{ url, cover_image_url: url }] }),
 	refusals: {
-		key: refused(401, '1000', '身份验证失败'),
-		noSuchModel: () => refused(400, '1211', '模型不存在，请检查模型代码。'),
+		key: KEY_REFUSED,
+		noSuchModel: () => NO_SUCH_MODEL,
 		badOrder: (complaint) => refused(400, '1214', complaint),
 	},
 })
 
-/** Texts and films, side by side behind "/api/paas/v4". */
+const GlmImage = z.strictObject({
+	model: z.literal('glm-image'),
+	prompt: Prompt,
+	size: z.enum(['1280x1280', '1568x1056', '1056x1568', '1472x1088', '1088x1472', '1728x960', '960x1728']).optional(),
+	watermark_enabled: z.boolean().optional(),
+})
+
+const images =
+	({ apiKey, gone = [] }: MediaVendorOptions): VendorApi =>
+	({ method, path, headers, body }) => {
+		if (path === '/glm.png') return headers.authorization ? { status: 400 } : { body: PICTURE.png }
+		if (method !== 'POST' || path !== '/api/paas/v4/images/generations') return undefined
+		if (headers.authorization !== `Bearer ${apiKey}`) return KEY_REFUSED
+		if (gone.includes(body.model)) return NO_SUCH_MODEL
+		const { complaint } = checkBody(GlmImage, body)
+		if (complaint !== undefined) return refused(400, '1214', complaint)
+		return { body: { created: 1, data: [{ url: `http://${headers.host}/glm.png` }] } }
+	}
+
+/** Everything side by side behind "/api/paas/v4". */
 export function zhipu(options: MediaVendorOptions): VendorApi {
-	const [makeFilm, write] = [films(options), chatCompletions(options)]
+	const [makeFilm, paint, write] = [films(options), images(options), chatCompletions(options)]
 	return (request) => {
 		const isText = request.path === '/api/paas/v4/chat/completions'
-		return isText ? write({ ...request, path: '/v1/chat/completions' }) : makeFilm(request)
+		if (isText) return write({ ...request, path: '/v1/chat/completions' })
+		return paint(request) ?? makeFilm(request)
 	}
 }

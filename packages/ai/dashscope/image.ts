@@ -1,0 +1,62 @@
+import { reason } from '#shared'
+import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
+import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, textOf } from '../http'
+import { imageCount, imageResult } from '../imageAdapter'
+import { readPictures } from '../readPictures'
+import { referenceUrls } from '../references'
+import { mediaHost } from './hosts'
+
+const api = 'DashScope image'
+
+interface Painted {
+	output: { choices?: { message?: { content?: { image?: string }[] } }[] } | null
+	message: string
+	code: string
+}
+
+/** At "2K", which is as large as they get. */
+const SIZES: Record<string, [width: number, height: number] | undefined> = {
+	'1:1': [2048, 2048],
+	'16:9': [2688, 1536],
+	'9:16': [1536, 2688],
+	'4:3': [2304, 1728],
+	'3:4': [1728, 2304],
+	'3:2': [2496, 1664],
+	'2:3': [1664, 2496],
+	'21:9': [3072, 1280],
+}
+
+/** Without one the picture has the shape of those that it is made after. */
+function sizeOf({ ratio = '', resolution }: ImageRequest): string | undefined {
+	const scale = resolution === '1K' ? 0.5 : 1
+	return SIZES[ratio]?.map((side) => side * scale).join('*')
+}
+
+const MOST_A_CALL = 6
+
+export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
+	generate: async (request) => {
+		const references = referenceUrls('dashscope', model, request).map((image) => ({ image }))
+		const order = {
+			model,
+			input: { messages: [{ role: 'user', content: [...references, { text: request.prompt }] }] },
+			parameters: { size: sizeOf(request), n: Math.min(imageCount(request), MOST_A_CALL), watermark: false },
+		}
+		const url = `${mediaHost(apiBase(context))}/services/aigc/multimodal-generation/generation`
+		const response = await send(url, jsonPost(context, bearerKey(context), order))
+		const { output, message, code } = await readJson<Painted>(response)
+		if (!response.ok) {
+			const said = { code, message: textOf(message) }
+			throw refusedWith(context, response, said, reason('refused', { api, status: response.status }))
+		}
+		const painted = listOf(output?.choices).flatMap((choice) => listOf(choice.message?.content))
+		const images = await readPictures(
+			painted.map(({ image: url }) => ({ url })),
+			{
+				missing: reason('noData', { api, data: 'image' }),
+				download: (status) => reason('downloadFailed', { api: 'DashScope result', code: `HTTP ${status}` }),
+			},
+		)
+		return imageResult(images)
+	},
+})
