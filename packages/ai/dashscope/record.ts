@@ -1,5 +1,6 @@
 import { openAiList } from '../modelLists'
 import {
+	chatHabits,
 	defaults,
 	films,
 	lengths,
@@ -42,6 +43,7 @@ export const dashscopeRecord: VendorRecord = {
 		busy: /Throttling/,
 		broke: /Arrearage/,
 	},
+	chat: chatHabits(() => ({ enable_thinking: false })),
 	defaults: defaults({ Text: 'qwen3.8-max', Image: 'qwen-image-3.0', Video: WORDS }),
 	models: [
 		model('qwen3.8-max', 'Qwen3.8 Max', TEXT, { successors: ['qwen-plus'] }),

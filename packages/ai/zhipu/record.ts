@@ -1,5 +1,5 @@
 import { openAiList } from '../modelLists'
-import { defaults, films, model, pictures, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import { chatHabits, defaults, films, model, pictures, price, TEXT, type VendorRecord, VISION } from '../vendorRecord'
 
 export const zhipuRecord: VendorRecord = {
 	name: 'Zhipu BigModel',
@@ -7,6 +7,7 @@ export const zhipuRecord: VendorRecord = {
 	keyPage: 'https://open.bigmodel.cn/usercenter/apikeys',
 	list: openAiList,
 	signs: { gone: /^\d+ 1211\b/, closed: /^\d+ 1220\b/, busy: /^\d+ 130[235]\b/, broke: /^\d+ 1113\b/ },
+	chat: chatHabits(() => ({ thinking: { type: 'disabled' } })),
 	defaults: defaults({ Text: 'glm-5.3', Image: 'glm-image', Video: 'cogvideox-3' }),
 	models: [
 		model('glm-5.3', 'GLM-5.3', TEXT, { successors: ['glm-5.2'] }),
