@@ -12,6 +12,10 @@ const threeD = (words: string, picture: string, name: string) => [
 
 export const falRecord: VendorRecord = {
 	name: 'fal',
+	chineseName: undefined,
+	type: 'fal',
+	tile: { letters: 'FA', color: '#ec0648' },
+	anthropicHost: undefined,
 	host: 'https://fal.run',
 	keyPage: 'https://fal.ai/dashboard/keys',
 	list: undefined,

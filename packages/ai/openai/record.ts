@@ -9,6 +9,10 @@ const picture = pictures({
 
 export const openaiRecord: VendorRecord = {
 	name: 'OpenAI',
+	chineseName: undefined,
+	type: 'openai',
+	tile: { letters: 'OA', color: '#10a37f' },
+	anthropicHost: undefined,
 	host: 'https://api.openai.com/v1',
 	keyPage: 'https://platform.openai.com/api-keys',
 	list: openAiList,

@@ -1,11 +1,16 @@
+import { minimaxRecord } from '../minimax/record'
 import { openAiList } from '../modelLists'
 import { defaults, type ModelRecord, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
 
-type Facts = Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> & { text: string; models: ModelRecord[] }
+type Facts = Pick<VendorRecord, 'name' | 'chineseName' | 'tile' | 'anthropicHost' | 'host' | 'keyPage' | 'retired'> & {
+	text: string
+	models: ModelRecord[]
+}
 
 /** A service that speaks OpenAI's language and has texts only. */
 const service = ({ text, ...facts }: Facts): VendorRecord => ({
 	...facts,
+	type: 'openai',
 	list: openAiList,
 	signs: {},
 	defaults: defaults({ Text: text }),
@@ -14,8 +19,20 @@ const service = ({ text, ...facts }: Facts): VendorRecord => ({
 
 /** By the provider's id. */
 export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
+	// The same vendor for the rest of the world. Each knows its own keys only.
+	'minimax-global': {
+		...minimaxRecord,
+		name: 'MiniMax Global',
+		tile: { letters: 'MG', color: '#f23f5d' },
+		anthropicHost: 'https://api.minimax.io/anthropic',
+		host: 'https://api.minimax.io/v1',
+		keyPage: 'https://platform.minimax.io/user-center/basic-information/interface-key',
+	},
 	deepseek: service({
 		name: 'DeepSeek',
+		chineseName: undefined,
+		tile: { letters: 'DS', color: '#4d6bfe' },
+		anthropicHost: 'https://api.deepseek.com/anthropic',
 		host: 'https://api.deepseek.com',
 		keyPage: 'https://platform.deepseek.com/api_keys',
 		text: 'deepseek-flash',
@@ -27,6 +44,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	moonshot: service({
 		name: 'Moonshot (Kimi)',
+		chineseName: '月之暗面（Kimi）',
+		tile: { letters: 'MO', color: '#16191e' },
+		anthropicHost: 'https://api.moonshot.cn/anthropic',
 		host: 'https://api.moonshot.cn/v1',
 		keyPage: 'https://platform.moonshot.cn/console/api-keys',
 		text: 'kimi-k3',
@@ -38,6 +58,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	groq: service({
 		name: 'Groq',
+		chineseName: undefined,
+		tile: { letters: 'GQ', color: '#f55036' },
+		anthropicHost: undefined,
 		host: 'https://api.groq.com/openai/v1',
 		keyPage: 'https://console.groq.com/keys',
 		text: 'openai/gpt-oss-120b',
@@ -55,6 +78,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	mistral: service({
 		name: 'Mistral AI',
+		chineseName: undefined,
+		tile: { letters: 'MI', color: '#fa520f' },
+		anthropicHost: undefined,
 		host: 'https://api.mistral.ai/v1',
 		keyPage: 'https://console.mistral.ai/api-keys',
 		text: 'mistral-medium-latest',
