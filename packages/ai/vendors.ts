@@ -15,8 +15,8 @@ import { defaults, type Given, type ModelRecord, type VendorRecord } from './ven
 import { viduRecord } from './vidu/record'
 import { zhipuRecord } from './zhipu/record'
 
-/** What the app knows of each vendor, by its type. Pages read this; the adapters beside need Node.js. */
-const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
+/** What the app knows of each vendor that it speaks to, by its type, in the order in which they are offered. */
+export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	gemini: geminiRecord,
 	minimax: minimaxRecord,
 	openai: openaiRecord,

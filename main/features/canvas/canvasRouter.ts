@@ -6,6 +6,7 @@ import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
 import { boardFields } from './boardSchema'
+import { withCurrentModels } from './currentModels'
 import { draftsRouter } from './drafts'
 import type { CanvasManifest } from './manifest'
 import {
@@ -32,7 +33,9 @@ const manifestProcedure = <Schema extends z.ZodType>(
 ) => validatedProcedure(schema, (input) => notifyCanvasManifestChanged(change(input)))
 
 export const canvasRouter = {
-	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),
+	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), async (input) =>
+		withCurrentModels(await loadBoardFile(input.canvasId)),
+	),
 
 	save: validatedProcedure(
 		// `savedBy` goes out with the notice, so that a page knows its own saves again. A page that says what its board is

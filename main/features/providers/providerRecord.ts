@@ -1,6 +1,6 @@
 import { newUuid, type ProviderModel, type ProviderView } from '#shared'
 import { needsReprotect, protectSecret } from '../../core/secrets'
-import { migrateModels } from './migrateModels'
+import { migrateModels, withNewModels } from './migrateModels'
 import {
 	headerNames,
 	protectHeaders,
@@ -14,6 +14,8 @@ import {
 export interface ProviderRecord
 	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
 	extraHeaders?: SecretHeaders
+	/** The models of its vendor that it has got so far: whoever removes one keeps it away. */
+	offeredModels: string[]
 	/** The protected key; empty without one. */
 	apiKeyEnc: string
 	encrypted: boolean
@@ -53,7 +55,9 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 	const { model } = stored
 	const now = new Date().toISOString()
 	const isListed = Array.isArray(stored.models) && stored.models.length > 0
-	return {
+	const listed = isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []
+	const asked = { type: stored.type ?? '', baseURL: stored.apiHost ?? stored.baseURL }
+	return withNewModels({
 		id: stored.id || newUuid(),
 		type: stored.type ?? '',
 		name: stored.name ?? stored.label ?? stored.id ?? 'Provider',
@@ -63,13 +67,13 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 		extraHeaders: readSecretHeaders(stored.extraHeaders),
 		enabled: stored.enabled ?? true,
 		isDefault: stored.isDefault ?? false,
-		models: migrateModels(isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []),
-		seedsVersion: stored.seedsVersion,
+		models: migrateModels(listed, asked),
+		offeredModels: stored.offeredModels ?? [],
 		apiKeyEnc: stored.apiKeyEnc ?? '',
 		encrypted: stored.encrypted ?? true,
 		createdAt: stored.createdAt ?? now,
 		updatedAt: stored.updatedAt ?? now,
-	}
+	})
 }
 
 /** The record that an input makes, of the stored one if there is any. */
@@ -77,7 +81,7 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 	const now = new Date().toISOString()
 	const key = input.apiKey ? protectSecret(input.apiKey) : undefined
 	const givenModels = input.models?.map(toModel) ?? (input.model ? [modelOnly(input.model)] : undefined)
-	return {
+	const record = withNewModels({
 		id: stored?.id ?? (input.id || newUuid()),
 		type: input.type,
 		name: input.name ?? input.label ?? stored?.name ?? (input.id || 'Provider'),
@@ -88,19 +92,28 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		enabled: input.enabled ?? stored?.enabled ?? true,
 		isDefault: input.isDefault ?? stored?.isDefault ?? false,
 		models: givenModels ?? stored?.models ?? [],
-		seedsVersion: input.seedsVersion ?? stored?.seedsVersion,
+		offeredModels: stored?.offeredModels ?? [],
 		apiKeyEnc: key?.blob ?? stored?.apiKeyEnc ?? '',
 		encrypted: key?.encrypted ?? stored?.encrypted ?? true,
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
-	}
+	})
+	// Whoever tells the models has seen the new ones.
+	return givenModels ? { ...record, models: givenModels } : record
 }
 
 export const firstModelOf = ({ models }: ProviderRecord): string | undefined =>
 	(models.find((model) => model.enabled) ?? models[0])?.modelId
 
 export function toProviderView(record: ProviderRecord): ProviderView {
-	const { apiKeyEnc, encrypted: _encrypted, createdAt: _createdAt, extraHeaders, ...shown } = record
+	const {
+		apiKeyEnc,
+		encrypted: _encrypted,
+		createdAt: _createdAt,
+		offeredModels: _offered,
+		extraHeaders,
+		...shown
+	} = record
 	return {
 		...shown,
 		extraHeaders: extraHeaders && headerNames(extraHeaders),

@@ -99,7 +99,7 @@ test.each([
 	['my-music-01', ['Text']],
 	['claude-sonnet-4-5', ['Text', 'Image']],
 	['gpt-image-1.5', ['Image']],
-	['gemini-3.8-flash', ['Text', 'Video']],
+	['gemini-3.8-flash', ['Text', 'Image']],
 	['gemini-2.5-flash-image', ['Image']],
 	['Hunyuan3D', ['3D']],
 	['', ['Text']],
