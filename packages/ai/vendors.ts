@@ -15,7 +15,10 @@ import { defaults, type Given, type ModelRecord, type VendorRecord } from './ven
 import { viduRecord } from './vidu/record'
 import { zhipuRecord } from './zhipu/record'
 
-/** What the app knows of each vendor that it speaks to, by its type, in the order in which they are offered. */
+/**
+ * What the app knows of each vendor that it speaks to, by its type, in the order in which they are offered. Its adapters
+ * are found in the same folder.
+ */
 export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	gemini: geminiRecord,
 	minimax: minimaxRecord,

@@ -1,6 +1,6 @@
 import type { CanvasNode } from './board'
 
-/** One text for a provider and its model, as nodes store it: "openai::gpt-4o". */
+/** One text for a provider and its model, as nodes store it: "openai::gpt-6-luna". */
 export type ModelKey = `${string}::${string}`
 
 export interface ModelRef {

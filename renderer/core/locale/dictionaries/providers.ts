@@ -104,7 +104,10 @@ export const providers = {
 	'provider.anthropicBase.placeholder': ['https://api.example.com/anthropic', 'https://api.example.com/anthropic'],
 
 	'provider.removeModel.tooltip': ['移除模型', 'Remove model'],
-	'provider.model.add.placeholder': ['添加模型 ID，例如 gpt-image-1', 'Add a model ID, e.g. gpt-image-1'],
+	'provider.model.add.placeholder': [
+		'添加模型 ID，例如 gpt-image-2.6-flare',
+		'Add a model ID, e.g. gpt-image-2.6-flare',
+	],
 	'provider.model.add': ['添加', 'Add'],
 	'provider.model.suggested.addOne': ['添加 {id}', 'Add {id}'],
 	'provider.models': ['{count} 个模型', '{count} models'],
@@ -151,24 +154,11 @@ export const providers = {
 	'provider.addCustom.error.apiHostRequired': ['请填写 API 地址', 'API host is required'],
 	'provider.addCustom.error.apiKeyRequired': ['请填写 API Key', 'API key is required'],
 
-	'provider.vendor.ollama': ['Ollama（本地）', 'Ollama (local)'],
-	'provider.vendor.doubao': ['豆包 Doubao', 'Doubao'],
 	'provider.type.openai': ['OpenAI 兼容', 'OpenAI-compatible'],
 	'provider.type.anthropic': ['Anthropic', 'Anthropic'],
 	'provider.type.gemini': ['Google Gemini', 'Google Gemini'],
-	'provider.type.azure': ['Azure OpenAI', 'Azure OpenAI'],
-	'provider.type.minimax': ['MiniMax', 'MiniMax'],
 	'provider.type.ollama': ['Ollama / 本地', 'Ollama / local'],
-	'provider.type.doubao': ['豆包 / 火山引擎', 'Doubao / Volcengine'],
-	'provider.type.agnes': ['Agnes-AI', 'Agnes-AI'],
-	'provider.type.fal': ['fal', 'fal'],
-	'provider.type.dashscope': ['阿里云百炼（视频）', 'Alibaba Cloud Bailian (video)'],
-	'provider.type.vidu': ['Vidu（视频）', 'Vidu (video)'],
-	'provider.type.zhipu': ['智谱 CogVideoX（视频）', 'Zhipu CogVideoX (video)'],
 	'provider.type.custom': ['完全自定义', 'Fully custom'],
-	'provider.type.imagedemo': ['图像节点演示（离线模拟）', 'Image node demo (offline simulation)'],
-	'provider.type.imagedemoFull': ['图像节点完整演示（离线模拟）', 'Full image node demo (offline simulation)'],
-	'provider.type.videodemoFull': ['视频节点完整演示（离线模拟）', 'Full video node demo (offline simulation)'],
 
 	'provider.task.text.label': ['文本', 'Text'],
 	'provider.task.text.desc': [
@@ -190,10 +180,7 @@ export const providers = {
 		'First frame · Reference-driven video · Camera motion',
 	],
 	'provider.task.first-last-to-video.label': ['首尾帧生视频', 'First-Last → Video'],
-	'provider.task.first-last-to-video.desc': [
-		'首帧 + 尾帧补间 · 仅 MiniMax-Hailuo-02',
-		'First + last frame interpolation · MiniMax-Hailuo-02 only',
-	],
+	'provider.task.first-last-to-video.desc': ['首帧 + 尾帧补间', 'First + last frame interpolation'],
 	'provider.task.text-to-3d.label': ['文生 3D', 'Text → 3D'],
 	'provider.task.text-to-3d.desc': ['仅凭提示词生成 3D 模型', 'Generate a 3D model from a prompt alone'],
 	'provider.task.image-to-3d.label': ['图生 3D', 'Image → 3D'],
