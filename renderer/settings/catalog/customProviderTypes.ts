@@ -12,13 +12,16 @@ const SHARED_LANGUAGES: Readonly<Record<string, TextKey>> = {
 	custom: 'provider.type.custom',
 }
 
-/** What a provider of one's own can speak: the shared languages, then those of single vendors. */
-export const customProviderTypes = (locale: Locale): { value: string; label: string }[] => [
-	...Object.entries(SHARED_LANGUAGES).map(([value, label]) => ({ value, label: translateFor(locale, label) })),
-	...Object.values(VENDOR_RECORDS)
-		.filter(({ type }) => !Object.hasOwn(SHARED_LANGUAGES, type))
-		.map(({ type, name, chineseName }) => ({ value: type, label: (locale === 'zh-CN' && chineseName) || name })),
-]
+const ofOneVendor = Object.values(VENDOR_RECORDS).filter(({ type }) => !Object.hasOwn(SHARED_LANGUAGES, type))
+
+/** What a provider of one's own can speak: the shared languages, those of single vendors, and what is left. */
+export function customProviderTypes(locale: Locale): { value: string; label: string }[] {
+	const shared = Object.entries(SHARED_LANGUAGES).map(([value, key]) => ({ value, label: translateFor(locale, key) }))
+	const vendors = ofOneVendor.map(({ type, name, chineseName }) => {
+		return { value: type, label: (locale === 'zh-CN' && chineseName) || name }
+	})
+	return [...shared.slice(0, -1), ...vendors, ...shared.slice(-1)]
+}
 
 /** Where a single vendor is found, and what it makes: nobody knows these by heart. */
 export const customPresetOf = (type: string): { apiHost: string; models: ModelEntry[] } | undefined =>
