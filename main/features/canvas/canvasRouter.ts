@@ -6,7 +6,6 @@ import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
 import { boardFields } from './boardSchema'
-import { withCurrentModels } from './currentModels'
 import { draftsRouter } from './drafts'
 import type { CanvasManifest } from './manifest'
 import {
@@ -22,6 +21,7 @@ import {
 	setActiveCanvas,
 } from './projects'
 import { boardIdSets, findCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
+import { withCurrentModels } from './withCurrentModels'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()

@@ -4,7 +4,8 @@ import { visionTextAdapterFor, visionVendors } from '#ai'
 import { errorText, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
-import { chooseModel, resolveRoute } from '../providers/routes'
+import { chooseModel } from '../providers/chooseModel'
+import { resolveRoute } from '../providers/routes'
 import { resolveCredentials } from '../providers/store'
 
 const text = z.string()

@@ -54,20 +54,20 @@ const modelOnly = (modelId: string): ProviderModel => ({ modelId, caps: [], enab
 export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 	const { model } = stored
 	const now = new Date().toISOString()
+	const apiHost = stored.apiHost ?? stored.baseURL
 	const isListed = Array.isArray(stored.models) && stored.models.length > 0
 	const listed = isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []
-	const asked = { type: stored.type ?? '', baseURL: stored.apiHost ?? stored.baseURL }
 	return withNewModels({
 		id: stored.id || newUuid(),
 		type: stored.type ?? '',
 		name: stored.name ?? stored.label ?? stored.id ?? 'Provider',
-		apiHost: stored.apiHost ?? stored.baseURL,
+		apiHost,
 		anthropicApiHost: stored.anthropicApiHost,
 		apiVersion: stored.apiVersion,
 		extraHeaders: readSecretHeaders(stored.extraHeaders),
 		enabled: stored.enabled ?? true,
 		isDefault: stored.isDefault ?? false,
-		models: migrateModels(listed, asked),
+		models: migrateModels(listed, { type: stored.type ?? '', baseURL: apiHost }),
 		offeredModels: stored.offeredModels ?? [],
 		apiKeyEnc: stored.apiKeyEnc ?? '',
 		encrypted: stored.encrypted ?? true,

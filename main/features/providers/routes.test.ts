@@ -4,7 +4,7 @@ import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } fr
 import type { AiTask } from '#shared'
 import { providersFile } from '../../core/paths'
 import { removePluginVendors, setPluginVendors } from './contributedVendors'
-import { chooseModel, clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
+import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
 
 const apiKeyEnc = Buffer.from('sk').toString('base64')
 const store = (...providers: object[]) =>
@@ -82,22 +82,4 @@ test('a service that speaks a vendor’s language is asked for its own models', 
 test('texts need a route where the vendor has no usual model', async () => {
 	store({ id: 'own', type: 'custom', models: models('Text') })
 	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')
-})
-
-test('a model that is gone leads to what took its place, or to whoever does the task', async () => {
-	const clips = { id: 'clips', type: 'fal' }
-	store({ id: 'own', type: 'gemini' }, clips, { id: 'relay', type: 'gemini', apiHost: 'https://relay' })
-	const veo = 'veo-3.1-generate-preview'
-	const film = async (providerId: string, modelId: string) =>
-		Object.values(await chooseModel('text-to-video', { providerId, modelId }))
-	expect(await film('own', veo)).toEqual(['own', 'gemini-omni-1.2-flash'])
-	expect(await film('relay', veo)).toEqual(['relay', veo])
-	expect(await film('clips', 'fal-ai/kling-video')).toEqual(['own', 'gemini-omni-1.2-flash'])
-
-	const route = { task: 'text-to-video', providerId: 'own', modelId: veo } as const
-	await setRoute(route)
-	await setRoute({ task: 'image-to-video', providerId: 'clips', modelId: 'fal-ai/kling-video' })
-	expect(await listRoutes()).toEqual([{ ...route, modelId: 'gemini-omni-1.2-flash' }])
-	await clearRoute('text-to-video')
-	await clearRoute('image-to-video')
 })

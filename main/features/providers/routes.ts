@@ -1,17 +1,11 @@
 import * as z from 'zod'
-import { currentModel, defaultModelFor, givenFor, modelTaking, ownRecordOf, tasksOf } from '#ai'
-import { AI_TASKS, type AiTask, type ModelCapability, type ModelRef, reason, type TaskRoute } from '#shared'
+import { defaultModelFor, givenFor, modelTaking, ownRecordOf, tasksOf } from '#ai'
+import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
-import {
-	ableModelOf,
-	defaultModelOf,
-	isTaskServed,
-	listProviders,
-	providerIdForTask,
-	resolveCredentials,
-} from './store'
+import { currentNames } from './currentNames'
+import { ableModelOf, defaultModelOf, isTaskServed, providerIdForTask, resolveCredentials } from './store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -42,20 +36,13 @@ const validRoutes = (stored: unknown[]): TaskRoute[] =>
 const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<void> =>
 	changeJsonList(routesFile, (stored, write) => write(change(validRoutes(stored))))
 
-/** Those whose model is gone without a successor are no more: whoever can do the task serves it then. */
+/** A route whose model is gone for good is none. */
 export async function listRoutes(): Promise<TaskRoute[]> {
-	const routes = await Promise.all(validRoutes(await readJsonList(routesFile)).map((route) => withCurrentModel(route)))
-	return routes.filter((route) => route !== undefined)
-}
-
-/** With the name that the provider's vendor has for the model by now, or its usual one if it has no such model. */
-async function withCurrentModel(route: TaskRoute): Promise<TaskRoute | undefined> {
-	const provider = (await listProviders()).find(({ id }) => id === route.providerId)
-	if (!provider) return route
-	const isAble = tasksOf(provider.type).includes(route.task)
-	const usualModel = isAble ? defaultModelFor(provider, CAPABILITIES[route.task]) : undefined
-	const modelId = currentModel(provider, route.modelId) ?? usualModel
-	return modelId === undefined ? undefined : { ...route, modelId }
+	const nameOf = await currentNames()
+	return validRoutes(await readJsonList(routesFile)).flatMap((route) => {
+		const modelId = nameOf(route)
+		return modelId ? [{ ...route, modelId }] : []
+	})
 }
 
 export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
@@ -70,7 +57,7 @@ export const clearRoute = (task: AiTask): Promise<void> =>
  * Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model, else a
  * vendor that a plugin has brought.
  */
-export async function resolveRoute(task: AiTask): Promise<ModelRef> {
+export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route) return { providerId: route.providerId, modelId: route.modelId }
 	const vendor = (await isTaskServed(task)) ? undefined : pluginVendorFor(task)
@@ -89,12 +76,4 @@ export async function resolveRoute(task: AiTask): Promise<ModelRef> {
 		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
 	return { providerId, modelId: modelTaking(type, modelId, givenFor(task)) }
-}
-
-/** Who does a task for somebody who may have chosen a provider or a model: each replaces that of the route. */
-export async function chooseModel(task: AiTask, { providerId, modelId }: Partial<ModelRef>): Promise<ModelRef> {
-	const route = providerId && modelId ? { providerId, modelId } : await resolveRoute(task)
-	const wanted = { task, providerId: providerId || route.providerId, modelId: modelId || route.modelId }
-	const served = (await withCurrentModel(wanted)) ?? (await resolveRoute(task))
-	return { providerId: served.providerId, modelId: served.modelId }
 }
