@@ -1,4 +1,4 @@
-import { type Asked, currentModel, guessModelCapabilities, ownRecordOf, RECORDS } from '#ai'
+import { type Asked, currentModel, guessModelCapabilities, type ModelRecord, ownRecordOf, RECORDS } from '#ai'
 import type { ProviderModel } from '#shared'
 import type { ProviderRecord } from './providerRecord'
 
@@ -23,15 +23,16 @@ export function migrateModels(models: ProviderModel[], asked: Asked): ProviderMo
 	return [...byId.values()]
 }
 
-/** The record that the provider starts with, as long as it is asked at its vendor's own address. */
-function ownRowOf({ id, type, apiHost }: Pick<ProviderRecord, 'id' | 'type' | 'apiHost'>) {
-	const record = Object.hasOwn(RECORDS, id) ? RECORDS[id] : undefined
-	return record && ownRecordOf({ type, baseURL: apiHost }) === record ? record : undefined
+/** What the provider's vendor has at its own address. A server on this computer has only what people have put there. */
+function modelsOfVendor({ id, type, apiHost }: ProviderRecord): readonly ModelRecord[] {
+	const record = ownRecordOf({ type, baseURL: apiHost })
+	const isOffered = record && record === RECORDS[id] && !record.host?.startsWith('http://127.')
+	return isOffered ? record.models : []
 }
 
 /** With what its vendor has brought since the provider was stored. */
 export function withNewModels(provider: ProviderRecord): ProviderRecord {
-	const models = ownRowOf(provider)?.models ?? []
+	const models = modelsOfVendor(provider)
 	const seen = new Set([...provider.offeredModels, ...provider.models.map(({ modelId }) => modelId)])
 	const missing = models.filter(({ id }) => !seen.has(id))
 	return {

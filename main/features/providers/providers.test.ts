@@ -129,6 +129,8 @@ test('what a vendor brings later joins the stored models once; what people remov
 	store()
 	await upsertProvider({ id: 'gemini', type: 'gemini', models: [] })
 	expect(await idsOf()).toEqual([])
+	store({ id: 'ollama', type: 'ollama', models: [{ modelId: 'mine' }] })
+	expect(await idsOf()).toEqual(['mine'])
 })
 
 test('changes at the same time are all kept, and one provider is the default', async () => {
