@@ -22,6 +22,7 @@ test('every service stands once in the catalog, with an address that is safe for
 	expect(others).toEqual([...others].sort())
 
 	const names = ProviderCatalog.map(({ name }) => name)
+	expect(names).not.toContain('')
 	expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual(['Qiniu', 'SiliconFlow'])
 	const hosts = ProviderCatalog.flatMap(({ apiHost, anthropicApiHost = '' }) => [apiHost, anthropicApiHost])
 	for (const host of hosts) expect(host).toMatch(/^$|^https:\/\/|^http:\/\/127\.0\.0\.1:|^\$\{/)
