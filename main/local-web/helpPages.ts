@@ -1,23 +1,18 @@
+import { VENDOR_RECORDS } from '#vendors'
 import { appVersion } from '../core/appVersion'
 import { type Html, html, type Language, wording } from './html'
 import { layout } from './layout'
 
-/** Where the providers hand out their keys. */
-const KEY_PAGES = [
-	['OpenAI', 'https://platform.openai.com/api-keys'],
-	['Anthropic', 'https://console.anthropic.com/settings/keys'],
-	['Google Gemini', 'https://aistudio.google.com/apikey'],
-	['fal', 'https://fal.ai/dashboard/keys'],
-	['MiniMax', 'https://platform.minimaxi.com'],
-	['豆包 Doubao', 'https://console.volcengine.com/ark'],
-	['通义 DashScope', 'https://bailian.console.aliyun.com'],
-	['智谱 Zhipu', 'https://open.bigmodel.cn'],
-	['Vidu', 'https://platform.vidu.com'],
-] as const
-
-const keyTable = html`<table>${KEY_PAGES.map(
-	([name, url]) => html`<tr><td>${name}</td><td><a href="${url}" rel="noreferrer">${new URL(url).host}</a></td></tr>`,
-)}</table>`
+/** Where people get the keys of the vendors that the app speaks to. */
+const keyTable = (language: Language): Html => {
+	const rows = Object.values(VENDOR_RECORDS).flatMap(({ name, chineseName, keyPage }) => {
+		const shown = wording(language)(chineseName ?? name, name)
+		return keyPage
+			? html`<tr><td>${shown}</td><td><a href="${keyPage}" rel="noreferrer">${new URL(keyPage).host}</a></td></tr>`
+			: []
+	})
+	return html`<table>${rows}</table>`
+}
 
 const chineseGuide = html`
 <p>Vellora 用你自己的服务商密钥生成内容，费用由服务商直接向你收取。</p>
@@ -29,7 +24,7 @@ const chineseGuide = html`
 <li>点击“测试连接”。显示“在线”后，打开要使用的模型。</li>
 <li>在画布上添加一个图片或文本节点，写下提示词并运行。</li>
 </ol>
-${keyTable}
+${keyTable('zh')}
 <h2>密钥保存在哪里</h2>
 <p>密钥只保存在这台电脑上，有系统钥匙串时会加密。它只会发送给对应的服务商。</p>
 <h2>连接失败</h2>
@@ -49,7 +44,7 @@ const englishGuide = html`
 <li>Press “Test connection”. Once it says “Online”, switch on the models you want.</li>
 <li>Add an image or text node to the canvas, write a prompt and run it.</li>
 </ol>
-${keyTable}
+${keyTable('en')}
 <h2>Where your key is kept</h2>
 <p>On this computer only, encrypted when the system has a keychain. It is sent to its own provider and nobody else.</p>
 <h2>When the connection fails</h2>

@@ -85,7 +85,9 @@ test('the sign-in service and the local web understand each other', async () => 
 })
 
 test.each(['/docs/', '/en/docs/'])('%s explains how to add a key', async (path) => {
-	expect(await (await get(path)).text()).toContain('id="guide-models"')
+	const page = await (await get(path)).text()
+	expect(page).toContain('id="guide-models"')
+	expect(page).toContain('href="https://platform.vidu.cn/api-keys"')
 })
 
 test('another web service leaves the local one off, and it ends with the app', async () => {

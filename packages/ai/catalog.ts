@@ -1,37 +1,19 @@
 import { AI_TASKS, type AiTask, type ModelCapability } from '#shared'
-import { agnes } from './agnes'
-import { anthropic } from './anthropic'
 import type { AdapterKind, VendorAdapters } from './contract'
-import { custom } from './custom'
-import { dashscope } from './dashscope'
-import { doubao } from './doubao'
-import { fal } from './fal'
-import { gemini } from './gemini'
-import { minimax } from './minimax'
 import { givenFor } from './offers'
-import { ollama } from './ollama'
-import { openai } from './openai'
-import { recordOf } from './vendors'
-import { vidu } from './vidu'
-import { zhipu } from './zhipu'
+import { recordOf, VENDOR_RECORDS } from './vendors'
+
+/** What lies beside each vendor's record: its adapters, under the name of its type. */
+const FOLDERS = import.meta.glob<Record<string, VendorAdapters>>('./*/index.ts', { eager: true })
+
+function adaptersBeside(type: string): VendorAdapters {
+	const adapters = FOLDERS[`./${type}/index.ts`]?.[type]
+	if (!adapters) throw new Error(`packages/ai/${type}/index.ts has to export the adapters of ${type} as "${type}"`)
+	return adapters
+}
 
 /** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
-export const ADAPTER_CATALOG = new Map<string, VendorAdapters>(
-	Object.entries({
-		gemini,
-		minimax,
-		openai,
-		anthropic,
-		ollama,
-		custom,
-		doubao,
-		dashscope,
-		vidu,
-		zhipu,
-		fal,
-		agnes,
-	}),
-)
+export const ADAPTER_CATALOG = new Map(Object.keys(VENDOR_RECORDS).map((type) => [type, adaptersBeside(type)]))
 
 /** Whose text adapter reads pictures and videos too. */
 const VISION_VENDORS = ['gemini']

@@ -5,6 +5,14 @@ import type { RefusalSigns } from './refusals'
 /** All that the app knows of a vendor. Pages read it too, so it needs nothing that only Node.js has. */
 export interface VendorRecord {
 	name: string
+	/** What people in China call it, where that is another name. */
+	chineseName: string | undefined
+	/** The vendor whose adapters speak to it: itself, but for services that speak another one's language. */
+	type: string
+	/** Stands for it where it has no picture. */
+	tile: { letters: string; color: string }
+	/** Where it also speaks Anthropic's language. */
+	anthropicHost: string | undefined
 	/** Where its API is found; nothing where everybody has an address of their own. */
 	host: string | undefined
 	/** Where people get a key; nothing where none is needed. */

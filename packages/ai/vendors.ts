@@ -15,8 +15,11 @@ import { defaults, type Given, type ModelRecord, type VendorRecord } from './ven
 import { viduRecord } from './vidu/record'
 import { zhipuRecord } from './zhipu/record'
 
-/** What the app knows of each vendor, by its type. Pages read this; the adapters beside need Node.js. */
-const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
+/**
+ * What the app knows of each vendor that it speaks to, by its type, in the order in which they are offered. Its adapters
+ * are found in the same folder.
+ */
+export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	gemini: geminiRecord,
 	minimax: minimaxRecord,
 	openai: openaiRecord,
@@ -40,7 +43,8 @@ export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 
 /** What plugins bring says nothing of itself. */
 const UNKNOWN_VENDOR: VendorRecord = {
-	...{ name: '', host: undefined, keyPage: undefined, list: undefined, signs: {} },
+	...{ name: '', chineseName: undefined, type: '', tile: { letters: '', color: '#888888' } },
+	...{ anthropicHost: undefined, host: undefined, keyPage: undefined, list: undefined, signs: {} },
 	...{ defaults: defaults({}), models: [], retired: [], newest: {} },
 }
 

@@ -17,7 +17,7 @@ async function openSettings(userData: string) {
 
 test('a key typed in the settings is tried, brings models and a task, and outlives a killed app', async () => {
 	const apiKey = 'sk-the-true-key'
-	const vendor = await startVendor(modelList('openai', apiKey, ['gpt-image-1', 'painter-image-flux']))
+	const vendor = await startVendor(modelList('openai', apiKey, ['gpt-image-2.6-flare', 'painter-image-flux']))
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)

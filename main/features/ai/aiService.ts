@@ -1,8 +1,8 @@
 import { type TextResult, textAdapterFor } from '#ai'
 import { type CanvasOp, reason } from '#shared'
 import { buildSkillPipeline, runSkillPipeline } from '#skills'
+import { chooseModel } from '../providers/chooseModel'
 import { resolveProviderContext } from '../providers/providerContext'
-import { resolveRoute } from '../providers/routes'
 import { outputLimitOf } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
 import type { GraphGeneration, TextGeneration } from './requests'
@@ -15,7 +15,7 @@ export interface GeneratedText extends TextResult {
 
 export async function generateText(request: TextGeneration): Promise<GeneratedText> {
 	const { providerId, model, skills, skillOptions, ...asked } = request
-	const chosen = providerId && model ? { providerId, modelId: model } : await routedTextModel(request)
+	const chosen = await chooseModel('text', { providerId, modelId: model })
 	const adapter = textAdapterFor(await resolveProviderContext(chosen.providerId), chosen.modelId)
 	let { prompt = '' } = asked
 	if (prompt) {
@@ -27,15 +27,9 @@ export async function generateText(request: TextGeneration): Promise<GeneratedTe
 	return { ...rest, text: stripThinking(text).trim(), model: chosen.modelId }
 }
 
-/** The request's own provider or model replaces that of the route, each alone. */
-async function routedTextModel({ providerId, model }: Pick<TextGeneration, 'providerId' | 'model'>) {
-	const route = await resolveRoute('text')
-	return { providerId: providerId || route.providerId, modelId: model || route.modelId }
-}
-
 /** Has a text model break a brief into shots, as nodes and edges that a board can take in. */
 export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
-	const { providerId, modelId } = await routedTextModel(request)
+	const { providerId, modelId } = await chooseModel('text', { providerId: request.providerId, modelId: request.model })
 	const adapter = textAdapterFor(await resolveProviderContext(providerId), modelId)
 	const { text } = await adapter.generate({
 		system: SHOT_LIST_SYSTEM_PROMPT,

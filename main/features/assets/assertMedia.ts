@@ -7,18 +7,17 @@ import { reason, withDetail } from '#shared'
  */
 export function assertMedia({ bytes, mimeType }: MediaBytes): void {
 	if (bytes.length === 0) throw new Error(reason('emptyResult'))
-	// Models may be JSON.
-	const message = mimeType.startsWith('model/') ? undefined : messageIn(bytes)
+	const message = messageIn(bytes, mimeType.startsWith('model/'))
 	if (message !== undefined) throw new Error(withDetail(reason('messageForResult'), message))
 }
 
 const EXCERPT_LENGTH = 200
 
-/** What a web page or JSON says. */
-function messageIn(bytes: Uint8Array): string | undefined {
+/** What a web page says, or JSON, which is also a format of 3-D models. */
+function messageIn(bytes: Uint8Array, mayBeJson: boolean): string | undefined {
 	const start = Buffer.from(bytes.subarray(0, 1000)).toString().trimStart()
 	const isPage = /^(<!--.*?-->\s*)*<(!doctype html|html|head|body)\b/is.test(start)
-	if (!isPage && !(/^[{[]/.test(start) && isJson(bytes))) return undefined
+	if (!isPage && (mayBeJson || !(/^[{[]/.test(start) && isJson(bytes)))) return undefined
 	const text = isPage ? start.replace(/<(style|script)\b.*?<\/\1>|<[^>]*>/gis, ' ') : start
 	const title = /<title>\s*([^<]*[^<\s])/i.exec(start)?.[1]
 	return (title ?? text).replace(/\s+/g, ' ').trim().slice(0, EXCERPT_LENGTH)

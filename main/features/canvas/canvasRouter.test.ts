@@ -79,6 +79,32 @@ describe('boards', () => {
 		expect(sent).toEqual([['canvas:changed', { canvasId: 'c', clear: true }]])
 	})
 
+	test('nodes show the names that vendors have for their models by now; the file waits for the next save', async () => {
+		const made = [
+			{ prompt: 'a', genModelKey: 'openai::gpt-image-1' },
+			{ prompt: 'b', providerId: 'openai', model: 'dall-e-3' },
+			{ prompt: 'c', genModelKey: 'openai::tts-1' },
+			{ prompt: 'd', genModelKey: 'relay::gpt-image-1' },
+			{ prompt: 'e', model: 'gpt-image-1' },
+		]
+		const board = { ...boardOf(), nodes: made.map((data) => ({ ...node('a'), data })) }
+		put('canvas-c.json', board)
+		put('providers.json', [
+			{ id: 'openai', type: 'openai' },
+			{ id: 'relay', type: 'openai', apiHost: 'https://relay' },
+		])
+		const call = await start()
+		const { nodes } = await call((canvas) => canvas.load, { canvasId: 'c' })
+		const genModelKey = 'openai::gpt-image-2.6-flare'
+		expect(nodes.map(({ data }: (typeof board.nodes)[number]) => data)).toEqual([
+			{ prompt: 'a', genModelKey },
+			{ prompt: 'b', genModelKey },
+			{ prompt: 'c' },
+			...made.slice(3),
+		])
+		expect(stored('canvas-c.json')).toEqual(board)
+	})
+
 	test.each([
 		['a node without label', { nodes: [{ ...node('a'), label: undefined }] }, ['nodes', 0, 'label']],
 		['a null parent', { nodes: [node('a'), { ...node('b'), parentId: null }] }, ['nodes', 1, 'parentId']],

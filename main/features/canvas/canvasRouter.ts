@@ -21,6 +21,7 @@ import {
 	setActiveCanvas,
 } from './projects'
 import { boardIdSets, findCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
+import { withCurrentModels } from './withCurrentModels'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
@@ -32,7 +33,9 @@ const manifestProcedure = <Schema extends z.ZodType>(
 ) => validatedProcedure(schema, (input) => notifyCanvasManifestChanged(change(input)))
 
 export const canvasRouter = {
-	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), (input) => loadBoardFile(input.canvasId)),
+	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), async (input) =>
+		withCurrentModels(await loadBoardFile(input.canvasId)),
+	),
 
 	save: validatedProcedure(
 		// `savedBy` goes out with the notice, so that a page knows its own saves again. A page that says what its board is

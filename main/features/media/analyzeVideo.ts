@@ -4,6 +4,7 @@ import { visionTextAdapterFor, visionVendors } from '#ai'
 import { errorText, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
+import { chooseModel } from '../providers/chooseModel'
 import { resolveRoute } from '../providers/routes'
 import { resolveCredentials } from '../providers/store'
 
@@ -29,7 +30,8 @@ const VIDEO_ANALYZE_SYSTEM_PROMPT =
 export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
 	await assertSmallEnough(request.assetUrl)
 	const { bytes, mimeType } = await resolveAssetBytes(request.assetUrl)
-	const { providerId, model } = await chooseModel(request)
+	const chosen = { providerId: request.providerId, modelId: request.model }
+	const { providerId, modelId: model } = await chooseModel('text', chosen)
 	const adapter = visionTextAdapterFor(await resolveCredentials(providerId), model, 'video analyze')
 	const answer = await adapter.generate({
 		system: VIDEO_ANALYZE_SYSTEM_PROMPT,
@@ -46,12 +48,6 @@ const assertSmallEnough = (assetUrl: string): Promise<void> =>
 		if (size <= VIDEO_ANALYZE_MAX_BYTES) return
 		throw new Error(reason('videoTooLarge', { size: (size / 1024 / 1024).toFixed(1) }))
 	})
-
-async function chooseModel({ providerId, model }: VideoAnalyzeRequest) {
-	if (providerId && model) return { providerId, model }
-	const route = await resolveRoute('text')
-	return { providerId: providerId || route.providerId, model: model || route.modelId }
-}
 
 export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
 

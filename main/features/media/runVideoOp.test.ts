@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test, vi } from 'vitest'
@@ -11,6 +12,9 @@ import { videoRouter } from './videoRouter'
 const context = { senderId: 1 }
 const wide = join(assetsDir, 'wide.mp4')
 const small = join(assetsDir, 'small.mp4')
+const odd = join(assetsDir, 'odd.gif')
+const web = join(assetsDir, 'web.webm')
+const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', ...args])
 
 beforeAll(() => {
 	const workDir = join(userDataDir, "mei's work")
@@ -19,6 +23,9 @@ beforeAll(() => {
 	vi.stubEnv('SHELL', '')
 	makeClip(wide, { size: '320x180', fps: 24, seconds: 1, tone: 440 })
 	makeClip(small, { size: '100x100', fps: 30, seconds: 0.5 })
+	ffmpeg('-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=2', odd)
+	ffmpeg('-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=2', '-f', 'lavfi', '-i', 'sine=440:d=0.5', '-c:v', 'libvpx', web)
+	ffmpeg('-f', 'lavfi', '-i', 'sine=880:d=5', join(assetsDir, 'long.mp3'))
 	return () => vi.unstubAllEnvs()
 })
 
@@ -56,10 +63,37 @@ test.each<[name: string, op: VideoOp, made: Partial<MediaFacts>]>([
 		{ op: 'mix_audio', assetUrl: small, audioUrl: wide, volume: 1 },
 		{ durationSec: about(0.5), width: 100, hasAudio: true },
 	],
+	[
+		'a part of a clip with odd sides',
+		{ op: 'trim', assetUrl: odd, startSec: 0, durationSec: 1 },
+		{ width: 100, height: 56 },
+	],
+	[
+		'one with subtitles',
+		{ op: 'overlay_subtitle', assetUrl: odd, subtitleText: '1\n00:00:00,000 --> 00:00:02,000\nMei\n' },
+		{ width: 100, height: 56 },
+	],
+	['two of them, joined', { op: 'concat', assetUrls: [web, web] }, { width: 100, height: 56, durationSec: about(4) }],
+	[
+		'an animation with music',
+		{ op: 'mix_audio', assetUrl: odd, audioUrl: wide, volume: 1 },
+		{ vcodec: 'h264', hasAudio: true },
+	],
 ])('ffmpeg makes %s', async (_name, op, made) => {
 	const { path } = await runVideoOp(op)
 	expect(await probeMedia(path)).toMatchObject(made)
 	if (made.hasAudio) expect(loudness(path, 0.1, 0.3)).toBeGreaterThan(-50)
+})
+
+test('music goes on to the end of the film, also after the film’s own sound', async () => {
+	const { path } = await runVideoOp({
+		op: 'mix_audio',
+		assetUrl: web,
+		audioUrl: join(assetsDir, 'long.mp3'),
+		volume: 1,
+	})
+	expect(await probeMedia(path)).toMatchObject({ vcodec: 'h264', durationSec: about(2) })
+	expect(loudness(path, 1.5, 0.4)).toBeGreaterThan(-50)
 })
 
 test('a cut that would hold nothing fails, and ffmpeg says why it can not do something', async () => {

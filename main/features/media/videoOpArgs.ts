@@ -16,15 +16,20 @@ export type VideoOp =
 
 type OpOf<Name extends VideoOp['op']> = Omit<Extract<VideoOp, { op: Name }>, 'op' | 'assetUrl'>
 
+const AAC_OUTPUT_ARGS = ['-c:a', 'aac', '-movflags', '+faststart']
 export const H264_AAC_OUTPUT_ARGS = [
 	...['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p'],
-	...['-c:a', 'aac', '-movflags', '+faststart'],
+	...AAC_OUTPUT_ARGS,
 ]
+
+/** The encoder takes even numbers only: a row or column may go. */
+const EVEN_SIDES = 'crop=floor(iw/2)*2:floor(ih/2)*2'
 
 export function buildTrimArgs(input: string, output: string, { startSec, durationSec }: OpOf<'trim'>): string[] {
 	if (!(durationSec > 0)) throw new Error(`trim: duration must be positive, got ${durationSec}`)
 	const start = Math.max(0, startSec).toFixed(3)
-	return ['-y', '-ss', start, '-i', input, '-t', durationSec.toFixed(3), ...H264_AAC_OUTPUT_ARGS, output]
+	const part = ['-ss', start, '-i', input, '-t', durationSec.toFixed(3)]
+	return ['-y', ...part, '-vf', EVEN_SIDES, ...H264_AAC_OUTPUT_ARGS, output]
 }
 
 export function buildCropArgs(input: string, output: string, { x, y, w, h }: OpOf<'crop'>): string[] {
@@ -44,7 +49,7 @@ export function buildConcatArgs(inputs: string[], output: string, clips: MediaFa
 	if (!first || inputs.length < 2) throw new Error('concat: needs at least two inputs')
 	const streams = inputs.map((_, index) => `[${index}:v:0][${index}:a:0]`).join('')
 	const frame = { width: evenSize(first.width), height: evenSize(first.height), fps: usableRate(first.fps) }
-	const [graph, video, audio] = clips.every((clip) => fitsTo(clip, first))
+	const [graph, video, audio] = clips.every((clip) => fitsTo(clip, { ...first, ...frame }))
 		? [`${streams}concat=n=${inputs.length}:v=1:a=1[v][a]`, '[v]', '[a]']
 		: [joinGraph(clips, frame), '[outv]', '[outa]']
 	return [
@@ -59,28 +64,33 @@ const fitsTo = (clip: MediaFacts, first: MediaFacts): boolean =>
 	clip.width === first.width &&
 	clip.height === first.height &&
 	clip.pixelShape === first.pixelShape &&
-	clip.fps === usableRate(first.fps)
+	clip.fps === first.fps
 
 /** Films without a steady rate tell that of their clock, which may tick 90,000 times a second. */
 const usableRate = (fps: number): number => (fps > 0 && fps <= 120 ? fps : 30)
 
 export const buildSubtitleOverlayArgs = (input: string, output: string, subtitles: string): string[] => {
-	const filter = `subtitles=${filterText(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
-	return ['-y', '-i', input, '-vf', filter, ...H264_AAC_OUTPUT_ARGS, output]
+	const words = `subtitles=${filterText(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
+	return ['-y', '-i', input, '-vf', `${EVEN_SIDES},${words}`, ...H264_AAC_OUTPUT_ARGS, output]
 }
 
-/** A silent clip gets the added sound alone. */
+/** What the new file can hold as it is. */
+const COPIED_CODECS = new Set<string | null>(['h264', 'hevc', 'av1', 'vp9'])
+
+/** The added sound goes on to the film's end, also under one that falls silent before, or has no sound. */
 export function buildMixAudioArgs(
 	[input, audio]: [string, string],
 	output: string,
 	{ volume, clip }: { volume: number; clip: MediaFacts },
 ): string[] {
 	if (!(volume >= 0 && volume <= 4)) throw new Error(`mix_audio: volume must be between 0 and 4, got ${volume}`)
-	const [own, ownLabel] = clip.hasAudio ? ['', '[0:a]'] : [`${silence(clip.durationSec)}[own];`, '[own]']
+	const own = clip.hasAudio ? `[0:a]apad=whole_dur=${clip.durationSec.toFixed(3)}` : silence(clip.durationSec)
 	const bed = `[1:a]volume=${volume.toFixed(2)}[bed]`
-	const mix = `${ownLabel}[bed]amix=inputs=2:duration=first:dropout_transition=0[a]`
+	const mix = '[own][bed]amix=inputs=2:duration=first:dropout_transition=0[a]'
+	const isCopied = COPIED_CODECS.has(clip.vcodec)
 	return [
-		...['-y', '-i', input, '-i', audio, '-filter_complex', `${own}${bed};${mix}`, '-map', '0:v', '-map', '[a]'],
-		...['-c:v', 'copy', '-c:a', 'aac', '-movflags', '+faststart', output],
+		...['-y', '-i', input, '-i', audio, '-filter_complex', `${own}[own];${bed};${mix}`, '-map', '0:v', '-map', '[a]'],
+		...(isCopied ? ['-c:v', 'copy', ...AAC_OUTPUT_ARGS] : ['-vf', EVEN_SIDES, ...H264_AAC_OUTPUT_ARGS]),
+		output,
 	]
 }

@@ -1,32 +1,46 @@
-import type { ModelCapability, ProviderModel } from '#shared'
+import { type Asked, currentModel, guessModelCapabilities, type ModelRecord, ownRecordOf, RECORDS } from '#ai'
+import type { ProviderModel } from '#shared'
+import type { ProviderRecord } from './providerRecord'
 
-const RENAMED_MODELS: Partial<Record<string, string>> = { 'agnes-video-v2.0': 'agnes-video-2.5' }
+/** Earlier releases stored these with wrong capabilities and limits. */
+const STORED_WRONGLY = /^agnes-/
 
-/** Models that earlier releases stored with wrong capabilities. */
-const KNOWN_MODELS: Partial<Record<string, { caps: ModelCapability[]; name?: string }>> = {
-	'agnes-video-2.5': { caps: ['Video'], name: 'Agnes-Video-2.5' },
-	'agnes-video-2.5-flash': { caps: ['Video'] },
-	'agnes-2.5-flash': { caps: ['Text', 'Image'] },
-	'agnes-image-2.0-flash': { caps: ['Image'] },
-	'agnes-image-2.1-flash': { caps: ['Image'] },
-	'agnes-image-2.5-flash': { caps: ['Image'] },
-}
-
-/** Renames models that vendors have renamed, joins those that are one by now, and corrects what is known. */
-export function migrateModels(models: ProviderModel[]): ProviderModel[] {
+/** Leads names that the vendor has no more to those that took their place, each once. */
+export function migrateModels(models: ProviderModel[], asked: Asked): ProviderModel[] {
+	const known = new Map(ownRecordOf(asked)?.models.map((model) => [model.id, model]))
 	const byId = new Map<string, ProviderModel>()
 	for (const model of models) {
-		const modelId = RENAMED_MODELS[model.modelId] ?? model.modelId
-		const enabled = model.enabled || byId.get(modelId)?.enabled === true
-		byId.set(modelId, { ...model, modelId, enabled })
+		const modelId = currentModel(asked, model.modelId)
+		if (!modelId) continue
+		const there = byId.get(modelId)
+		const enabled = model.enabled || there?.enabled === true
+		if (modelId === model.modelId && !STORED_WRONGLY.test(modelId)) byId.set(modelId, { ...model, enabled })
+		else {
+			const { name, caps } = known.get(modelId) ?? { caps: guessModelCapabilities(modelId) }
+			byId.set(modelId, there ? { ...there, enabled } : { modelId, name, caps: [...caps], enabled })
+		}
 	}
-	return [...byId.values()].map(correctModel)
+	return [...byId.values()]
 }
 
-function correctModel(model: ProviderModel): ProviderModel {
-	const known = KNOWN_MODELS[model.modelId]
-	if (!known) return model
-	const { maxOutputTokens: _tokens, maxRefImages: _images, ...kept } = model
-	const name = known.name && /v2\.0/i.test(model.name ?? '') ? known.name : (model.name ?? known.name)
-	return { ...kept, caps: [...known.caps], name }
+/** What the provider's vendor has at its own address. A server on this computer has only what people have put there. */
+function modelsOfVendor({ id, type, apiHost }: ProviderRecord): readonly ModelRecord[] {
+	const record = ownRecordOf({ type, baseURL: apiHost })
+	const isOffered = record && record === RECORDS[id] && !record.host?.startsWith('http://127.')
+	return isOffered ? record.models : []
+}
+
+/** With what its vendor has brought since the provider was stored. */
+export function withNewModels(provider: ProviderRecord): ProviderRecord {
+	const models = modelsOfVendor(provider)
+	const seen = new Set([...provider.offeredModels, ...provider.models.map(({ modelId }) => modelId)])
+	const missing = models.filter(({ id }) => !seen.has(id))
+	return {
+		...provider,
+		models: [
+			...provider.models,
+			...missing.map(({ id, name, caps }) => ({ modelId: id, name, caps: [...caps], enabled: true })),
+		],
+		offeredModels: [...new Set([...provider.offeredModels, ...models.map(({ id }) => id)])],
+	}
 }

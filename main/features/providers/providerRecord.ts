@@ -1,7 +1,7 @@
 import { vendorTypeAt } from '#ai'
 import { newUuid, type ProviderModel, type ProviderView } from '#shared'
 import { needsReprotect, protectSecret } from '../../core/secrets'
-import { migrateModels } from './migrateModels'
+import { migrateModels, withNewModels } from './migrateModels'
 import {
 	headerNames,
 	protectHeaders,
@@ -15,6 +15,8 @@ import {
 export interface ProviderRecord
 	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
 	extraHeaders?: SecretHeaders
+	/** The models of its vendor that it has got so far: whoever removes one keeps it away. */
+	offeredModels: string[]
 	/** The protected key; empty without one. */
 	apiKeyEnc: string
 	encrypted: boolean
@@ -54,10 +56,12 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 	const { model } = stored
 	const now = new Date().toISOString()
 	const apiHost = stored.apiHost ?? stored.baseURL
+	const type = vendorTypeAt(stored.type ?? '', apiHost)
 	const isListed = Array.isArray(stored.models) && stored.models.length > 0
-	return {
+	const listed = isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []
+	return withNewModels({
 		id: stored.id || newUuid(),
-		type: vendorTypeAt(stored.type ?? '', apiHost),
+		type,
 		name: stored.name ?? stored.label ?? stored.id ?? 'Provider',
 		apiHost,
 		anthropicApiHost: stored.anthropicApiHost,
@@ -65,13 +69,13 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 		extraHeaders: readSecretHeaders(stored.extraHeaders),
 		enabled: stored.enabled ?? true,
 		isDefault: stored.isDefault ?? false,
-		models: migrateModels(isListed ? stored.models!.map(toModel) : model ? [modelOnly(model)] : []),
-		seedsVersion: stored.seedsVersion,
+		models: migrateModels(listed, { type, baseURL: apiHost }),
+		offeredModels: stored.offeredModels ?? [],
 		apiKeyEnc: stored.apiKeyEnc ?? '',
 		encrypted: stored.encrypted ?? true,
 		createdAt: stored.createdAt ?? now,
 		updatedAt: stored.updatedAt ?? now,
-	}
+	})
 }
 
 /** The record that an input makes, of the stored one if there is any. */
@@ -80,7 +84,7 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 	const key = input.apiKey ? protectSecret(input.apiKey) : undefined
 	const apiHost = input.apiHost ?? input.baseURL ?? stored?.apiHost
 	const givenModels = input.models?.map(toModel) ?? (input.model ? [modelOnly(input.model)] : undefined)
-	return {
+	const record = withNewModels({
 		id: stored?.id ?? (input.id || newUuid()),
 		type: vendorTypeAt(input.type, apiHost),
 		name: input.name ?? input.label ?? stored?.name ?? (input.id || 'Provider'),
@@ -91,19 +95,28 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		enabled: input.enabled ?? stored?.enabled ?? true,
 		isDefault: input.isDefault ?? stored?.isDefault ?? false,
 		models: givenModels ?? stored?.models ?? [],
-		seedsVersion: input.seedsVersion ?? stored?.seedsVersion,
+		offeredModels: stored?.offeredModels ?? [],
 		apiKeyEnc: key?.blob ?? stored?.apiKeyEnc ?? '',
 		encrypted: key?.encrypted ?? stored?.encrypted ?? true,
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
-	}
+	})
+	// Whoever tells the models has seen the new ones.
+	return givenModels ? { ...record, models: givenModels } : record
 }
 
 export const firstModelOf = ({ models }: ProviderRecord): string | undefined =>
 	(models.find((model) => model.enabled) ?? models[0])?.modelId
 
 export function toProviderView(record: ProviderRecord): ProviderView {
-	const { apiKeyEnc, encrypted: _encrypted, createdAt: _createdAt, extraHeaders, ...shown } = record
+	const {
+		apiKeyEnc,
+		encrypted: _encrypted,
+		createdAt: _createdAt,
+		offeredModels: _offered,
+		extraHeaders,
+		...shown
+	} = record
 	return {
 		...shown,
 		extraHeaders: extraHeaders && headerNames(extraHeaders),

@@ -95,10 +95,42 @@ test('providers of earlier releases are read', async () => {
 	expect(mine).toMatchObject({ name: 'Mine', apiHost: 'http://host', enabled: true, hasKey: false, model: 'x' })
 	expect(mine).not.toHaveProperty('apiKey')
 	expect((await listProviders())[0]?.id).toBe(mine?.id)
-	expect(agnes?.models).toEqual([
+	expect(agnes?.models.slice(0, 2)).toEqual([
 		{ modelId: 'agnes-video-2.5', name: 'Agnes-Video-2.5', caps: ['Video'], enabled: true },
 		{ modelId: 'other', caps: [], enabled: true },
 	])
+})
+
+test('names that the vendor has no more lead to new ones, at its own address only', async () => {
+	const models = ['gpt-image-1', 'gpt-4o', 'tts-1', 'gpt-4o-mini', 'mine'].map((modelId) => ({
+		...{ modelId, name: 'Old', caps: ['Image'] },
+		...{ enabled: modelId === 'gpt-4o-mini', maxRefImages: 1 },
+	}))
+	store({ id: 'own', type: 'openai', models }, { id: 'relay', type: 'openai', apiHost: 'https://relay', models })
+	const [own, relay] = await listProviders()
+	expect(own?.models).toEqual([
+		{ modelId: 'gpt-image-2.6-flare', name: 'GPT Image 2.6 Flare', caps: ['Image'], enabled: false },
+		{ modelId: 'gpt-6-luna', name: 'GPT-6 Luna', caps: ['Text', 'Image'], enabled: true },
+		models[4],
+	])
+	expect(relay?.models).toEqual(models)
+})
+
+test('what a vendor brings later joins the stored models once; what people remove stays away', async () => {
+	store({ id: 'gemini', type: 'gemini', models: [{ modelId: 'mine' }] })
+	const idsOf = async () => (await listProviders())[0]!.models.map(({ modelId }) => modelId)
+	const [mine, first, ...others] = await idsOf()
+	expect([mine, others.length > 2]).toEqual(['mine', true])
+	await upsertProvider({ id: 'gemini', type: 'gemini', models: [{ modelId: first! }] })
+	expect(await idsOf()).toEqual([first])
+	await upsertProvider({ id: 'gemini', type: 'gemini', enabled: false })
+	expect(await idsOf()).toEqual([first])
+
+	store()
+	await upsertProvider({ id: 'gemini', type: 'gemini', models: [] })
+	expect(await idsOf()).toEqual([])
+	store({ id: 'ollama', type: 'ollama', models: [{ modelId: 'mine' }] })
+	expect(await idsOf()).toEqual(['mine'])
 })
 
 test('changes at the same time are all kept, and one provider is the default', async () => {

@@ -43,7 +43,6 @@ const providerInput = z.object({
 	enabled: z.boolean().optional(),
 	isDefault: z.boolean().optional(),
 	models: z.array(modelInput).optional(),
-	seedsVersion: z.int().optional(),
 	apiKey: optionalText,
 	label: optionalText,
 	baseURL: optionalText,

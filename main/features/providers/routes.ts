@@ -4,6 +4,7 @@ import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } f
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
+import { currentNames } from './currentNames'
 import { ableModelOf, defaultModelOf, isTaskServed, providerIdForTask, resolveCredentials } from './store'
 
 export const taskRouteSchema = z.object({
@@ -35,7 +36,14 @@ const validRoutes = (stored: unknown[]): TaskRoute[] =>
 const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<void> =>
 	changeJsonList(routesFile, (stored, write) => write(change(validRoutes(stored))))
 
-export const listRoutes = async (): Promise<TaskRoute[]> => validRoutes(await readJsonList(routesFile))
+/** A route whose model is gone for good is none. */
+export async function listRoutes(): Promise<TaskRoute[]> {
+	const nameOf = await currentNames()
+	return validRoutes(await readJsonList(routesFile)).flatMap((route) => {
+		const modelId = nameOf(route)
+		return modelId ? [{ ...route, modelId }] : []
+	})
+}
 
 export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
 	await changeRoutes((routes) => [...routes.filter(({ task }) => task !== route.task), route])

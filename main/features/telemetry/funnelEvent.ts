@@ -1,23 +1,6 @@
-const PROVIDER_TYPES = [
-	'openai',
-	'anthropic',
-	'gemini',
-	'doubao',
-	'minimax',
-	'fal',
-	'fal-ai',
-	'azure-openai',
-	'ollama',
-	'custom',
-	'agnes',
-	'doubao-web',
-	'yuanbao-web',
-	'qwen-web',
-	'chatgpt-web',
-	'dashscope',
-	'vidu',
-	'zhipu',
-]
+import { RECORDS } from '#vendors'
+
+const PROVIDER_TYPES = [...Object.keys(RECORDS), 'fal-ai', 'azure-openai', 'chatgpt-web']
 const MEDIA_KINDS = ['image', 'video', 'audio', 'music', 'text', 'lipsync', 'threed']
 const SIGN_IN_MODES = ['signup', 'signin']
 

@@ -18,6 +18,10 @@ const film = {
 
 export const agnesRecord: VendorRecord = {
 	name: 'Agnes-AI (Sapiens)',
+	chineseName: undefined,
+	type: 'agnes',
+	tile: { letters: 'AG', color: '#8b5cf6' },
+	anthropicHost: undefined,
 	host: 'https://apihub.agnes-ai.com/v1',
 	keyPage: 'https://agnes-ai.com',
 	list: openAiList,

@@ -3,6 +3,10 @@ import { defaults, model, type VendorRecord, VISION } from '../vendorRecord'
 
 export const anthropicRecord: VendorRecord = {
 	name: 'Anthropic',
+	chineseName: undefined,
+	type: 'anthropic',
+	tile: { letters: 'AN', color: '#d97757' },
+	anthropicHost: undefined,
 	host: 'https://api.anthropic.com',
 	keyPage: 'https://console.anthropic.com/settings/keys',
 	list: anthropicList,

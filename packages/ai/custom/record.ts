@@ -3,6 +3,10 @@ import { defaults, type VendorRecord } from '../vendorRecord'
 
 export const customRecord: VendorRecord = {
 	name: 'Custom',
+	chineseName: undefined,
+	type: 'custom',
+	tile: { letters: 'CU', color: '#888888' },
+	anthropicHost: undefined,
 	host: undefined,
 	keyPage: undefined,
 	list: openAiList,

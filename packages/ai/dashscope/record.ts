@@ -33,6 +33,10 @@ const ALL = 'wan3.0-video'
 
 export const dashscopeRecord: VendorRecord = {
 	name: 'Alibaba Cloud Bailian',
+	chineseName: '阿里云百炼',
+	type: 'dashscope',
+	tile: { letters: 'BL', color: '#615ced' },
+	anthropicHost: 'https://dashscope.aliyuncs.com/apps/anthropic',
 	// Texts lie beside, under "/compatible-mode/v1".
 	host: 'https://dashscope.aliyuncs.com/api/v1',
 	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',

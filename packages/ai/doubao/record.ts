@@ -17,6 +17,10 @@ const film = {
 
 export const doubaoRecord: VendorRecord = {
 	name: 'Doubao (Volcengine)',
+	chineseName: '豆包（火山引擎）',
+	type: 'doubao',
+	tile: { letters: 'DB', color: '#1664ff' },
+	anthropicHost: undefined,
 	host: 'https://ark.cn-beijing.volces.com/api/v3',
 	keyPage: 'https://console.volcengine.com/ark',
 	// It also tells models that it has switched off.

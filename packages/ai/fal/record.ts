@@ -22,6 +22,10 @@ const RODIN_IMAGE = 'fal-ai/hyper3d/rodin/v2.5/fast'
 
 export const falRecord: VendorRecord = {
 	name: 'fal',
+	chineseName: undefined,
+	type: 'fal',
+	tile: { letters: 'FA', color: '#ec0648' },
+	anthropicHost: undefined,
 	host: 'https://fal.run',
 	keyPage: 'https://fal.ai/dashboard/keys',
 	list: undefined,

@@ -11,6 +11,10 @@ const pictureUsd = { '1K': 0.0336, '2K': 0.0504, '4K': 0.113 }
 
 export const geminiRecord: VendorRecord = {
 	name: 'Google Gemini',
+	chineseName: undefined,
+	type: 'gemini',
+	tile: { letters: 'GE', color: '#4285f4' },
+	anthropicHost: undefined,
 	host: 'https://generativelanguage.googleapis.com/v1beta',
 	keyPage: 'https://aistudio.google.com/apikey',
 	list: geminiList,

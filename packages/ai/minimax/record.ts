@@ -3,6 +3,10 @@ import { defaults, films, lengths, model, pictures, price, TEXT, type VendorReco
 
 export const minimaxRecord: VendorRecord = {
 	name: 'MiniMax',
+	chineseName: undefined,
+	type: 'minimax',
+	tile: { letters: 'MM', color: '#f23f5d' },
+	anthropicHost: 'https://api.minimaxi.com/anthropic',
 	host: 'https://api.minimaxi.com/v1',
 	keyPage: 'https://platform.minimaxi.com/user-center/basic-information/interface-key',
 	list: openAiList,

@@ -3,6 +3,10 @@ import { defaults, model, TEXT, type VendorRecord, VISION } from '../vendorRecor
 
 export const ollamaRecord: VendorRecord = {
 	name: 'Ollama',
+	chineseName: undefined,
+	type: 'ollama',
+	tile: { letters: 'OL', color: '#3c3c3c' },
+	anthropicHost: 'http://127.0.0.1:11434',
 	host: 'http://127.0.0.1:11434',
 	keyPage: undefined,
 	list: ollamaList,

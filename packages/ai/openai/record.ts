@@ -15,6 +15,10 @@ const leastEffort = (model: string) => (/^gpt-(5\.6-|6-|6\.1-terra)/.test(model)
 
 export const openaiRecord: VendorRecord = {
 	name: 'OpenAI',
+	chineseName: undefined,
+	type: 'openai',
+	tile: { letters: 'OA', color: '#10a37f' },
+	anthropicHost: undefined,
 	host: 'https://api.openai.com/v1',
 	keyPage: 'https://platform.openai.com/api-keys',
 	list: openAiList,

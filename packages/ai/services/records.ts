@@ -1,3 +1,4 @@
+import { minimaxRecord } from '../minimax/record'
 import { openAiList } from '../modelLists'
 import {
 	type ChatHabits,
@@ -10,7 +11,8 @@ import {
 	VISION,
 } from '../vendorRecord'
 
-interface Facts extends Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retired'> {
+interface Facts
+	extends Pick<VendorRecord, 'name' | 'chineseName' | 'tile' | 'anthropicHost' | 'host' | 'keyPage' | 'retired'> {
 	text: string
 	models: ModelRecord[]
 	unthinking: ChatHabits['unthinking']
@@ -20,6 +22,7 @@ interface Facts extends Pick<VendorRecord, 'name' | 'host' | 'keyPage' | 'retire
 const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
 	chat: chatHabits(unthinking),
+	type: 'openai',
 	list: openAiList,
 	signs: {},
 	defaults: defaults({ Text: text }),
@@ -30,8 +33,20 @@ const switchedOff = { thinking: { type: 'disabled' } }
 
 /** By the provider's id. */
 export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
+	// The same vendor for the rest of the world. Each knows its own keys only.
+	'minimax-global': {
+		...minimaxRecord,
+		name: 'MiniMax Global',
+		tile: { letters: 'MG', color: '#f23f5d' },
+		anthropicHost: 'https://api.minimax.io/anthropic',
+		host: 'https://api.minimax.io/v1',
+		keyPage: 'https://platform.minimax.io/user-center/basic-information/interface-key',
+	},
 	deepseek: service({
 		name: 'DeepSeek',
+		chineseName: undefined,
+		tile: { letters: 'DS', color: '#4d6bfe' },
+		anthropicHost: 'https://api.deepseek.com/anthropic',
 		host: 'https://api.deepseek.com',
 		keyPage: 'https://platform.deepseek.com/api_keys',
 		text: 'deepseek-flash',
@@ -44,6 +59,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	moonshot: service({
 		name: 'Moonshot (Kimi)',
+		chineseName: '月之暗面（Kimi）',
+		tile: { letters: 'MO', color: '#16191e' },
+		anthropicHost: 'https://api.moonshot.cn/anthropic',
 		host: 'https://api.moonshot.cn/v1',
 		keyPage: 'https://platform.moonshot.cn/console/api-keys',
 		text: 'kimi-k3',
@@ -57,6 +75,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	groq: service({
 		name: 'Groq',
+		chineseName: undefined,
+		tile: { letters: 'GQ', color: '#f55036' },
+		anthropicHost: undefined,
 		host: 'https://api.groq.com/openai/v1',
 		keyPage: 'https://console.groq.com/keys',
 		text: 'openai/gpt-oss-120b',
@@ -75,6 +96,9 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	}),
 	mistral: service({
 		name: 'Mistral AI',
+		chineseName: undefined,
+		tile: { letters: 'MI', color: '#fa520f' },
+		anthropicHost: undefined,
 		host: 'https://api.mistral.ai/v1',
 		keyPage: 'https://console.mistral.ai/api-keys',
 		text: 'mistral-medium-latest',

@@ -10,9 +10,13 @@ import {
 } from '../vendorRecord'
 
 /** A web site that people sign in to: it takes its own values only, and costs nothing. */
-const site = (name: string, host: string, models: ModelRecord[], known: VendorRecord['defaults']): VendorRecord => ({
-	...{ name, host, models, defaults: known },
-	...{ keyPage: undefined, list: undefined, signs: {}, retired: [], newest: {} },
+const site = (
+	facts: Pick<VendorRecord, 'type' | 'name' | 'chineseName' | 'tile' | 'host'>,
+	models: ModelRecord[],
+	known: VendorRecord['defaults'],
+): VendorRecord => ({
+	...{ ...facts, models, defaults: known },
+	...{ anthropicHost: undefined, keyPage: undefined, list: undefined, signs: {}, retired: [], newest: {} },
 })
 
 const picture = (id: string, name: string, offer: Offer) =>
@@ -54,8 +58,13 @@ const qwenFilm = films({
 
 export const SITE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	'doubao-web': site(
-		'Doubao (Web)',
-		'https://www.doubao.com',
+		{
+			type: 'doubao-web',
+			name: 'Doubao (Web)',
+			chineseName: '豆包（网页）',
+			tile: { letters: 'DB', color: '#1664ff' },
+			host: 'https://www.doubao.com',
+		},
 		[
 			film('seedance-2.5', 'Seedance 2.5', doubaoFilm),
 			film('seedance-2.0', 'Seedance 2.0', doubaoFilm),
@@ -70,8 +79,13 @@ export const SITE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 		defaults({ Image: 'seedream-5.0-flash', Video: 'seedance-2.5', Music: 'doubao-music' }),
 	),
 	'yuanbao-web': site(
-		'Yuanbao (Web)',
-		'https://yuanbao.tencent.com',
+		{
+			type: 'yuanbao-web',
+			name: 'Yuanbao (Web)',
+			chineseName: '元宝（网页）',
+			tile: { letters: 'YB', color: '#00a870' },
+			host: 'https://yuanbao.tencent.com',
+		},
 		[
 			picture(
 				'hy-image-3.5-preview',
@@ -82,8 +96,13 @@ export const SITE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 		defaults({ Image: 'hy-image-3.5-preview' }),
 	),
 	'qwen-web': site(
-		'Qwen (Web)',
-		'https://www.qianwen.com',
+		{
+			type: 'qwen-web',
+			name: 'Qwen (Web)',
+			chineseName: '千问（网页）',
+			tile: { letters: 'QW', color: '#615ced' },
+			host: 'https://www.qianwen.com',
+		},
 		[
 			picture('qwen-image-3.0', 'Qwen-Image 3.0', qwenPicture),
 			picture('qwen-image-3.0-pro', 'Qwen-Image 3.0 Pro', qwenPicture),

@@ -2,6 +2,10 @@ import { defaults, films, lengths, model, price, type VendorRecord } from '../ve
 
 export const viduRecord: VendorRecord = {
 	name: 'Vidu',
+	chineseName: undefined,
+	type: 'vidu',
+	tile: { letters: 'VI', color: '#0f766e' },
+	anthropicHost: undefined,
 	host: 'https://api.vidu.cn',
 	keyPage: 'https://platform.vidu.cn/api-keys',
 	list: undefined,

@@ -3,6 +3,10 @@ import { chatHabits, defaults, films, model, pictures, price, TEXT, type VendorR
 
 export const zhipuRecord: VendorRecord = {
 	name: 'Zhipu BigModel',
+	chineseName: '智谱',
+	type: 'zhipu',
+	tile: { letters: 'ZP', color: '#3859ff' },
+	anthropicHost: 'https://open.bigmodel.cn/api/anthropic',
 	host: 'https://open.bigmodel.cn/api/paas/v4',
 	keyPage: 'https://open.bigmodel.cn/usercenter/apikeys',
 	list: openAiList,

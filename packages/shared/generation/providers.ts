@@ -68,8 +68,6 @@ export interface ProviderView {
 	enabled: boolean
 	isDefault: boolean
 	models: ProviderModel[]
-	/** Which version of the built-in model list was merged in last. */
-	seedsVersion?: number
 	hasKey: boolean
 	updatedAt: string
 	/** Older names of `name`, `apiHost` and the first model, for plugins. */

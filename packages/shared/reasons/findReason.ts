@@ -8,10 +8,14 @@ export interface FoundReason {
 	said?: string
 }
 
+const asWritten = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+
+/** The name of an API. What was asked for may follow it: people need only the name. */
+const apiGap = (vendors: readonly string[]): string =>
+	`(?<api>${[...API_NAMES, ...vendors].map(asWritten).join('|')})(?: (?:${API_PARTS.join('|')}))*`
+
 /** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
 const NARROW_GAPS: Record<string, string | undefined> = {
-	// People need only the name.
-	api: `(?<api>${API_NAMES.join('|')})(?: (?:${API_PARTS.join('|')}))*`,
 	/** All that follows: it may be another reason, with a colon of its own. */
 	cause: '(?<cause>[^]+)',
 	count: '(?<count>\\d+)',
@@ -24,8 +28,8 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 /** Each sentence as its words and the names of its gaps in turn. */
 let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefined
 
-/** Which of the app's own reasons a message is; nothing when it is somebody else's. */
-export function findReason(message: string): FoundReason | undefined {
+/** Which of the app's own reasons a message is; nothing when it is somebody else's. It may be about one of the vendors. */
+export function findReason(message: string, vendors: readonly string[] = []): FoundReason | undefined {
 	sentences ??= Object.entries(REASONS).map(([name, sentence]) => {
 		const parts = sentence.split(/\{(\w+)\}/)
 		return { name: name as ReasonName, parts, words: parts.filter((_, index) => index % 2 === 0) }
@@ -33,7 +37,7 @@ export function findReason(message: string): FoundReason | undefined {
 	for (const { name, parts, words } of sentences) {
 		// Building the patterns of all reasons would take 20 ms when the first one is shown.
 		if (!words.every((part) => message.includes(part))) continue
-		const found = patternOf(parts).exec(message)
+		const found = patternOf(parts, vendors).exec(message)
 		if (!found) continue
 		const { said, ...gaps } = { ...found.groups }
 		return { name, gaps, said }
@@ -41,10 +45,11 @@ export function findReason(message: string): FoundReason | undefined {
 	return undefined
 }
 
-function patternOf(parts: string[]): RegExp {
+function patternOf(parts: string[], vendors: readonly string[]): RegExp {
 	const patterns = parts.map((part, index) => {
-		if (index % 2 === 0) return part.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+		if (index % 2 === 0) return asWritten(part)
 		if (parts.indexOf(part) < index) return `\\k<${part}>`
+		if (part === 'api') return apiGap(vendors)
 		return NARROW_GAPS[part] ?? `(?<${part}>[^]*?)`
 	})
 	return new RegExp(`^${patterns.join('')}(?:(?:: | — )(?<said>[^]+))?$`)

@@ -1,6 +1,9 @@
 import { filmReasons } from './filmReasons'
 
-/** The APIs that reasons can be about. Nothing else is taken for one: what vendors say themselves stays as it is. */
+/**
+ * The APIs that reasons can be about, besides those that have the name of their vendor's record. Nothing else is taken for
+ * one: what vendors say themselves stays as it is.
+ */
 export const API_NAMES = [
 	'Agnes',
 	'Agnes-AI',
@@ -21,8 +24,8 @@ export const API_NAMES = [
 	'Vidu',
 	'Yuanbao',
 	'Zhipu',
-] as const
-export type ApiName = (typeof API_NAMES)[number]
+]
+export type ApiName = string
 
 /** What was asked for may follow the name: "MiniMax image generation". */
 export const API_PARTS = [
@@ -36,9 +39,8 @@ export const API_PARTS = [
 	'music',
 	'3D',
 	'mesh',
-] as const
-type Part = '' | ` ${(typeof API_PARTS)[number]}`
-export type Api = `${ApiName}${Part}${Part}`
+]
+export type Api = string
 
 /** Why an adapter got no result, where the vendor gives no reason of its own. */
 export const vendorReasons = {

@@ -19,6 +19,8 @@ test.each([
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
 	['Upstream HTTP 502', 'Upstream HTTP 502'],
 	['Agnes-AI image generation HTTP 502: <html>', 'Agnes-AI 返回错误（HTTP 502）：<html>'],
+	['Google Gemini submit failed (HTTP 400): Bad key', 'Google Gemini 没有接受任务（HTTP 400）：Bad key'],
+	['Nobody we know submit failed (HTTP 400): Bad key', 'Nobody we know submit failed (HTTP 400): Bad key'],
 	['Veo submit failed (HTTP 400): Bad key', 'Veo 没有接受任务（HTTP 400）：Bad key'],
 	['Model fetch failed: HTTP 500 Server Error — Busy', '获取模型列表失败：服务返回 HTTP 500 Server Error：Busy'],
 	[

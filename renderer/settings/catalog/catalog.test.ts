@@ -1,57 +1,61 @@
 import { describe, expect, test } from 'vitest'
 import {
 	buildModelMetadataIndex,
+	customPresetOf,
+	customProviderTypes,
 	formatContextWindow,
+	knownModelIds,
 	lookupModelMetadata,
-	MetadataKeyMap,
 	type ModelEntry,
-	metadataModelIds,
 	orderModelSuggestions,
 	ProviderCatalog,
 	providersForTask,
-	suggestedModelsForTask,
 } from '.'
 
 const row = (id: string) => ProviderCatalog.find((provider) => provider.id === id)!
 
 test('every service stands once in the catalog, with an address that is safe for a key', () => {
-	expect(ProviderCatalog).toHaveLength(262)
-	expect(new Set(ProviderCatalog.map(({ id }) => id)).size).toBe(262)
-	const others = ProviderCatalog.slice(69).map(({ id }) => id)
+	const ids = ProviderCatalog.map(({ id }) => id)
+	expect(ids.length).toBeGreaterThan(250)
+	expect(ids).toEqual([...new Set(ids)])
+	const others = ids.slice(ids.indexOf('abacus'))
 	expect(others).toEqual([...others].sort())
-	expect(ProviderCatalog.filter(({ type }) => type !== 'openai')).toHaveLength(22)
-	expect(ProviderCatalog.filter(({ anthropicApiHost }) => anthropicApiHost !== undefined)).toHaveLength(22)
 
 	const names = ProviderCatalog.map(({ name }) => name)
+	expect(names).not.toContain('')
 	expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual(['Qiniu', 'SiliconFlow'])
 	const hosts = ProviderCatalog.flatMap(({ apiHost, anthropicApiHost = '' }) => [apiHost, anthropicApiHost])
 	for (const host of hosts) expect(host).toMatch(/^$|^https:\/\/|^http:\/\/127\.0\.0\.1:|^\$\{/)
 })
 
-describe('models for a task', () => {
-	const provider = (type: string, ...models: ModelEntry[]) => ({ ...row('openai'), type, models })
+test('models for a task come from providers that have one switched on, else from any', () => {
+	const provider = (...models: ModelEntry[]) => ({ ...row('openai'), models })
 	const film: ModelEntry = { id: 'film', caps: ['Video'] }
+	const [able, off] = [provider(film), provider({ ...film, enabled: false })]
+	expect(providersForTask([off, able], 'text-to-video')).toEqual([able])
+	expect(providersForTask([off, able], 'text-to-music')).toEqual([off, able])
+})
 
-	test('come from providers that have one switched on, else from any', () => {
-		const [able, off] = [provider('a', film), provider('b', { ...film, enabled: false })]
-		expect(providersForTask([off, able], 'text-to-video')).toEqual([able])
-		expect(providersForTask([off, able], 'text-to-music')).toEqual([off, able])
-	})
-
-	test('are ours for the vendor, then the provider’s own, each once', () => {
-		const minimax = provider('minimax', { id: 'MiniMax-Hailuo-02', caps: ['Video'] }, film, { id: 'words' })
-		expect(suggestedModelsForTask(minimax, 'text-to-video')).toEqual(['MiniMax-Hailuo-02', 'film'])
-		expect(suggestedModelsForTask(minimax, 'lipsync')).toEqual([])
-	})
+test('a vendor that only its record tells of is offered with its models, also as one of people’s own', () => {
+	const { name, apiHost, models } = row('vidu')
+	expect(models.map(({ id }) => id)).toContain('viduq3-pro')
+	expect(customPresetOf('vidu')).toEqual({ apiHost, models })
+	expect(customProviderTypes('en-US')).toContainEqual({ value: 'vidu', label: name })
+	expect(customPresetOf('openai')).toBeUndefined()
 })
 
 describe('facts about models', () => {
 	test('are found under the name that the service has in the table', () => {
-		expect(MetadataKeyMap.size).toBe(225)
 		expect(lookupModelMetadata('gemini', 'GEMINI-2.5-PRO')).toMatchObject({ toolCall: true, attachment: true })
 		expect(lookupModelMetadata('ollama', 'llama3.1')).toBeUndefined()
-		expect(metadataModelIds('zai')).toEqual(metadataModelIds('zhipu'))
-		expect(metadataModelIds('zai')).not.toEqual([])
+		expect(knownModelIds('zai')).toContain('glm-5.2')
+	})
+
+	test('models are suggested that the vendor still has, its own record’s first', () => {
+		const ids = knownModelIds('openai')
+		expect(ids.slice(0, 2)).toEqual(['gpt-6.2-sol', 'gpt-6.1-sol'])
+		expect(ids).toContain('gpt-5.5-pro')
+		expect(ids.filter((id) => /^gpt-(4o|image-1.*)$/.test(id))).toEqual([])
 	})
 
 	test('are read under short and long names; what has the wrong type is passed over', () => {

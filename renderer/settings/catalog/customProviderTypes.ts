@@ -1,51 +1,30 @@
-import { recordOf } from '#vendors'
-import type { TextKey } from '../../core/locale'
-import { catalogModel } from '../../nodes/models'
+import { VENDOR_RECORDS } from '#vendors'
+import { type Locale, type TextKey, translateFor } from '../../core/locale'
+import { catalogModelsOf } from './providerCatalog'
 import type { ModelEntry } from './providerEntry'
 
-interface CustomProviderType {
-	value: string
-	labelKey: TextKey
-	/** Where the vendor is found, and what it makes: nobody knows these by heart. */
-	preset?: { apiHost: string; models: ModelEntry[] }
+/** Many services speak these: whoever adds one knows where it is and what it has. */
+const SHARED_LANGUAGES: Readonly<Record<string, TextKey>> = {
+	openai: 'provider.type.openai',
+	anthropic: 'provider.type.anthropic',
+	gemini: 'provider.type.gemini',
+	ollama: 'provider.type.ollama',
+	custom: 'provider.type.custom',
 }
 
-const film = (id: string, name: string): ModelEntry => catalogModel(id, name, ['Video'])
+const ofOneVendor = Object.values(VENDOR_RECORDS).filter(({ type }) => !Object.hasOwn(SHARED_LANGUAGES, type))
 
-/** What a provider of one's own can speak. */
-export const CUSTOM_PROVIDER_TYPES: CustomProviderType[] = [
-	{ value: 'openai', labelKey: 'provider.type.openai' },
-	{ value: 'anthropic', labelKey: 'provider.type.anthropic' },
-	{ value: 'gemini', labelKey: 'provider.type.gemini' },
-	{ value: 'ollama', labelKey: 'provider.type.ollama' },
-	{ value: 'minimax', labelKey: 'provider.type.minimax' },
-	{ value: 'doubao', labelKey: 'provider.type.doubao' },
-	{ value: 'agnes', labelKey: 'provider.type.agnes' },
-	{ value: 'fal', labelKey: 'provider.type.fal' },
-	{
-		value: 'dashscope',
-		labelKey: 'provider.type.dashscope',
-		preset: {
-			apiHost: recordOf('dashscope').host!,
-			models: [
-				film('happyhorse-1.1-t2v', 'HappyHorse 1.1'),
-				film('happyhorse-1.1-i2v', 'HappyHorse 1.1 · Image'),
-				film('happyhorse-1.1-r2v', 'HappyHorse 1.1 · References'),
-			],
-		},
-	},
-	{
-		value: 'vidu',
-		labelKey: 'provider.type.vidu',
-		preset: { apiHost: recordOf('vidu').host!, models: [film('viduq3-pro', 'Vidu Q3 Pro')] },
-	},
-	{
-		value: 'zhipu',
-		labelKey: 'provider.type.zhipu',
-		preset: { apiHost: recordOf('zhipu').host!, models: [film('cogvideox-3', 'CogVideoX-3')] },
-	},
-	{ value: 'custom', labelKey: 'provider.type.custom' },
-]
+/** What a provider of one's own can speak: the shared languages, those of single vendors, and what is left. */
+export function customProviderTypes(locale: Locale): { value: string; label: string }[] {
+	const shared = Object.entries(SHARED_LANGUAGES).map(([value, key]) => ({ value, label: translateFor(locale, key) }))
+	const vendors = ofOneVendor.map(({ type, name, chineseName }) => {
+		return { value: type, label: (locale === 'zh-CN' && chineseName) || name }
+	})
+	return [...shared.slice(0, -1), ...vendors, ...shared.slice(-1)]
+}
 
-export const customPresetOf = (type: string): CustomProviderType['preset'] =>
-	CUSTOM_PROVIDER_TYPES.find(({ value }) => value === type)?.preset
+/** Where a single vendor is found, and what it makes: nobody knows these by heart. */
+export const customPresetOf = (type: string): { apiHost: string; models: ModelEntry[] } | undefined =>
+	Object.hasOwn(SHARED_LANGUAGES, type)
+		? undefined
+		: { apiHost: VENDOR_RECORDS[type]?.host ?? '', models: catalogModelsOf(type) }

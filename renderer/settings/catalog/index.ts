@@ -1,6 +1,5 @@
-export { CUSTOM_PROVIDER_TYPES, customPresetOf } from './customProviderTypes'
+export { customPresetOf, customProviderTypes } from './customProviderTypes'
 export * from './modelMetadata'
 export { ProviderCatalog } from './providerCatalog'
 export * from './providerEntry'
 export * from './taskCatalog'
-export { ONBOARDING_PROVIDER_PRESETS } from './vendorPresets'

@@ -1,3 +1,4 @@
+import { currentModel, recordOf } from '#vendors'
 import metadataText from './modelMetadata.json?raw'
 import { ProviderCatalog } from './providerCatalog'
 
@@ -82,7 +83,7 @@ const OTHER_METADATA_KEYS: Record<string, string | undefined> = {
 }
 
 /** Under which name the table knows a provider. */
-export const MetadataKeyMap: ReadonlyMap<string, string> = new Map(
+const MetadataKeyMap: ReadonlyMap<string, string> = new Map(
 	ProviderCatalog.filter(({ id }) => !WITHOUT_METADATA.has(id)).map(({ id }) => [id, OTHER_METADATA_KEYS[id] ?? id]),
 )
 
@@ -93,9 +94,13 @@ export function lookupModelMetadata(providerId: string, modelId: string): ModelM
 	return metadataKey && modelId ? MODEL_METADATA_INDEX.get(indexKey(metadataKey, modelId)) : undefined
 }
 
-/** What the provider is known to offer. */
-export const metadataModelIds = (providerId: string): string[] =>
-	Object.keys(ModelMetadataTable[metadataKeyOf(providerId) ?? ''] ?? {}).sort((a, b) => a.localeCompare(b))
+/** What the provider is known to offer: what its vendor's record tells, then the table, without what is gone since. */
+export function knownModelIds(providerId: string): string[] {
+	const ofRecord = recordOf(providerId).models.map(({ id }) => id)
+	const ofTable = Object.keys(ModelMetadataTable[metadataKeyOf(providerId) ?? ''] ?? {})
+	const isCurrent = (id: string) => currentModel({ type: providerId }, id) === id
+	return [...new Set([...ofRecord, ...ofTable.sort((a, b) => a.localeCompare(b))])].filter(isCurrent)
+}
 
 /** Newest first, as far as ids tell: "latest", then the higher first number. */
 export function orderModelSuggestions(a: string, b: string): number {

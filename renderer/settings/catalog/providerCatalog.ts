@@ -1,21 +1,35 @@
-import { vendorTypeAt } from '#vendors'
-import { FEATURED_PROVIDERS, PROVIDER_TYPES } from './featuredProviders'
+import { RECORDS, recordOf, VENDOR_RECORDS, vendorTypeAt } from '#vendors'
+import { FEATURED_PROVIDERS, SERVICE_TYPES } from './featuredProviders'
 import OPENAI_COMPATIBLE_PROVIDERS from './openAiCompatibleProviders.json'
-import type { ProviderEntry } from './providerEntry'
+import type { ModelEntry, ProviderEntry } from './providerEntry'
 
 type RowFacts = Pick<ProviderEntry, 'id' | 'name' | 'type' | 'apiHost' | 'color' | 'logo'>
 
+/** The models that a provider starts with, in the order in which they are offered. */
+export const catalogModelsOf = (providerId: string): ModelEntry[] =>
+	recordOf(providerId).models.map(({ id, name, caps }) => ({ id, name, caps: [...caps], enabled: true }))
+
 /** A provider that needs no more than a key and to be switched on. */
-export const catalogRow = (facts: RowFacts, extra?: Pick<ProviderEntry, 'anthropicApiHost'>): ProviderEntry => ({
+const catalogRow = (facts: RowFacts, anthropicApiHost?: string): ProviderEntry => ({
 	...facts,
 	apiKey: '',
-	models: [],
+	models: catalogModelsOf(facts.id),
 	enabled: false,
 	isSystem: true,
 	hasKey: false,
 	isDefault: false,
-	...extra,
+	...(anthropicApiHost !== undefined && { anthropicApiHost }),
 })
+
+function recordRow(id: string): ProviderEntry {
+	const { name, type, tile, host = '', anthropicHost } = recordOf(id)
+	return catalogRow({ id, name, type, apiHost: host, color: tile.color, logo: tile.letters }, anthropicHost)
+}
+
+/** Those whose place nobody has chosen. Who has no address of its own can't be offered. */
+const otherVendors = Object.keys(VENDOR_RECORDS).filter(
+	(type) => RECORDS[type]?.host && !FEATURED_PROVIDERS.includes(type),
+)
 
 // biome-ignore format: a list of colours
 const TILE_COLORS = [
@@ -25,22 +39,18 @@ const TILE_COLORS = [
 
 /** Every service that is offered without any set-up: chosen ones first, then the others by id. */
 export const ProviderCatalog: readonly ProviderEntry[] = [
-	...FEATURED_PROVIDERS.map(([id, name, logo, color, apiHost = '', anthropicApiHost]) =>
-		catalogRow(
-			{ id, name, type: PROVIDER_TYPES[id] ?? vendorTypeAt('openai', apiHost), apiHost, color, logo },
-			anthropicApiHost === undefined ? undefined : { anthropicApiHost },
-		),
-	),
-	...OPENAI_COMPATIBLE_PROVIDERS.map(([id = '', name = '', apiHost = ''], index) =>
-		catalogRow({
-			id,
-			name,
-			type: vendorTypeAt('openai', apiHost),
-			apiHost,
-			color: TILE_COLORS[index % TILE_COLORS.length]!,
-			logo: firstTwoLetters(name),
-		}),
-	),
+	...[...FEATURED_PROVIDERS, ...otherVendors].map((row) => {
+		if (typeof row === 'string') return recordRow(row)
+		const [id, name, logo, color, apiHost = '', anthropicApiHost] = row
+		return catalogRow(
+			{ id, name, type: SERVICE_TYPES[id] ?? vendorTypeAt('openai', apiHost), apiHost, color, logo },
+			anthropicApiHost,
+		)
+	}),
+	...OPENAI_COMPATIBLE_PROVIDERS.map(([id = '', name = '', apiHost = ''], index) => {
+		const color = TILE_COLORS[index % TILE_COLORS.length]!
+		return catalogRow({ id, name, type: vendorTypeAt('openai', apiHost), apiHost, color, logo: firstTwoLetters(name) })
+	}),
 ]
 
 function firstTwoLetters(name: string): string {

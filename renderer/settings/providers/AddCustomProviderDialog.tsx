@@ -3,7 +3,7 @@ import { type FormEvent, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { Button, Dialog, DialogContent, DialogFooter, DialogTitle, ErrorLine, Field, Input, Select } from '../../ui'
-import { CUSTOM_PROVIDER_TYPES, customPresetOf, type ProviderEntry } from '../catalog'
+import { customPresetOf, customProviderTypes, type ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
 import { customTile } from './mergeProviders'
 import { saveProvider } from './providerList'
@@ -22,7 +22,7 @@ const TEXT_FIELDS = {
 } as const
 
 export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCustomProviderDialogProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const [typed, setTyped] = useState({ id: '', name: '', apiHost: '', apiKey: '' })
 	const [type, setType] = useState<string>('openai')
 
@@ -83,7 +83,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 						<Select
 							label={t('provider.addCustom.type.label')}
 							value={type}
-							options={CUSTOM_PROVIDER_TYPES.map(({ value, labelKey }) => ({ value, label: t(labelKey) }))}
+							options={customProviderTypes(locale)}
 							onChange={changeType}
 						/>
 					</Field>

@@ -4,7 +4,7 @@ import type { ModelCapability } from '#shared'
 import { guessModelCapabilities } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { Button, Input } from '../../ui'
-import { type ModelEntry, metadataModelIds, ONBOARDING_PROVIDER_PRESETS } from '../catalog'
+import { knownModelIds, type ModelEntry } from '../catalog'
 import { CapabilityChips } from './CapabilityChips'
 import { LimitFields, readLimit } from './LimitFields'
 import { changeModels } from './providerList'
@@ -85,13 +85,8 @@ export function AddModelLine({ providerId, models }: AddModelLineProps) {
 
 function Suggestions({ listId, providerId, models }: AddModelLineProps & { listId: string }) {
 	const ids = useMemo(() => {
-		const preset = ONBOARDING_PROVIDER_PRESETS.find(({ type }) => type === providerId)
-		const known = new Set(models.map(({ id }) => id.toLowerCase()))
-		return [...metadataModelIds(providerId), ...(preset?.models ?? [])].filter((id) => {
-			const isNew = !known.has(id.toLowerCase())
-			known.add(id.toLowerCase())
-			return isNew
-		})
+		const own = new Set(models.map(({ id }) => id.toLowerCase()))
+		return knownModelIds(providerId).filter((id) => !own.has(id.toLowerCase()))
 	}, [providerId, models])
 	return (
 		<datalist id={listId}>

@@ -3,7 +3,7 @@ import { type UIEvent, useMemo, useState } from 'react'
 import { guessModelCapabilities } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
-import { metadataModelIds, orderModelSuggestions, type ProviderEntry } from '../catalog'
+import { knownModelIds, orderModelSuggestions, type ProviderEntry } from '../catalog'
 import { AddModelLine } from './AddModelLine'
 import { ModelRow } from './ModelRow'
 import { changeModels } from './providerList'
@@ -25,7 +25,7 @@ function useDrawnLength(length: number) {
 export function ModelListEditor({ provider: { id, models } }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { missing, older } = useMemo(() => {
-		const known = metadataModelIds(id).sort(orderModelSuggestions)
+		const known = knownModelIds(id).sort(orderModelSuggestions)
 		const own = new Set(models.map((model) => model.id.toLowerCase()))
 		const current = new Set(known.map((modelId) => modelId.toLowerCase()))
 		return {

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import type { ModelCapability } from '#shared'
+import { modelRecordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { IconButton, SavedInput } from '../../ui'
 import { formatContextWindow, lookupModelMetadata, type ModelEntry } from '../catalog'
@@ -18,6 +19,10 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 	const change = (edit: (model: ModelEntry) => ModelEntry) =>
 		changeModels(providerId, (models) => models.map((other) => (other.id === model.id ? edit(other) : other)))
 	const remove = () => changeModels(providerId, (models) => models.filter(({ id }) => id !== model.id))
+
+	const references = modelRecordOf(providerId, model.id)?.offer?.references.images
+	/** What holds as long as nobody says otherwise. */
+	const known = { maxRefImages: references ? String(references) : undefined, maxOutputTokens: undefined }
 
 	return (
 		<div className="grid gap-1.5 rounded-md border bg-card py-1.5 pr-1.5 pl-2.5">
@@ -39,6 +44,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 					{(limit, field) => (
 						<SavedInput
 							{...field}
+							placeholder={known[limit] ?? field.placeholder}
 							stored={String(model[limit] ?? '')}
 							onSave={(typed) => change((newest) => ({ ...newest, [limit]: readLimit(limit, typed) }))}
 						/>

@@ -1,6 +1,7 @@
 import { type AiTask, type ModelCapability, modelsFor } from '#shared'
+import { VENDOR_RECORDS } from '#vendors'
 import type { TextKey } from '../../core/locale'
-import { ONBOARDING_PROVIDER_PRESETS, type ProviderEntry } from '../catalog'
+import type { ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
 
 /** People sign in at its web site, in the place of a key. */
@@ -21,13 +22,13 @@ export const lacksAddress = ({ apiHost, hasKey, pluginId }: ProviderEntry): bool
 export const lacksModels = (provider: ProviderEntry): boolean =>
 	provider.enabled && (provider.hasKey || worksWithoutKey(provider)) && provider.models.length === 0
 
-const WELL_KNOWN = ONBOARDING_PROVIDER_PRESETS.map(({ type }) => type)
+const OWN_VENDORS = Object.keys(VENDOR_RECORDS)
 
-/** What is in use, what is half set up, the well-known services, and the others. */
+/** What is in use, what is half set up, the vendors that the app speaks to, and the others. */
 function placeOf({ id, enabled, hasKey }: ProviderEntry): number {
 	if (enabled || hasKey) return enabled && hasKey ? 0 : 1
-	const fame = WELL_KNOWN.indexOf(id)
-	return 2 + (fame < 0 ? WELL_KNOWN.length : fame)
+	const fame = OWN_VENDORS.indexOf(id)
+	return 2 + (fame < 0 ? OWN_VENDORS.length : fame)
 }
 
 export const sortProviders = (providers: ProviderEntry[]): ProviderEntry[] =>

@@ -5,7 +5,6 @@ import {
 	type ProviderModel,
 	type ProviderView,
 } from '#shared'
-import { catalogModelsOf, mergeCatalogModels, modelSeedsVersionOf } from '../../nodes/models'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
 /** Its site can be signed in to, but makes nothing here. */
@@ -15,10 +14,7 @@ const isIdle = ({ type }: { type: string }) => type === 'chatgpt-web'
 const isServed = ({ type }: { type: string }) => type !== 'azure-openai'
 
 /** The catalog for somebody who has stored nothing. */
-const FRESH_ENTRIES: ProviderEntry[] = ProviderCatalog.filter((row) => isServed(row) && !isIdle(row)).map((row) => ({
-	...row,
-	models: catalogModelsOf(row.id),
-}))
+const FRESH_ENTRIES = ProviderCatalog.filter((row) => isServed(row) && !isIdle(row))
 
 export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })
 
@@ -55,22 +51,11 @@ const mergeCatalogProvider = (row: ProviderEntry, own: ProviderView): ProviderEn
 	anthropicApiHost: own.anthropicApiHost ?? row.anthropicApiHost,
 	apiVersion: own.apiVersion,
 	extraHeaders: own.extraHeaders,
-	models: currentModelsOf(own),
+	models: own.models.map(modelEntryFromRecord),
 	enabled: own.enabled,
 	hasKey: own.hasKey,
 	isDefault: own.isDefault,
 })
-
-const hasOldSeeds = ({ id, seedsVersion }: ProviderView) => {
-	const version = modelSeedsVersionOf(id)
-	return version !== undefined && version !== seedsVersion
-}
-
-/** With the models that the catalog has got since the provider was stored. */
-function currentModelsOf(own: ProviderView): ModelEntry[] {
-	const models: ModelEntry[] = own.models.length > 0 ? own.models.map(modelEntryFromRecord) : catalogModelsOf(own.id)
-	return hasOldSeeds(own) ? mergeCatalogModels(own.id, models) : models
-}
 
 const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	id: own.id,
@@ -111,15 +96,6 @@ function pluginProviderEntry(contribution: PluginProviderContribution): Provider
 
 export const customTile = (name: string) => ({ logo: name.slice(0, 2).toUpperCase(), color: '#888888' })
 
-/** What is to be stored of catalog providers whose models have grown. */
-export const modelSeedUpgrades = (stored: ProviderView[]) =>
-	stored.filter(hasOldSeeds).map((own) => ({
-		id: own.id,
-		type: own.type,
-		seedsVersion: modelSeedsVersionOf(own.id),
-		models: currentModelsOf(own).map(modelEntryToRecord),
-	}))
-
 /** The provider as it is stored. An empty key or host keeps the stored one. */
 export const toUpsertPayload = (provider: ProviderEntry, apiKey: string) => ({
 	id: provider.id,
@@ -133,6 +109,4 @@ export const toUpsertPayload = (provider: ProviderEntry, apiKey: string) => ({
 	enabled: provider.enabled,
 	isDefault: provider.isDefault,
 	models: provider.models.map(modelEntryToRecord),
-	// The list holds the catalog's models already: adding them again would bring back those that were removed.
-	seedsVersion: modelSeedsVersionOf(provider.id),
 })

@@ -103,27 +103,6 @@ test('a change that can not be stored is taken back and explained', async () => 
 	await act(() => expect(saveProvider(list.find('own')!)).rejects.toThrow('The disk is full'))
 })
 
-test('models that the catalog has got since are added once; those that were removed stay away', async () => {
-	stored.push({ id: 'gemini', type: 'gemini', name: 'Gemini', models: [model('mine')], enabled: true, hasKey: true })
-	const list = await openList()
-	const ids = () => list.find('gemini')?.models.map(({ id }) => id)
-	expect(ids()?.[0]).toBe('mine')
-	expect(ids()?.length).toBeGreaterThan(3)
-	act(() => changeModels('gemini', (models) => models.slice(0, 2)))
-	await settled()
-	expect(ids()).toHaveLength(2)
-	expect(upserts).toHaveLength(2)
-
-	stored = []
-	news({}, undefined)
-	await settled()
-	act(() => changeModels('gemini', (models) => models.slice(1)))
-	const kept = ids()
-	await settled()
-	expect(ids()).toEqual(kept)
-	expect(upserts).toHaveLength(3)
-})
-
 test('a vendor of a plugin stands after the others, with its key; one whose name is taken is left out', async () => {
 	const vendor = { pluginId: 'demo', modalities: ['video', 'lipsync', 'audio', 'smell'], hasKey: false }
 	ofPlugins = [

@@ -4,7 +4,7 @@ import { errorText } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
 import type { ModelEntry, ProviderEntry } from '../catalog'
-import { mergeProviderList, modelSeedUpgrades, toUpsertPayload } from './mergeProviders'
+import { mergeProviderList, toUpsertPayload } from './mergeProviders'
 
 interface ProviderList {
 	/** Empty until it is known what is stored: a change made before would overwrite it. */
@@ -50,7 +50,6 @@ async function loadProviders(): Promise<void> {
 		if (changes !== before) return
 		const providers = mergeProviderList(stored, tasksByVendor, ofPlugins)
 		useProviderList.setState({ providers, storedIds: new Set(stored.map(({ id }) => id)) })
-		await Promise.all(modelSeedUpgrades(stored).map((upgrade) => send(ipcClient.providers.upsert.invoke(upgrade))))
 	} catch (error) {
 		useProviderList.setState({ error: errorText(error) })
 	}

@@ -10,6 +10,7 @@ import bedrock from '@lobehub/icons-static-svg/icons/bedrock-color.svg?url'
 import burncloud from '@lobehub/icons-static-svg/icons/burncloud-color.svg?url'
 import cerebras from '@lobehub/icons-static-svg/icons/cerebras-color.svg?url'
 import deepseek from '@lobehub/icons-static-svg/icons/deepseek-color.svg?url'
+import fal from '@lobehub/icons-static-svg/icons/fal-color.svg?url'
 import fireworks from '@lobehub/icons-static-svg/icons/fireworks-color.svg?url'
 import gemini from '@lobehub/icons-static-svg/icons/gemini-color.svg?url'
 import github from '@lobehub/icons-static-svg/icons/github.svg?url'
@@ -42,6 +43,7 @@ import stepfun from '@lobehub/icons-static-svg/icons/stepfun-color.svg?url'
 import tencentcloud from '@lobehub/icons-static-svg/icons/tencentcloud-color.svg?url'
 import vercel from '@lobehub/icons-static-svg/icons/vercel.svg?url'
 import vertexai from '@lobehub/icons-static-svg/icons/vertexai-color.svg?url'
+import vidu from '@lobehub/icons-static-svg/icons/vidu-color.svg?url'
 import volcengine from '@lobehub/icons-static-svg/icons/volcengine-color.svg?url'
 import voyage from '@lobehub/icons-static-svg/icons/voyage-color.svg?url'
 import xiaomimimo from '@lobehub/icons-static-svg/icons/xiaomimimo.svg?url'
@@ -65,6 +67,7 @@ export const PROVIDER_LOGOS: Partial<Record<string, string>> = {
 	dashscope: bailian,
 	deepseek,
 	doubao: volcengine,
+	fal,
 	fireworks,
 	gateway: vercel,
 	gemini,
@@ -97,6 +100,7 @@ export const PROVIDER_LOGOS: Partial<Record<string, string>> = {
 	stepfun,
 	'tencent-cloud-ti': tencentcloud,
 	vertexai,
+	vidu,
 	voyageai: voyage,
 	xirang: statecloud,
 	yi,

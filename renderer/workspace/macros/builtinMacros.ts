@@ -21,13 +21,14 @@ const edge = (
 	animated: boolean,
 ): MacroEdge => ({ sourceTempId, targetTempId, label, color, animated, style: 'curved' })
 
+// None has the model that its name tells: whoever serves its task may have others.
 const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: number })[] = [
 	{
 		id: 'macro-short-video',
 		name: 'AI Short Video Generation Full Pipeline Macro (Video Pipeline)',
 		category: 'AI Short Video',
 		author: 'DI Duvedi Official',
-		tags: ['short video', 'FLUX.1', 'Sora/Luma', 'TTS', 'full pipeline'],
+		tags: ['short video', 'FLUX.1', 'Luma', 'TTS', 'full pipeline'],
 		description:
 			'One-click full-pipeline workflow macro covering storyboard script extraction, FLUX image rendering, Luma motion-video generation, and dual-track audio mixing.',
 		ageDays: 5,
@@ -48,7 +49,6 @@ const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: numb
 					scene: 'Control Room Hall',
 				},
 			),
-			// Without the model that its name tells: whoever serves pictures here may not have it.
 			node(
 				'm1-image',
 				['image', 'FLUX.1-schnell Keyframe', 'Model: FLUX.1-schnell | 16:9 4K high-resolution reference frame'],
@@ -180,7 +180,7 @@ const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: numb
 		author: 'Gemini Agent Studio',
 		tags: ['Agent', 'Gemini Pro', 'RAG', 'vector database'],
 		description:
-			'Structured agent pipeline: intent safety verification → Gemini 1.5 Pro reasoning → vector database RAG retrieval → JSON formatted output.',
+			'Structured agent pipeline: intent safety verification → Gemini Pro reasoning → vector database RAG retrieval → JSON formatted output.',
 		ageDays: 1,
 		nodes: [
 			node(
@@ -192,10 +192,10 @@ const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: numb
 			),
 			node(
 				'm4-ai',
-				['ai', 'Gemini 1.5 Pro Deep Reasoning', 'Temperature: 0.2 | System Context'],
+				['ai', 'Gemini Pro Deep Reasoning', 'Temperature: 0.2 | System Context'],
 				[290, 0, 250, 120],
 				['#a855f7', 'Sparkles'],
-				{ model: 'gemini-1.5-pro', temperature: 0.2 },
+				{ temperature: 0.2 },
 			),
 			node(
 				'm4-rag',

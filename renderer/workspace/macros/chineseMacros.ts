@@ -44,10 +44,10 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	},
 	'macro-agent-workflow': {
 		name: '智能体决策与 RAG 推理',
-		description: '结构化的智能体流程：意图安全校验 → Gemini 1.5 Pro 推理 → 向量数据库检索 → JSON 输出。',
+		description: '结构化的智能体流程：意图安全校验 → Gemini Pro 推理 → 向量数据库检索 → JSON 输出。',
 		nodes: [
 			['用户意图分类与防护', '意图判断和安全过滤规则'],
-			['Gemini 1.5 Pro 深度推理', '温度：0.2 | 系统上下文'],
+			['Gemini Pro 深度推理', '温度：0.2 | 系统上下文'],
 			['向量知识库 RAG 检索', 'PGVector / Cloud SQL 512 维'],
 			['结构化 JSON 输出', '输出已按模式校验'],
 		],

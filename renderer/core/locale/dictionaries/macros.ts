@@ -53,7 +53,7 @@ export const macros = {
 	],
 	'saveMacro.tags.label': ['标签', 'Tags'],
 	'saveMacro.tags.hint': ['用英文逗号分隔', 'Comma-separated'],
-	'saveMacro.tags.placeholder': ['例如：FLUX, Sora, 剧本, 自动拼接', 'e.g. FLUX, Sora, script, auto-composite'],
+	'saveMacro.tags.placeholder': ['例如：FLUX, Luma, 剧本, 自动拼接', 'e.g. FLUX, Luma, script, auto-composite'],
 	'saveMacro.cancel': ['取消', 'Cancel'],
 	'saveMacro.submit': ['保存到模板库', 'Save to template library'],
 	'saveMacro.error.nameRequired': ['请填写宏名称', 'Please fill in a macro name'],

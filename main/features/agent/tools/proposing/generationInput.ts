@@ -1,4 +1,4 @@
-import { definedOnly, type NodeData, speechSpeed, speechVoice, videoSize } from '#shared'
+import { definedOnly, type NodeData, nodeModelRef, speechSpeed, speechVoice, videoSize } from '#shared'
 import { type JobInput, textOf, textsOf } from '../../../jobs/jobInput'
 
 /** What can be generated as a job, and its type. */
@@ -26,11 +26,11 @@ const NUMBERS = new Set(['count', 'durationSec'])
 
 /** The request of a job: what the agent asks for, and for the rest the node's own settings. */
 export function buildGenerationInput(asked: JobInput, data: NodeData, modality: Modality): JobInput {
-	const [, keyProvider, keyModel] = /^(.+?)::(.+)$/s.exec(textOf(data.genModelKey) ?? '') ?? []
+	const chosen = nodeModelRef({ data })
 	const input: JobInput = {
 		prompt: String(asked.prompt ?? ''),
-		providerId: textOf(asked.providerId) ?? keyProvider ?? textOf(data.providerId),
-		model: textOf(asked.model) ?? keyModel ?? textOf(data.model),
+		providerId: textOf(asked.providerId) ?? chosen.providerId,
+		model: textOf(asked.model) ?? chosen.modelId,
 		refVideoAssetUrls: someOf(textsOf(asked.refVideoAssetUrls)),
 		refAudioAssetUrls: someOf(textsOf(asked.refAudioAssetUrls)),
 		lastImageAssetUrl: textOf(asked.lastImageAssetUrl) ?? textOf(data.lastAssetUrl) ?? textOf(data.lastImageAssetUrl),
