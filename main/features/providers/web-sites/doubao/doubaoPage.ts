@@ -108,11 +108,7 @@ export async function pickMenuOption(page: DoubaoPage, menu: string, option: str
 					[...document.querySelectorAll('[role="menuitem"]')].find(
 						(item) => norm(item.querySelector('span.truncate')?.textContent) === option,
 					),
-				shows: () => [
-					seen(control([menu]))
-						.slice(menu.length)
-						.trim(),
-				],
+				shows: () => [norm(seen(control([menu])).slice(menu.length))],
 			}),
 		menu,
 		option,
