@@ -15,5 +15,14 @@ export function tellPluginFault(pluginId: string, failure: string, ...cause: unk
 	if (getBridgeChannels()) ipcClient.plugins.tellFault.emit({ pluginId, window: document.title, message })
 }
 
+/** Runs code of a plugin whose failure is nobody else's. */
+export async function attemptFor(pluginId: string, name: string, run: () => unknown): Promise<void> {
+	try {
+		await run()
+	} catch (error) {
+		tellPluginFault(pluginId, `${name} threw`, error)
+	}
+}
+
 /** It gets another chance. */
 export const forgetPluginFaults = (pluginId: string): void => void told.delete(pluginId)

@@ -1,5 +1,5 @@
 import { errorText, type PluginManifest, tasksInTurn } from '#shared'
-import { forgetPluginFaults, tellPluginFault } from '../../contributions/pluginFaults'
+import { attemptFor, forgetPluginFaults, tellPluginFault } from '../../contributions/pluginFaults'
 import { createChanges } from '../../contributions/registries/createChanges'
 import { clearPluginNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { pluginUiRegistry } from '../../contributions/registries/pluginUiRegistry'
@@ -171,15 +171,8 @@ const isLoaded = (stage: Stage) => stage.is === 'running' || stage.is === 'dataO
 /** Leaves nothing of the plugin behind, also where it got only half-way. */
 async function unload(id: string, plugin: Plugin): Promise<void> {
 	const { stage } = plugin
-	const attempt = async (name: string, run: () => unknown) => {
-		try {
-			await run()
-		} catch (error) {
-			tellPluginFault(id, `${name} threw`, error)
-		}
-	}
-	if (stage.is === 'running') await attempt('onunload()', () => atMost(PATIENCE_MS, stage.instance.onunload?.()))
-	if ('given' in stage) for (const cleanup of stage.given.cleanups) await attempt('cleanup', cleanup)
+	if (stage.is === 'running') await attemptFor(id, 'onunload()', () => atMost(PATIENCE_MS, stage.instance.onunload?.()))
+	if ('given' in stage) for (const cleanup of stage.given.cleanups) await attemptFor(id, 'cleanup', cleanup)
 	plugin.stage = { is: 'off' }
 	pluginUiRegistry.unregisterPlugin(id)
 	clearPluginNodeUi(id)
