@@ -30,6 +30,7 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'vellora:plugin:data-changed',
 		'vellora:plugin:disable',
 		'vellora:plugin:enable',
+		'vellora:plugin:fault',
 		'provider:needs-login',
 		'provider:sessions-changed',
 		'providers:changed',

@@ -30,6 +30,8 @@ export interface PushEvents {
 	/** The plugin is to be unloaded; each window says `plugins.unloaded` then. */
 	'vellora:plugin:disable': string
 	'vellora:plugin:enable': PluginManifest
+	/** Something has failed in a plugin, in whatever window. */
+	'vellora:plugin:fault': undefined
 	'provider:needs-login': { providerId: string }
 	'provider:sessions-changed': undefined
 	'providers:changed': undefined

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { answerPages } from '../../tests/answerPages'
 import { canvasHasKeys } from '../canvas/workspace/keyOwner'
 import { assetTypeRegistry } from '../contributions/registries/assetTypeRegistry'
 import { pluginUiRegistry } from '../contributions/registries/pluginUiRegistry'
@@ -31,6 +32,8 @@ test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin
 })
 
 test('only the texts of what a plugin keeps are shown, as long as it runs', () => {
+	const { asked } = answerPages({})
+	vi.spyOn(console, 'error').mockReturnValue()
 	vi.stubGlobal(
 		'ResizeObserver',
 		class {
@@ -42,8 +45,8 @@ test('only the texts of what a plugin keeps are shown, as long as it runs', () =
 	const given = [{ id: 'b1', name: 'Soft' }, { id: 'b2', name: { not: 'a text' } }, null, 'x', { name: <b>Bold</b> }]
 	const stop = [
 		assetTypeRegistry.registerType({ type: 'brush', name: 'Brushes' }),
-		assetTypeRegistry.registerEntityProvider('brush', () => given as { id: string }[]),
-		assetTypeRegistry.registerEntityProvider('broken', () => {
+		assetTypeRegistry.registerEntityProvider('painter', 'brush', () => given as { id: string }[]),
+		assetTypeRegistry.registerEntityProvider('painter', 'broken', () => {
 			throw new Error('no')
 		}),
 	]
@@ -51,6 +54,8 @@ test('only the texts of what a plugin keeps are shown, as long as it runs', () =
 	const { container } = render(tab, { wrapper: LocaleProvider })
 	const rows = () => [...container.querySelectorAll('li')].map((row) => row.textContent)
 	expect(rows()).toEqual(['SoftBrushesb1', 'b2Brushesb2'])
+	assetTypeRegistry.collectAll()
+	expect(asked).toEqual(['plugins.tellFault'])
 	act(() => {
 		for (const end of stop) end()
 	})

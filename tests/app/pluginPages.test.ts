@@ -12,7 +12,7 @@ function addPlugin(userData: string, plugin: string): void {
 	cpSync(join(import.meta.dirname, 'plugins', plugin), folderOf(userData, plugin), { recursive: true })
 }
 
-test('a plugin adds its nodes, buttons and settings to open windows, and an update takes their place', async () => {
+test('a plugin adds its nodes, buttons and settings to open windows, where an update takes their place and a fault is told', async () => {
 	const userData = newUserData()
 	const picture = { id: 'p', type: 'image', label: 'Picture', x: 0, y: 300, width: 180, height: 320 }
 	settleUser(userData, { nodes: [{ ...picture, layerId: 'layer-main' }], edges: [], layers: [] })
@@ -28,6 +28,11 @@ test('a plugin adds its nodes, buttons and settings to open windows, and an upda
 	await sees(page, 'Made in the workshop')
 	await press(settings, 'Workshop', 'tab')
 	await sees(settings, 'What the door says')
+
+	await page.locator('[data-node-id="p"]').click()
+	await sees(page, 'Praise')
+	await call(page, 'windows.open', 'plugins')
+	await sees(await app.page('plugins'), 'Vellora: visible() of the button "weigh" threw')
 
 	writeFileSync(join(folderOf(userData, 'workshop'), 'words.js'), "export const greeting = 'Better than before'")
 	const manifest = { id: 'workshop', name: 'Workshop Plus', version: '1.1.0', main: 'main.js' }

@@ -114,7 +114,9 @@ test('a film is ordered once, though the app is killed while the site makes it; 
 	const second = await openApp(userData)
 	const { page } = second
 	await newestJob(page, { type: 'video_gen', status: 'completed' })
-	expect(site.orders).toMatchObject([{ tool: 'video', text: '生成视频：A cat walks', format: '9:16 · 10s' }])
+	expect(site.orders).toMatchObject([
+		{ tool: 'video', text: '生成视频：A cat walks', model: '模型 Seedance 2.0', format: '9:16 · 10s' },
+	])
 
 	site.takesMs = 1_000
 	await call(page, 'jobs.enqueue', {

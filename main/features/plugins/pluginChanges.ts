@@ -12,6 +12,7 @@ import { disablePluginId, enablePluginId, isPluginEnabled } from './enabledPlugi
 import { getPluginManifest, pluginDirFor } from './manifest'
 import { forgetModulesOf } from './modules'
 import { deletePluginData } from './pluginData'
+import { forgetPluginFaults } from './pluginFaults'
 import { placePluginFolder } from './pluginFolders'
 import { clearPluginSecrets } from './pluginSecrets'
 import { unloadEverywhere } from './unloading'
@@ -39,6 +40,7 @@ async function unload(id: string): Promise<void> {
 /** Enables the plugin, and has every window load it. */
 export async function announce(manifest: PluginManifest, enable = enablePluginId): Promise<PluginManifest> {
 	await enable(manifest.id)
+	forgetPluginFaults(manifest.id)
 	await tellFollowers()
 	broadcast('vellora:plugin:enable', manifest)
 	return manifest

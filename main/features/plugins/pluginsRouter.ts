@@ -26,6 +26,7 @@ import {
 	writePluginMigrationVersion,
 	writePluginStore,
 } from './pluginData'
+import { addPluginFault, listPluginFaults, PluginFault } from './pluginFaults'
 import { assertPluginEnabled, assertTrustedPlugin, resolvePluginEntryPath, resolvePluginFsPath } from './pluginGuard'
 import { hasPluginSecret, setPluginSecret } from './pluginSecrets'
 import { callPluginModule, registerPluginProvider } from './registerProvider'
@@ -66,6 +67,9 @@ export const pluginsRouter = {
 	disable: validatedProcedure(pluginId, (id) => done(disablePlugin(id))),
 	/** This window has unloaded the plugin after `vellora:plugin:disable`, its `onunload` included. */
 	unloaded: validatedSend(pluginId, (id, { senderId }) => pageHasUnloaded(senderId, id)),
+	/** Each window tells what fails there; the plugin manager shows that of all. */
+	tellFault: validatedSend(PluginFault, addPluginFault),
+	listFaults: invokeProcedure(listPluginFaults),
 	uninstall: validatedProcedure(pluginId.refine(isValidPluginId, 'Invalid plugin id'), (id) =>
 		wrapped(() => done(uninstallPlugin(id))),
 	),

@@ -1,3 +1,4 @@
+import { tellPluginFault } from '../pluginFaults'
 import { createChanges } from './createChanges'
 
 export interface PluginAssetType {
@@ -10,17 +11,24 @@ export interface PluginEntity {
 	name?: string
 }
 
-type Provide = () => PluginEntity[]
+interface Provider {
+	pluginId: string
+	provide(): PluginEntity[]
+}
 
 const types = new Map<string, PluginAssetType>()
-const providers = new Map<string, Provide>()
+const providers = new Map<string, Provider>()
 const changes = createChanges()
 
-function collect(provide: Provide | undefined): PluginEntity[] {
+function collect(type: string): PluginEntity[] {
+	const provider = providers.get(type)
+	if (!provider) return []
 	try {
-		const entities = provide?.()
-		return Array.isArray(entities) ? entities : []
-	} catch {
+		const entities = provider.provide()
+		if (!Array.isArray(entities)) throw new TypeError('It answers no list')
+		return entities
+	} catch (error) {
+		tellPluginFault(provider.pluginId, `The provider of "${type}" failed`, error)
 		return []
 	}
 }
@@ -40,11 +48,11 @@ function keep<Entry>(kept: Map<string, Entry>, type: string, entry: Entry): () =
 export const assetTypeRegistry = {
 	registerType: (type: PluginAssetType) => keep(types, type.type, type),
 	listTypes: () => [...types.values()],
-	registerEntityProvider: (type: string, provide: Provide) => keep(providers, type, provide),
-	listEntityProviders: () => [...providers].map(([type, provide]) => ({ type, provide })),
-	collectEntities: (type: string) => collect(providers.get(type)),
-	collectAll: () =>
-		[...providers].flatMap(([type, provide]) => collect(provide).map((entity) => ({ ...entity, type }))),
+	registerEntityProvider: (pluginId: string, type: string, provide: Provider['provide']) =>
+		keep(providers, type, { pluginId, provide }),
+	listEntityProviders: () => [...providers].map(([type, { provide }]) => ({ type, provide })),
+	collectEntities: collect,
+	collectAll: () => [...providers.keys()].flatMap((type) => collect(type).map((entity) => ({ ...entity, type }))),
 	subscribe: changes.subscribe,
 	/** Another number after each change. */
 	revision: changes.revision,

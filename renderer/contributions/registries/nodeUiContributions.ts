@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { NodeUiContext } from '../nodeUi'
+import { tellPluginFault } from '../pluginFaults'
 import { createChanges } from './createChanges'
 
 /** A control that edits one key of a node's data, or of a plugin's settings. */
@@ -88,18 +89,20 @@ export const readOfNode = <Value>(given: OfNode<Value>, context: NodeUiContext):
 	typeof given === 'function' ? (given as (context: NodeUiContext) => Value)(context) : given
 
 /** One that fails hides its own button, and nobody else's. */
-function isVisible(visible: OfNode<boolean> = true, context: NodeUiContext): boolean {
+function isVisible(item: NodeToolbarItem, context: NodeUiContext, pluginId: string): boolean {
+	if (item?.type !== 'button') return true
 	try {
-		return readOfNode(visible, context)
-	} catch {
+		return readOfNode(item.visible ?? true, context)
+	} catch (error) {
+		tellPluginFault(pluginId, `visible() of the button "${item.id}" threw`, error)
 		return false
 	}
 }
 
 export const getNodeToolbarItems = (type: string, context: NodeUiContext): NodeToolbarItem[] =>
-	(contributions.get(type) ?? [])
-		.flatMap(({ toolbar }) => toolbar ?? [])
-		.filter((item) => item?.type !== 'button' || isVisible(item.visible, context))
+	(contributions.get(type) ?? []).flatMap(({ toolbar = [], pluginId }) =>
+		toolbar.filter((item) => isVisible(item, context, pluginId)),
+	)
 
 /** That of the newest contribution which has one. */
 export const getNodePromptBar = (type: string): NodePromptBarSpec | undefined =>

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useReducer } from 'react'
 import { SettingsGroup, SettingsPage } from '../../ui/SettingsPage'
-import { attempt } from '../attempt'
 import { Drawn } from '../PluginErrorBoundary'
+import { attemptFor } from '../pluginFaults'
 import { ActionRow } from './ActionRow'
 import { ControlRow } from './ControlRow'
 import { Row } from './Row'
@@ -29,7 +29,7 @@ export function PluginSettingsTabView({ tab }: { tab: PluginSettingsTab }) {
 		return () => {
 			untrack()
 			// Its boundary goes too: what fails here would end the window.
-			attempt('[plugin] leaving a settings tab threw:', () => {
+			void attemptFor(pluginId, 'hide()', () => {
 				tab._setChangeListener?.()
 				tab.hide?.()
 			})

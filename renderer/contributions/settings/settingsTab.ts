@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { attempt } from '../attempt'
+import { attemptFor } from '../pluginFaults'
 import type { ControlSpec } from '../registries/nodeUiContributions'
 
 /** Read at each drawing. */
@@ -88,5 +88,5 @@ export function trackSettingsTab(pluginId: string, tab: PluginSettingsTab): () =
 }
 
 export function refreshPluginSettingsTabs(pluginId: string): void {
-	for (const tab of tabsOnScreen.get(pluginId) ?? []) attempt('[plugin] refresh() threw:', () => tab.refresh?.())
+	for (const tab of tabsOnScreen.get(pluginId) ?? []) void attemptFor(pluginId, 'refresh()', () => tab.refresh?.())
 }

@@ -112,7 +112,11 @@ test('what plugins ask of a canvas that is still to come is done then, as far as
 		await expect(subsystems.workflow.run('t')).rejects.toThrow('[plugin-host] workflow.run restricted in safe-tier')
 	}
 	expect(canvas.getNodes()).toHaveLength(5)
-	expect([warn.mock.calls.length, error.mock.calls.length]).toEqual([2, 1])
+	expect(warn).toHaveBeenCalledTimes(2)
+	expect(error.mock.calls.map(([text]) => text)).toEqual([
+		'[plugin:demo] "canvas.getNodes" was called before the canvas was there',
+		'[plugin:demo] "canvas.addNode" failed',
+	])
 	const { workflow: kept, canvas: late } = trusted!.subsystems
 	const heard = vi.fn()
 	const stops = [late.on('selection:changed', heard), late.selection.onChange(heard)]

@@ -107,7 +107,7 @@ export function buildPluginContext(manifest: PluginManifest, { storage, notify, 
 			registerType: (type: PluginAssetType) => registerCleanup(assetTypeRegistry.registerType(type)),
 			listTypes: assetTypeRegistry.listTypes,
 			registerEntityProvider: (type: string, provide: () => PluginEntity[]) =>
-				registerCleanup(assetTypeRegistry.registerEntityProvider(type, provide)),
+				registerCleanup(assetTypeRegistry.registerEntityProvider(pluginId, type, provide)),
 			listEntityProviders: assetTypeRegistry.listEntityProviders,
 			collectEntities: assetTypeRegistry.collectEntities,
 			...assets,

@@ -1,3 +1,5 @@
+import { tellPluginFault } from '../../contributions/pluginFaults'
+
 interface BufferedCall {
 	name: string
 	args: unknown[]
@@ -27,10 +29,11 @@ const isListening = (name: string): boolean => /^(?:subscribe|on)/.test(name)
  * Stands in for a part of the app that only the canvas window has, until that window hands it over: what plugins register
  * meanwhile is registered then.
  */
-export function lateWired(subsystem: string, { members = {}, parts = [] }: Known = {}): LateWired {
-	const wiredParts = new Map(parts.map((part) => [part, lateWired(`${subsystem}.${part}`)]))
+export function lateWired(pluginId: string, subsystem: string, { members = {}, parts = [] }: Known = {}): LateWired {
+	const wiredParts = new Map(parts.map((part) => [part, lateWired(pluginId, `${subsystem}.${part}`)]))
 	let buffer: BufferedCall[] = []
-	let hasWarned = false
+	/** What was called in vain. */
+	const lost = new Set<string>()
 	let handedOver: object | undefined
 	const keep =
 		(name: string) =>
@@ -52,32 +55,32 @@ export function lateWired(subsystem: string, { members = {}, parts = [] }: Known
 		const part = wiredParts.get(name)
 		if (part) return part.standIn
 		if (isBufferable(name)) return keep(name)
-		if (!hasWarned) {
+		return () => {
+			if (lost.has(name)) return
+			lost.add(name)
 			console.warn(
-				`[plugin-host] "${subsystem}.${name}" called before "${subsystem}" was wired; no-op. Plugin will work in the window that owns this subsystem (CanvasStudio for canvas/node/workflow/template).`,
+				`[plugin:${pluginId}] "${subsystem}.${name}" called before "${subsystem}" was wired; no-op. Plugin will work in the window that owns this subsystem (CanvasStudio for canvas/node/workflow/template).`,
 			)
 		}
-		hasWarned = true
-		return () => undefined
 	}
 	return {
 		standIn: new Proxy({}, { get: read }),
 		replay(wired: object): void {
 			handedOver = wired
 			for (const [name, part] of wiredParts) part.replay(Object((wired as Subsystem)[name]))
+			// In windows that never get it, such calls are no fault.
+			for (const name of lost)
+				tellPluginFault(pluginId, `"${subsystem}.${name}" was called before the canvas was there`)
 			const calls = buffer
 			buffer = []
 			for (const call of calls) {
 				const { name, args } = call
 				const member = (wired as Subsystem)[name]
-				if (typeof member !== 'function') continue
 				try {
+					if (typeof member !== 'function') throw new TypeError('There is no such function')
 					call.answer = member.apply(wired, args)
 				} catch (error) {
-					console.error(
-						`[plugin-host] replaying buffered "${subsystem}.${name}" threw:`,
-						error instanceof Error ? error.message : error,
-					)
+					tellPluginFault(pluginId, `"${subsystem}.${name}" failed`, error)
 				}
 			}
 		},

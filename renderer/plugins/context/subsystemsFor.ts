@@ -13,10 +13,10 @@ export function subsystemsFor(manifest: PluginManifest) {
 		...(runRefused && { workflow: (workflow) => ({ ...workflow, ...runRefused }) }),
 	}
 	const late = {
-		canvas: lateWired('canvas', { parts: ['selection'] }),
-		node: lateWired('node', { parts: ['runtime'] }),
-		workflow: lateWired('workflow', { members: runRefused }),
-		template: lateWired('template'),
+		canvas: lateWired(manifest.id, 'canvas', { parts: ['selection'] }),
+		node: lateWired(manifest.id, 'node', { parts: ['runtime'] }),
+		workflow: lateWired(manifest.id, 'workflow', { members: runRefused }),
+		template: lateWired(manifest.id, 'template'),
 	}
 	const subsystems = Object.fromEntries(
 		Object.entries(late).map(([name, { standIn }]) => [name, standIn]),

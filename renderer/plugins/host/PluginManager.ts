@@ -1,4 +1,5 @@
 import { errorText, type PluginManifest, tasksInTurn } from '#shared'
+import { attemptFor, forgetPluginFaults, tellPluginFault } from '../../contributions/pluginFaults'
 import { createChanges } from '../../contributions/registries/createChanges'
 import { clearPluginNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { pluginUiRegistry } from '../../contributions/registries/pluginUiRegistry'
@@ -8,7 +9,7 @@ import { buildPluginContext, type PluginContext } from '../context/buildPluginCo
 import { loadingMark } from './loadingMark'
 import { loadPluginModule, type PluginInstance } from './loadPluginModule'
 import { migratePlugin } from './migratePlugin'
-import { pluginStorage } from './pluginStorage'
+import { type PluginStorage, pluginStorage } from './pluginStorage'
 
 const CATEGORIES = ['node', 'provider', 'agent', 'workflow', 'asset', 'template', 'storage', 'history', 'ui']
 /** A plugin that never says that it has started, or ended, holds up nobody for longer. */
@@ -24,28 +25,38 @@ export interface PluginState {
 	manifest?: Pick<PluginManifest, 'name' | 'version' | 'permissions' | 'trust'>
 }
 
-interface Loaded {
-	version: string
-	instance?: PluginInstance
+/** What a plugin's code was given, and what it wants done when it ends. */
+interface Given {
+	storage: PluginStorage
+	context: PluginContext
+	cleanups: (() => unknown)[]
+}
+
+type Stage =
+	| { is: 'off' }
+	/** Whoever wants it gone doesn't wait until it has started, should it never do so. */
+	| { is: 'starting'; manifest: PluginManifest; given: Given; giveUpSoon(): void }
+	| { is: 'running'; manifest: PluginManifest; given: Given; instance: PluginInstance; since: number }
+	/** It has no code for pages. */
+	| { is: 'dataOnly'; manifest: PluginManifest }
+	| { is: 'failed'; manifest: PluginManifest; error: string }
+
+interface Plugin {
+	stage: Stage
+	/** What happens to it happens in the order in which it was asked. */
+	inTurn: ReturnType<typeof tasksInTurn>
 }
 
 type Notify = (message: string, level?: ToastKind) => void
 
-/** The plugins of this page. Each has a queue of its own: what happens to it happens in the order in which it was asked. */
+/** The plugins of this page. */
 export class PluginManager {
-	#loaded = new Map<string, Loaded>()
-	#contexts = new Map<string, PluginContext>()
-	#cleanups = new Map<string, (() => unknown)[]>()
-	#errors = new Map<string, string>()
-	#loadedAt = new Map<string, number>()
-	#manifests = new Map<string, PluginState['manifest']>()
-	#queues = new Map<string, Promise<unknown>>()
-	#giveUp = new Map<string, () => void>()
+	#plugins = new Map<string, Plugin>()
 	#wired: Partial<CanvasSubsystems> = {}
 	#changes = createChanges()
 	#notify: Notify = (message) => console.info(`[plugin] ${message}`)
 	/** One starts after the other: so it is known which of them blocks the page, if one does. */
-	#inTurn = tasksInTurn(1)
+	#startInTurn = tasksInTurn(1)
 
 	setNotify(notify: Notify): void {
 		this.#notify = notify
@@ -56,125 +67,115 @@ export class PluginManager {
 	revision = this.#changes.revision
 
 	getState = (id: string): PluginState => {
-		const loaded = this.#loaded.get(id)
+		const stage: Stage = this.#plugins.get(id)?.stage ?? { is: 'off' }
 		return {
 			id,
-			loaded: loaded !== undefined,
-			...(loaded && !loaded.instance && { dataOnly: true }),
-			loadedAt: this.#loadedAt.get(id),
-			lastError: this.#errors.get(id),
-			manifest: this.#manifests.get(id),
+			loaded: isLoaded(stage),
+			...(stage.is === 'dataOnly' && { dataOnly: true }),
+			loadedAt: stage.is === 'running' ? stage.since : undefined,
+			lastError: stage.is === 'failed' ? stage.error : undefined,
+			manifest: stage.is === 'off' ? undefined : stage.manifest,
 		}
 	}
 
-	listStates = (): PluginState[] => [...new Set([...this.#loaded.keys(), ...this.#errors.keys()])].map(this.getState)
+	listStates = (): PluginState[] =>
+		[...this.#plugins.keys()].map(this.getState).filter(({ loaded, lastError }) => loaded || lastError !== undefined)
 
 	/** Loads the plugin; another version takes the place of the loaded one. Never throws: the state tells what went wrong. */
 	enable(manifest: PluginManifest): Promise<PluginState> {
-		return this.#queue(manifest.id, async () => {
-			const { id, name, version, permissions, trust } = manifest
-			if (this.#loaded.get(id)?.version === version) return this.getState(id)
-			await this.#unload(id)
-			this.#manifests.set(id, { name, version, permissions, trust })
-			await this.#load({
-				...manifest,
-				categories: (manifest.categories ?? []).filter((one) => CATEGORIES.includes(one)),
-			})
+		const { id, version, categories = [] } = manifest
+		return this.#change(id, async (plugin) => {
+			const { stage } = plugin
+			if (isLoaded(stage) && stage.manifest.version === version) return this.getState(id)
+			await unload(id, plugin)
+			forgetPluginFaults(id)
+			await this.#load({ ...manifest, categories: categories.filter((one) => CATEGORIES.includes(one)) }, plugin)
 			this.#changes.tell()
 			return this.getState(id)
 		})
 	}
 
 	disable(id: string): Promise<void> {
-		return this.#queue(id, async () => {
-			const isKnown = this.#loaded.has(id) || this.#errors.has(id)
-			await this.#unload(id)
-			if (isKnown) this.#changes.tell()
+		return this.#change(id, async (plugin) => {
+			const wasOff = plugin.stage.is === 'off'
+			await unload(id, plugin)
+			if (!wasOff) this.#changes.tell()
 		})
 	}
 
 	/** Hands what only the canvas window has to every plugin, and to those that come later. */
 	wire(subsystems: Partial<CanvasSubsystems>): void {
 		Object.assign(this.#wired, subsystems)
-		for (const context of this.#contexts.values()) context._wire(subsystems)
+		for (const { stage } of this.#plugins.values()) if ('given' in stage) stage.given.context._wire(subsystems)
 	}
 
-	#queue<Result>(id: string, task: () => Promise<Result>): Promise<Result> {
-		this.#giveUp.get(id)?.()
-		const done = (this.#queues.get(id) ?? Promise.resolve()).then(task)
-		this.#queues.set(
-			id,
-			done.catch(() => {}),
-		)
-		return done
+	#pluginOf(id: string): Plugin {
+		const plugin = this.#plugins.get(id) ?? { stage: { is: 'off' }, inTurn: tasksInTurn(1) }
+		this.#plugins.set(id, plugin)
+		return plugin
 	}
 
-	async #load(manifest: PluginManifest): Promise<void> {
-		const { id, version } = manifest
-		if (!manifest.main) {
-			this.#loaded.set(id, { version })
+	#change<Result>(id: string, change: (plugin: Plugin) => Promise<Result>): Promise<Result> {
+		const plugin = this.#pluginOf(id)
+		if (plugin.stage.is === 'starting') plugin.stage.giveUpSoon()
+		return plugin.inTurn(() => change(plugin))
+	}
+
+	async #load(manifest: PluginManifest, plugin: Plugin): Promise<void> {
+		const { id, main } = manifest
+		if (!main) {
+			plugin.stage = { is: 'dataOnly', manifest }
 			return
 		}
 		const stopping = new AbortController()
 		const giveUp = () => stopping.abort(new Error(`plugin "${id}" was stopped before its onload() had ended`))
-		// Whoever wants it gone doesn't wait until it has started, should it never do so.
-		this.#giveUp.set(id, () => setTimeout(giveUp, PATIENCE_MS))
+		const given = this.#give(manifest)
+		plugin.stage = { is: 'starting', manifest, given, giveUpSoon: () => void setTimeout(giveUp, PATIENCE_MS) }
 		try {
-			const instance = await unlessStopped(stopping.signal, this.#startInTurn(manifest, stopping.signal))
-			this.#loaded.set(id, { version, instance })
-			this.#loadedAt.set(id, Date.now())
-		} catch (error) {
-			await this.#unload(id)
-			this.#errors.set(id, errorText(error))
-		} finally {
-			this.#giveUp.delete(id)
+			const instance = await unlessStopped(stopping.signal, this.#start(manifest, given, stopping.signal))
+			plugin.stage = { is: 'running', manifest, given, instance, since: Date.now() }
+		} catch (failure) {
+			const error = errorText(failure)
+			await unload(id, plugin)
+			plugin.stage = { is: 'failed', manifest, error }
+			tellPluginFault(id, error)
 		}
 	}
 
-	async #startInTurn(manifest: PluginManifest, signal: AbortSignal): Promise<PluginInstance> {
-		const start = async () => {
+	#give(manifest: PluginManifest): Given {
+		const storage = pluginStorage(manifest.id)
+		const cleanups: Given['cleanups'] = []
+		const registerCleanup = (cleanup: () => unknown) => void cleanups.push(cleanup)
+		const context = buildPluginContext(manifest, { storage, notify: this.#notify, registerCleanup })
+		context._wire(this.#wired)
+		return { storage, context, cleanups }
+	}
+
+	async #start(manifest: PluginManifest, { storage, context }: Given, signal: AbortSignal): Promise<PluginInstance> {
+		const { starting } = await this.#startInTurn(async () => {
 			signal.throwIfAborted()
 			loadingMark.set(manifest.id)
-			const starting = this.#start(manifest)
+			const starting = loadPluginModule(manifest, context, ({ migrations }) =>
+				migratePlugin(manifest, storage, migrations),
+			)
 			await atMost(PATIENCE_MS, starting).catch(() => {})
 			loadingMark.clear()
 			return { starting }
-		}
-		return await (await this.#inTurn(start)).starting
-	}
-
-	async #start(manifest: PluginManifest): Promise<PluginInstance> {
-		const { id } = manifest
-		const storage = pluginStorage(id)
-		const cleanups: (() => unknown)[] = []
-		this.#cleanups.set(id, cleanups)
-		const context = buildPluginContext(manifest, {
-			storage,
-			notify: this.#notify,
-			registerCleanup: (cleanup) => void cleanups.push(cleanup),
 		})
-		this.#contexts.set(id, context)
-		context._wire(this.#wired)
-		return await loadPluginModule(manifest, context, ({ migrations }) => migratePlugin(manifest, storage, migrations))
-	}
-
-	/** Leaves nothing of the plugin behind, also where it got only half-way. */
-	async #unload(id: string): Promise<void> {
-		const { instance } = this.#loaded.get(id) ?? {}
-		await attempt(`[plugin] ${id} onunload() threw:`, () => atMost(PATIENCE_MS, instance?.onunload?.()))
-		for (const cleanup of this.#cleanups.get(id) ?? []) await attempt(`[plugin] ${id} cleanup threw:`, cleanup)
-		for (const kept of [this.#loaded, this.#contexts, this.#cleanups, this.#errors]) kept.delete(id)
-		pluginUiRegistry.unregisterPlugin(id)
-		clearPluginNodeUi(id)
+		return await starting
 	}
 }
 
-async function attempt(failure: string, run: () => unknown): Promise<void> {
-	try {
-		await run()
-	} catch (error) {
-		console.error(failure, error)
-	}
+const isLoaded = (stage: Stage) => stage.is === 'running' || stage.is === 'dataOnly'
+
+/** Leaves nothing of the plugin behind, also where it got only half-way. */
+async function unload(id: string, plugin: Plugin): Promise<void> {
+	const { stage } = plugin
+	if (stage.is === 'running') await attemptFor(id, 'onunload()', () => atMost(PATIENCE_MS, stage.instance.onunload?.()))
+	if ('given' in stage) for (const cleanup of stage.given.cleanups) await attemptFor(id, 'cleanup', cleanup)
+	plugin.stage = { is: 'off' }
+	pluginUiRegistry.unregisterPlugin(id)
+	clearPluginNodeUi(id)
 }
 
 /** Waits for it, but no longer than that. */

@@ -1,4 +1,3 @@
-import type { PluginManifest } from '#shared'
 import { refreshPluginSettingsTabs } from '../../contributions/settings/settingsTab'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
@@ -10,7 +9,7 @@ import { pluginManager } from './PluginManager'
 /** Runs the enabled plugins in this page, and follows what is done with them anywhere. The returned function ends that. */
 export function hostPlugins(): () => void {
 	const stops = [
-		onPush('vellora:plugin:enable', (manifest) => void enable(manifest, 'enable')),
+		onPush('vellora:plugin:enable', (manifest) => void pluginManager.enable(manifest)),
 		onPush('vellora:plugin:disable', async (id) => {
 			await pluginManager.disable(id)
 			ipcClient.plugins.unloaded.emit(id)
@@ -24,17 +23,12 @@ export function hostPlugins(): () => void {
 	}
 }
 
-async function enable(manifest: PluginManifest, occasion: string): Promise<void> {
-	const { id, lastError } = await pluginManager.enable(manifest)
-	if (lastError) console.error(`[plugin] ${occasion} "${id}" failed: ${lastError}`)
-}
-
 async function enableAll(): Promise<void> {
 	const blockedBy = loadingMark.take()
 	try {
 		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
-		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void enable(manifest, 'late-enable')
+		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void pluginManager.enable(manifest)
 	} catch (error) {
 		console.error('[plugin] listEnabled recovery failed:', error)
 	}

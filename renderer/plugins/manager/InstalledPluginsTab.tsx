@@ -1,7 +1,7 @@
 import { PackageOpen, SearchX, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale } from '../../core/locale'
-import { Badge, Button, Card, EmptyState, IconButton } from '../../ui'
+import { Badge, Button, Card, EmptyState, ErrorLine, IconButton } from '../../ui'
 import { InstallBar } from './InstallBar'
 import { InstallPermissionDialog } from './InstallPermissionDialog'
 import { type InstalledPlugin, usePlugins } from './installedPlugins'
@@ -95,6 +95,12 @@ function StatusBadge({ plugin: { manifest, state, isTrial } }: { plugin: Install
 	)
 }
 
+/** Whatever has failed in it, with the window where it did. Why it doesn't run in this one is said already. */
+const Faults = ({ plugin: { faults, state } }: { plugin: InstalledPlugin }) =>
+	faults
+		.filter(({ message }) => message !== state.lastError)
+		.map(({ window, message }) => <ErrorLine key={window + message}>{`${window}: ${message}`}</ErrorLine>)
+
 function SwitchButtons({ plugin, actions }: { plugin: InstalledPlugin; actions: ReturnType<typeof usePluginActions> }) {
 	const { t } = useLocale()
 	const { isRunning, enable, disable, uninstall } = actions
@@ -140,6 +146,7 @@ function RunningPlugin({ plugin, onOpen }: { plugin: InstalledPlugin; onOpen(): 
 			{permissions.length > 0 && (
 				<CodeChips label={t('pluginsTab.permissions')} texts={permissions} atMost={MAX_CHIPS} />
 			)}
+			<Faults plugin={plugin} />
 		</PluginEntry>
 	)
 }
@@ -155,7 +162,9 @@ function InstalledPluginPage({ plugin, onBack }: { plugin: InstalledPlugin; onBa
 			error={actions.error || state.lastError}
 			actions={<SwitchButtons plugin={plugin} actions={actions} />}
 			onBack={onBack}
-		/>
+		>
+			<Faults plugin={plugin} />
+		</PluginDetailPage>
 	)
 }
 

@@ -17,7 +17,7 @@ interface PluginDetailPageProps {
 	/** Why the last thing that was done with it failed. */
 	error?: string
 	onBack(): void
-	/** What its author writes about it. */
+	/** What else there is to say, such as what its author writes. */
 	children?: ReactNode
 }
 

@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 import { GridInSight } from '../../ui'
 import { CloudFileCard } from './CloudFileCard'
 
-interface CloudFileGridProps {
+export interface CloudFileGridProps {
 	folders: readonly BucketFolder[]
 	files: readonly BucketFile[]
 	selected: ReadonlySet<string>

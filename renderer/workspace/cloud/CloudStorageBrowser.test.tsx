@@ -85,3 +85,28 @@ test('a search finds what was still on its way when it began', async () => {
 	act(() => uploads.end())
 	await vi.waitFor(() => expect(screen.getByRole('status').textContent).toMatch(/^Found 1 results/), wait)
 })
+
+test('folders stay when the next page of them fails', async () => {
+	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
+	answerPages({
+		storage: {
+			listConfigs: () => [config],
+			list({ prefix = '', cursor }) {
+				if (cursor) throw new Error('No line')
+				return {
+					configId: 'c',
+					prefix,
+					folders: [{ prefix: 'a/', name: 'Autumn' }],
+					files: [],
+					...end,
+					nextCursor: 'b',
+				}
+			},
+		},
+	})
+	show('')
+	const wait = { timeout: 10_000 }
+	fireEvent.click(await screen.findByRole('button', { name: 'Load more' }, wait))
+	await screen.findByText('No line', {}, wait)
+	expect(screen.getByText('Autumn')).toBeTruthy()
+})

@@ -65,7 +65,7 @@ test('a folder that was left before its answer came never shows up in another', 
 	answerPages({
 		storage: { list: ({ prefix = '' }) => new Promise((resolve) => answers.set(prefix, () => resolve(page(prefix)))) },
 	})
-	const { result: listing } = renderHook(() => useCloudListing(true))
+	const { result: listing } = renderHook(() => useCloudListing())
 	await act(async () => listing.current.navigate('slow/'))
 	await act(async () => listing.current.navigate('quick/'))
 	await act(async () => answers.get('quick/')!())

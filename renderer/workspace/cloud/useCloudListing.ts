@@ -24,8 +24,8 @@ async function askAgain(ask: Ask, shownCount: number): Promise<BucketListing> {
 	return listing
 }
 
-/** One folder of one of the user's buckets; nothing is asked before it is enabled. */
-export function useCloudListing(enabled: boolean) {
+/** One folder of one of the user's buckets. */
+export function useCloudListing() {
 	const [configId, setShownId] = useState<string | null>(null)
 	// A new object lists the folder again.
 	const [folder, setFolder] = useState({ prefix: '' })
@@ -48,9 +48,7 @@ export function useCloudListing(enabled: boolean) {
 		},
 		[load],
 	)
-	useEffect(() => {
-		if (enabled) void loadPage(folder.prefix)
-	}, [enabled, folder, loadPage])
+	useEffect(() => void loadPage(folder.prefix), [folder, loadPage])
 
 	const navigate = useCallback(
 		(prefix: string) => {
@@ -79,8 +77,6 @@ export function useCloudListing(enabled: boolean) {
 		loadingMore: loading === 'more',
 		error,
 		cursor: nextCursor,
-		hasMore: nextCursor !== null,
-		stableUrls: answer?.stableUrls ?? false,
 		urlExpiresAt: answer?.urlExpiresAt ?? null,
 		isEmpty: !loading && answer !== undefined && folders.length + files.length === 0 && nextCursor === null,
 		setConfigId,

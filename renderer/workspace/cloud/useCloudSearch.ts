@@ -13,7 +13,6 @@ const join = (before: BucketSearchResult, next: BucketSearchResult): BucketSearc
 })
 
 interface CloudSearch {
-	enabled: boolean
 	configId: string | null
 	/** The folder to search, with all below it. */
 	prefix: string
@@ -21,9 +20,9 @@ interface CloudSearch {
 }
 
 /** The files whose names hold what was typed. */
-export function useCloudSearch({ enabled, configId, prefix, query }: CloudSearch) {
+export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 	const typed = query.trim()
-	const active = enabled && typed.length >= STORAGE_SEARCH_MIN_CHARS
+	const active = typed.length >= STORAGE_SEARCH_MIN_CHARS
 	const { answer, loading, error, load, clear, amend } = usePagedAnswer(join)
 
 	const loadPage = useCallback(
@@ -66,8 +65,7 @@ export function useCloudSearch({ enabled, configId, prefix, query }: CloudSearch
 			if (active) void loadPage(undefined, scanned)
 		},
 		/** They are deleted. */
-		forget: (keys: readonly string[]) => {
-			const gone = new Set(keys)
+		forget: (gone: ReadonlySet<string>) => {
 			amend((result) => ({ ...result, files: result.files.filter(({ key }) => !gone.has(key)) }))
 		},
 	}

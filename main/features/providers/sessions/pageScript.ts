@@ -19,7 +19,22 @@ export interface PageTools {
 	editors(): HTMLElement[]
 	/** What the players that the selector finds play, in the page's order. */
 	mediaOf(selector: string): string[]
+	/** Picks a value from what a control opens. */
+	choose(value: string, choice: Choice): Promise<Chosen>
 }
+
+/** Each is looked for anew again and again: sites draw them afresh. */
+export interface Choice {
+	/** Pressing it opens what can be chosen. */
+	control(): Element | undefined
+	/** What stands for the value there. */
+	option(): Element | undefined
+	/** The values that the control shows, each as a whole: "2.0 Fast" is another one than "2.0". */
+	shows(): readonly string[]
+}
+
+/** The value is `set` now, or was `there` before. Else there is no such control, no such option, or pressing that has changed nothing. */
+export type Chosen = 'set' | 'there' | 'missing' | 'absent' | 'unchanged'
 
 /** Makes what the functions for one site share. */
 export type SiteTools<Tools> = (base: PageTools) => Tools
@@ -41,16 +56,18 @@ const baseTools = (): PageTools => {
 		[...document.querySelectorAll<HTMLElement>('textarea, [contenteditable]')].filter(
 			(editor) => editor.contentEditable !== 'false' && !editor.parentElement?.isContentEditable,
 		)
+	const click = (element: Element) => {
+		const { x, y, width, height } = element.getBoundingClientRect()
+		const place = { clientX: x + width / 2, clientY: y + height / 2 }
+		for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+			element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, view: window, ...place }))
+	}
+	const sleep = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 	return {
-		click: (element) => {
-			const { x, y, width, height } = element.getBoundingClientRect()
-			const place = { clientX: x + width / 2, clientY: y + height / 2 }
-			for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
-				element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, view: window, ...place }))
-		},
+		click,
 		norm,
 		seen,
-		sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+		sleep,
 		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
 		holderOf: (words) => {
 			const sought = squeeze(words)
@@ -83,6 +100,23 @@ const baseTools = (): PageTools => {
 				player.dataset.src,
 			])
 			return [...new Set(addresses)].filter((url): url is string => url?.startsWith('http') === true)
+		},
+		choose: async (value, { control, option, shows }) => {
+			if (!control()) return 'missing'
+			if (shows().includes(value)) return 'there'
+			for (let opening = 0; opening < 3; opening++) {
+				const closed = control()
+				if (closed) click(closed)
+				for (let look = 0; look < 12; look++) {
+					await sleep(400)
+					const found = option()
+					if (!found) continue
+					click(found)
+					await sleep(700)
+					return shows().includes(value) ? 'set' : 'unchanged'
+				}
+			}
+			return 'absent'
 		},
 	}
 }

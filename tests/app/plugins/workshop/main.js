@@ -27,6 +27,7 @@ export default class Workshop extends VelloraPlugin {
 		this.addNodeUI(['image'], {
 			toolbar: [
 				{ type: 'button', id: 'praise', label: 'Praise', action: ({ setState }) => setState('praise', 'Well done') },
+				{ type: 'button', id: 'weigh', label: 'Weigh', visible: ({ scales }) => scales.areFree, action() {} },
 			],
 		})
 		this.addPanel({ id: 'sign', title: 'Sign', render: () => React.createElement('p', null, greeting) })

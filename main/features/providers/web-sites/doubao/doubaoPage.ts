@@ -1,5 +1,6 @@
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
+import { isChosen } from '../isChosen'
 import type { PhraseCounts, PhraseGroups } from '../phrases'
 import type { ComposerTools } from '../sendPrompt'
 
@@ -99,57 +100,40 @@ export async function openToolChip(page: DoubaoPage, tool: string, control: stri
 
 /** False when there is no such menu. */
 export async function pickMenuOption(page: DoubaoPage, menu: string, option: string): Promise<boolean> {
-	const state = await page.run(
-		({ control, click, seen }, menu, option) => {
-			const button = control([menu])
-			if (!button) return 'missing'
-			if (seen(button).includes(option)) return 'set'
-			click(button)
-			return 'open'
-		},
+	const chosen = await page.run(
+		({ choose, control, norm, seen }, menu, option) =>
+			choose(option, {
+				control: () => control([menu]),
+				option: () =>
+					[...document.querySelectorAll('[role="menuitem"]')].find(
+						(item) => norm(item.querySelector('span.truncate')?.textContent) === option,
+					),
+				shows: () => [norm(seen(control([menu])).slice(menu.length))],
+			}),
 		menu,
 		option,
 	)
-	if (state !== 'open') return state === 'set'
-	const find = ({ norm }: DoubaoTools, option: string) =>
-		[...document.querySelectorAll('[role="menuitem"]')].find(
-			(item) => norm(item.querySelector('span.truncate')?.textContent) === option,
-		)
-	if (!(await page.until(10_000, find, option))) throw new Error(`Doubao's ${menu} menu no longer offers ${option}`)
-	const isPicked = await page.run(({ click, norm }, option) => {
-		const items = [...document.querySelectorAll('[role="menuitem"]')]
-		const item = items.find((item) => norm(item.querySelector('span.truncate')?.textContent) === option)
-		if (item) click(item)
-		return item !== undefined
-	}, option)
-	if (!isPicked) throw new Error(`Doubao's ${menu} item for ${option} vanished before the click`)
-	return true
+	// What was pressed had the whole name; the control may show a shorter one.
+	return chosen === 'unchanged' || isChosen(chosen, 'Doubao', menu, option)
 }
 
 /** For a control that shows its values, and opens to all of them. False when there is no such control. */
 export async function pickSegmentedOption(page: DoubaoPage, beginnings: string[], option: string): Promise<boolean> {
-	const outcome = await page.run(
-		async ({ control, click, norm, seen, sleep }, beginnings, option) => {
-			const shows = () => seen(control(beginnings)).includes(option)
-			const button = control(beginnings)
-			if (!button) return 'missing'
-			if (shows()) return 'set'
+	const chosen = await page.run(
+		({ choose, control, norm, seen }, beginnings, option) => {
 			const before = document.querySelectorAll('body > div').length
-			click(button)
-			await sleep(800)
-			const added = [...document.querySelectorAll('body > div')].slice(before)
-			const options = added.flatMap((panel) => [...panel.querySelectorAll('*')])
-			const found = options.findLast((element) => norm(element.textContent) === option)
-			if (!found) return 'absent'
-			click(found)
-			await sleep(500)
-			return shows() ? 'set' : 'unchanged'
+			return choose(option, {
+				control: () => control(beginnings),
+				option: () =>
+					[...document.querySelectorAll('body > div')]
+						.slice(before)
+						.flatMap((panel) => [...panel.querySelectorAll('*')])
+						.findLast((element) => norm(element.textContent) === option),
+				shows: () => seen(control(beginnings)).match(/[\w:]+/g) ?? [],
+			})
 		},
 		beginnings,
 		option,
 	)
-	const [name] = beginnings
-	if (outcome === 'absent') throw new Error(`Doubao's ${name} control does not offer ${option}`)
-	if (outcome === 'unchanged') throw new Error(`Doubao did not switch its ${name} control to ${option}`)
-	return outcome === 'set'
+	return isChosen(chosen, 'Doubao', beginnings[0]!, option)
 }

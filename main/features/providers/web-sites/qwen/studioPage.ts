@@ -1,6 +1,7 @@
 import { reason } from '#shared'
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
+import { isChosen } from '../isChosen'
 import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendPrompt'
 import { SiteBusyError } from '../siteOrder'
@@ -68,8 +69,8 @@ export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
 
 /** `labels` are all models of the tab: one of them stands on the control. */
 export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
-	const outcome = await page.run(
-		async ({ click, sleep, textOf }, labels, label) => {
+	const chosen = await page.run(
+		({ choose, textOf }, labels, label) => {
 			const isLabel = (element: Element) => labels.includes(textOf(element))
 			const isPlain = (element: Element) =>
 				isLabel(element) && (element.children.length <= 2 || element.matches('[aria-haspopup="menu"]'))
@@ -87,34 +88,19 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 					others.findLast((element) => isPlain(element) && !isOfHistory(element))
 				)
 			}
-			const findOption = (control: Element) => {
+			const findOption = () => {
 				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter((leaf) => !isOfHistory(leaf))
 				const isDecorated = (leaf: Element) =>
-					textOf(leaf).startsWith(label) && textOf(leaf).length <= label.length + 3 && !control.contains(leaf)
+					textOf(leaf).startsWith(label) && textOf(leaf).length <= label.length + 3 && !findControl()?.contains(leaf)
 				return leaves.findLast((leaf) => textOf(leaf) === label) ?? leaves.findLast(isDecorated)
 			}
-			const control = findControl()
-			if (!control) return 'missing'
-			if (textOf(control) === label) return 'set'
-			for (let opening = 0; opening < 3; opening++) {
-				click(control)
-				for (let look = 0; look < 12; look++) {
-					await sleep(400)
-					const option = findOption(control)
-					if (!option) continue
-					click(option)
-					await sleep(600)
-					return textOf(findControl()) === label ? 'set' : 'unchanged'
-				}
-			}
-			return 'absent'
+			return choose(label, { control: findControl, option: findOption, shows: () => [textOf(findControl())] })
 		},
 		labels,
 		label,
 	)
-	if (outcome === 'missing') throw new Error("Qwen studio's model control was not available in the panel")
-	if (outcome === 'absent') throw new Error(`Qwen studio's model menu does not offer ${label}`)
-	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its model control to ${label}`)
+	if (!isChosen(chosen, 'Qwen studio', 'model', label))
+		throw new Error("Qwen studio's model control was not available in the panel")
 }
 
 /** Picks a value in one of the sections that the parameter control opens. */
@@ -125,18 +111,15 @@ export async function selectStudioParam(
 	option: string,
 ): Promise<void> {
 	await page.until(15_000, ({ paramControl }) => paramControl())
-	const outcome = await page.run(
-		async ({ click, sleep, textOf, paramControl, controlValues }, sections, section, option) => {
-			const control = paramControl()
-			if (!control) return 'missing'
-			if (controlValues().includes(option)) return 'set'
+	const chosen = await page.run(
+		async ({ choose, click, sleep, textOf, paramControl, controlValues }, sections, section, option) => {
 			const isHeading = (element: Element, label: string) =>
 				textOf(element).startsWith(label) && textOf(element).length <= label.length + 6
-			/** What stands between this section's heading and the next one. */
+			/** What stands between this section's heading and the next one; nothing while the control is closed. */
 			const findScope = () => {
 				const elements = [...document.querySelectorAll('*')]
 				const start = elements.findIndex((element) => isHeading(element, section))
-				if (start < 0) return undefined
+				if (start < 0) return []
 				const after = elements.slice(start + 1)
 				const end = after.findIndex(
 					(leaf) =>
@@ -146,47 +129,38 @@ export async function selectStudioParam(
 				)
 				return end < 0 ? after : after.slice(0, end)
 			}
-			const pick = async (scope: Element[]) => {
-				const leaves = scope.filter((element) => element.children.length === 0)
-				const found =
-					leaves.findLast((leaf) => textOf(leaf) === option) ??
-					leaves.findLast((leaf) => textOf(leaf).startsWith(option) && textOf(leaf).length <= option.length + 4)
-				if (!found) return 'no-option'
-				click(found)
-				await sleep(250)
-				const radios = [...document.querySelectorAll<HTMLInputElement>('input[type="radio"]:checked')]
-				const boxOf = (radio: Element) =>
-					radio.closest('label') ?? radio.parentElement?.parentElement ?? radio.parentElement
-				const isChecked = radios.some((radio) => textOf(boxOf(radio)) === option)
-				await sleep(300)
-				const isShown = controlValues().includes(option)
-				// An open popover would cover what is pressed next.
-				if (findScope()) {
-					click(paramControl() ?? control)
-					await sleep(300)
-				}
-				return isChecked || isShown ? 'set' : 'unchanged'
+			const findOption = () => {
+				const leaves = findScope().filter((element) => element.children.length === 0)
+				const isDecorated = (leaf: Element) =>
+					textOf(leaf).startsWith(option) && textOf(leaf).length <= option.length + 4
+				return leaves.findLast((leaf) => textOf(leaf) === option) ?? leaves.findLast(isDecorated)
 			}
-			const open = findScope()
-			if (open) return await pick(open)
-			for (let opening = 0; opening < 3; opening++) {
+			const checkedRadios = () =>
+				[...document.querySelectorAll('input[type="radio"]:checked')].map((radio) =>
+					textOf(radio.closest('label') ?? radio.parentElement?.parentElement ?? radio.parentElement),
+				)
+			// An open popover would cover what is pressed next.
+			const close = async () => {
+				const control = paramControl()
+				if (!control || findScope().length === 0) return
 				click(control)
-				for (let look = 0; look < 12; look++) {
-					await sleep(400)
-					const scope = findScope()
-					if (scope) return await pick(scope)
-				}
+				await sleep(300)
 			}
-			return 'no-section'
+			await close()
+			const chosen = await choose(option, {
+				control: paramControl,
+				option: findOption,
+				shows: () => [...controlValues(), ...checkedRadios()],
+			})
+			await close()
+			return chosen
 		},
 		sections,
 		section,
 		option,
 	)
-	if (outcome === 'missing') await fail(page, `Qwen studio's ${section} control was not found`)
-	if (outcome === 'no-section') throw new Error(`Qwen studio's parameter popover has no ${section} section`)
-	if (outcome === 'no-option') throw new Error(`Qwen studio's ${section} control does not offer ${option}`)
-	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its ${section} control to ${option}`)
+	if (!isChosen(chosen, 'Qwen studio', section, option))
+		await fail(page, `Qwen studio's ${section} control was not found`)
 }
 
 export async function pressGenerate(page: StudioPage): Promise<void> {

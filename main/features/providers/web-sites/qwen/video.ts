@@ -2,6 +2,7 @@ import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRe
 import { pixelSizeOf, reason } from '#shared'
 import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
+import { isChosen } from '../isChosen'
 import { downloadResult } from '../media'
 import { nextLength } from '../nextLength'
 import { bareAddress } from '../pictures'
@@ -153,34 +154,23 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 }
 
 async function selectVideoMode(page: StudioPage, mode: string): Promise<void> {
-	const outcome = await page.run(
-		async ({ click, sleep, textOf }, modes, mode) => {
+	const chosen = await page.run(
+		({ choose, textOf }, modes, mode) => {
 			const findControl = () =>
 				[...document.querySelectorAll('[role="button"][aria-haspopup="menu"]')].find((menu) =>
 					modes.includes(textOf(menu)),
 				)
-			const control = findControl()
-			if (!control) return 'missing'
-			if (textOf(control) === mode) return 'set'
-			for (let opening = 0; opening < 3; opening++) {
-				click(control)
-				for (let look = 0; look < 10; look++) {
-					await sleep(300)
-					const item = [...document.querySelectorAll('[role="menuitem"]')].find((item) => textOf(item) === mode)
-					if (!item) continue
-					click(item)
-					await sleep(600)
-					return textOf(findControl()) === mode ? 'set' : 'unchanged'
-				}
-			}
-			return 'absent'
+			return choose(mode, {
+				control: findControl,
+				option: () => [...document.querySelectorAll('[role="menuitem"]')].find((item) => textOf(item) === mode),
+				shows: () => [textOf(findControl())],
+			})
 		},
 		[FRAMES, REFERENCES],
 		mode,
 	)
-	if (outcome === 'missing') await fail(page, "Qwen studio's video mode control was not available")
-	if (outcome === 'absent') throw new Error(`Qwen studio's video mode menu does not offer ${mode}`)
-	if (outcome === 'unchanged') throw new Error(`Qwen studio did not switch its video mode to ${mode}`)
+	if (!isChosen(chosen, 'Qwen studio', 'video mode', mode))
+		await fail(page, "Qwen studio's video mode control was not available")
 }
 
 async function uploadFrameImage(page: StudioPage, frame: string, path: string): Promise<void> {

@@ -9,17 +9,18 @@ import {
 	dropAttachments,
 	openYuanbaoTool,
 	pressEnter,
-	selectPanelOption,
+	selectRatio,
 	withYuanbaoReferences,
 	yuanbaoTools,
 } from './yuanbaoPage'
 
-const MODELS = new Map([['hy-image-3.5-preview', 'Hy Image3.5 preview']])
+/** The only one. */
+const MODEL = 'Hy Image3.5 preview'
 const RATIOS = ['1:1', '4:3', '3:4', '16:9', '9:16']
 const MAX_REFERENCES = 10
 
 /** One picture by the site's image tool, in a new conversation. */
-export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
+export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context) => ({
 	waitsItsTurn: true,
 	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
 		if (n > 1) throw new Error(reason('yuanbaoOneImage', { count: n }))
@@ -39,12 +40,9 @@ export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context,
 				work: async (page, sending) => {
 					await untilComposer(page, 'Yuanbao')
 					await dropAttachments(page)
-					if (!(await openYuanbaoTool(page, 'AI 生图', 'Hy Image3.5 preview')))
+					if (!(await openYuanbaoTool(page, 'AI 生图', MODEL)))
 						await fail(page, "Yuanbao's AI 生图 tool was not available in the composer")
-					const model = MODELS.get(modelId)
-					if (model && !(await selectPanelOption(page, [model], model)))
-						throw new Error('Yuanbao image model control was not available in the panel')
-					if (wanted && !(await selectPanelOption(page, ['比例', '智能比例', ...RATIOS], wanted)))
+					if (wanted && !(await selectRatio(page, RATIOS, wanted)))
 						await fail(page, 'Yuanbao image ratio control was not available in the panel')
 					await attachYuanbaoReferences(page, references)
 					return await makePicture(page, {

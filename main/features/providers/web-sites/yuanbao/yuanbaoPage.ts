@@ -1,6 +1,7 @@
 import { reason } from '#shared'
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
+import { isChosen } from '../isChosen'
 import { sniffImageType, startsWith } from '../media'
 import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendPrompt'
@@ -67,42 +68,26 @@ export async function openYuanbaoTool(page: YuanbaoPage, tool: string, control: 
 	return false
 }
 
-/** False when there is no such control. `labels` also holds its values: it shows the chosen one. */
-export async function selectPanelOption(
-	page: YuanbaoPage,
-	labels: readonly string[],
-	option: string,
-): Promise<boolean> {
-	const outcome = await page.run(
-		async ({ click, sleep, norm, control }, labels, option) => {
-			const shows = () => norm(control(labels)?.textContent).includes(option)
-			if (!control(labels)) return 'missing'
-			if (shows()) return 'set'
-			for (let opening = 0; opening < 3; opening++) {
-				const button = control(labels)
-				if (button) click(button)
-				for (let look = 0; look < 12; look++) {
-					await sleep(400)
+/** False when there is no such control. */
+export async function selectRatio(page: YuanbaoPage, ratios: readonly string[], ratio: string): Promise<boolean> {
+	const chosen = await page.run(
+		({ choose, norm, control }, labels, ratio) => {
+			const textOf = (element: Element | undefined) => norm(element?.textContent)
+			return choose(ratio, {
+				control: () => control(labels),
+				option: () => {
 					const elements = [...document.querySelectorAll('*')]
-					const textOf = (element: Element) => norm(element.textContent)
-					const found =
-						elements.findLast((element) => textOf(element) === option) ??
-						elements.findLast((element) => textOf(element).startsWith(option) && textOf(element).length <= 14)
-					if (!found) continue
-					click(found)
-					await sleep(700)
-					return shows() ? 'set' : 'unchanged'
-				}
-			}
-			return 'absent'
+					const isDecorated = (element: Element) => textOf(element).startsWith(ratio) && textOf(element).length <= 14
+					return elements.findLast((element) => textOf(element) === ratio) ?? elements.findLast(isDecorated)
+				},
+				shows: () => textOf(control(labels)).match(/[\d:]+/g) ?? [],
+			})
 		},
-		labels,
-		option,
+		// It shows the chosen one.
+		['比例', ...ratios],
+		ratio,
 	)
-	const [name] = labels
-	if (outcome === 'absent') throw new Error(`Yuanbao's ${name} control does not offer ${option}`)
-	if (outcome === 'unchanged') throw new Error(`Yuanbao did not switch its ${name} control to ${option}`)
-	return outcome === 'set'
+	return isChosen(chosen, 'Yuanbao', '比例', ratio)
 }
 
 /** What an earlier order has left would go along. */
