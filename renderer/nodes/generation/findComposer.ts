@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared'
+import { modelTaking, picturesTaken } from '#vendors'
 import { translateStored } from '../../core/locale'
-import { loadRunners, runnerOf, sentRefImages } from '../models'
+import { loadRunners, runnerOf } from '../models'
 import { Refusal } from './Refusal'
 
 /** Who makes one picture of others for the node. Refuses those who would never see the others. */
@@ -8,11 +9,11 @@ export async function findComposer(
 	node: CanvasNode,
 	pictureCount: number,
 ): Promise<{ providerId?: string; model?: string }> {
-	await loadRunners('text-to-image')
-	const runner = runnerOf(node, 'text-to-image')
+	await loadRunners('image-to-image')
+	const runner = runnerOf(node, 'image-to-image')
 	const { type, providerId, modelId } = runner
-	if (sentRefImages(runner, 'text-to-image') === 0) {
+	if (picturesTaken(runner, 'Image') === 0) {
 		throw new Refusal(translateStored('refCapacity.none', { model: modelId ?? type ?? '', count: pictureCount }))
 	}
-	return { providerId, model: modelId }
+	return { providerId, model: modelId && modelTaking(type, modelId, 'references') }
 }

@@ -1,6 +1,4 @@
 export * from './modelCatalog'
 export * from './modelKey'
-export * from './referenceCaps'
 export * from './runners'
-export * from './siteOffers'
 export { IMAGE_TO_3D_MODELS, TEXT_TO_3D_MODELS } from './threeDModels'

@@ -35,7 +35,7 @@ export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverPr
 interface ChoiceSectionProps<Value> {
 	title: string
 	values: readonly Value[]
-	current: Value
+	current: Value | undefined
 	show(value: Value): ReactNode
 	onPick(value: Value): void
 }

@@ -54,10 +54,10 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}
 			/>
-			{kind.Choices && (
+			{kind.Choices && order && (
 				<>
 					<ToolbarDivider className="mx-0.5" />
-					<kind.Choices node={node} task={task} onDone={onDone} />
+					<kind.Choices node={node} order={order} onDone={onDone} />
 				</>
 			)}
 			<CostEstimate request={isSending ? undefined : order?.priced} />

@@ -26,7 +26,7 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 		candidates: options,
 		configuredRoute: routed,
 		routed: unlisted
-			? toOptions({ ...server, models: [unlisted] }, task)[0]
+			? toOptions({ ...server, models: [unlisted] }, capability)[0]
 			: options.find((option) => isSameModel(option, routed)),
 		reload: () => void loadRunners(task),
 	}
