@@ -1,7 +1,6 @@
 import * as z from 'zod'
 
 const Text = z.string().default('')
-export const IMAGE_RATIOS = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9'] as const
 /** Which ones there are is for the model to say. */
 const ratio = z.string().regex(/^\d+:\d+$/)
 /** The model that runs the node; absent for the one that the task is routed to. */

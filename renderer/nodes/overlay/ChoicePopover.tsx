@@ -1,22 +1,24 @@
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+import { Button, type ButtonProps, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 
 interface ChoicePopoverProps {
 	icon: ReactNode
 	/** What is chosen, in short. */
 	label: string
+	/** Quiet beside a prompt. */
+	look?: ButtonProps['look']
 	/** The keyboard goes back to the prompt. */
-	onDone(): void
+	onDone?(): void
 	/** `ChoiceSection`s. */
 	children: ReactNode
 }
 
 /** What people can choose of a node's output, behind a button of the prompt bar. */
-export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverProps) => (
+export const ChoicePopover = ({ icon, label, look = 'quiet', onDone, children }: ChoicePopoverProps) => (
 	<Popover>
 		<PopoverTrigger>
-			<Button look="quiet">
+			<Button look={look}>
 				{icon}
 				{label}
 				<ChevronDown className="size-3.5!" />
@@ -24,7 +26,7 @@ export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverPr
 		</PopoverTrigger>
 		<PopoverContent
 			side="top"
-			onEscapeKeyDown={() => requestAnimationFrame(onDone)}
+			onEscapeKeyDown={onDone && (() => requestAnimationFrame(onDone))}
 			className="grid w-80 grid-cols-1 gap-3.5"
 		>
 			{children}

@@ -5,14 +5,14 @@ interface LengthSectionProps {
 	title: string
 	/** From the shortest to the longest. */
 	lengths: readonly number[]
-	current: number
+	current: number | undefined
 	onPick(seconds: number): void
 }
 
 /** Many lengths to choose one of. */
 export function LengthSection({ title, lengths, current, onPick }: LengthSectionProps) {
 	const [dragged, drag] = useState<number>()
-	const shown = dragged ?? lengths.indexOf(current)
+	const shown = dragged ?? Math.max(0, lengths.indexOf(current ?? 0))
 	return (
 		<fieldset className="grid gap-1">
 			<legend className="contents">
