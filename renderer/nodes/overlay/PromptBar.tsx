@@ -8,6 +8,7 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { IconButton } from '../../ui'
+import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
 import { runnerOf, useRunners } from '../models'
 import { nodeSkills, textOf } from '../nodeFields'
@@ -93,6 +94,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	/** The bar may have been closed meanwhile. */
 	const replaceText = (draft: string) =>
 		field.current ? field.current.replaceText(draft) : changePrompt(node.id, { draft })
+	const closeNotice = () => changePrompt(node.id, { notice: undefined })
 	const focusField = () => field.current?.focus()
 	const send = (prompt: string) => void sendPrompt(node.id, prompt)
 	return (
@@ -152,7 +154,17 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					// What was just sent is still to appear in the node: a Backspace must not delete that.
 					isBlank={!isSending && isBlank(node)}
 				/>
-				{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
+				{notice && (
+					<PromptNotice
+						notice={notice}
+						onUseModel={(modelId) => {
+							putInSuccessor(node.id, modelId)
+							closeNotice()
+							focusField()
+						}}
+						onClose={closeNotice}
+					/>
+				)}
 				<PromptControls
 					node={node}
 					text={text}

@@ -90,18 +90,29 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	)
 }
 
+/** A picture may cost less than a cent. */
+const inCents = (usd: number): string => (usd < 0.01 ? usd.toFixed(3) : usd.toFixed(2))
+
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()
 	const quote = useCostEstimate(request)
 	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
+	const unpriced = t('node.overlay.costEstimate.unpriced')
+	if (!quote.priced) {
+		return (
+			<span data-tooltip={unpriced} className="ml-auto min-w-0 shrink-[999] truncate pl-2 text-muted-foreground text-xs">
+				{unpriced}
+			</span>
+		)
+	}
+	const { costUsd, asOf } = quote
 	return (
 		<span
-			data-tooltip={t('node.overlay.costEstimate.title')}
-			className="ml-auto min-w-16 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
+			data-tooltip={t('node.overlay.costEstimate.title', { asOf })}
+			// Whatever the model is called, nobody sends without the amount in sight.
+			className="ml-auto shrink-0 pl-2 text-muted-foreground text-xs tabular-nums"
 		>
-			{quote.priced
-				? t('node.overlay.costEstimate.priced', { usd: quote.costUsd.toFixed(2), asOf: quote.asOf })
-				: t('node.overlay.costEstimate.unpriced')}
+			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${inCents(costUsd)}`}
 		</span>
 	)
 }

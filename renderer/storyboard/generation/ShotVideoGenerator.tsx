@@ -2,6 +2,7 @@ import { Film } from 'lucide-react'
 import { useState } from 'react'
 import { frameKey } from '#shared'
 import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
+import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
@@ -50,7 +51,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 	const runningId = film && isUnderWay(film) ? film.jobId : undefined
 	const isRunning = order.isRunning || runningId !== undefined
 	// Whoever watches it hears of it at once.
-	const { liveStatus, progress } = useJobPoll(runningId, () => void readFilms())
+	const { liveStatus, progress, delay } = useJobPoll(runningId, () => void readFilms())
 	const first = firstFrame(shot.id, shot.frames)
 	const last = lastFrame(shot.id, shot.frames)
 	const takesFirst = offers.i2v.takes.includes('frame')
@@ -125,7 +126,16 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 			</div>
 			{isRunning ? (
 				<div className="space-y-1.5 text-muted-foreground text-xs">
-					{liveStatus === 'active' ? t('storyboard.generatingProgress', { progress }) : t('storyboard.queuedEllipsis')}
+					<div className="flex min-h-6 items-center justify-between gap-2">
+						{liveStatus === 'active'
+							? t('storyboard.generatingProgress', { progress })
+							: t(delay ? 'canvas.vendorBusy' : 'storyboard.queuedEllipsis')}
+						{runningId && (
+							<Button size="sm" look="quiet" onClick={() => void ipcClient.jobs.cancel.invoke(runningId)}>
+								{t('common.cancel')}
+							</Button>
+						)}
+					</div>
 					<Progress label={t('storyboard.generating')} value={liveStatus === 'active' ? progress : undefined} />
 				</div>
 			) : (

@@ -21,6 +21,7 @@ export const promptBar = {
 	],
 	'node.overlay.openSettings.button': ['打开设置', 'Open settings'],
 	'node.overlay.openSettings.title': ['打开设置 → 路由', 'Open Settings → Routing'],
+	'node.overlay.useSuccessor': ['改用 {model}', 'Use {model}'],
 	'node.overlay.close.title': ['关闭', 'Close'],
 	'node.overlay.modelPlaceholder.model3d': ['选择 3D 模型', 'Pick a 3D model'],
 	'node.overlay.modelPlaceholder.audio': ['默认音频模型', 'Default audio model'],
@@ -34,11 +35,10 @@ export const promptBar = {
 	'node.overlay.send.empty': ['先在上方输入框写提示词', 'Type a prompt in the box above first'],
 
 	'node.overlay.costEstimate.title': [
-		'运行前预估（按厂商公开价，实耗以运行后为准）',
-		'Pre-run estimate (vendor list price; actual posts after the run)',
+		'运行前预估（按厂商 {asOf} 公开价，实耗以运行后为准）',
+		'Pre-run estimate (vendor list price of {asOf}; actual posts after the run)',
 	],
-	// biome-ignore lint/suspicious/noTemplateCurlyInString: the dollar sign stands before the price
-	'node.overlay.costEstimate.priced': ['≈ ${usd} · {asOf} 价格', '≈ ${usd} · {asOf} list'],
+	'node.overlay.costEstimate.free': ['免费', 'free'],
 	'node.overlay.costEstimate.unpriced': ['该模型暂无价格表', 'no price table for this model'],
 
 	'node.overlay.video.section.aspect': ['长宽比', 'Aspect ratio'],
