@@ -53,14 +53,15 @@ export interface Asked {
 	baseURL?: string
 }
 
-const hostnameOf = (url: string): string => (URL.canParse(url) ? new URL(url).hostname : '')
+/** With its port: many services run on the same computer. */
+const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url).host : '')
 
 /** The vendor whose own address the provider has; nothing for a relay, which may have other models. */
 export function ownRecordOf({ type, baseURL }: Asked): VendorRecord | undefined {
 	const record = recordOf(type)
 	if (!baseURL) return record.host ? record : undefined
-	const hostname = hostnameOf(baseURL)
-	const isOwn = ({ host = '' }: VendorRecord) => hostname !== '' && hostnameOf(host) === hostname
+	const asked = hostOf(baseURL)
+	const isOwn = ({ host = '' }: VendorRecord) => asked !== '' && hostOf(host) === asked
 	return isOwn(record) ? record : Object.values(RECORDS).find(isOwn)
 }
 

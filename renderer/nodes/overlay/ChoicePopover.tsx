@@ -27,7 +27,7 @@ export const ChoicePopover = ({ icon, label, look = 'quiet', onDone, children }:
 		<PopoverContent
 			side="top"
 			onEscapeKeyDown={onDone && (() => requestAnimationFrame(onDone))}
-			className="grid w-80 grid-cols-1 gap-3.5"
+			className="grid w-84 grid-cols-1 gap-3.5"
 		>
 			{children}
 		</PopoverContent>

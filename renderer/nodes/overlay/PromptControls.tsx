@@ -97,11 +97,13 @@ function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()
 	const quote = useCostEstimate(request)
 	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
-	const unpriced = t('node.overlay.costEstimate.unpriced')
 	if (!quote.priced) {
 		return (
-			<span data-tooltip={unpriced} className="ml-auto min-w-0 shrink-[999] truncate pl-2 text-muted-foreground text-xs">
-				{unpriced}
+			<span
+				data-tooltip={t('node.overlay.costEstimate.unpriced.title')}
+				className="ml-auto min-w-0 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
+			>
+				{t('node.overlay.costEstimate.unpriced')}
 			</span>
 		)
 	}

@@ -18,7 +18,7 @@ export function useOutputWords() {
 			resolution,
 			durationSec && wordOf.durationSec(durationSec),
 			audio && t('node.overlay.video.preset.audio'),
-			imageCount && wordOf.imageCount(imageCount),
+			imageCount && imageCount > 1 && t('node.overlay.image.preset.count', { count: imageCount }),
 		]
 			.filter(Boolean)
 			.join(' · ')

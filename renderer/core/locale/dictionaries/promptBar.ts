@@ -39,7 +39,8 @@ export const promptBar = {
 		'Pre-run estimate (vendor list price of {asOf}; actual posts after the run)',
 	],
 	'node.overlay.costEstimate.free': ['免费', 'free'],
-	'node.overlay.costEstimate.unpriced': ['该模型暂无价格表', 'no price table for this model'],
+	'node.overlay.costEstimate.unpriced': ['暂无价格', 'no price'],
+	'node.overlay.costEstimate.unpriced.title': ['该模型暂无价格表', 'No price table for this model'],
 
 	'node.overlay.video.section.aspect': ['长宽比', 'Aspect ratio'],
 	'node.overlay.video.aspect.auto': ['自动', 'Auto'],
@@ -50,6 +51,7 @@ export const promptBar = {
 	'node.overlay.video.audio.on': ['生成声音', 'Generate sound'],
 	'node.overlay.video.preset.audio': ['有声', 'with audio'],
 	'node.overlay.image.section.count': ['生成数量', 'Count'],
+	'node.overlay.image.preset.count': ['{count}张', '×{count}'],
 	'node.overlay.image.preset.countUnit': ['张', ''],
 	'node.overlay.audio.section.voice': ['音色', 'Voice model'],
 	'node.overlay.audio.section.speed': ['语速', 'Speed'],
