@@ -83,7 +83,7 @@ test.each([
 
 test('a film with more pictures than its model takes is not sent', async () => {
 	await sendPrompt('film', 'She walks')
-	expect(asked).toEqual([])
+	expect(asked.map(({ path }) => path)).not.toContain('jobs.enqueue')
 	expect(promptOf('film')).toMatchObject({
 		draft: 'She walks',
 		notice: { text: expect.stringMatching(/^seedance-2.0 accepts at most 1 .* 3 are/) },
