@@ -26,7 +26,11 @@ export function buildImageJobInput(node: CanvasNode, board: Board, prompt = node
 	const most = picturesTaken(runnerOf(node, 'image-to-image'), 'Image')
 	const refAssetUrls = someOf(unique([...pictures, ...stylePictures]).slice(0, most))
 	const task = TASK_BY_JOB_TYPE.image_gen({ refAssetUrls })
-	const { aspectRatio, resolution, imageCount = 1 } = outputOf(node, task, givenOf({ refAssetUrls }, 'Image')).presets
+	const {
+		aspectRatio,
+		resolution,
+		imageCount = 1,
+	} = outputOf(node, board, task, givenOf({ refAssetUrls }, 'Image')).presets
 	const ratio = textOf(aspectRatio)
 	return definedOnly({
 		prompt,
@@ -67,7 +71,7 @@ export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = node
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
 	const animator = runnerOf(node, 'image-to-video')
 	const references = videoReferences(node, board, { pictures, stylePictures, animator })
-	const output = outputOf(node, videoTaskForMode(references.mode), givenOf(references, 'Video'))
+	const output = outputOf(node, board, videoTaskForMode(references.mode), givenOf(references, 'Video'))
 	const { aspectRatio: ratio, resolution, durationSec, audio } = output.presets
 	return definedOnly({
 		prompt,

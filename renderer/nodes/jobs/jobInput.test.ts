@@ -107,6 +107,16 @@ describe('a film', () => {
 		expect(references).toEqual(sends)
 	})
 
+	test('has the shape of its first frame, unless somebody has chosen one', () => {
+		const landscape = { ...picture('a'), width: 300, height: 200 }
+		const ratioOf = (data: object) => {
+			const target = node('t', 'video', { aspectRatio: '9:16', ...data })
+			return buildVideoJobInput(target, wired(target, landscape)).ratio
+		}
+		expect(ratioOf({})).toBe('3:2')
+		expect(ratioOf({ chosenRatio: '9:16' })).toBe('9:16')
+	})
+
 	test.each([
 		['other::any', { durationSec: 8, ratio: '3:2', resolution: '1080P', size: '1620x1080', audio: true }],
 		['site::seedance-2.0', { durationSec: 10, ratio: '4:3', size: '960x720' }],

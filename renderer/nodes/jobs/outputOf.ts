@@ -1,9 +1,19 @@
-import type { AiTask, CanvasNode } from '#shared'
-import { type Choices, choicesOf, fitToChoices, type Given, type OutputPresets, offerTaking } from '#vendors'
+import { type AiTask, type CanvasNode, nearestShape } from '#shared'
+import {
+	type Choices,
+	choicesOf,
+	fitToChoices,
+	type Given,
+	type Offer,
+	type OutputPresets,
+	offerTaking,
+} from '#vendors'
+import { oneCell } from '../generation/results'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { runnerOf } from '../models'
 import { textOf } from '../nodeFields'
 import { presetsOf } from '../overlay/outputPresets'
+import { type Board, manualRefs, sourceNodes, upstreamAssetOf } from '../references/upstreamAssets'
 
 export interface Output {
 	/** All that can be asked for. */
@@ -13,27 +23,38 @@ export interface Output {
 }
 
 /** What the node's next generation looks like, by the model that will make it of what is given. */
-export function outputOf(node: CanvasNode, task: AiTask, given: Given): Output {
+export function outputOf(node: CanvasNode, board: Board, task: AiTask, given: Given): Output {
 	const { capability } = kindOfNode(node)
-	const offered = choicesOf(offerTaking(runnerOf(node, task), capability, given), given)
-	const choices = capability === 'Image' && given === 'references' ? withRatioOfPictures(offered) : offered
-	const wanted = { ...presetsOf(node), ...freeRatio(node, choices, given) }
+	const offer = offerTaking(runnerOf(node, task), capability, given)
+	const isShaped = given === 'frame' || given === 'frames' || (capability === 'Image' && given === 'references')
+	const choices = isShaped && capability === 'Image' ? withRatioOfPictures(offer) : choicesOf(offer, given)
+	const ratio = chosenRatioOf(node, choices) ?? (isShaped ? ratioOfPictures(node, board, choices) : undefined)
+	const wanted = { ...presetsOf(node), ...(ratio !== undefined && { aspectRatio: ratio }) }
 	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
 }
 
 /** Chosen in place of a ratio: the picture takes the shape of those that it is made after. */
-const RATIO_OF_PICTURES = ''
+const FREE = ''
+const ADAPTIVE = 'adaptive'
 
-const withRatioOfPictures = (choices: Choices): Choices =>
-	choices.aspectRatio.length > 0 ? { ...choices, aspectRatio: [RATIO_OF_PICTURES, ...choices.aspectRatio] } : choices
+/** Some models make pictures after others in ratios of their own only. */
+function withRatioOfPictures(offer: Offer): Choices {
+	const choices = choicesOf(offer, 'references')
+	const isFree = offer.framedRatios.length === 0 && offer.ratios.length > 0
+	return isFree ? { ...choices, aspectRatio: [FREE, ...choices.aspectRatio] } : choices
+}
 
-/** Every node holds a ratio from the start. Where nobody has chosen it, it must not crop what the node has got since. */
-function freeRatio({ data }: CanvasNode, choices: Choices, given: Given): { aspectRatio: string } | undefined {
+function chosenRatioOf({ data }: CanvasNode, { aspectRatio }: Choices): string | undefined {
 	const chosen = textOf(data?.chosenRatio)
-	const isFramed = given === 'frame' || given === 'frames'
-	const aspectRatio = choices.aspectRatio.find(
-		(ratio) =>
-			(ratio === RATIO_OF_PICTURES && !chosen) || (ratio === 'adaptive' && (chosen ? chosen === ratio : isFramed)),
-	)
-	return aspectRatio === undefined ? undefined : { aspectRatio }
+	if (chosen === ADAPTIVE) return aspectRatio.includes(ADAPTIVE) ? ADAPTIVE : undefined
+	return chosen && textOf(data?.aspectRatio)
+}
+
+/** Every node holds a ratio from the start. What nobody has chosen must not crop what the node has got since. */
+function ratioOfPictures(node: CanvasNode, board: Board, { aspectRatio: ratios }: Choices): string | undefined {
+	const free = [FREE, ADAPTIVE].find((ratio) => ratios.includes(ratio))
+	if (free !== undefined || ratios.length === 0 || manualRefs(node).length > 0) return free
+	// The canvas shows pictures in their own shape.
+	const picture = sourceNodes(node.id, board).find((source) => upstreamAssetOf(source)?.kind === 'image')
+	return picture && nearestShape(oneCell(picture), ratios)
 }
