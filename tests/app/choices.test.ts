@@ -31,8 +31,8 @@ test('what the bar says is what the vendor is asked for, also when another model
 	await page.keyboard.press('ArrowRight')
 	await sees(page, '21:9 · 1080P · 30s · 有声')
 	await page.keyboard.press('Escape')
-	await press(page, NEWER)
-	await page.locator(`[role^="menuitem"] ::-p-text(${OLDER})`).click()
+	await press(page, 'Seedance 2.5')
+	await page.locator('[role^="menuitem"] ::-p-text(Seedance 2.0)').click()
 	await sees(page, '21:9 · 1080P · 15s · 有声')
 
 	await page.locator('.prompt-bar textarea').fill('Rain on glass')

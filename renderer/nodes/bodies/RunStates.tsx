@@ -31,21 +31,23 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 }
 
 /** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
-function useProgressText(node: CanvasNode): { text: string; progress?: number } {
-	const { t } = useLocale()
+function useProgressText(node: CanvasNode): { text: string; reason?: string; progress?: number } {
+	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
 	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
-	if (delay) return { text: t('canvas.vendorBusy') }
+	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
 function RunningBody({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const { text, progress } = useProgressText(node)
+	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span className="font-semibold text-sm tabular-nums">{text}</span>
+			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
+				{text}
+			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents>
 				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(node.id)}>

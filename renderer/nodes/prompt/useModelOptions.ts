@@ -47,6 +47,10 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 	}, [providers, error, routed, task, capability])
 }
 
+/** As its vendor's record calls it, else its id. */
+export const modelNameOf = (type: string | undefined, modelId: string): string =>
+	modelRecordOf(type, modelId)?.name ?? modelId
+
 export const toOptions = ({ id, type, name, models }: ProviderView, capability: ModelCapability): ModelOption[] =>
 	models.map((model) => ({
 		key: modelKey(id, model.modelId),
@@ -54,7 +58,7 @@ export const toOptions = ({ id, type, name, models }: ProviderView, capability: 
 		providerName: name,
 		type,
 		modelId: model.modelId,
-		label: model.name || model.modelId,
+		label: model.name || modelNameOf(type, model.modelId),
 		maxRefImages: maxRefImagesOf(model, type, capability),
 	}))
 
