@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
-import { modelTaking, offerTaking, picturesTaken } from '#vendors'
+import { modelTaking, offerTaking } from '#vendors'
 import { translateStored } from '../../core/locale'
-import { loadRunners, runnerOf } from '../models'
+import { loadRunners, picturesFor, runnerOf } from '../models'
 import { Refusal } from './Refusal'
 
 interface Composer {
@@ -16,7 +16,7 @@ export async function findComposer(node: CanvasNode, pictureCount: number): Prom
 	await loadRunners('image-to-image')
 	const runner = runnerOf(node, 'image-to-image')
 	const { type, providerId, modelId } = runner
-	if (picturesTaken(runner, 'Image') === 0) {
+	if (picturesFor(runner, 'Image') === 0) {
 		throw new Refusal(translateStored('refCapacity.none', { model: modelId ?? type ?? '', count: pictureCount }))
 	}
 	const { ratios } = offerTaking(runner, 'Image', 'references')

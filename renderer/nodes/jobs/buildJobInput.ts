@@ -1,6 +1,6 @@
 import { type CanvasNode, definedOnly, TASK_BY_JOB_TYPE, videoSize, videoTaskForMode } from '#shared'
-import { givenOf, offerOf, offerTaking, picturesTaken } from '#vendors'
-import { nodeModelRef, type Runner, runnerOf } from '../models'
+import { givenOf, offerOf, offerTaking } from '#vendors'
+import { nodeModelRef, picturesFor, type Runner, runnerOf } from '../models'
 import { nodePrompt, textOf, unique } from '../nodeFields'
 import { collectStyleRefs, styleLineOf, styleRefUrls } from '../references/styleRefs'
 import { type Board, collectUpstreamUrls, manualRefs, namedRefs } from '../references/upstreamAssets'
@@ -23,7 +23,7 @@ export interface ImageJobInput {
 export function buildImageJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): ImageJobInput {
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
-	const most = picturesTaken(runnerOf(node, 'image-to-image'), 'Image')
+	const most = picturesFor(runnerOf(node, 'image-to-image'), 'Image')
 	const refAssetUrls = someOf(unique([...pictures, ...stylePictures]).slice(0, most))
 	const task = TASK_BY_JOB_TYPE.image_gen({ refAssetUrls })
 	const {
@@ -102,7 +102,7 @@ function videoReferences(
 	{ pictures, stylePictures, animator }: GivenPictures,
 ): VideoReferences {
 	const { videoUrls, audioUrls, upstreamImageUrl } = collectUpstreamUrls(node.id, board)
-	const someImages = (urls: string[]) => someOf(urls.slice(0, picturesTaken(animator, 'Video')))
+	const someImages = (urls: string[]) => someOf(urls.slice(0, picturesFor(animator, 'Video')))
 	const { videos, audios } = offerTaking(animator, 'Video', 'references').references
 	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, videos))
 	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, audios))

@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
-import { offerTaking, picturesTaken } from '#vendors'
+import { offerTaking } from '#vendors'
 import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
-import { runnerOf } from '../models'
+import { picturesFor, runnerOf } from '../models'
 import { type Board, manualRefs, namedRefs } from '../references/upstreamAssets'
 
 /** Why the node's model can't work with all that is connected; nothing when it can. */
@@ -13,7 +13,7 @@ export function refCapacityError(node: CanvasNode, board: Board): Refusal | unde
 	const taken = offerTaking(animator, 'Video', 'references').references
 	if ((videos.length > 0 && taken.videos === 0) || (audios.length > 0 && taken.audios === 0))
 		return new Refusal(translateStored('refCapacity.noMedia', { model }))
-	const cap = picturesTaken(animator, 'Video')
+	const cap = picturesFor(animator, 'Video')
 	const count = images.length
 	if (count <= cap) return undefined
 	return new Refusal(

@@ -1,7 +1,6 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { AiTask, CanvasNode } from '#shared'
-import { picturesTaken } from '#vendors'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
@@ -10,7 +9,7 @@ import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { IconButton } from '../../ui'
 import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
-import { runnerOf, useRunners } from '../models'
+import { picturesFor, runnerOf, useRunners } from '../models'
 import { nodeSkills, textOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
@@ -58,7 +57,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	// What can be asked for depends on who makes it.
 	const runners = useRunners()
 	const order = generationOf(kind)?.order(node, { nodes, edges }, text)
-	const cap = picturesTaken(runnerOf(node, withPictures(order?.task), runners), kind.capability)
+	const cap = picturesFor(runnerOf(node, withPictures(order?.task), runners), kind.capability)
 	const mentionable = useMemo(() => {
 		if (!kind.references) return []
 		const { images, videos, audios } = references

@@ -1,16 +1,12 @@
 import { useEffect, useMemo } from 'react'
-import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderModel, type ProviderView } from '#shared'
-import { modelRecordOf, picturesTaken } from '#vendors'
+import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderView } from '#shared'
+import { modelRecordOf } from '#vendors'
 import { followRunners, type ModelKey, type ModelRef, modelKey, useRunners } from '../models'
 
 export interface ModelOption extends ModelRef {
 	key: ModelKey
 	providerName: string
 	label: string
-	/** The vendor type of its provider. */
-	type: string
-	/** How many pictures it can be given: what is known of it, else what the settings say. */
-	maxRefImages: number
 }
 
 interface ModelOptions {
@@ -41,7 +37,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			error,
 			// A service that has no such model is asked for its first one, which nobody would choose.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
-			options: capable?.filter(({ enabled }) => enabled).flatMap((provider) => toOptions(provider, capability)),
+			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
 	}, [providers, error, routed, task, capability])
@@ -51,18 +47,11 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 export const modelNameOf = (type: string | undefined, modelId: string): string =>
 	modelRecordOf(type, modelId)?.name ?? modelId
 
-export const toOptions = ({ id, type, name, models }: ProviderView, capability: ModelCapability): ModelOption[] =>
+export const toOptions = ({ id, type, name, models }: ProviderView): ModelOption[] =>
 	models.map((model) => ({
 		key: modelKey(id, model.modelId),
 		providerId: id,
 		providerName: name,
-		type,
 		modelId: model.modelId,
 		label: model.name || modelNameOf(type, model.modelId),
-		maxRefImages: maxRefImagesOf(model, type, capability),
 	}))
-
-function maxRefImagesOf({ modelId, maxRefImages }: ProviderModel, type: string, capability: ModelCapability): number {
-	const known = picturesTaken({ type, modelId }, capability)
-	return modelRecordOf(type, modelId) ? known : (maxRefImages ?? known)
-}

@@ -1,9 +1,8 @@
 import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { frameKey } from '#shared'
-import { picturesIn } from '#vendors'
 import { useLocale } from '../../core/locale'
-import { useOffer } from '../../nodes/models'
+import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -42,7 +41,8 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 
 	const chosen = overridden ? model : undefined
 	// Pictures may have a route of their own.
-	const refCap = picturesIn(useOffer(isFilm ? 'image-to-video' : 'image-to-image', chosen))
+	const composer = useRunner(isFilm ? 'image-to-video' : 'image-to-image', chosen)
+	const refCap = picturesFor(composer, isFilm ? 'Video' : 'Image')
 	// Films are made without the picked pictures: their model's limit says nothing about those.
 	useEffect(() => {
 		if (!isFilm) setCurrentRefCap(refCap)
