@@ -4,11 +4,13 @@ import {
 	choicesOf,
 	fitToChoices,
 	type Given,
+	givenOf,
 	type Offer,
 	type OutputPresets,
 	offerTaking,
 } from '#vendors'
 import { oneCell } from '../generation/results'
+import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { runnerOf } from '../models'
 import { textOf } from '../nodeFields'
@@ -32,6 +34,10 @@ export function outputOf(node: CanvasNode, board: Board, task: AiTask, given: Gi
 	const wanted = { ...presetsOf(node), ...(ratio !== undefined && { aspectRatio: ratio }) }
 	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
 }
+
+/** The same for what sending the node's prompt now would order. */
+export const outputOfOrder = (node: CanvasNode, board: Board, { task, request }: Order): Output =>
+	outputOf(node, board, task, givenOf(request, kindOfNode(node).capability))
 
 /** Chosen in place of a ratio: the picture takes the shape of those that it is made after. */
 const FREE = ''
