@@ -37,7 +37,7 @@ function useBatchOutput() {
 	const [wanted, want] = useState({ aspectRatio: '9:16', resolution: '720P', audio: true })
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const films = choicesOf(useOffer('image-to-video'), 'frame')
-	// A film without a ratio of its own has that of its first frame, which a model can't choose before that is made.
+	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
 	const ratios = films.aspectRatio.filter((ratio) => ratio.includes(':'))
 	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
