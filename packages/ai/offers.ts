@@ -1,6 +1,6 @@
 import { type AiTask, type ModelCapability, nearestShape, pixelSizeOf } from '#shared'
-import { films, type Given, lengths, type Offer, pictures, UP_TO } from './vendorRecord'
-import { modelRecordOf, recordOf } from './vendors'
+import { films, type Given, lengths, type Offer, pictures, shapes, UP_TO } from './vendorRecord'
+import { modelRecordOf, modelTaking, recordOf } from './vendors'
 
 /** What an output is to look like, under the names that nodes store. */
 export interface OutputPresets {
@@ -33,6 +33,7 @@ const ANY: Readonly<Partial<Record<string, Offer>>> = {
 		sound: [false, true],
 		references: { images: 14, videos: 3, audios: 3 },
 	}),
+	'3D': { ...shapes('frame'), takes: ['words', 'frame'] },
 }
 const NOTHING = pictures({ ratios: [], counts: [] })
 
@@ -42,6 +43,26 @@ export function offerOf(type: string | undefined, modelId: string | undefined, c
 	const known = [modelId, usual].map((id) => (id ? modelRecordOf(type, id)?.offer : undefined))
 	return known.find((offer) => offer !== undefined) ?? ANY[capability] ?? NOTHING
 }
+
+/** The same once this is given: a model that can't take it gives way to another. */
+export function offerTaking(
+	{ type, modelId }: { type?: string; modelId?: string },
+	capability: ModelCapability,
+	given: Given,
+): Offer {
+	const wanted = modelId ?? recordOf(type).defaults[capability]
+	return offerOf(type, wanted && modelTaking(type, wanted, given), capability)
+}
+
+/** How many pictures can be given at once: to go by, or as frames. */
+export const picturesIn = ({ takes, references }: Offer): number =>
+	takes.includes('references') ? references.images : takes.includes('frames') ? 2 : takes.includes('frame') ? 1 : 0
+
+/** The same of a model, or of who takes its place then. */
+export const picturesTaken = (asked: { type?: string; modelId?: string }, capability: ModelCapability): number =>
+	Math.max(
+		...(['references', 'frames', 'frame'] as const).map((given) => picturesIn(offerTaking(asked, capability, given))),
+	)
 
 export const choicesOf = (offer: Offer, given: Given): Choices => ({
 	aspectRatio: given === 'frame' || given === 'frames' ? offer.framedRatios : offer.ratios,

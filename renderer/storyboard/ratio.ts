@@ -5,5 +5,3 @@ export function normalizeRatio(ratio?: string | null): StoryboardRatio {
 	const [, width, height] = /^([\d.]+):([\d.]+)$/.exec(ratio ?? '') ?? []
 	return width === undefined || Number(width) < Number(height) ? '9:16' : '16:9'
 }
-
-export const ratioImageSize = (ratio: string): string => (ratio === '9:16' ? '720x1280' : '1280x720')

@@ -7,6 +7,7 @@ export const SHOT_STATUS_KEYS = {
 	drawn: 'shotStatus.drawn',
 	pending: 'shotStatus.pending',
 	queued: 'shotStatus.queued',
+	delayed: 'shotStatus.delayed',
 	rendering: 'shotStatus.rendering',
 } as const
 export type ShotStatus = keyof typeof SHOT_STATUS_KEYS
@@ -18,6 +19,7 @@ export const SHOT_STATUS_COLORS: Record<ShotStatus, StoryColor> = {
 	drawn: 'violet',
 	pending: 'fg-2',
 	queued: 'fg-2',
+	delayed: 'warn',
 	rendering: 'accent',
 }
 

@@ -57,7 +57,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 
 	await page.reload()
 	await press(page, '批量生成')
-	await sees(page, '≈ $4.00+')
+	await sees(page, '≈ $3.20+')
 	await press(page, '确认生成')
 	await sees(page, 'invalid api key')
 	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.content[0].text)

@@ -41,7 +41,7 @@ const FIELDS = Object.entries(COLUMNS) as [keyof JobRecord, Column][]
 
 /** Those of a `JobSummary`. */
 export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
-	.filter((name) => !['input', 'result', 'error'].includes(name))
+	.filter((name) => !['input', 'result'].includes(name))
 	.join(', ')
 
 /** Condition of the jobs that belong to a shot. */

@@ -47,8 +47,12 @@ export interface JobRecord {
 	costUsd?: number
 }
 
+/** Why the vendor has no room for a job yet: it is ordered later, by itself. */
+export const delayOf = ({ status, error }: Pick<JobRecord, 'status' | 'error'>): string | undefined =>
+	status === 'queued' ? error : undefined
+
 /** A job as lists show it. */
-export type JobSummary = Omit<JobRecord, 'input' | 'result' | 'error'>
+export type JobSummary = Omit<JobRecord, 'input' | 'result'>
 
 export interface JobListFilter {
 	status?: JobStatus | 'all'

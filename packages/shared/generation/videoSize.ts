@@ -9,9 +9,15 @@ const VIDEO_SIZES: Record<string, [width: number, height: number]> = {
 	'2:3': [720, 1080],
 }
 
+function boxOf(ratio: string): [width: number, height: number] | undefined {
+	const [, across, down] = /^(\d+):(\d+)$/.exec(ratio) ?? []
+	const scale = 720 / Math.min(Number(across), Number(down))
+	return Number.isFinite(scale) ? [Number(across) * scale, Number(down) * scale] : undefined
+}
+
 /** The ratio's box, scaled so that its short side has the lines that the resolution names. */
 export function videoSize(ratio: string, resolution?: string): string {
-	const [width, height] = VIDEO_SIZES[ratio] ?? VIDEO_SIZES['9:16']!
+	const [width, height] = VIDEO_SIZES[ratio] ?? boxOf(ratio) ?? VIDEO_SIZES['9:16']!
 	const lines = Number(/^(\d+)p$/i.exec(resolution ?? '')?.[1])
 	const even = (side: number) => Math.round((side * (lines ? lines / Math.min(width, height) : 1)) / 2) * 2
 	return `${even(width)}x${even(height)}`

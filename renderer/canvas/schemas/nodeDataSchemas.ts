@@ -1,9 +1,8 @@
 import * as z from 'zod'
 
 const Text = z.string().default('')
-export const IMAGE_RATIOS = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9'] as const
-// Some models' presets offer the sizes of film.
-const IMAGE_SIZES = ['1K', '2K', '4K', '480P', '720P', '1080P'] as const
+/** Which ones there are is for the model to say. */
+const ratio = z.string().regex(/^\d+:\d+$/)
 /** The model that runs the node; absent for the one that the task is routed to. */
 const model = { providerId: z.string().optional(), model: z.string().optional() }
 
@@ -27,16 +26,16 @@ export const NODE_DATA_SCHEMAS = {
 	}),
 	image: z.looseObject({
 		prompt: Text,
-		aspectRatio: z.enum(IMAGE_RATIOS).default('9:16'),
-		resolution: z.enum(IMAGE_SIZES).default('1K'),
-		imageCount: z.literal([1, 2, 4, 6, 9]).default(1),
+		aspectRatio: ratio.default('9:16'),
+		resolution: z.string().default('1K'),
+		imageCount: z.int().min(1).max(50).default(1),
 		...model,
 		seed: z.int().optional(),
 		refFileIds: z.array(z.string()).optional(),
 	}),
 	video: z.looseObject({
 		prompt: Text,
-		aspectRatio: z.enum(['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']).default('9:16'),
+		aspectRatio: ratio.default('9:16'),
 		durationSec: z.int().min(1).max(60).default(5),
 		...model,
 		audio: z.boolean().optional(),
@@ -60,8 +59,8 @@ export const NODE_DATA_SCHEMAS = {
 	}),
 	ngrid_image: z.looseObject({
 		prompt: Text,
-		aspectRatio: z.enum(IMAGE_RATIOS).default('1:1'),
-		resolution: z.enum(IMAGE_SIZES).default('2K'),
+		aspectRatio: ratio.default('1:1'),
+		resolution: z.string().default('2K'),
 		...model,
 	}),
 	model3d: z.looseObject({ prompt: Text, format: z.enum(['glb', 'obj', 'fbx']).default('glb'), ...model }),

@@ -26,7 +26,7 @@ test.each([
 })
 
 test.each([
-	['image', { imageCount: 3 }],
+	['image', { imageCount: 0 }],
 	['video', { durationSec: 0 }],
 ])('%s data %j is kept and warned about', (type, data) => {
 	const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -35,6 +35,7 @@ export function useWorkspaceEvents(): void {
 			useCanvas.subscribe(dropStaleSelection),
 			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
 			onPush('downloads:saved', ({ path }) => saySaved(path)),
+			onPush('jobs:modelReplaced', (models) => showToast(translateStored('canvas.toast.modelReplaced', models))),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
 		]
 		return () => {

@@ -13,8 +13,8 @@ import { PromptArea } from './PromptArea'
 
 const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	const request = buildNGridRequest(node, board)
-	const composer = await findComposer(node, request.refAssetUrls.length)
-	return ipcClient.gen.ngridImage.invoke({ ...request, ...composer, jobId, nodeId: node.id })
+	const { providerId, model } = await findComposer(node, request.refAssetUrls.length)
+	return ipcClient.gen.ngridImage.invoke({ ...request, providerId, model, jobId, nodeId: node.id })
 }
 
 /** Composes one picture from those wired into the node, and puts it beside it. */

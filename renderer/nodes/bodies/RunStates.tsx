@@ -3,7 +3,16 @@ import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
-import { cancelRun, dismissFailure, isRunning, isWaiting, retryRun, useRunProgress } from '../generation/runs'
+import {
+	cancelRun,
+	dismissFailure,
+	isRunning,
+	isWaiting,
+	retryRun,
+	useRunDelay,
+	useRunProgress,
+} from '../generation/runs'
+import { putInSuccessor, successorIn } from '../generation/successor'
 import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
@@ -22,19 +31,23 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 }
 
 /** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
-function useProgressText(node: CanvasNode): { text: string; progress?: number } {
-	const { t } = useLocale()
+function useProgressText(node: CanvasNode): { text: string; reason?: string; progress?: number } {
+	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
+	const delay = useRunDelay(node.id)
 	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
+	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
 function RunningBody({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
-	const { text, progress } = useProgressText(node)
+	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span className="font-semibold text-sm tabular-nums">{text}</span>
+			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
+				{text}
+			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents>
 				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(node.id)}>
@@ -81,7 +94,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
-				<RetryButton nodeId={node.id} size="sm" />
+				<RetryButton node={node} size="sm" />
 			</KeepEvents>
 		</div>
 	)
@@ -94,7 +107,7 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
 	const retry = (
 		<KeepEvents>
-			<RetryButton nodeId={node.id} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
+			<RetryButton node={node} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
 		</KeepEvents>
 	)
 	return (
@@ -130,8 +143,24 @@ function Reason({ node }: { node: CanvasNode }) {
 	)
 }
 
-function RetryButton({ nodeId, ...props }: { nodeId: string } & Pick<ButtonProps, 'size' | 'className'>) {
+function RetryButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
 	const { t } = useLocale()
+	const nodeId = node.id
+	const successor = successorIn(node.data?.error)
+	// The model that is gone would only fail again.
+	if (successor) {
+		const text = t('node.overlay.useSuccessor', { model: successor })
+		const tryWithIt = () => {
+			putInSuccessor(nodeId, successor)
+			void retryRun(nodeId)
+		}
+		return (
+			<Button {...props} look="primary" data-tooltip={text} onClick={tryWithIt}>
+				<RotateCw />
+				<span className="truncate">{text}</span>
+			</Button>
+		)
+	}
 	return (
 		<Button {...props} onClick={() => void retryRun(nodeId)}>
 			<RotateCw />

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { useLocale } from '../../core/locale'
 import { ErrorLine, Progress } from '../../ui'
-import { isRunning, useRunProgress } from '../generation/runs'
+import { isRunning, useRunDelay, useRunProgress } from '../generation/runs'
 import { textOf } from '../nodeFields'
 
 const LEAST_SHOWN = 4
@@ -10,11 +10,13 @@ const LEAST_SHOWN = 4
 export function RunLine({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const progress = useRunProgress(node.id)
+	const delay = useRunDelay(node.id)
 	if (isRunning(node)) {
+		const text = t(delay ? 'canvas.vendorBusy' : 'canvas.generating')
 		return (
 			<div role="status" className="grid gap-1.5 text-center text-xs">
-				<Progress label={t('canvas.generating')} value={Math.max(LEAST_SHOWN, progress)} />
-				{t('canvas.generating')}
+				<Progress label={text} value={Math.max(LEAST_SHOWN, progress)} />
+				{text}
 			</div>
 		)
 	}

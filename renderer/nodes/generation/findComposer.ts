@@ -1,18 +1,28 @@
 import type { CanvasNode } from '#shared'
+import { modelTaking, offerTaking } from '#vendors'
 import { translateStored } from '../../core/locale'
-import { loadRunners, runnerOf, sentRefImages } from '../models'
+import { loadRunners, picturesFor, runnerOf } from '../models'
 import { Refusal } from './Refusal'
 
+interface Composer {
+	providerId?: string
+	model?: string
+	/** Those that it can be asked for. */
+	ratios: readonly string[]
+}
+
 /** Who makes one picture of others for the node. Refuses those who would never see the others. */
-export async function findComposer(
-	node: CanvasNode,
-	pictureCount: number,
-): Promise<{ providerId?: string; model?: string }> {
-	await loadRunners('text-to-image')
-	const runner = runnerOf(node, 'text-to-image')
+export async function findComposer(node: CanvasNode, pictureCount: number): Promise<Composer> {
+	await loadRunners('image-to-image')
+	const runner = runnerOf(node, 'image-to-image')
 	const { type, providerId, modelId } = runner
-	if (sentRefImages(runner, 'text-to-image') === 0) {
+	if (picturesFor(runner, 'Image') === 0) {
 		throw new Refusal(translateStored('refCapacity.none', { model: modelId ?? type ?? '', count: pictureCount }))
 	}
-	return { providerId, model: modelId }
+	const { ratios } = offerTaking(runner, 'Image', 'references')
+	return {
+		providerId,
+		model: modelId && modelTaking(type, modelId, 'references'),
+		ratios: ratios.filter((ratio) => ratio.includes(':')),
+	}
 }

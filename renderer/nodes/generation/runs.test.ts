@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
+import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Board, CanvasNode, JobRecord } from '#shared'
+import { type Board, type CanvasNode, type JobRecord, type ProviderView, reason } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setNodes, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
@@ -13,7 +14,8 @@ import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
 import { orderLipsync } from '../model3d/orderLipsync'
 import { followRetries } from './followRetries'
-import { composeRun, followRuns, retryRun, startRun } from './runs'
+import { composeRun, followRuns, retryRun, startRun, useRunDelay } from './runs'
+import { putInSuccessor, successorIn } from './successor'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
 registerNodes()
@@ -21,6 +23,7 @@ registerNodes()
 /** The jobs that the main process knows, the last one last. */
 let jobs: Map<string, JobRecord>
 let refusal: string | undefined
+let asked: object[]
 /** Skills rewrite a prompt before its job begins. */
 let enqueueMs: number
 let pages: ReturnType<typeof answerPages>
@@ -57,11 +60,15 @@ beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	jobs = new Map()
 	refusal = undefined
+	asked = []
 	enqueueMs = 0
 	pages = answerPages({
 		jobs: {
 			get: (id) => jobs.get(id) ?? null,
-			enqueue: (request) => order(request.jobId, request),
+			enqueue(request) {
+				asked.push(request)
+				return order(request.jobId, request)
+			},
 			retry: (id) => order(id, jobs.get(id)!).then(() => ({ success: true })),
 		},
 		gen: { ngridImage: async (request) => ({ ...(await order(request.jobId, request)), result: {} as never }) },
@@ -160,6 +167,26 @@ test('each song becomes a sound beside its node, which speaks with another model
 	])
 	expect(first).toMatchObject({ type: 'audio', data: expect.not.objectContaining({ model: 'm' }) })
 	expect(dataOf('songs')).toMatchObject({ model: 'm', status: 'completed' })
+})
+
+test('a film is asked for in the lengths of who makes it, though nobody has looked at that yet', async () => {
+	const site = { id: 'site', type: 'doubao-web', models: [] as object[] } as ProviderView
+	pages.answer({ providers: { list: () => [site], tasks: () => ({}) } })
+	setNodes([node('film', 'video', { genModelKey: 'site::seedance-2.0', durationSec: 5 })])
+	await startRun('film', 'rain')
+	expect(asked.at(-1)).toMatchObject({ durationSec: 10 })
+})
+
+test('a vendor that has no room yet is no failure, and a model that is gone gives its place to the next', async () => {
+	await startRun('picture', 'a cat')
+	await change(lastJob(), { status: 'queued', error: 'Too many requests' })
+	expect(dataOf('picture')?.status).toBe('active')
+	expect(renderHook(() => useRunDelay('picture')).result.current).toBe('Too many requests')
+
+	await failLast(reason('modelGone', { provider: 'P', model: 'old', successor: 'new' }))
+	putInSuccessor('picture', successorIn(dataOf('picture')?.error)!)
+	await retryRun('picture')
+	expect(asked).toMatchObject([{}, { model: 'new' }])
 })
 
 test('a node that can’t show a picture gets it as a new node beside it', async () => {

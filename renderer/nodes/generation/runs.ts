@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, type JobRecord, newUuid } from '#shared'
+import { type AiTask, type CanvasNode, delayOf, errorText, type JobRecord, newUuid } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -10,9 +10,9 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { markOf } from '../jobs/markOf'
-import type { NodeKind } from '../kinds/nodeKind'
+import type { NodeKind, Order } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
-import { nodeModelRef } from '../models'
+import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
 import { followNodeJobs } from './followNodeJobs'
@@ -43,9 +43,10 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const generation = node && generationOf(kindOfNode(node))
 	if (!generation) return
 	const board = useCanvas.getState()
+	const orderNow = () => generation.order(node, board, written)
+	const { task, request, submit } = await orderOnceKnown(orderNow)
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal
-	const { task, request, submit } = generation.order(node, board, written)
 	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
 	if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
 
@@ -60,6 +61,18 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 		written: written === undefined ? undefined : { description, prompt: written },
 		submit: () => (failed ? tryAgain(failed) : submit(jobId)),
 	})
+}
+
+/** What can be asked for depends on who makes it, and that on what is given, which not everybody takes. */
+async function orderOnceKnown(orderNow: () => Order): Promise<Order> {
+	const known = new Set<AiTask>()
+	let order = orderNow()
+	while (!known.has(order.task)) {
+		known.add(order.task)
+		await loadRunners(order.task)
+		order = orderNow()
+	}
+	return order
 }
 
 const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
@@ -130,8 +143,14 @@ export const registerLanding = (type: string, landing: Landing): void => void la
 /** The job of a running node; none has the name of no job. */
 const jobIdOf = ({ data }: CanvasNode): string => textOf(data?.jobId) ?? ''
 
-/** 0 to 100, by node. */
-const useProgress = create<Record<string, number>>()(() => ({}))
+interface RunNews {
+	/** 0 to 100 */
+	progress: number
+	/** Why the vendor has no room for the order yet. */
+	delay?: string
+}
+/** By node. */
+const useNews = create<Record<string, RunNews | undefined>>()(() => ({}))
 
 /** The node's job is ordered once what leads to it is made. */
 export const isWaiting = ({ data }: Pick<CanvasNode, 'data'>): boolean => data?.status === 'waiting-upstream'
@@ -140,7 +159,10 @@ export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
 	node.data?.status === 'queued' || node.data?.status === 'active' || isWaiting(node)
 
 /** How far the node's job is, when it has one. */
-export const useRunProgress = (nodeId: string): number => useProgress((progress) => progress[nodeId] ?? 0)
+export const useRunProgress = (nodeId: string): number => useNews((news) => news[nodeId]?.progress ?? 0)
+
+/** Why its vendor has no room for the node's job yet: it is ordered later, by itself. */
+export const useRunDelay = (nodeId: string): string | undefined => useNews((news) => news[nodeId]?.delay)
 
 /** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
 export const followRuns = (): (() => void) =>
@@ -150,7 +172,7 @@ export const followRuns = (): (() => void) =>
 			return isRunning(node) && isOrdered ? jobIdOf(node) : undefined
 		},
 		onNews: receiveNews,
-		onEnd: (nodeId) => useProgress.setState(({ [nodeId]: _, ...others }) => others, true),
+		onEnd: (nodeId) => useNews.setState(({ [nodeId]: _, ...others }) => others, true),
 	})
 
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
@@ -159,7 +181,7 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	if (!job) isUnderWay(jobId) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
-	else useProgress.setState({ [nodeId]: job.progress })
+	else useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })
 }
 
 function land(node: CanvasNode, job: JobRecord): void {

@@ -1,10 +1,16 @@
 import { useEffect, useRef, useState } from 'react'
-import type { JobRecord, JobStatus } from '#shared'
+import { delayOf, type JobRecord, type JobStatus } from '#shared'
 import { hasEnded, watchJob } from './watchJob'
 
 type OnDone = (status: JobStatus, result?: JobRecord['result'], error?: string) => void
 
-const NOTHING: { liveStatus?: JobStatus; progress: number } = { progress: 0 }
+interface JobNews {
+	liveStatus?: JobStatus
+	progress: number
+	/** Why the vendor has no room for it yet. */
+	delay?: string
+}
+const NOTHING: JobNews = { progress: 0 }
 
 /** Follows one job while the component is shown. `onDone` is called once when the job has ended. */
 export function useJobPoll(jobId: string | undefined, onDone: OnDone) {
@@ -20,7 +26,7 @@ export function useJobPoll(jobId: string | undefined, onDone: OnDone) {
 		}
 		return watchJob(jobId, (job) => {
 			if (!job) return
-			setNews({ liveStatus: job.status, progress: job.progress })
+			setNews({ liveStatus: job.status, progress: job.progress, delay: delayOf(job) })
 			const report = `${jobId}:${job.status}`
 			if (!hasEnded(job) || report === lastReported.current) return
 			lastReported.current = report

@@ -1,22 +1,12 @@
-import { type CanvasNode, definedOnly, videoSize, videoTaskForMode } from '#shared'
-import {
-	DEFAULT_MAX_REF_IMAGES,
-	fitToOffer,
-	maxRefAudiosFor,
-	maxRefImagesFor,
-	maxRefVideosFor,
-	nodeModelRef,
-	offerOf,
-	type Runner,
-	runnerOf,
-} from '../models'
+import { type CanvasNode, definedOnly, TASK_BY_JOB_TYPE, videoSize, videoTaskForMode } from '#shared'
+import { givenOf, offerOf, offerTaking } from '#vendors'
+import { nodeModelRef, picturesFor, type Runner, runnerOf } from '../models'
 import { nodePrompt, textOf, unique } from '../nodeFields'
 import { collectStyleRefs, styleLineOf, styleRefUrls } from '../references/styleRefs'
 import { type Board, collectUpstreamUrls, manualRefs, namedRefs } from '../references/upstreamAssets'
+import { outputOf } from './outputOf'
 
 /** What a node asks of the vendors, made from its data, what is wired into it, and the prompt just typed, if any. */
-
-const DEFAULT_MAX_REF_MEDIA = 3
 
 export interface ImageJobInput {
 	prompt: string
@@ -25,41 +15,37 @@ export interface ImageJobInput {
 	refAssetUrls?: string[]
 	providerId?: string
 	model?: string
-	ratio: string
+	ratio?: string
 	chosenRatio?: string
 	resolution?: string
 }
 
 export function buildImageJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): ImageJobInput {
-	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
-	const images = unique([...pictures, ...stylePictures])
-	const runner = runnerOf(node, 'text-to-image')
-	const wanted = { imageCount: Number(data.imageCount ?? 1), aspectRatio: textOf(data.aspectRatio) ?? '9:16' }
-	const { imageCount: count, aspectRatio: ratio } = fitToOffer(wanted, offerOf(runner.type, 'Image'))
+	const most = picturesFor(runnerOf(node, 'image-to-image'), 'Image')
+	const refAssetUrls = someOf(unique([...pictures, ...stylePictures]).slice(0, most))
+	const task = TASK_BY_JOB_TYPE.image_gen({ refAssetUrls })
+	const {
+		aspectRatio,
+		resolution,
+		imageCount = 1,
+	} = outputOf(node, board, task, givenOf({ refAssetUrls }, 'Image')).presets
+	const ratio = textOf(aspectRatio)
 	return definedOnly({
 		prompt,
 		styleLine,
-		count,
-		refAssetUrls: someOf(images.slice(0, maxRefImagesFor(runner.modelId ?? '', runner.type) ?? DEFAULT_MAX_REF_IMAGES)),
+		count: imageCount,
+		refAssetUrls,
 		providerId,
 		model: modelId,
 		ratio,
-		chosenRatio: textOf(data.chosenRatio) && ratio,
-		resolution: textOf(data.resolution),
+		chosenRatio: textOf(node.data?.chosenRatio) && ratio,
+		resolution,
 	})
 }
 
-export interface VideoJobInput {
-	prompt: string
-	styleLine?: string
-	durationSec: number
-	size: string
-	ratio: string
-	providerId?: string
-	model?: string
-	audio?: boolean
+interface VideoReferences {
 	mode: 't2v' | 'i2v' | 'flf' | 'mref'
 	refAssetUrls?: string[]
 	refVideoAssetUrls?: string[]
@@ -68,59 +54,72 @@ export interface VideoJobInput {
 	lastImageAssetUrl?: string
 }
 
+export interface VideoJobInput extends VideoReferences {
+	prompt: string
+	styleLine?: string
+	durationSec?: number
+	size?: string
+	ratio?: string
+	resolution?: string
+	providerId?: string
+	model?: string
+	audio?: boolean
+}
+
 export function buildVideoJobInput(node: CanvasNode, board: Board, prompt = nodePrompt(node)): VideoJobInput {
-	const { data = {} } = node
 	const { providerId, modelId } = nodeModelRef(node)
 	const { styleLine, pictures, stylePictures } = styleAndPictures(node, board)
 	const animator = runnerOf(node, 'image-to-video')
-	const references = videoReferences(node, board, { pictures, stylePictures, ...animator })
-	const { type } = runnerOf(node, videoTaskForMode(references.mode))
-	const wanted = {
-		durationSec: Number(data.durationSec ?? data.duration ?? 5),
-		aspectRatio: textOf(data.aspectRatio) ?? '9:16',
-	}
-	const { durationSec, aspectRatio: ratio } = fitToOffer(wanted, offerOf(type, 'Video'))
+	const references = videoReferences(node, board, { pictures, stylePictures, animator })
+	const output = outputOf(node, board, videoTaskForMode(references.mode), givenOf(references, 'Video'))
+	const { aspectRatio: ratio, resolution, durationSec, audio } = output.presets
 	return definedOnly({
 		prompt,
 		styleLine,
 		durationSec,
-		size: videoSize(ratio, textOf(data.resolution)),
+		// Plugins know no other name for it.
+		size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 		ratio,
+		resolution,
 		providerId,
 		model: modelId,
-		audio: typeof data.audio === 'boolean' ? data.audio : undefined,
+		audio,
 		...references,
 	})
 }
 
-/** They take two pictures as the first and the last frame, and no others. */
-const FRAME_PAIR_MODELS = new Set(['MiniMax-Hailuo-02'])
+interface GivenPictures {
+	pictures: string[]
+	stylePictures: string[]
+	/** Who makes films of pictures for the node. */
+	animator: Runner
+}
 
 /** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
 function videoReferences(
 	node: CanvasNode,
 	board: Board,
-	{ pictures, stylePictures, modelId = '', type }: { pictures: string[]; stylePictures: string[] } & Runner,
-): Pick<VideoJobInput, 'mode'> {
+	{ pictures, stylePictures, animator }: GivenPictures,
+): VideoReferences {
 	const { videoUrls, audioUrls, upstreamImageUrl } = collectUpstreamUrls(node.id, board)
-	const someImages = (urls: string[]) => someOf(urls.slice(0, maxRefImagesFor(modelId, type) ?? DEFAULT_MAX_REF_IMAGES))
-	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, maxRefVideosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
-	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, maxRefAudiosFor(modelId) ?? DEFAULT_MAX_REF_MEDIA))
+	const someImages = (urls: string[]) => someOf(urls.slice(0, picturesFor(animator, 'Video')))
+	const { videos, audios } = offerTaking(animator, 'Video', 'references').references
+	const refVideoAssetUrls = someOf(unique(videoUrls).slice(0, videos))
+	const refAudioAssetUrls = someOf(unique(audioUrls).slice(0, audios))
 	if (refVideoAssetUrls || refAudioAssetUrls) {
 		const refAssetUrls = someImages(unique([...pictures, ...stylePictures]))
 		return definedOnly({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
 	}
-	// Of pictures alone most vendors make the first and the last frame, which those of a style are not.
-	const refAssetUrls = someImages(pictures)
 	const lastImageAssetUrl = textOf(node.data?.lastAssetUrl)
-	const imageAssetUrl = upstreamImageUrl
-	if (node.data?.flf && imageAssetUrl && lastImageAssetUrl)
-		return definedOnly({ mode: 'flf' as const, imageAssetUrl, lastImageAssetUrl })
+	if (node.data?.flf && upstreamImageUrl && lastImageAssetUrl)
+		return { mode: 'flf', imageAssetUrl: upstreamImageUrl, lastImageAssetUrl }
 	const [first, last, ...others] = pictures
-	if (last && others.length === 0 && FRAME_PAIR_MODELS.has(modelId))
-		return definedOnly({ mode: 'flf' as const, imageAssetUrl: first, lastImageAssetUrl: last })
-	if (refAssetUrls) return definedOnly({ mode: 'i2v' as const, refAssetUrls })
-	return imageAssetUrl ? definedOnly({ mode: 'i2v' as const, imageAssetUrl }) : { mode: 't2v' }
+	const { takes } = offerOf(animator.type, animator.modelId, 'Video')
+	if (last && others.length === 0 && takes.includes('frames') && !takes.includes('references'))
+		return { mode: 'flf', imageAssetUrl: first, lastImageAssetUrl: last }
+	// A style's own picture would become a frame.
+	const refAssetUrls = someImages(pictures)
+	return refAssetUrls ? { mode: 'i2v', refAssetUrls } : { mode: 't2v' }
 }
 
 export interface Model3dRequest {

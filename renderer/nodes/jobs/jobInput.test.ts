@@ -26,6 +26,14 @@ const style = node('s', 'style', {
 	useCoverAsRef: true,
 })
 
+/** Sites have long had the same values; of the provider "other" nobody knows any. */
+const providers = [
+	{ id: 'site', type: 'doubao-web' },
+	{ id: 'mm', type: 'minimax' },
+	{ id: 'other', type: 'painter' },
+] as KnownProvider[]
+useRunners.setState({ providers })
+
 describe('a picture', () => {
 	test('goes by its own references first, then the wired ones, each once, and by the style', () => {
 		const target = node('t', 'image', { prompt: 'a cat ', imageCount: 4, refFileIds: [url('a')], resolution: '2K' })
@@ -34,9 +42,18 @@ describe('a picture', () => {
 			styleLine: 'Style: watercolor. Avoid: photo.',
 			count: 4,
 			refAssetUrls: [url('a'), url('b'), url('cover')],
-			ratio: '9:16',
-			resolution: '2K',
 		})
+	})
+
+	test('keeps the shape of the pictures that it is made after, unless somebody has chosen one', () => {
+		const ratioOf = (data: object, ...sources: CanvasNode[]) => {
+			const target = node('t', 'image', { aspectRatio: '1:1', ...data })
+			const { ratio, chosenRatio } = buildImageJobInput(target, wired(target, ...sources))
+			return [ratio, chosenRatio]
+		}
+		expect(ratioOf({})).toEqual(['1:1', undefined])
+		expect(ratioOf({}, picture('a'))).toEqual([undefined, undefined])
+		expect(ratioOf({ chosenRatio: '1:1' }, picture('a'))).toEqual(['1:1', '1:1'])
 	})
 
 	test('sends no more references than its model takes', () => {
@@ -46,17 +63,15 @@ describe('a picture', () => {
 			return buildImageJobInput(target, wired(target, ...many)).refAssetUrls?.length
 		}
 		expect(refsOf({})).toBe(14)
-		expect(refsOf({ genModelKey: 'minimax::image-01' })).toBeUndefined()
+		expect(refsOf({ genModelKey: 'site::seedream-4.5' })).toBe(10)
 	})
 })
 
 test('who makes films from pictures by default is asked for its own lengths, with as many pictures as it takes', () => {
-	const providers = [{ id: 'site', type: 'doubao-web' }] as KnownProvider[]
-	const before = useRunners.getState()
-	useRunners.setState({ providers, routes: { 'image-to-video': { providerId: 'site', modelId: 'seedance-2.0' } } })
+	useRunners.setState({ routes: { 'image-to-video': { providerId: 'site', modelId: 'seedance-2.0' } } })
 	const target = node('t', 'video', { durationSec: 5 })
 	const order = buildVideoJobInput(target, wired(target, picture('a'), picture('b')))
-	useRunners.setState(before, true)
+	useRunners.setState({ routes: {} })
 	expect(order).toMatchObject({ mode: 'i2v', durationSec: 10, refAssetUrls: [url('a')] })
 })
 
@@ -67,11 +82,10 @@ describe('a film', () => {
 		{ data: {}, sources: [], sends: { mode: 't2v' } },
 		{ data: {}, sources: [picture('a'), style], sends: { mode: 'i2v', refAssetUrls: [url('a')] } },
 		{
-			data: { model: 'MiniMax-Hailuo-02' },
+			data: { genModelKey: 'mm::MiniMax-Hailuo-02' },
 			sources: [picture('a'), picture('b')],
 			sends: { mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('b') },
 		},
-		{ data: { model: 'image-01' }, sources: [picture('a')], sends: { mode: 'i2v', imageAssetUrl: url('a') } },
 		{
 			data: last,
 			sources: [picture('a')],
@@ -88,15 +102,33 @@ describe('a film', () => {
 		},
 	])('$sends.mode', ({ data, sources, sends }) => {
 		const target = node('t', 'video', data)
-		const { prompt, styleLine, durationSec, size, ratio, model, ...references } = buildVideoJobInput(
-			target,
-			wired(target, ...sources),
-		)
+		const { prompt, styleLine, providerId, model, ...asked } = buildVideoJobInput(target, wired(target, ...sources))
+		const { durationSec, size, ratio, resolution, audio, ...references } = asked
 		expect(references).toEqual(sends)
 	})
 
+	test('has the shape of its first frame, unless somebody has chosen one', () => {
+		const landscape = { ...picture('a'), width: 300, height: 200 }
+		const ratioOf = (data: object) => {
+			const target = node('t', 'video', { aspectRatio: '9:16', ...data })
+			return buildVideoJobInput(target, wired(target, landscape)).ratio
+		}
+		expect(ratioOf({})).toBe('3:2')
+		expect(ratioOf({ chosenRatio: '9:16' })).toBe('9:16')
+	})
+
 	test.each([
-		['5:4', undefined, '720x1280'],
+		['other::any', { durationSec: 8, ratio: '3:2', resolution: '1080P', size: '1620x1080', audio: true }],
+		['site::seedance-2.0', { durationSec: 10, ratio: '4:3', size: '960x720' }],
+	])('of %s is asked for in the nearest values that there are, all of which are sent', (genModelKey, sends) => {
+		const chosen = { aspectRatio: '3:2', resolution: '1080P', durationSec: 8, audio: true }
+		const target = node('t', 'video', { genModelKey, ...chosen })
+		const { prompt, providerId, model, mode, ...asked } = buildVideoJobInput(target, wired(target))
+		expect(asked).toEqual(sends)
+	})
+
+	test.each([
+		['5:4', undefined, '960x720'],
 		['16:9', '1080P', '1920x1080'],
 		['9:16', '480P', '480x854'],
 		['1:1', '720P', '720x720'],

@@ -1,6 +1,5 @@
 import { AssetLibraryBody } from '../bodies/AssetLibraryBody'
 import { runFlowPrompt } from '../overlay/flowPrompt'
-import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
 import type { NodeKind } from './nodeKind'
@@ -12,14 +11,14 @@ export const flow: NodeKind = {
 	canLookLikeImage: true,
 	Body: undefined,
 	Tools: FlowTools,
-	Choices: OutputPresetPopover,
+	Choices: undefined,
 	capability: 'Text',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
 	skillModality: 'image',
 	promptPlaceholder: 'node.overlay.placeholder.media',
 	quickPrompts: [],
 	references: undefined,
-	presets: ['aspectRatio', 'resolution', 'imageCount'],
+	presets: [],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,

@@ -20,7 +20,7 @@ export const image: NodeKind = {
 	quickPrompts: [],
 	references: 'images',
 	presets: ['aspectRatio', 'resolution', 'imageCount'],
-	defaultResolution: '1080P',
+	defaultResolution: '1K',
 	isShapedByRatio: true,
 	size: undefined,
 	files: mediaFiles('image', 'many'),

@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react'
 import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability, NodeData } from '#shared'
+import type { OutputPresets } from '#vendors'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import type { ipcClient } from '../../core/ipcClient'
 import type { TextKey } from '../../core/locale'
 import type { Refusal } from '../generation/Refusal'
 import type { GenerationResult } from '../generation/results'
-import type { OutputPresets } from '../overlay/outputPresets'
 import type { AssetKind, Board } from '../references/upstreamAssets'
 
 export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow' | 'library' | 'composer'
@@ -52,8 +52,8 @@ export interface NodeKind {
 
 export interface ChoicesProps {
 	node: CanvasNode
-	/** What sending the prompt now would ask for. */
-	task: AiTask
+	/** What sending the prompt now would order. */
+	order: Order
 	/** The keyboard goes back to the prompt. */
 	onDone(): void
 }

@@ -4,7 +4,7 @@ import type { CanvasNode } from '#shared'
 import { getBuiltinUi, registerNodeDef } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setNodes } from '../../canvas/store'
 import { registerNodes } from '..'
-import { changePresets, type presetsOf, shapeNode } from '../overlay/outputPresets'
+import { changePresets, shapeNode } from '../overlay/outputPresets'
 import { kindOfNode } from './nodeKinds'
 
 registerNodes()
@@ -34,17 +34,16 @@ test('a plugin type that is drawn as a film works as one, bars included', () => 
 })
 
 test('an empty node takes the shape of its ratio, one with results keeps theirs', () => {
-	const label = ({ aspectRatio, resolution }: ReturnType<typeof presetsOf>) => `${aspectRatio} ${resolution}`
 	setNodes([node('video')])
 	shapeNode('n')
 	expect(nodeById('n')).toMatchObject({ width: 180, height: 320, data: { aspectRatio: '9:16' } })
-	changePresets('n', { aspectRatio: '16:9' }, label)
+	changePresets('n', { aspectRatio: '16:9' }, '16:9 720P')
 	const data = { aspectRatio: '16:9', resolution: '720P', durationSec: 5, audio: false, presetLabel: '16:9 720P' }
 	expect(nodeById('n')).toMatchObject({ width: 320, height: 180, data })
 	expect(nodeById('n')?.data).not.toHaveProperty('imageCount')
 
 	setNodes([node('image', { width: 406, data: { assetUrls: ['a', 'b'], expanded: true } })])
 	shapeNode('n')
-	changePresets('n', { aspectRatio: '1:1' }, label)
+	changePresets('n', { aspectRatio: '1:1' }, '1:1')
 	expect(nodeById('n')).toMatchObject({ width: 406, height: 100, data: { aspectRatio: '1:1' } })
 })

@@ -4,7 +4,6 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { parseModelKey } from '../models'
 import { skillsPayload } from '../nodeFields'
-import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { TextTools } from '../overlay/toolbar/TextTools'
 import { DOCUMENT_ACCEPT, loadIntoText } from '../text/pickTextNodeFile'
 import { TextNodeBody } from '../text/TextNodeBody'
@@ -16,7 +15,7 @@ export const text: NodeKind = {
 	canLookLikeImage: false,
 	Body: TextNodeBody,
 	Tools: TextTools,
-	Choices: OutputPresetPopover,
+	Choices: undefined,
 	capability: 'Text',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
 	skillModality: 'text',
@@ -27,7 +26,7 @@ export const text: NodeKind = {
 		{ label: 'node.overlay.chip.brainstorm', prompt: 'node.overlay.prompt.brainstorm' },
 	],
 	references: undefined,
-	presets: ['aspectRatio'],
+	presets: [],
 	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,

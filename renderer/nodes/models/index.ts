@@ -1,4 +1,4 @@
 export * from './modelKey'
-export * from './referenceCaps'
+export * from './picturesFor'
 export * from './runners'
-export * from './siteOffers'
+export * from './useOffer'

@@ -78,11 +78,15 @@ export function followRunners(task?: AiTask): () => void {
 export interface Runner extends Partial<ModelRef> {
 	/** The vendor type of its provider. */
 	type?: string
+	/** The most references that the settings let it have. */
+	maxRefImages?: number
 }
 
 /** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
 export function runnerOf(node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner {
 	const chosen = nodeModelRef(node)
 	const runner = chosen.providerId || chosen.modelId ? chosen : { ...known.routes[task] }
-	return { ...runner, type: known.providers?.find(({ id }) => id === runner.providerId)?.type }
+	const { type, models } = known.providers?.find(({ id }) => id === runner.providerId) ?? {}
+	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}
+	return { ...runner, type, maxRefImages }
 }

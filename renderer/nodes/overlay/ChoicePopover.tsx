@@ -1,22 +1,24 @@
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Button, Popover, PopoverContent, PopoverTrigger } from '../../ui'
+import { Button, type ButtonProps, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 
 interface ChoicePopoverProps {
 	icon: ReactNode
 	/** What is chosen, in short. */
 	label: string
+	/** Quiet beside a prompt. */
+	look?: ButtonProps['look']
 	/** The keyboard goes back to the prompt. */
-	onDone(): void
+	onDone?(): void
 	/** `ChoiceSection`s. */
 	children: ReactNode
 }
 
 /** What people can choose of a node's output, behind a button of the prompt bar. */
-export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverProps) => (
+export const ChoicePopover = ({ icon, label, look = 'quiet', onDone, children }: ChoicePopoverProps) => (
 	<Popover>
 		<PopoverTrigger>
-			<Button look="quiet">
+			<Button look={look}>
 				{icon}
 				{label}
 				<ChevronDown className="size-3.5!" />
@@ -24,8 +26,8 @@ export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverPr
 		</PopoverTrigger>
 		<PopoverContent
 			side="top"
-			onEscapeKeyDown={() => requestAnimationFrame(onDone)}
-			className="grid w-80 grid-cols-1 gap-3.5"
+			onEscapeKeyDown={onDone && (() => requestAnimationFrame(onDone))}
+			className="grid w-84 grid-cols-1 gap-3.5"
 		>
 			{children}
 		</PopoverContent>
@@ -35,7 +37,7 @@ export const ChoicePopover = ({ icon, label, onDone, children }: ChoicePopoverPr
 interface ChoiceSectionProps<Value> {
 	title: string
 	values: readonly Value[]
-	current: Value
+	current: Value | undefined
 	show(value: Value): ReactNode
 	onPick(value: Value): void
 }

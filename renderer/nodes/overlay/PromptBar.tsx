@@ -1,14 +1,15 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { CanvasNode } from '#shared'
+import type { AiTask, CanvasNode } from '#shared'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { IconButton } from '../../ui'
+import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
-import { runnerOf, sentRefImages, useRunners } from '../models'
+import { picturesFor, runnerOf, useRunners } from '../models'
 import { nodeSkills, textOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
@@ -23,6 +24,13 @@ import { PromptNotice } from './PromptNotice'
 import { changePrompt, forgetSeen, usePrompts } from './promptState'
 import { QuickPrompts } from './QuickPrompts'
 import { findModel, sendPrompt } from './sendPrompt'
+
+const TASKS_WITH_PICTURES: Partial<Record<AiTask, AiTask>> = {
+	'text-to-image': 'image-to-image',
+	'text-to-video': 'image-to-video',
+	'text-to-3d': 'image-to-3d',
+}
+const withPictures = (task: AiTask = 'text'): AiTask => TASKS_WITH_PICTURES[task] ?? task
 
 const ROWS = 3
 const EXPANDED_ROWS = 8
@@ -46,9 +54,10 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const showsAll = kind.references === 'all'
 	const manualUrls = manualRefs(node)
 	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
+	// What can be asked for depends on who makes it.
+	const runners = useRunners()
 	const order = generationOf(kind)?.order(node, { nodes, edges }, text)
-	const task = order?.task ?? 'text'
-	const cap = useRunners((runners) => sentRefImages(runnerOf(node, task, runners), task))
+	const cap = picturesFor(runnerOf(node, withPictures(order?.task), runners), kind.capability)
 	const mentionable = useMemo(() => {
 		if (!kind.references) return []
 		const { images, videos, audios } = references
@@ -84,6 +93,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	/** The bar may have been closed meanwhile. */
 	const replaceText = (draft: string) =>
 		field.current ? field.current.replaceText(draft) : changePrompt(node.id, { draft })
+	const closeNotice = () => changePrompt(node.id, { notice: undefined })
 	const focusField = () => field.current?.focus()
 	const send = (prompt: string) => void sendPrompt(node.id, prompt)
 	return (
@@ -143,7 +153,17 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					// What was just sent is still to appear in the node: a Backspace must not delete that.
 					isBlank={!isSending && isBlank(node)}
 				/>
-				{notice && <PromptNotice notice={notice} onClose={() => changePrompt(node.id, { notice: undefined })} />}
+				{notice && (
+					<PromptNotice
+						notice={notice}
+						onUseModel={(modelId) => {
+							putInSuccessor(node.id, modelId)
+							closeNotice()
+							focusField()
+						}}
+						onClose={closeNotice}
+					/>
+				)}
 				<PromptControls
 					node={node}
 					text={text}

@@ -54,10 +54,10 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}
 			/>
-			{kind.Choices && (
+			{kind.Choices && order && (
 				<>
 					<ToolbarDivider className="mx-0.5" />
-					<kind.Choices node={node} task={task} onDone={onDone} />
+					<kind.Choices node={node} order={order} onDone={onDone} />
 				</>
 			)}
 			<CostEstimate request={isSending ? undefined : order?.priced} />
@@ -90,18 +90,31 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	)
 }
 
+/** A picture may cost less than a cent. */
+const inCents = (usd: number): string => (usd < 0.01 ? usd.toFixed(3) : usd.toFixed(2))
+
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()
 	const quote = useCostEstimate(request)
 	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
+	if (!quote.priced) {
+		return (
+			<span
+				data-tooltip={t('node.overlay.costEstimate.unpriced.title')}
+				className="ml-auto min-w-0 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
+			>
+				{t('node.overlay.costEstimate.unpriced')}
+			</span>
+		)
+	}
+	const { costUsd, asOf } = quote
 	return (
 		<span
-			data-tooltip={t('node.overlay.costEstimate.title')}
-			className="ml-auto min-w-16 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
+			data-tooltip={t('node.overlay.costEstimate.title', { asOf })}
+			// Whatever the model is called, nobody sends without the amount in sight.
+			className="ml-auto shrink-0 pl-2 text-muted-foreground text-xs tabular-nums"
 		>
-			{quote.priced
-				? t('node.overlay.costEstimate.priced', { usd: quote.costUsd.toFixed(2), asOf: quote.asOf })
-				: t('node.overlay.costEstimate.unpriced')}
+			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${inCents(costUsd)}`}
 		</span>
 	)
 }

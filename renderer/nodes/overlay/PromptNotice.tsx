@@ -5,8 +5,15 @@ import { openSettings } from '../../frame/windows/openSettings'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
 
+interface PromptNoticeProps {
+	notice: Notice
+	onUseModel(modelId: string): void
+	onClose(): void
+}
+
 /** What came of the last prompt, where that is no work of the node. */
-export function PromptNotice({ notice: { text, isError, tab }, onClose }: { notice: Notice; onClose(): void }) {
+export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps) {
+	const { text, isError, tab, successor } = notice
 	const { t } = useLocale()
 	return (
 		<div
@@ -22,6 +29,11 @@ export function PromptNotice({ notice: { text, isError, tab }, onClose }: { noti
 			{tab && (
 				<Button look="outline" onClick={() => openSettings(tab)} className="text-foreground">
 					{t('node.overlay.openSettings.button')}
+				</Button>
+			)}
+			{successor && (
+				<Button look="outline" onClick={() => onUseModel(successor)} className="max-w-1/2 text-foreground">
+					<span className="truncate">{t('node.overlay.useSuccessor', { model: successor })}</span>
 				</Button>
 			)}
 			<IconButton label={t('node.overlay.close.title')} onClick={onClose}>

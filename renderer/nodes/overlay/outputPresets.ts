@@ -1,4 +1,5 @@
 import type { CanvasNode } from '#shared'
+import type { OutputPresets } from '#vendors'
 import { getNodeBody } from '../../canvas/registry/nodeRegistry'
 import { aspectHeightRatio, resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById } from '../../canvas/store'
@@ -7,23 +8,9 @@ import { amendNode } from '../../canvas/workspace/steps'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
 
-/** What a node's next generation is to look like. */
-export interface OutputPresets {
-	aspectRatio: string
-	resolution: string
-	imageCount: number
-	durationSec: number
-	audio: boolean
-}
-
-export const ASPECT_RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
-export const RESOLUTIONS = ['480P', '720P', '1080P']
-export const DURATIONS_SEC = [4, 5, 8, 10]
-export const IMAGE_COUNTS = [1, 2, 4, 6, 9]
-
 const DEFAULT_ASPECT_RATIO = '9:16'
 
-/** As they are sent. */
+/** As they are stored. */
 export function presetsOf(node: CanvasNode): OutputPresets {
 	const { data = {} } = node
 	return {
@@ -50,7 +37,13 @@ const ASPECT_NODE_SIZES = new Map<string, Size>([
 	['3:2', { width: 285, height: 190 }],
 	['2:3', { width: 190, height: 285 }],
 ])
-const emptyNodeSize = (ratio: string): Size => ASPECT_NODE_SIZES.get(ratio) ?? ASPECT_NODE_SIZES.get('9:16')!
+const LONG_SIDE = 320
+
+function emptyNodeSize(ratio: string): Size {
+	const height = aspectHeightRatio(ratio)
+	const scale = LONG_SIDE / Math.max(1, height)
+	return ASPECT_NODE_SIZES.get(ratio) ?? { width: Math.round(scale), height: Math.round(scale * height) }
+}
 
 const isSizedByRatio = (node: CanvasNode): boolean => resultCount(node.data) === 0 && !node.data?.userSized
 
@@ -61,25 +54,19 @@ function nodeSizeForAspect(node: CanvasNode, ratio: string): Size {
 	return isSizedByRatio(node) ? emptyNodeSize(ratio) : { width, height: Math.round(width * aspectHeightRatio(ratio)) }
 }
 
-/** `toLabel` names the presets in short, for those who read the node's data. */
-export function changePresets(
-	nodeId: string,
-	change: Partial<OutputPresets>,
-	toLabel: (presets: OutputPresets) => string,
-): void {
+/** Stores what was chosen; `presetLabel` names all of it in short, for those who read the node's data. */
+export function changePresets(nodeId: string, change: Partial<OutputPresets>, presetLabel: string): void {
 	const node = nodeById(nodeId)
 	if (!node) return
-	const presets = { ...presetsOf(node), ...change }
+	const { aspectRatio: chosenRatio, ...others } = change
+	// Left to the model, the ratio says nothing of the node's shape.
+	const shape = chosenRatio?.includes(':') ? { aspectRatio: chosenRatio } : {}
+	const presets = { ...presetsOf(node), ...others, ...shape }
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
 		// Every node holds a ratio from the start: only one that was chosen is asked of vendors who would crop to it.
-		data: {
-			...node.data,
-			...chosen,
-			...(change.aspectRatio && { chosenRatio: change.aspectRatio }),
-			presetLabel: toLabel(presets),
-		},
+		data: { ...node.data, ...chosen, ...(chosenRatio !== undefined && { chosenRatio }), presetLabel },
 	})
 }
 

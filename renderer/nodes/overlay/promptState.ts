@@ -8,6 +8,8 @@ export interface Notice {
 	isError?: boolean
 	/** Where the settings mend it. */
 	tab?: SettingsTabId
+	/** The model that takes the place of one that is gone. */
+	successor?: string
 }
 
 export interface PromptState {

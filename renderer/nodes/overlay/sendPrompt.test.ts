@@ -6,6 +6,7 @@ import { newEdge } from '../../canvas/workspace/actions/place'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
+import { type KnownProvider, useRunners } from '../models'
 import { changePrompt, usePrompts } from './promptState'
 import { sendPrompt, withoutMark } from './sendPrompt'
 
@@ -31,11 +32,12 @@ beforeEach(() => {
 	}
 	vi.stubGlobal('pageBridge', { channels: { invoke, send: () => {}, on: () => {} } })
 	const images = ['a', 'b', 'c'].map((id) => node(id, 'image', { imageUrl: `vellora-asset://asset/${id}` }))
-	const film = node('film', 'video', { genModelKey: 'mm::MiniMax-Hailuo-02' })
+	const film = node('film', 'video', { genModelKey: 'site::seedance-2.0' })
 	setNodes([...images, film, node('text', 'prompt', { text: 'Old' }), node('plan', 'process'), node('end', 'end')])
 	useCanvas.setState({ edges: images.map(({ id }) => newEdge({ id, sourceId: id, targetId: 'film' })) })
 	restartHistory()
 	usePrompts.setState({}, true)
+	useRunners.setState({ providers: [{ id: 'site', type: 'doubao-web' }] as KnownProvider[] })
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -81,10 +83,10 @@ test.each([
 
 test('a film with more pictures than its model takes is not sent', async () => {
 	await sendPrompt('film', 'She walks')
-	expect(asked).toEqual([])
+	expect(asked.map(({ path }) => path)).not.toContain('jobs.enqueue')
 	expect(promptOf('film')).toMatchObject({
 		draft: 'She walks',
-		notice: { text: expect.stringMatching(/^MiniMax-Hailuo-02 accepts at most 2 .* 3 are/) },
+		notice: { text: expect.stringMatching(/^seedance-2.0 accepts at most 1 .* 3 are/) },
 	})
 })
 

@@ -6,6 +6,7 @@ import { type TextKey, translateReason, translateStored } from '../../core/local
 import type { SettingsTabId } from '../../frame/windows/openSettings'
 import { Refusal } from '../generation/Refusal'
 import { isRunning, startRun } from '../generation/runs'
+import { successorIn } from '../generation/successor'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
@@ -55,6 +56,8 @@ export function markWorking(nodeId: string, isWorking: boolean): void {
 function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true, tab: thrown.tab }
+	const successor = successorIn(error)
+	if (successor) return { text: translateReason(error), isError: true, successor }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
 	return { text: withoutMark(text), isError: true, tab: tabForError(error) }

@@ -3,8 +3,8 @@ import { type AiTask, cn, type ModelCapability } from '#shared'
 import { useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
-import type { ModelKey, ModelRef } from '../models'
-import { type ModelOption, useModelOptions } from './useModelOptions'
+import { type ModelKey, type ModelRef, useRunners } from '../models'
+import { type ModelOption, modelNameOf, useModelOptions } from './useModelOptions'
 
 export interface ModelPickerProps {
 	capability: ModelCapability
@@ -25,7 +25,9 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 
 	const chosen = optionOf(value)
 	const fallback = value.modelId ? undefined : routed
-	const label = chosen?.label ?? value.modelId ?? optionOf(fallback)?.label ?? fallback?.modelId
+	const shown = value.modelId ? value : fallback
+	const type = useRunners(({ providers }) => providers?.find(({ id }) => id === shown?.providerId)?.type)
+	const label = optionOf(shown)?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
 	const name = chosen && `${chosen.providerName} · ${chosen.modelId}`
 	return (
 		<Menu

@@ -1,21 +1,12 @@
 import { useEffect, useMemo } from 'react'
-import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderModel, type ProviderView } from '#shared'
-import {
-	followRunners,
-	type ModelKey,
-	type ModelRef,
-	maxRefImagesFor,
-	modelKey,
-	sentRefImages,
-	useRunners,
-} from '../models'
+import { type AiTask, canMake, type ModelCapability, modelsFor, type ProviderView } from '#shared'
+import { modelRecordOf } from '#vendors'
+import { followRunners, type ModelKey, type ModelRef, modelKey, useRunners } from '../models'
 
 export interface ModelOption extends ModelRef {
 	key: ModelKey
 	providerName: string
 	label: string
-	/** How many reference pictures it takes: what the settings say, else what is known of it. */
-	maxRefImages: number | null
 }
 
 interface ModelOptions {
@@ -46,24 +37,21 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			error,
 			// A service that has no such model is asked for its first one, which nobody would choose.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
-			options: capable?.filter(({ enabled }) => enabled).flatMap((provider) => toOptions(provider, task)),
+			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
 		}
 	}, [providers, error, routed, task, capability])
 }
 
-export const toOptions = ({ id, type, name, models }: ProviderView, task: AiTask): ModelOption[] =>
+/** As its vendor's record calls it, else its id. */
+export const modelNameOf = (type: string | undefined, modelId: string): string =>
+	modelRecordOf(type, modelId)?.name ?? modelId
+
+export const toOptions = ({ id, type, name, models }: ProviderView): ModelOption[] =>
 	models.map((model) => ({
 		key: modelKey(id, model.modelId),
 		providerId: id,
 		providerName: name,
 		modelId: model.modelId,
-		label: model.name || model.modelId,
-		maxRefImages: maxRefImagesOf(model, type, task),
+		label: model.name || modelNameOf(type, model.modelId),
 	}))
-
-function maxRefImagesOf({ modelId, maxRefImages }: ProviderModel, type: string, task: AiTask): number | null {
-	// Whatever the settings say: who draws from words alone would pass over the pictures.
-	if (sentRefImages({ type, modelId }, task) === 0) return 0
-	return maxRefImages ?? maxRefImagesFor(modelId, type) ?? null
-}

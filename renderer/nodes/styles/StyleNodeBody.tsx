@@ -1,6 +1,5 @@
 import { Palette, WandSparkles } from 'lucide-react'
 import { nearestShape } from '#shared'
-import { IMAGE_RATIOS } from '../../canvas/schemas/nodeDataSchemas'
 import { useCanvas } from '../../canvas/store'
 import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
@@ -17,11 +16,12 @@ import { StyleCover } from './StyleCover'
 
 const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	const { ratio, upstreamAssetUrl, ...request } = buildStyleRequest(node, board)
-	const composer = await findComposer(node, request.refAssetUrls.length)
-	const chosenRatio = ratio ?? (await ratioOf(upstreamAssetUrl))
+	const { providerId, model, ratios } = await findComposer(node, request.refAssetUrls.length)
+	const chosenRatio = ratio ?? (await ratioOf(upstreamAssetUrl, ratios))
 	return ipcClient.gen.style.invoke({
 		...request,
-		...composer,
+		providerId,
+		model,
 		upstreamAssetUrl,
 		ratio: chosenRatio,
 		chosenRatio,
@@ -31,9 +31,9 @@ const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 }
 
 /** The shape that the picture has, among those that can be asked for. */
-async function ratioOf(url: string | undefined): Promise<string | undefined> {
+async function ratioOf(url: string | undefined, ratios: readonly string[]): Promise<string | undefined> {
 	const height = url && (await heightRatioOf({ url, isFilm: false }))
-	return height ? nearestShape({ width: 1, height }, IMAGE_RATIOS) : undefined
+	return height && ratios.length > 0 ? nearestShape({ width: 1, height }, ratios) : undefined
 }
 
 /** Shows its style, gives way to another one, and redraws the picture that is wired into it. */

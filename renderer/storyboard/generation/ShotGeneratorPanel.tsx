@@ -2,6 +2,7 @@ import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { frameKey } from '#shared'
 import { useLocale } from '../../core/locale'
+import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -38,13 +39,16 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const seed = isFilm ? videoPromptSeed(shot) : imagePromptSeed(shot, imgIdx)
 	const [prompt, write] = usePromptDraft(place, seed)
 
-	const refCap = model?.maxRefImages ?? null
+	const chosen = overridden ? model : undefined
+	// Pictures may have a route of their own.
+	const composer = useRunner(isFilm ? 'image-to-video' : 'image-to-image', chosen)
+	const refCap = picturesFor(composer, isFilm ? 'Video' : 'Image')
 	// Films are made without the picked pictures: their model's limit says nothing about those.
 	useEffect(() => {
 		if (!isFilm) setCurrentRefCap(refCap)
 	}, [isFilm, refCap])
 
-	const shared = { shot, prompt, ratio, model, route: configuredRoute }
+	const shared = { shot, prompt, ratio, chosen, serving: model ?? configuredRoute }
 	return (
 		<div className="space-y-3">
 			<header className="flex items-center gap-2">
@@ -87,9 +91,9 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 				</p>
 			</div>
 			{isFilm ? (
-				<ShotVideoGenerator key={shot.id} {...shared} isChosen={overridden} />
+				<ShotVideoGenerator key={shot.id} {...shared} />
 			) : (
-				<ShotImageGenerator key={place} {...shared} slot={imgIdx} extractedPool={extractedPool} />
+				<ShotImageGenerator key={place} {...shared} refCap={refCap} slot={imgIdx} extractedPool={extractedPool} />
 			)}
 			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
 				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>

@@ -1,9 +1,10 @@
 import { Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { cn, DEFAULT_PROJECT_ID, frameKey } from '#shared'
-import { IMAGE_RATIOS } from '../../canvas/schemas/nodeDataSchemas'
+import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
-import type { ModelRef } from '../../nodes/models'
+import { type ModelRef, useOffer } from '../../nodes/models'
+import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, ErrorLine, Select } from '../../ui'
 import { Choices } from '../Choices'
 import { FrameImage } from '../FrameImage'
@@ -18,32 +19,36 @@ import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { CANDIDATE_COUNTS, joinPromptParts, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
 import { UploadAssetButton } from './UploadAssetButton'
-import type { ModelCandidate } from './useModelCandidates'
 import { type ExtractedImage, useShotReferences } from './useShotReferences'
-
-const RESOLUTIONS = ['1K', '2K', '4K']
 
 interface ShotImageGeneratorProps {
 	shot: DecoratedShot
 	slot: number
 	prompt: string
 	ratio: StoryboardRatio
-	model?: ModelCandidate
-	/** Who makes pictures where nobody was chosen. */
-	route?: ModelRef
+	/** Nothing: whoever serves pictures. */
+	chosen?: ModelRef
+	/** Who makes them of words alone; nothing when nobody does. */
+	serving?: ModelRef
+	/** How many pictures can be given to who makes the next one. */
+	refCap: number
 	extractedPool: readonly ExtractedImage[]
 }
 
 /** Makes pictures for a shot's slot; the first of them takes it, the others wait beside it. */
 export function ShotImageGenerator(props: ShotImageGeneratorProps) {
-	const { shot, slot, prompt, model, route, extractedPool } = props
+	const { shot, slot, prompt, chosen, serving, refCap, extractedPool } = props
 	const { t } = useLocale()
+	const { wordOf } = useOutputWords()
 	const place = frameKey(shot.id, slot)
-	const [ratio, setRatio] = useState<string>(props.ratio)
-	const [resolution, setResolution] = useState(RESOLUTIONS[0]!)
+	const [wanted, want] = useState({ aspectRatio: props.ratio as string, resolution: '1K' })
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
-	const references = useShotReferences(shot, model?.maxRefImages ?? null, extractedPool)
+	const references = useShotReferences(shot, refCap, extractedPool)
+	const isAfterPictures = references.sent.length > 0
+	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
+	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
+	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
 	const generate = () => {
 		const fields = summariseFieldValues(collectShotFieldValues(shot, EXTRA_SCENE_FIELDS), IMAGE_CHIP_KINDS)
@@ -51,39 +56,50 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 			count,
 			request: {
 				prompt: joinPromptParts([stripMentions(prompt, references.names), fields]),
-				ratio,
+				ratio: aspectRatio,
 				resolution,
 				refAssetUrls: references.sent,
 				shotId: shot.id,
 				projectId: DEFAULT_PROJECT_ID,
-				model,
+				model: chosen,
 			},
 			keep: (place, url, isFirst) => void (isFirst ? adoptFrame(place, url) : addVariants(place, [url])),
 		})
 	}
 	return (
 		<div className="space-y-3">
-			{!route && !model && <RouteMissingNotice task={t('storyboard.textToImage')} />}
-			<ReferencePicker shot={shot} cap={model?.maxRefImages ?? null} />
+			{!serving && <RouteMissingNotice task={t('storyboard.textToImage')} />}
+			<ReferencePicker shot={shot} cap={refCap} />
 			{references.isBlocked && (
 				<ReferenceCapNotice
-					model={(model ?? route)?.modelId ?? ''}
-					cap={model?.maxRefImages ?? 0}
+					model={serving?.modelId ?? ''}
+					cap={refCap}
 					action={t('storyboard.imageFromReferences')}
 					need={references.picked}
 				/>
 			)}
 			<PoolImages images={references.left} />
 			<div className="flex flex-wrap items-center gap-2">
-				<span className="text-muted-foreground text-xs">{t('storyboard.aspectRatio')}</span>
-				<Select
-					label={t('storyboard.aspectRatioHint')}
-					value={ratio}
-					options={IMAGE_RATIOS.map((value) => ({ value, label: value }))}
-					onChange={setRatio}
-					className="w-20"
-				/>
-				<Choices label={t('storyboard.resolution')} values={RESOLUTIONS} value={resolution} onChange={setResolution} />
+				{choices.aspectRatio.length > 1 && (
+					<>
+						<span className="text-muted-foreground text-xs">{t('storyboard.aspectRatio')}</span>
+						<Select
+							label={t('storyboard.aspectRatioHint')}
+							value={aspectRatio}
+							options={choices.aspectRatio.map((value) => ({ value, label: wordOf.aspectRatio(value) }))}
+							onChange={(aspectRatio) => want({ ...wanted, aspectRatio })}
+							className="w-20"
+						/>
+					</>
+				)}
+				{resolution && choices.resolution.length > 1 && (
+					<Choices
+						label={t('storyboard.resolution')}
+						values={choices.resolution}
+						value={resolution}
+						onChange={(resolution) => want({ ...wanted, resolution })}
+					/>
+				)}
 				<Choices label={t('storyboard.candidateCount')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
 			</div>
 			<div className="flex flex-wrap items-start gap-2">
@@ -103,7 +119,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				/>
 			</div>
 			{error && <ErrorLine boxed>{error}</ErrorLine>}
-			<Candidates place={place} adopted={shot.frames[place]} ratio={ratio} />
+			<Candidates place={place} adopted={shot.frames[place]} ratio={aspectRatio} />
 		</div>
 	)
 }

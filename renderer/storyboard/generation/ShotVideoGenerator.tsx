@@ -1,11 +1,14 @@
 import { Film } from 'lucide-react'
 import { useState } from 'react'
 import { frameKey } from '#shared'
+import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
+import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
-import type { ModelRef } from '../../nodes/models'
-import { Button, ErrorLine, Progress, Switch } from '../../ui'
+import { type ModelRef, useOffer } from '../../nodes/models'
+import { OutputChoices } from '../../nodes/overlay/OutputChoices'
+import { Button, ErrorLine, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { collectShotFieldValues, summariseFieldValues } from '../production/fieldSummaries'
@@ -15,55 +18,67 @@ import { adoptFrame } from '../production/shotMedia'
 import type { StoryboardRatio } from '../ratio'
 import { EXTRA_SCENE_FIELDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from '../sceneFields'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
-import { joinPromptParts, parseDurationSec } from './prompts'
+import { joinPromptParts, secondsOf } from './prompts'
 import { UploadAssetButton } from './UploadAssetButton'
-import type { ModelCandidate } from './useModelCandidates'
 
 interface ShotVideoGeneratorProps {
 	shot: DecoratedShot
 	prompt: string
 	ratio: StoryboardRatio
-	model?: ModelCandidate
-	/** Who films from words alone where nobody was chosen. */
-	route?: ModelRef
-	/** Somebody has chosen the model. */
-	isChosen: boolean
+	/** Nothing: each way of filming has a route of its own. */
+	chosen?: ModelRef
+	/** Who films from words alone; nothing when nobody does. */
+	serving?: ModelRef
 }
 
+/** What each way of filming brings. */
+const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
+
 /** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
-export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen }: ShotVideoGeneratorProps) {
+export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: ShotVideoGeneratorProps) {
 	const { t } = useLocale()
-	const [audio, setAudio] = useState(true)
+	const [wanted, want] = useState<Partial<OutputPresets>>({
+		...{ aspectRatio: ratio, resolution: '720P', audio: true },
+		durationSec: secondsOf(shot),
+	})
+	const offers = {
+		t2v: useOffer('text-to-video', chosen),
+		i2v: useOffer('image-to-video', chosen),
+		flf: useOffer('first-last-to-video', chosen),
+	}
 	const order = useAction(orderFilm)
 	const { film } = shot
 	const runningId = film && isUnderWay(film) ? film.jobId : undefined
 	const isRunning = order.isRunning || runningId !== undefined
 	// Whoever watches it hears of it at once.
-	const { liveStatus, progress } = useJobPoll(runningId, () => void readFilms())
+	const { liveStatus, progress, delay } = useJobPoll(runningId, () => void readFilms())
 	const first = firstFrame(shot.id, shot.frames)
 	const last = lastFrame(shot.id, shot.frames)
-	const cap = model?.maxRefImages ?? null
-	const takesFirst = cap === null || cap >= 1
-	const takesBoth = cap !== null && cap >= 2
+	const takesFirst = offers.i2v.takes.includes('frame')
+	const takesBoth = offers.flf.takes.includes('frames')
+	const outputOf = (mode: FilmOrder['mode']) => {
+		const choices = choicesOf(offers[mode], GIVEN[mode])
+		return { choices, presets: fitToChoices(wanted, choices) }
+	}
 
 	const make = (mode: FilmOrder['mode'], pictures: Pick<FilmOrder, 'imageAssetUrl' | 'lastImageAssetUrl'> = {}) => {
 		const values = collectShotFieldValues(shot, EXTRA_SCENE_FIELDS)
 		// Pictures show already who is there and what it looks like.
 		const fields = summariseFieldValues(values, mode === 't2v' ? VIDEO_FULL_KINDS : VIDEO_MOTION_KINDS)
+		const { aspectRatio, resolution, durationSec, audio } = outputOf(mode).presets
 		order.run({
 			...pictures,
 			shotId: shot.id,
 			mode,
 			prompt: joinPromptParts([prompt, fields]),
-			durationSec: shot.durationSec || parseDurationSec(shot.runtime),
-			ratio,
-			audio,
-			// Else each way of filming has a route of its own.
-			...(model && (isChosen || cap !== null) && { providerId: model.providerId, model: model.modelId }),
+			ratio: aspectRatio,
+			...{ resolution, durationSec, audio },
+			providerId: chosen?.providerId,
+			model: chosen?.modelId,
 		})
 	}
 	const isBlank = !prompt.trim()
-	const blocked = { model: (model ?? route)?.modelId ?? '', cap: cap ?? 0 }
+	const blocked = { model: serving?.modelId ?? '', cap: picturesIn(offers.i2v) }
 	const error = order.error || (film?.status === 'failed' && (film.error ?? t('storyboard.videoGenerationFailed')))
 	return (
 		<div className="space-y-3">
@@ -74,11 +89,12 @@ export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen
 			)}
 			{last && !takesBoth && <ReferenceCapNotice {...blocked} action={t('storyboard.firstLastFrame')} need={2} />}
 			{first && !takesFirst && <ReferenceCapNotice {...blocked} action={t('storyboard.imageToVideo')} need={1} />}
-			{!route && !model && <RouteMissingNotice task={t('storyboard.textToVideo')} />}
-			<div className="flex items-center gap-2 text-muted-foreground text-xs">
-				{t('storyboard.audio')}
-				<Switch label={t('storyboard.audio')} checked={audio} onChange={setAudio} />
-			</div>
+			{!serving && <RouteMissingNotice task={t('storyboard.textToVideo')} />}
+			<OutputChoices
+				{...outputOf(first ? 'i2v' : 't2v')}
+				look="outline"
+				onChange={(change) => want({ ...wanted, ...change })}
+			/>
 			<div className="flex flex-wrap gap-2">
 				{first && last && (
 					<Button
@@ -101,7 +117,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen
 				)}
 				<Button
 					look={first ? 'outline' : 'primary'}
-					disabled={isRunning || isBlank || !(model || route)}
+					disabled={isRunning || isBlank || !serving}
 					onClick={() => make('t2v')}
 				>
 					<Film />
@@ -110,7 +126,16 @@ export function ShotVideoGenerator({ shot, prompt, ratio, model, route, isChosen
 			</div>
 			{isRunning ? (
 				<div className="space-y-1.5 text-muted-foreground text-xs">
-					{liveStatus === 'active' ? t('storyboard.generatingProgress', { progress }) : t('storyboard.queuedEllipsis')}
+					<div className="flex min-h-6 items-center justify-between gap-2">
+						{liveStatus === 'active'
+							? t('storyboard.generatingProgress', { progress })
+							: t(delay ? 'canvas.vendorBusy' : 'storyboard.queuedEllipsis')}
+						{runningId && (
+							<Button size="sm" look="quiet" onClick={() => void ipcClient.jobs.cancel.invoke(runningId)}>
+								{t('common.cancel')}
+							</Button>
+						)}
+					</div>
 					<Progress label={t('storyboard.generating')} value={liveStatus === 'active' ? progress : undefined} />
 				</div>
 			) : (

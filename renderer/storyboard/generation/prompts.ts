@@ -37,3 +37,7 @@ export function parseDurationSec(runtime: string): number {
 	const total = minutes ? Number(minutes) * 60 + Number(seconds) : Math.round(Number(/\d+(\.\d+)?/.exec(runtime)?.[0]))
 	return total > 0 ? total : USUAL_SECONDS
 }
+
+/** How long a shot's film is to be. */
+export const secondsOf = ({ durationSec, runtime }: Pick<ShotRecord, 'durationSec' | 'runtime'>): number =>
+	durationSec || parseDurationSec(runtime)

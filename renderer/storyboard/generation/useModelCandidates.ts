@@ -3,7 +3,7 @@ import { isSameModel, loadRunners, type ModelRef, useRunners } from '../../nodes
 import { type ModelOption, toOptions, useModelOptions } from '../../nodes/prompt/useModelOptions'
 
 /** A model that can be asked for a shot's picture or film. */
-export type ModelCandidate = Pick<ModelOption, 'providerId' | 'modelId' | 'providerName' | 'maxRefImages'>
+export type ModelCandidate = Pick<ModelOption, 'providerId' | 'modelId' | 'providerName'>
 
 interface ModelCandidates {
 	candidates: readonly ModelCandidate[]
@@ -26,7 +26,7 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 		candidates: options,
 		configuredRoute: routed,
 		routed: unlisted
-			? toOptions({ ...server, models: [unlisted] }, task)[0]
+			? toOptions({ ...server, models: [unlisted] })[0]
 			: options.find((option) => isSameModel(option, routed)),
 		reload: () => void loadRunners(task),
 	}

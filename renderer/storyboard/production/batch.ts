@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { type Frames, firstFrame } from '../frameSlots'
+import { secondsOf } from '../generation/prompts'
 import { makePictures } from '../pictureRuns'
-import type { StoryboardRatio } from '../ratio'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia } from './shotMedia'
@@ -18,9 +18,9 @@ interface Batch {
 export const useBatch = create<Batch>()(() => ({ isPending: false }))
 
 export interface BatchSettings {
-	ratio: StoryboardRatio
-	/** Of the first frames. */
-	resolution: string
+	ratio: string
+	/** Of the films, and of the first frames as near as these come to it. */
+	resolution?: string
 	audio: boolean
 }
 
@@ -109,8 +109,8 @@ const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings):
 		keep: (place, url) => void adoptFrame(place, url),
 	})
 
-async function filmShot(shot: ShotRecord, { ratio, audio }: BatchSettings): Promise<void> {
+async function filmShot(shot: ShotRecord, settings: BatchSettings): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia()).frames)
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await sendFilm({ shotId: shot.id, prompt: promptOfShot(shot), ratio, audio, ...source })
+	await sendFilm({ shotId: shot.id, prompt: promptOfShot(shot), durationSec: secondsOf(shot), ...settings, ...source })
 }

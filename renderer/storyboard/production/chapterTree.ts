@@ -1,6 +1,7 @@
 import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
 import { translateStored } from '../../core/locale'
 import { firstFrame } from '../frameSlots'
+import { secondsOf } from '../generation/prompts'
 import type { DecoratedShot } from './decorateShots'
 import { isUnderWay } from './films'
 import { FILM_SLOT } from './finishedMedia'
@@ -10,6 +11,8 @@ export interface ChapterShot {
 	/** Within its chapter, from 1. */
 	index: number
 	label: string
+	/** How long its film is to be. */
+	seconds: number
 	hasFirstFrame: boolean
 	hasVideo: boolean
 	/** Its film is being made. */
@@ -44,6 +47,7 @@ export function buildChapterTree(
 			shotId: id,
 			index: group.shots.length + 1,
 			label: desc.trim() ? desc : code,
+			seconds: secondsOf(shot),
 			hasFirstFrame: firstFrame(id, frames) !== null,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
 			isFilming: film !== undefined && isUnderWay(film),

@@ -1,4 +1,4 @@
-import { frameKey, type ShotRecord } from '#shared'
+import { delayOf, frameKey, type ShotRecord } from '#shared'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
 import type { ShotStatus } from '../shotStatus'
 import { isUnderWay, openFilms } from './films'
@@ -26,6 +26,9 @@ export function framesByShot(frames: Frames): Readonly<Record<string, Frames>> {
 	}
 	return groups
 }
+
+const stateOf = (film: ShotFilm): ShotStatus =>
+	delayOf(film) ? 'delayed' : film.status === 'queued' ? 'queued' : 'rendering'
 
 interface ReviewState {
 	reviewStatus?: unknown
@@ -67,7 +70,7 @@ export function decorateShots(
 			hasVideo: own[filmKey] !== undefined,
 			hasImage: images > 0,
 		})
-		const status = film && isUnderWay(film) ? (film.status === 'queued' ? 'queued' : 'rendering') : made
+		const status = film && isUnderWay(film) ? stateOf(film) : made
 		const row = { ...shot, status, ...variantList(images), frames: own, film }
 		decorated.set(shot, row)
 		return row

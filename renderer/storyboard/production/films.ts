@@ -1,8 +1,7 @@
-import { DEFAULT_PROJECT_ID, definedOnly } from '#shared'
+import { DEFAULT_PROJECT_ID, definedOnly, videoSize } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { queryCatalog } from '../queryCatalog'
-import { ratioImageSize, type StoryboardRatio } from '../ratio'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 
 export const filmsQuery = queryCatalog.job.listShotFilms.queryOptions({ projectId: DEFAULT_PROJECT_ID })
@@ -27,11 +26,11 @@ type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 export interface FilmOrder
 	extends Pick<
 		JobRequest,
-		'prompt' | 'audio' | 'durationSec' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model'
+		| ('prompt' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
+		| ('imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model')
 	> {
 	shotId: string
 	mode: 't2v' | 'i2v' | 'flf'
-	ratio: StoryboardRatio
 }
 
 const beingOrdered = new Set<string>()
@@ -50,7 +49,7 @@ export async function orderFilm(order: FilmOrder): Promise<void> {
  * vendor may still have what was paid for.
  */
 export async function sendFilm(order: FilmOrder): Promise<void> {
-	const { shotId, ratio } = order
+	const { shotId, ratio, resolution } = order
 	if (beingOrdered.has(shotId)) return
 	beingOrdered.add(shotId)
 	try {
@@ -58,7 +57,7 @@ export async function sendFilm(order: FilmOrder): Promise<void> {
 		if (last && isUnderWay(last)) return
 		const request = definedOnly({
 			...order,
-			size: ratioImageSize(ratio),
+			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			chosenRatio: ratio,
 			imgIdx: FILM_SLOT,
 			projectId: DEFAULT_PROJECT_ID,

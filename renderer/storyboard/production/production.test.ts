@@ -42,7 +42,7 @@ beforeEach(() => mainQueryClient.clear())
 afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
 
 const shot = (id: string): ShotRecord => ({ id, desc: `What ${id} shows` }) as ShotRecord
-const settings = { ratio: '9:16', resolution: '1K', audio: true } as const
+const settings = { ratio: '9:16', resolution: '720P', audio: true } as const
 
 test('finished films join their shot once, and the newest takes the place; removed pictures stay away', () => {
 	const film = (shotId: string, assetUrl?: string) => ({ shotId, assetUrl }) as ShotFilm
@@ -146,7 +146,8 @@ test('a film that failed is tried again where the same is asked for', async () =
 	const retried: string[] = []
 	await filmShots([shot('a')], true, settings)
 	const input = { prompt: 'What a shows', audio: true, imageAssetUrl: 'A', shotId: 'a', mode: 'i2v', ratio: '9:16' }
-	const rest = { size: '720x1280', chosenRatio: '9:16', imgIdx: -1, projectId: 'default' }
+	const output = { size: '720x1280', resolution: '720P', durationSec: 5, chosenRatio: '9:16' }
+	const rest = { ...output, imgIdx: -1, projectId: 'default' }
 	main.films[0]!.status = 'failed'
 	main.answer({
 		jobs: {

@@ -1,4 +1,5 @@
 import { frameKey } from '#shared'
+import { secondsOf } from '../generation/prompts'
 import { filmShots, promptOfShot } from './batch'
 import { orderFilm } from './films'
 import { adoptFrame } from './shotMedia'
@@ -6,7 +7,6 @@ import type { ProductionInput } from './useShotProduction'
 
 export interface VideoOptions {
 	aspectRatio?: string
-	/** Of the first frames. */
 	resolution?: string
 	audio?: boolean
 }
@@ -31,13 +31,12 @@ export function productionActions(latest: Latest) {
 	async function confirmChapterVideos(
 		shotIds: readonly string[],
 		skipExisting: boolean,
-		{ aspectRatio, resolution = '1K', audio = true }: VideoOptions = {},
+		{ aspectRatio, resolution, audio = true }: VideoOptions = {},
 	): Promise<boolean> {
 		const { hasProject, source, ratio } = latest()
 		if (!hasProject) return false
-		const wanted = aspectRatio === '9:16' || aspectRatio === '16:9' ? aspectRatio : ratio
 		const shots = source.filter(({ id }) => shotIds.includes(id))
-		return await filmShots(shots, skipExisting, { ratio: wanted, resolution, audio })
+		return await filmShots(shots, skipExisting, { ratio: aspectRatio ?? ratio, resolution, audio })
 	}
 
 	async function onBuildScene(sceneId: string, onlyShotIds: readonly string[] = []): Promise<void> {
@@ -62,7 +61,8 @@ export function productionActions(latest: Latest) {
 		const shot = source.find(({ id }) => id === shotIds[0])
 		if (!hasProject || !shot) return
 		void adoptFrame(frameKey(shot.id, 0), imageAssetUrl)
-		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: promptOfShot(shot), ratio, imageAssetUrl })
+		const durationSec = secondsOf(shot)
+		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: promptOfShot(shot), ratio, durationSec, imageAssetUrl })
 	}
 
 	const build = async ({ sceneId, onlyShotIds }: SceneToBuild) => {

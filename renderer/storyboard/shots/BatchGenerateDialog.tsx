@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from 'react'
+import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { useOffer } from '../../nodes/models'
 import {
 	Button,
 	Checkbox,
@@ -15,7 +17,6 @@ import {
 } from '../../ui'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { VideoOptions } from '../production/productionActions'
-import type { StoryboardRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
 import { type BatchEstimate, useBatchEstimate } from './useBatchEstimate'
 
@@ -31,17 +32,25 @@ interface BatchGenerateDialogProps {
 	onConfirm(shotIds: string[], skipExisting: boolean, options: VideoOptions): void
 }
 
-const RATIOS: StoryboardRatio[] = ['16:9', '9:16']
-const RESOLUTIONS = ['1K', '2K', '4K']
+/** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
+function useBatchOutput() {
+	const [wanted, want] = useState({ aspectRatio: '9:16', resolution: '720P', audio: true })
+	const pictures = choicesOf(useOffer('text-to-image'), 'words')
+	const films = choicesOf(useOffer('image-to-video'), 'frame')
+	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
+	const ratios = films.aspectRatio.filter((ratio) => ratio.includes(':'))
+	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
+	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
+	return { choices, presets, films, change: (change: Partial<typeof wanted>) => want({ ...wanted, ...change }) }
+}
 
 /** Films many shots at once, with the price before anything is sent. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { chapters, defaultChapterKey, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
 	const [skipExisting, setSkipExisting] = useState(true)
-	const [ratio, setRatio] = useState<StoryboardRatio>('9:16')
-	const [resolution, setResolution] = useState('1K')
-	const [audio, setAudio] = useState(true)
+	const { choices, presets, films, change } = useBatchOutput()
+	const { aspectRatio, resolution, audio } = presets
 	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
 		const shown = chapters.filter(({ chapterKey }) => !defaultChapterKey || chapterKey === defaultChapterKey)
 		return new Set(shown.flatMap(({ shots }) => shots.filter(({ hasVideo }) => !hasVideo).map(idOf)))
@@ -52,7 +61,11 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
-	const estimate = useBatchEstimate(counted.length, counted.filter(({ hasFirstFrame }) => !hasFirstFrame).length, ratio)
+	const estimate = useBatchEstimate({
+		seconds: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
+		pictures: counted.filter(({ hasFirstFrame }) => !hasFirstFrame).length,
+		resolution,
+	})
 	return (
 		<Dialog open onOpenChange={onCancel}>
 			<DialogContent
@@ -71,26 +84,32 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					</Button>
 				</div>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<Setting label={t('batch.ratio')} title={t('batch.ratioHint')}>
-						<Select
-							label={t('batch.ratio')}
-							value={ratio}
-							options={RATIOS.map((value) => ({ value, label: value }))}
-							onChange={setRatio}
-							className="w-20"
-						/>
-					</Setting>
-					<Setting label={t('batch.resolution')}>
-						{RESOLUTIONS.map((value) => (
-							<Chip key={value} pressed={value === resolution} onClick={() => setResolution(value)}>
-								{value}
-							</Chip>
-						))}
-					</Setting>
-					<Setting label={t('batch.audio')} title={t(audio ? 'batch.audioOnHint' : 'batch.audioOffHint')}>
-						<Switch label={t('batch.audio')} checked={audio} onChange={setAudio} />
-						{t(audio ? 'batch.on' : 'batch.off')}
-					</Setting>
+					{aspectRatio && (
+						<Setting label={t('batch.ratio')} title={t('batch.ratioHint')}>
+							<Select
+								label={t('batch.ratio')}
+								value={aspectRatio}
+								options={choices.aspectRatio.map((value) => ({ value, label: value }))}
+								onChange={(aspectRatio) => change({ aspectRatio })}
+								className="w-20"
+							/>
+						</Setting>
+					)}
+					{resolution && (
+						<Setting label={t('batch.resolution')}>
+							{choices.resolution.map((value) => (
+								<Chip key={value} pressed={value === resolution} onClick={() => change({ resolution: value })}>
+									{value}
+								</Chip>
+							))}
+						</Setting>
+					)}
+					{audio !== undefined && (
+						<Setting label={t('batch.audio')} title={t(audio ? 'batch.audioOnHint' : 'batch.audioOffHint')}>
+							<Switch label={t('batch.audio')} checked={audio} onChange={(audio) => change({ audio })} />
+							{t(audio ? 'batch.on' : 'batch.off')}
+						</Setting>
+					)}
 				</div>
 				<ChapterList
 					chapters={chapters}
@@ -113,7 +132,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							look="primary"
 							busy={pending}
 							disabled={!pending && counted.length === 0}
-							onClick={() => onConfirm([...selected], skipExisting, { aspectRatio: ratio, resolution, audio })}
+							onClick={() => onConfirm([...selected], skipExisting, presets)}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
 						</Button>

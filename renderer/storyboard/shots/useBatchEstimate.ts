@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { ipcClient } from '../../core/ipcClient'
-import { ratioImageSize, type StoryboardRatio } from '../ratio'
 
 export interface BatchEstimate {
 	usd: number
@@ -9,22 +8,25 @@ export interface BatchEstimate {
 	asOf: string
 }
 
-/** Films come as long as their model makes them by itself. */
-const USUAL_SECONDS = 5
+type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 
-/** What the films cost, and the first frames that have to be made for them; nothing where no price is known. */
-async function estimateBatch(films: number, pictures: number, ratio: StoryboardRatio) {
-	const priceOf = ipcClient.jobs.estimateCost.invoke
-	const film = { type: 'video_gen', mode: 'i2v', size: ratioImageSize(ratio), durationSec: USUAL_SECONDS } as const
-	const [filmQuote, pictureQuote] = await Promise.all([
-		priceOf(film),
-		pictures > 0 ? priceOf({ type: 'image_gen' }) : undefined,
-	])
-	const lines = [
-		{ quote: filmQuote, count: films },
-		...(pictureQuote ? [{ quote: pictureQuote, count: pictures }] : []),
-	]
-	const priced = lines.flatMap(({ quote, count }) => (quote.priced ? [{ ...quote, count }] : []))
+export interface PricedBatch {
+	/** The length of each film. */
+	seconds: readonly number[]
+	/** First frames that have to be made for them. */
+	pictures: number
+	resolution: string | undefined
+}
+
+/** What all of it costs; nothing where no price is known. */
+async function estimateBatch({ seconds, pictures, resolution }: PricedBatch): Promise<BatchEstimate | undefined> {
+	const lines: { request: CostRequest; count: number }[] = [...new Set(seconds)].map((durationSec) => ({
+		request: { type: 'video_gen', mode: 'i2v', resolution, durationSec },
+		count: seconds.filter((length) => length === durationSec).length,
+	}))
+	if (pictures > 0) lines.push({ request: { type: 'image_gen', resolution }, count: pictures })
+	const quotes = await Promise.all(lines.map(({ request }) => ipcClient.jobs.estimateCost.invoke(request)))
+	const priced = quotes.flatMap((quote, line) => (quote.priced ? [{ ...quote, count: lines[line]!.count }] : []))
 	if (!priced[0]) return undefined
 	return {
 		usd: priced.reduce((sum, { costUsd, count }) => sum + costUsd * count, 0),
@@ -33,18 +35,20 @@ async function estimateBatch(films: number, pictures: number, ratio: StoryboardR
 	}
 }
 
-export function useBatchEstimate(films: number, pictures: number, ratio: StoryboardRatio): BatchEstimate | undefined {
+export function useBatchEstimate(batch: PricedBatch): BatchEstimate | undefined {
 	const [estimate, setEstimate] = useState<BatchEstimate>()
+	const asked = JSON.stringify(batch)
 	useEffect(() => {
 		let isOld = false
 		const ask = async () => {
-			const answer = films > 0 ? await estimateBatch(films, pictures, ratio).catch(() => undefined) : undefined
+			const batch: PricedBatch = JSON.parse(asked)
+			const answer = batch.seconds.length > 0 ? await estimateBatch(batch).catch(() => undefined) : undefined
 			if (!isOld) setEstimate(answer)
 		}
 		void ask()
 		return () => {
 			isOld = true
 		}
-	}, [films, pictures, ratio])
+	}, [asked])
 	return estimate
 }

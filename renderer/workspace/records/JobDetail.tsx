@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import { cn, delayOf, type JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { useAnswer } from '../../core/useAnswer'
@@ -19,6 +19,7 @@ function JobFacts({ job }: { job: JobRecord }) {
 	const { providerId, modelId, vendorTaskId, nodeId, attempts, startedAt, finishedAt, input, result, error } = job
 	const duration = startedAt && finishedAt ? `${((finishedAt - startedAt) / 1000).toFixed(1)}s` : undefined
 	const reason = error && translateReason(error, locale)
+	const isDelayed = delayOf(job) !== undefined
 	return (
 		<div className="grid gap-4 border-t bg-muted/40 px-3.5 py-3.5">
 			<DetailSection title={t('records.detail.overview')}>
@@ -39,8 +40,11 @@ function JobFacts({ job }: { job: JobRecord }) {
 				</Facts>
 			</DetailSection>
 			{reason && (
-				<DetailSection title={t('records.detail.error')} control={<CopyButton text={reason} />}>
-					<p className="select-text break-words text-destructive-ink">{reason}</p>
+				<DetailSection
+					title={t(isDelayed ? 'records.status.delayed' : 'records.detail.error')}
+					control={<CopyButton text={reason} />}
+				>
+					<p className={cn('select-text break-words', !isDelayed && 'text-destructive-ink')}>{reason}</p>
 				</DetailSection>
 			)}
 			<DetailSection title={t('records.detail.input')} control={<CopyButton text={inWords(input)} />}>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import type { JobRecord, JobStatus, JobSummary } from '#shared'
+import { delayOf, type JobRecord, type JobStatus, type JobSummary } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
-import { useLocale } from '../../core/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
@@ -31,6 +31,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	const { id, status, modelId = '—', progress, costUsd = 0, createdAt } = job
 
 	const nodeId = nodeIdOf(job)
+	const delay = delayOf(job)
 
 	/** What came of it, the next load shows. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
@@ -55,7 +56,13 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				>
 					{typeName}
 				</button>
-				<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
+				{delay ? (
+					<span data-tooltip={translateReason(delay, locale)} className="relative">
+						<Badge tone="warning">{t('records.status.delayed')}</Badge>
+					</span>
+				) : (
+					<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
+				)}
 				<span className="min-w-24 flex-1 truncate">{modelId}</span>
 				{costUsd > 0 && <Badge>${costUsd.toFixed(3)}</Badge>}
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>

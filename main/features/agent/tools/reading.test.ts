@@ -3,6 +3,7 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { createCanvas, getActiveCanvasRef } from '../../canvas/projects'
 import { writeBoardFile } from '../../canvas/store'
 import { jobStore } from '../../jobs/jobStore'
+import { upsertProvider } from '../../providers/store'
 import { unwrapCanvasData, wrapCanvasData } from './canvasText'
 import { outsideTools } from './outsideTools'
 import { setCanvasSelection } from './reading/canvasSelection'
@@ -67,6 +68,24 @@ test('agents read a canvas, and each node by its id or its label', async () => {
 		candidates: ['Red cat', 'Blue cat'],
 	})
 	expect(await run('read_node', { node: wrapped('dog') })).toMatchObject({ ok: true })
+})
+
+test('services are listed with what each of their models can be asked for', async () => {
+	const models = [
+		{ modelId: 'seedance-2.0', caps: ['Video' as const], enabled: true },
+		{ modelId: 'talker', caps: ['Text' as const], enabled: true },
+	]
+	await upsertProvider({ id: 'site', type: 'doubao-web', models })
+	const { result } = await run('list_providers')
+	expect(result?.providers).toMatchObject([
+		{
+			id: 'site',
+			models: [
+				{ offers: 'ratio 16:9 9:16 1:1 4:3 3:4 21:9; 4 10 15 s; takes first frame' },
+				{ modelId: 'talker', caps: ['Text'] },
+			],
+		},
+	])
 })
 
 test('the project lists all canvases with what is on them', async () => {

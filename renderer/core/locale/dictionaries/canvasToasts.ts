@@ -12,6 +12,10 @@ export const canvasToasts = {
 		'Box-select or single-select at least 1 node on the canvas first',
 	],
 	'canvas.toast.fitView': ['已缩放至显示全部节点', 'Fit canvas elements to viewport'],
+	'canvas.toast.modelReplaced': [
+		'{provider} 已不再提供「{model}」，今后改用「{successor}」',
+		'{provider} no longer has {model}: {successor} serves from now on',
+	],
 	'canvas.toast.focusNode': ['已定位到节点：{label}', 'Focused node: {label}'],
 	'canvas.toast.cleared': ['画布和历史记录已清空', 'Canvas and history cleared'],
 

@@ -45,6 +45,10 @@ export const nodeMessages = {
 		'{model} 不支持参考图，但当前连接了 {count} 张。请断开图片连线，或换用支持图生视频 / 图生图的模型。',
 		'{model} does not support reference images, but {count} are currently connected. Disconnect image edges, or switch to a model that supports image-to-video / image-to-image.',
 	],
+	'refCapacity.noMedia': [
+		'{model} 无法参考所连接的视频或音频。请断开它们的连线，或换用支持多模态参考的模型。',
+		"{model} can't go by the films or sounds that are connected. Disconnect them, or switch to a model that takes them.",
+	],
 	'refCapacity.tooMany': [
 		'{model} 最多接受 {cap} 张参考图，但当前连接了 {count} 张。请断开多余的图片连线，或在输入框下方换用支持多主体参考的 Doubao Seedance 2.0。',
 		'{model} accepts at most {cap} reference images, but {count} are currently connected.Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',

@@ -1,16 +1,19 @@
 import { Palette, Upload, X } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { resultCount } from '../../../canvas/schemas/resultGrid'
+import { useCanvas } from '../../../canvas/store'
 import { saveAsStyle } from '../../../canvas/workspace/actions/openPanels'
 import { useLocale } from '../../../core/locale'
 import { Button, ErrorLine, IconButton, ToolbarDivider, Tooltip } from '../../../ui'
 import type { UploadKind } from '../../assets/mediaFiles'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
 import { uploadIntoNode } from '../../assets/uploadIntoNode'
-import { kindOfType } from '../../kinds/nodeKinds'
+import { outputOfOrder } from '../../jobs/outputOf'
+import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
+import { useRunners } from '../../models'
 import { textOf } from '../../nodeFields'
 import { speechOf } from '../../sound/speech'
-import { presetsOf } from '../outputPresets'
+import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
 
@@ -21,10 +24,21 @@ interface MediaToolsProps {
 	node: CanvasNode
 }
 
+/** What the node asks for next, in words; what can't be chosen is left out. */
+function useNextOutput(node: CanvasNode) {
+	const { wordOf } = useOutputWords()
+	// Who makes it decides what can be asked for.
+	useRunners()
+	const board = useCanvas.getState()
+	const order = generationOf(kindOfNode(node))?.order(node, board)
+	const { aspectRatio, ...others } = order ? outputOfOrder(node, board, order).presets : {}
+	return { ...others, aspectRatio: aspectRatio === undefined ? undefined : wordOf.aspectRatio(aspectRatio) }
+}
+
 export function ImageTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label, type } = node
-	const { aspectRatio, resolution, imageCount } = presetsOf(node)
+	const { aspectRatio, resolution, imageCount } = useNextOutput(node)
 	return (
 		<>
 			{/* Others that make pictures put them beside themselves. */}
@@ -37,7 +51,10 @@ export function ImageTools({ node }: MediaToolsProps) {
 					[t('node.overlay.image.info.status'), t(statusKey(data.imageUrl))],
 					[t('node.overlay.image.info.aspect'), aspectRatio],
 					[t('node.overlay.image.info.resolution'), resolution],
-					[t('node.overlay.image.info.count'), t('node.overlay.image.info.countSuffix', { count: imageCount })],
+					[
+						t('node.overlay.image.info.count'),
+						imageCount ? t('node.overlay.image.info.countSuffix', { count: imageCount }) : undefined,
+					],
 					[t('node.overlay.image.info.fileName'), textOf(data.imageName)],
 				]}
 			/>
@@ -65,7 +82,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label } = node
 	const count = resultCount(data)
-	const { aspectRatio, resolution, durationSec, audio } = presetsOf(node)
+	const { aspectRatio, resolution, durationSec, audio } = useNextOutput(node)
 	return (
 		<>
 			<UploadButton node={node} kind="video" />
@@ -76,8 +93,11 @@ export function VideoTools({ node }: MediaToolsProps) {
 					[t('node.overlay.video.info.status'), t(statusKey(data.videoUrl))],
 					[t('node.overlay.video.info.aspect'), aspectRatio],
 					[t('node.overlay.video.info.resolution'), resolution],
-					[t('node.overlay.video.info.duration'), `${durationSec}s`],
-					[t('node.overlay.video.info.audio'), t(`node.overlay.video.info.audio.${audio ? 'on' : 'off'}`)],
+					[t('node.overlay.video.info.duration'), durationSec ? `${durationSec}s` : undefined],
+					[
+						t('node.overlay.video.info.audio'),
+						audio === undefined ? undefined : t(`node.overlay.video.info.audio.${audio ? 'on' : 'off'}`),
+					],
 					[
 						t('node.overlay.video.info.segments'),
 						count > 1 ? t('node.overlay.video.info.segmentsCount', { count }) : undefined,

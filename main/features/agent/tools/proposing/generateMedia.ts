@@ -33,8 +33,8 @@ export const generateMedia = defineTool({
 		model: text('From list_providers; rarely needed.').optional(),
 		ratio: text('Such as "16:9".').optional(),
 		count: number('How many images.').optional(),
-		resolution: text('Such as "1080P" for videos, "2K" for images.').optional(),
-		durationSec: number('How long, in seconds.').optional(),
+		resolution: text('Such as "1080P" for videos, "2K" for images: list_providers has those of each model.').optional(),
+		durationSec: number('How long, in seconds. A length that the model lacks becomes the next longer one.').optional(),
 		audio: flag('Whether a video gets sound.').optional(),
 		imageAssetUrl: text('The first frame of a video: the prompt then describes the motion.').optional(),
 		refAssetUrls: urls(

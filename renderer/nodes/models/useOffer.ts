@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import type { AiTask } from '#shared'
+import { givenFor, type Offer, offerTaking } from '#vendors'
+import type { ModelRef } from './modelKey'
+import { followRunners, type Runner, runnerOf, useRunners } from './runners'
+
+type MediaTask = 'text-to-image' | 'image-to-image' | 'text-to-video' | 'image-to-video' | 'first-last-to-video'
+
+/** Who serves the task, or the model that was chosen in place of that; kept up to date with the settings. */
+export function useRunner(task: AiTask, chosen?: ModelRef): Runner {
+	useEffect(() => followRunners(task), [task])
+	const runners = useRunners()
+	return runnerOf({ data: { providerId: chosen?.providerId, model: chosen?.modelId } }, task, runners)
+}
+
+/** What can be asked of them. */
+export const useOffer = (task: MediaTask, chosen?: ModelRef): Offer =>
+	offerTaking(useRunner(task, chosen), task.endsWith('-to-image') ? 'Image' : 'Video', givenFor(task))

@@ -1,0 +1,80 @@
+import { Frame } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { Choices, OutputPresets } from '#vendors'
+import { type TextKey, useLocale } from '../../core/locale'
+import type { ButtonProps } from '../../ui'
+import { ChoicePopover, ChoiceSection } from './ChoicePopover'
+import { LengthSection } from './LengthSection'
+import { RatioFrame } from './RatioFrame'
+import { useOutputWords } from './useOutputWords'
+
+const TITLES = {
+	aspectRatio: 'node.overlay.video.section.aspect',
+	resolution: 'node.overlay.video.section.resolution',
+	durationSec: 'node.overlay.video.section.duration',
+	audio: 'node.overlay.video.section.audio',
+	imageCount: 'node.overlay.image.section.count',
+} as const satisfies Record<keyof OutputPresets, TextKey>
+
+/** More of them are no longer read one by one. */
+const MOST_CHIPS = 8
+
+interface OutputChoicesProps {
+	/** All that the model can be asked for. */
+	choices: Choices
+	/** What it is asked for. */
+	presets: Partial<OutputPresets>
+	onChange(change: Partial<OutputPresets>): void
+	look?: ButtonProps['look']
+	/** The keyboard goes back to the prompt. */
+	onDone?(): void
+}
+
+/** What a picture or a film is to look like, in short; a press shows what else there is. */
+export function OutputChoices({ choices, presets, onChange, look, onDone }: OutputChoicesProps) {
+	const { t } = useLocale()
+	const { wordOf, inShort } = useOutputWords()
+
+	const section = <Name extends keyof OutputPresets>(
+		name: Name,
+		show: (value: OutputPresets[Name]) => ReactNode = wordOf[name] as (value: OutputPresets[Name]) => string,
+	) => {
+		const values = choices[name] as readonly OutputPresets[Name][]
+		// One value alone is no choice.
+		if (values.length < 2) return null
+		return (
+			<ChoiceSection
+				title={t(TITLES[name as keyof OutputPresets])}
+				values={values}
+				current={presets[name]}
+				show={show}
+				onPick={(value) => onChange({ [name]: value })}
+			/>
+		)
+	}
+	const label = inShort(presets)
+	if (!label) return null
+	return (
+		<ChoicePopover icon={<Frame />} label={label} look={look} onDone={onDone}>
+			{section('aspectRatio', (ratio) => (
+				<>
+					{ratio.includes(':') && <RatioFrame ratio={ratio} />}
+					{wordOf.aspectRatio(ratio)}
+				</>
+			))}
+			{section('resolution')}
+			{choices.durationSec.length > MOST_CHIPS ? (
+				<LengthSection
+					title={t(TITLES.durationSec)}
+					lengths={choices.durationSec}
+					current={presets.durationSec}
+					onPick={(durationSec) => onChange({ durationSec })}
+				/>
+			) : (
+				section('durationSec')
+			)}
+			{section('audio')}
+			{section('imageCount')}
+		</ChoicePopover>
+	)
+}
