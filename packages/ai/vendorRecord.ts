@@ -13,6 +13,8 @@ export interface VendorRecord {
 	tile: { letters: string; color: string }
 	/** Where it also speaks Anthropic's language. */
 	anthropicHost: string | undefined
+	/** In which its models read prompts best. */
+	promptLanguage: 'zh' | 'en'
 	/** Where its API is found; nothing where everybody has an address of their own. */
 	host: string | undefined
 	/** Where people get a key; nothing where none is needed. */

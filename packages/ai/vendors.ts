@@ -43,7 +43,7 @@ export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 
 /** What plugins bring says nothing of itself. */
 const UNKNOWN_VENDOR: VendorRecord = {
-	...{ name: '', chineseName: undefined, type: '', tile: { letters: '', color: '#888888' } },
+	...{ name: '', chineseName: undefined, promptLanguage: 'en', type: '', tile: { letters: '', color: '#888888' } },
 	...{ anthropicHost: undefined, host: undefined, keyPage: undefined, list: undefined, signs: {} },
 	...{ defaults: defaults({}), models: [], retired: [], newest: {} },
 }

@@ -19,6 +19,7 @@ const film = {
 export const agnesRecord: VendorRecord = {
 	name: 'Agnes-AI (Sapiens)',
 	chineseName: undefined,
+	promptLanguage: 'zh',
 	type: 'agnes',
 	tile: { letters: 'AG', color: '#8b5cf6' },
 	anthropicHost: undefined,

@@ -4,6 +4,7 @@ import { defaults, model, type VendorRecord, VISION } from '../vendorRecord'
 export const anthropicRecord: VendorRecord = {
 	name: 'Anthropic',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'anthropic',
 	tile: { letters: 'AN', color: '#d97757' },
 	anthropicHost: undefined,

@@ -4,6 +4,7 @@ import { defaults, type VendorRecord } from '../vendorRecord'
 export const customRecord: VendorRecord = {
 	name: 'Custom',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'custom',
 	tile: { letters: 'CU', color: '#888888' },
 	anthropicHost: undefined,

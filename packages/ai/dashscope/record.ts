@@ -34,6 +34,7 @@ const ALL = 'wan3.0-video'
 export const dashscopeRecord: VendorRecord = {
 	name: 'Alibaba Cloud Bailian',
 	chineseName: '阿里云百炼',
+	promptLanguage: 'zh',
 	type: 'dashscope',
 	tile: { letters: 'BL', color: '#615ced' },
 	anthropicHost: 'https://dashscope.aliyuncs.com/apps/anthropic',

@@ -18,6 +18,7 @@ const film = {
 export const doubaoRecord: VendorRecord = {
 	name: 'Doubao (Volcengine)',
 	chineseName: '豆包（火山引擎）',
+	promptLanguage: 'zh',
 	type: 'doubao',
 	tile: { letters: 'DB', color: '#1664ff' },
 	anthropicHost: undefined,

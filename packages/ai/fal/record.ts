@@ -23,6 +23,7 @@ const RODIN_IMAGE = 'fal-ai/hyper3d/rodin/v2.5/fast'
 export const falRecord: VendorRecord = {
 	name: 'fal',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'fal',
 	tile: { letters: 'FA', color: '#ec0648' },
 	anthropicHost: undefined,

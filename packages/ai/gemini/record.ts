@@ -12,6 +12,7 @@ const pictureUsd = { '1K': 0.0336, '2K': 0.0504, '4K': 0.113 }
 export const geminiRecord: VendorRecord = {
 	name: 'Google Gemini',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'gemini',
 	tile: { letters: 'GE', color: '#4285f4' },
 	anthropicHost: undefined,

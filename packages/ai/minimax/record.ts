@@ -4,6 +4,7 @@ import { defaults, films, lengths, model, pictures, price, TEXT, type VendorReco
 export const minimaxRecord: VendorRecord = {
 	name: 'MiniMax',
 	chineseName: undefined,
+	promptLanguage: 'zh',
 	type: 'minimax',
 	tile: { letters: 'MM', color: '#f23f5d' },
 	anthropicHost: 'https://api.minimaxi.com/anthropic',

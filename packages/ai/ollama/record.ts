@@ -4,6 +4,7 @@ import { defaults, model, TEXT, type VendorRecord, VISION } from '../vendorRecor
 export const ollamaRecord: VendorRecord = {
 	name: 'Ollama',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'ollama',
 	tile: { letters: 'OL', color: '#3c3c3c' },
 	anthropicHost: 'http://127.0.0.1:11434',

@@ -16,6 +16,7 @@ const leastEffort = (model: string) => (/^gpt-(5\.6-|6-|6\.1-terra)/.test(model)
 export const openaiRecord: VendorRecord = {
 	name: 'OpenAI',
 	chineseName: undefined,
+	promptLanguage: 'en',
 	type: 'openai',
 	tile: { letters: 'OA', color: '#10a37f' },
 	anthropicHost: undefined,

@@ -12,7 +12,10 @@ import {
 } from '../vendorRecord'
 
 interface Facts
-	extends Pick<VendorRecord, 'name' | 'chineseName' | 'tile' | 'anthropicHost' | 'host' | 'keyPage' | 'retired'> {
+	extends Pick<
+		VendorRecord,
+		'name' | 'chineseName' | 'promptLanguage' | 'tile' | 'anthropicHost' | 'host' | 'keyPage' | 'retired'
+	> {
 	text: string
 	models: ModelRecord[]
 	unthinking: ChatHabits['unthinking']
@@ -45,6 +48,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	deepseek: service({
 		name: 'DeepSeek',
 		chineseName: undefined,
+		promptLanguage: 'zh',
 		tile: { letters: 'DS', color: '#4d6bfe' },
 		anthropicHost: 'https://api.deepseek.com/anthropic',
 		host: 'https://api.deepseek.com',
@@ -60,6 +64,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	moonshot: service({
 		name: 'Moonshot (Kimi)',
 		chineseName: '月之暗面（Kimi）',
+		promptLanguage: 'zh',
 		tile: { letters: 'MO', color: '#16191e' },
 		anthropicHost: 'https://api.moonshot.cn/anthropic',
 		host: 'https://api.moonshot.cn/v1',
@@ -76,6 +81,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	groq: service({
 		name: 'Groq',
 		chineseName: undefined,
+		promptLanguage: 'en',
 		tile: { letters: 'GQ', color: '#f55036' },
 		anthropicHost: undefined,
 		host: 'https://api.groq.com/openai/v1',
@@ -97,6 +103,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	mistral: service({
 		name: 'Mistral AI',
 		chineseName: undefined,
+		promptLanguage: 'en',
 		tile: { letters: 'MI', color: '#fa520f' },
 		anthropicHost: undefined,
 		host: 'https://api.mistral.ai/v1',

@@ -16,7 +16,15 @@ const site = (
 	known: VendorRecord['defaults'],
 ): VendorRecord => ({
 	...{ ...facts, models, defaults: known },
-	...{ anthropicHost: undefined, keyPage: undefined, list: undefined, signs: {}, retired: [], newest: {} },
+	...{
+		anthropicHost: undefined,
+		promptLanguage: 'zh',
+		keyPage: undefined,
+		list: undefined,
+		signs: {},
+		retired: [],
+		newest: {},
+	},
 })
 
 const picture = (id: string, name: string, offer: Offer) =>

@@ -3,6 +3,7 @@ import { defaults, films, lengths, model, price, type VendorRecord } from '../ve
 export const viduRecord: VendorRecord = {
 	name: 'Vidu',
 	chineseName: undefined,
+	promptLanguage: 'zh',
 	type: 'vidu',
 	tile: { letters: 'VI', color: '#0f766e' },
 	anthropicHost: undefined,

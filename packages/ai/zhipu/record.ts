@@ -4,6 +4,7 @@ import { chatHabits, defaults, films, model, pictures, price, TEXT, type VendorR
 export const zhipuRecord: VendorRecord = {
 	name: 'Zhipu BigModel',
 	chineseName: '智谱',
+	promptLanguage: 'zh',
 	type: 'zhipu',
 	tile: { letters: 'ZP', color: '#3859ff' },
 	anthropicHost: 'https://open.bigmodel.cn/api/anthropic',

@@ -5,12 +5,14 @@ import { useLocale } from '../../core/locale'
 import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
 import { FrameImage } from '../FrameImage'
+import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
 import type { StoryboardRatio } from '../ratio'
+import { wordsOfShot } from '../wordsOfShot'
 import { GenModelPicker } from './GenModelPicker'
-import { imageLabel, imagePromptSeed, videoPromptSeed } from './prompts'
+import { imageLabel } from './prompts'
 import type { RailKind } from './railModel'
 import { ShotFilm } from './ShotFilm'
 import { ShotImageGenerator } from './ShotImageGenerator'
@@ -36,13 +38,13 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const slot = isFilm ? FILM_SLOT : imgIdx
 	const place = frameKey(shot.id, slot)
 	const { model, candidates, configuredRoute, overridden, staleLabel, choose } = useGenModel(kind)
-	const seed = isFilm ? videoPromptSeed(shot) : imagePromptSeed(shot, imgIdx)
-	const [prompt, write] = usePromptDraft(place, seed)
-
 	const chosen = overridden ? model : undefined
 	// Pictures may have a route of their own.
 	const composer = useRunner(isFilm ? 'image-to-video' : 'image-to-image', chosen)
 	const refCap = picturesFor(composer, isFilm ? 'Video' : 'Image')
+	const isFramed = firstFrame(shot.id, shot.frames) !== null
+	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType: composer.type })
+	const [prompt, write] = usePromptDraft(place, seed)
 	// Films are made without the picked pictures: their model's limit says nothing about those.
 	useEffect(() => {
 		if (!isFilm) setCurrentRefCap(refCap)

@@ -10,13 +10,11 @@ import { Choices } from '../Choices'
 import { FrameImage } from '../FrameImage'
 import { makePictures, usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
-import { collectShotFieldValues, summariseFieldValues } from '../production/fieldSummaries'
 import { addVariants, adoptFrame } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import type { StoryboardRatio } from '../ratio'
-import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS } from '../sceneFields'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
-import { CANDIDATE_COUNTS, joinPromptParts, stripMentions } from './prompts'
+import { CANDIDATE_COUNTS, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
 import { UploadAssetButton } from './UploadAssetButton'
 import { type ExtractedImage, useShotReferences } from './useShotReferences'
@@ -51,11 +49,10 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
 	const generate = () => {
-		const fields = summariseFieldValues(collectShotFieldValues(shot, EXTRA_SCENE_FIELDS), IMAGE_CHIP_KINDS)
 		void makePictures(place, {
 			count,
 			request: {
-				prompt: joinPromptParts([stripMentions(prompt, references.names), fields]),
+				prompt: stripMentions(prompt, references.names),
 				ratio: aspectRatio,
 				resolution,
 				refAssetUrls: references.sent,

@@ -11,14 +11,12 @@ import { OutputChoices } from '../../nodes/overlay/OutputChoices'
 import { Button, ErrorLine, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
-import { collectShotFieldValues, summariseFieldValues } from '../production/fieldSummaries'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { adoptFrame } from '../production/shotMedia'
 import type { StoryboardRatio } from '../ratio'
-import { EXTRA_SCENE_FIELDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from '../sceneFields'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
-import { joinPromptParts, secondsOf } from './prompts'
+import { secondsOf } from './prompts'
 import { UploadAssetButton } from './UploadAssetButton'
 
 interface ShotVideoGeneratorProps {
@@ -62,15 +60,12 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 	}
 
 	const make = (mode: FilmOrder['mode'], pictures: Pick<FilmOrder, 'imageAssetUrl' | 'lastImageAssetUrl'> = {}) => {
-		const values = collectShotFieldValues(shot, EXTRA_SCENE_FIELDS)
-		// Pictures show already who is there and what it looks like.
-		const fields = summariseFieldValues(values, mode === 't2v' ? VIDEO_FULL_KINDS : VIDEO_MOTION_KINDS)
 		const { aspectRatio, resolution, durationSec, audio } = outputOf(mode).presets
 		order.run({
 			...pictures,
 			shotId: shot.id,
 			mode,
-			prompt: joinPromptParts([prompt, fields]),
+			prompt,
 			ratio: aspectRatio,
 			...{ resolution, durationSec, audio },
 			providerId: chosen?.providerId,

@@ -4,12 +4,6 @@ import { translateStored } from '../../core/locale'
 /** What people can ask for at once. */
 export const CANDIDATE_COUNTS = [1, 2, 4]
 
-export const joinPromptParts = (parts: readonly (string | null | undefined)[]): string =>
-	parts
-		.map((part) => part?.trim())
-		.filter(Boolean)
-		.join(', ')
-
 /** "@Lin" is a name to people and a riddle to models; the longest name is looked for first. */
 export const stripMentions = (text: string, names: readonly string[]): string =>
 	names
@@ -19,15 +13,6 @@ export const stripMentions = (text: string, names: readonly string[]): string =>
 
 export const imageLabel = (index: number): string =>
 	index === 0 ? translateStored('storyboard.first') : translateStored('storyboard.imageIndex', { n: index + 1 })
-
-type Described = Pick<ShotRecord, 'desc' | 'lens' | 'shotType' | 'movement'>
-
-/** What a shot's picture is asked for with, until somebody writes something else. */
-export const imagePromptSeed = ({ desc, lens, shotType }: Described, index: number): string =>
-	`${imageLabel(index)} · ${joinPromptParts([desc, lens, shotType])}`
-
-export const videoPromptSeed = ({ desc, lens, shotType, movement }: Described): string =>
-	joinPromptParts([[shotType, lens, movement].filter(Boolean).join(' · '), desc])
 
 const USUAL_SECONDS = 5
 

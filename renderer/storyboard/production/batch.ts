@@ -1,9 +1,11 @@
 import { create } from 'zustand'
-import { DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { type AiTask, DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
+import { loadRunners, runnerOf } from '../../nodes/models'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { makePictures } from '../pictureRuns'
+import { wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia } from './shotMedia'
@@ -24,7 +26,11 @@ export interface BatchSettings {
 	audio: boolean
 }
 
-export const promptOfShot = ({ desc, id }: Pick<ShotRecord, 'desc' | 'id'>): string => desc.trim() || id
+/** Who serves the task now, as far as that is known. */
+const vendorFor = (task: AiTask): string | undefined => runnerOf({ data: {} }, task).type
+
+export const filmWords = (shot: ShotRecord, isFramed: boolean): string =>
+	wordsOfShot(shot, 'video', { isFramed, vendorType: vendorFor(isFramed ? 'image-to-video' : 'text-to-video') })
 
 /** The shots to be filmed: those that have a first frame, and those that need one. */
 export function planShotVideos(
@@ -63,6 +69,7 @@ export async function filmShots(
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
+		for (const task of ['text-to-image', 'text-to-video', 'image-to-video'] as const) await loadRunners(task)
 		const outcomes = await Promise.allSettled([
 			...ready.map((shot) => filmShot(shot, settings)),
 			filmWithNewFrames(frameless, settings),
@@ -99,7 +106,7 @@ const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings):
 	makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		request: {
-			prompt: promptOfShot(shot),
+			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor('text-to-image') }),
 			ratio,
 			resolution,
 			shotId: shot.id,
@@ -112,5 +119,11 @@ const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings):
 async function filmShot(shot: ShotRecord, settings: BatchSettings): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia()).frames)
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await sendFilm({ shotId: shot.id, prompt: promptOfShot(shot), durationSec: secondsOf(shot), ...settings, ...source })
+	await sendFilm({
+		shotId: shot.id,
+		prompt: filmWords(shot, image !== null),
+		durationSec: secondsOf(shot),
+		...settings,
+		...source,
+	})
 }

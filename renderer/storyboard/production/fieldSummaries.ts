@@ -1,4 +1,4 @@
-import type { ShotRecord } from '#shared'
+import type { ShotFact, ShotRecord } from '#shared'
 import { textsOf } from '../../nodes/nodeFields'
 import { type SceneFieldDef, type SceneFieldKind, sceneFieldKind } from '../sceneFields'
 
@@ -20,14 +20,13 @@ export function collectShotFieldValues(
 	)
 }
 
-/** "Action: runs, Mood: tense", of the fields of these kinds. */
-export function summariseFieldValues(values: readonly FieldValue[], kinds: readonly SceneFieldKind[]): string {
-	const groups = new Map<string, { label: string; values: Set<string> }>()
+/** What the fields of these kinds say, each value once. */
+export function factsOf(values: readonly FieldValue[], kinds: readonly SceneFieldKind[]): ShotFact[] {
+	const facts = new Map<string, ShotFact>()
 	for (const { key, label, value } of values) {
 		if (!kinds.includes(sceneFieldKind(key))) continue
-		const group = groups.get(key) ?? { label, values: new Set() }
-		groups.set(key, group)
-		group.values.add(value)
+		const known = facts.get(key)?.values ?? []
+		if (!known.includes(value)) facts.set(key, { label, values: [...known, value] })
 	}
-	return [...groups.values()].map(({ label, values }) => `${label}: ${[...values].join(', ')}`).join(', ')
+	return [...facts.values()]
 }

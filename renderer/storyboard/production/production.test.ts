@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ShotRecord } from '#shared'
+import { blankShot, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { makePictures } from '../pictureRuns'
@@ -41,7 +41,7 @@ function startMain(frames: Record<string, string> = {}) {
 beforeEach(() => mainQueryClient.clear())
 afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
 
-const shot = (id: string): ShotRecord => ({ id, desc: `What ${id} shows` }) as ShotRecord
+const shot = (id: string) => ({ id, desc: `What ${id} shows`, parsed: blankShot() }) as ShotRecord
 const settings = { ratio: '9:16', resolution: '720P', audio: true } as const
 
 test('finished films join their shot once, and the newest takes the place; removed pictures stay away', () => {

@@ -1,6 +1,6 @@
 import { frameKey } from '#shared'
 import { secondsOf } from '../generation/prompts'
-import { filmShots, promptOfShot } from './batch'
+import { filmShots, filmWords } from './batch'
 import { orderFilm } from './films'
 import { adoptFrame } from './shotMedia'
 import type { ProductionInput } from './useShotProduction'
@@ -62,7 +62,7 @@ export function productionActions(latest: Latest) {
 		if (!hasProject || !shot) return
 		void adoptFrame(frameKey(shot.id, 0), imageAssetUrl)
 		const durationSec = secondsOf(shot)
-		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: promptOfShot(shot), ratio, durationSec, imageAssetUrl })
+		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: filmWords(shot, true), ratio, durationSec, imageAssetUrl })
 	}
 
 	const build = async ({ sceneId, onlyShotIds }: SceneToBuild) => {
