@@ -145,7 +145,14 @@ test('a film that failed is tried again where the same is asked for', async () =
 	const main = startMain({ 'a:0': 'A' })
 	const retried: string[] = []
 	await filmShots([shot('a')], true, settings)
-	const input = { prompt: 'What a shows', audio: true, imageAssetUrl: 'A', shotId: 'a', mode: 'i2v', ratio: '9:16' }
+	const input = {
+		prompt: 'What a shows, MS, Static',
+		audio: true,
+		imageAssetUrl: 'A',
+		shotId: 'a',
+		mode: 'i2v',
+		ratio: '9:16',
+	}
 	const output = { size: '720x1280', resolution: '720P', durationSec: 5, chosenRatio: '9:16' }
 	const rest = { ...output, imgIdx: -1, projectId: 'default' }
 	main.films[0]!.status = 'failed'
