@@ -25,6 +25,7 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'canvas:focus-node',
 		'canvas:insert-template',
 		'downloads:saved',
+		'jobs:modelReplaced',
 		'jobs:retried',
 		'locale:changed',
 		'vellora:plugin:data-changed',

@@ -13,20 +13,27 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	const wanted = {
 		// A ratio that nobody has chosen would only crop the pictures.
 		aspectRatio: isAfterPictures ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
-		resolution: request.resolution ?? '1K',
+		...wantedOfPicture(request),
 		imageCount: request.n ?? 1,
 	}
 	const { aspectRatio, resolution } = fitTo(wanted, choicesOf(offer, isAfterPictures ? 'references' : 'words'))
 	return { ...request, ratio: aspectRatio, resolution }
 }
 
+/** What decides the price of a film, also where nobody has said it. */
+export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<VideoRequest>) {
+	const lines = pixelSizeOf(size)?.lines
+	return { resolution: resolution ?? (lines ? `${lines}P` : (size ?? '720P')), durationSec }
+}
+
+/** The same of a picture. */
+export const wantedOfPicture = ({ resolution = '1K' }: Partial<ImageRequest>) => ({ resolution })
+
 export function fitVideoRequest(type: string, modelId: string, request: VideoRequest): VideoRequest {
 	const arranged = arrangePictures(request)
-	const lines = pixelSizeOf(request.size)?.lines
 	const wanted = {
+		...wantedOfFilm(request),
 		aspectRatio: request.ratio ?? request.size ?? '16:9',
-		resolution: request.resolution ?? (lines ? `${lines}P` : (request.size ?? '720P')),
-		durationSec: request.durationSec ?? 5,
 		audio: request.audio,
 	}
 	const choices = choicesOf(offerOf(type, modelId, 'Video'), givenIn(arranged))

@@ -22,6 +22,8 @@ export interface PushEvents {
 	'canvas:insert-template': unknown
 	/** A file lies in the user's download folder now; none, when there was nothing to save. */
 	'downloads:saved': { path?: string }
+	/** Nobody had chosen the model, and its vendor has it no more: from now on another one serves. */
+	'jobs:modelReplaced': { nodeId?: string; provider: string; model: string; successor: string }
 	/** Somebody has a failed job tried again. */
 	'jobs:retried': { jobId: string }
 	'locale:changed': 'zh-CN' | 'en-US'

@@ -1,7 +1,10 @@
 import { appVersion } from '../../core/appVersion'
 import { broadcast } from '../../ipc/push'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { keepSuccessor } from '../providers/replacedModels'
+import { providerNameOf } from '../providers/store'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { costOfMade } from './costs'
 import { createJobEngine } from './createJobEngine'
 import { jobStore } from './jobStore'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
@@ -10,9 +13,14 @@ export const jobEngine = createJobEngine({
 	store: jobStore,
 	processors: JOB_PROCESSORS,
 	storeAsset: storeGeneratedAsset,
+	costOfMade,
 	now: Date.now,
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
+	keepSuccessor: async ({ nodeId, providerId, model, successor }) => {
+		if (!(await keepSuccessor({ providerId, model, successor }))) return
+		broadcast('jobs:modelReplaced', { nodeId, provider: await providerNameOf(providerId), model, successor })
+	},
 	announceNeedsLogin: (providerId) => broadcast('provider:needs-login', { providerId }),
 })
 

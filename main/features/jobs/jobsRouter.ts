@@ -23,11 +23,13 @@ const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
 /** What decides the price of a generation. */
 const pricedFields = {
 	type: GenJobType,
+	providerId: text.optional(),
 	model: text.optional(),
 	mode: z.enum(['t2v', 'i2v', 'flf', 'mref']).optional(),
 	count: z.number().min(1).max(50).optional(),
 	durationSec: z.number().optional(),
 	size: text.optional(),
+	resolution: text.optional(),
 	refAssetUrls: texts.optional(),
 	imageAssetUrl: text.optional(),
 	lastImageAssetUrl: text.optional(),
@@ -44,8 +46,6 @@ const Generation = z.object({
 	/** Made by who must know it before the job begins. */
 	jobId: z.uuid().optional(),
 	nodeId: text.optional(),
-	providerId: text.optional(),
-	resolution: text.optional(),
 	ratio: text.optional(),
 	/** The ratio again, when somebody has chosen it. */
 	chosenRatio: text.optional(),

@@ -9,10 +9,22 @@ const TASK_BY_VIDEO_MODE = new Map<unknown, AiTask>([
 
 export const videoTaskForMode = (mode: unknown): AiTask => TASK_BY_VIDEO_MODE.get(mode) ?? 'text-to-video'
 
+/** What decides which route an order goes by. */
+interface Routed {
+	mode?: unknown
+	refAssetUrls?: unknown
+	refImages?: unknown
+}
+
+const hasSome = (list: unknown): boolean => Array.isArray(list) && list.length > 0
+
+const imageTaskFor = ({ refAssetUrls, refImages }: Routed): AiTask =>
+	hasSome(refAssetUrls) || hasSome(refImages) ? 'image-to-image' : 'text-to-image'
+
 /** The jobs that pages can ask for, each with the task whose route serves it. */
 export const TASK_BY_JOB_TYPE = {
-	image_gen: () => 'text-to-image',
-	video_gen: videoTaskForMode,
+	image_gen: imageTaskFor,
+	video_gen: ({ mode }) => videoTaskForMode(mode),
 	audio_gen: () => 'text-to-speech',
 	music_gen: () => 'text-to-music',
-} satisfies Partial<Record<JobType, (mode?: string) => AiTask>>
+} satisfies Partial<Record<JobType, (order: Routed) => AiTask>>

@@ -24,6 +24,10 @@ export const REASONS = {
 	noAccount: 'No account has ever been signed in for "{provider}" — sign in from Settings, then retry.',
 	unsupported:
 		'Vendor "{vendor}" does not support {kind}. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. {others}',
+	modelGone: '{provider} no longer has the model "{model}". "{successor}" takes its place.',
+	modelGoneForGood: '{provider} no longer has the model "{model}", and nothing takes its place. Choose another one.',
+	accountEmpty:
+		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',

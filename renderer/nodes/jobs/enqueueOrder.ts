@@ -9,7 +9,7 @@ type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: 
 export function enqueueOrder(node: CanvasNode, asked: JobRequest): Order {
 	const request = { ...asked, ...skillsPayload(node) }
 	return {
-		task: TASK_BY_JOB_TYPE[asked.type](asked.mode),
+		task: TASK_BY_JOB_TYPE[asked.type](asked),
 		priced: asked,
 		request,
 		submit: (jobId) => ipcClient.jobs.enqueue.invoke({ ...request, jobId, nodeId: node.id }),

@@ -1,4 +1,4 @@
-import type { AsyncMediaAdapter } from '#ai'
+import type { AsyncMediaAdapter, VendorRefusal } from '#ai'
 import type { JobInput } from '../jobInput'
 
 export interface JobBackend<Request = unknown> {
@@ -7,9 +7,18 @@ export interface JobBackend<Request = unknown> {
 	modelId: string
 }
 
+/** A model that the vendor has no more, or not for this account. */
+export interface RefusedModel {
+	modelId: string
+	refusal: VendorRefusal
+}
+
 /** What the engine knows of a job type. */
 export interface JobProcessor<Request = unknown> {
-	/** Looked up afresh for each step of a job: keys and addresses may have changed. */
-	resolve(input: JobInput): Promise<JobBackend<Request>>
+	/**
+	 * Looked up afresh for each step of a job: keys and addresses may have changed. After models were refused it gives
+	 * another one, or fails with what people should know.
+	 */
+	resolve(input: JobInput, refused?: RefusedModel[]): Promise<JobBackend<Request>>
 	buildReq(input: JobInput): Promise<Request>
 }

@@ -16,6 +16,9 @@ const chinese: Record<ReasonName, string> = {
 	noAccount: '「{provider}」还没有登录过账号，请在设置中登录后重试',
 	unsupported:
 		'服务商「{vendor}」不支持此类生成。请在节点底部换一个模型，或在 设置 → 路由 中为此任务指定其他服务商。{others}',
+	modelGone: '{provider} 已不再提供模型「{model}」，可改用「{successor}」',
+	modelGoneForGood: '{provider} 已不再提供模型「{model}」，也没有替代的模型，请选择其他模型',
+	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
 	supportedVendors: '可用的服务商：{vendors}。',
 	noTextGeneration:
 		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama / Agnes。',
