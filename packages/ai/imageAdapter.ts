@@ -17,7 +17,7 @@ export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 			const ended = await Promise.allSettled(calls)
 			const made = ended.flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
 			const failures = ended.flatMap((call) => (call.status === 'rejected' ? [call.reason] : []))
-			if (made.length === 0) throw failures.find(isFinal) ?? failures[0]
+			if (made.length === 0) throw failures.find(isFinal) ?? failures.find(isBusy) ?? failures[0]
 			const [refusal, ...others] = failures.filter(isBusy)
 			return {
 				...imageResult(made.flatMap(({ bytes, mimeType, more = [] }) => [{ bytes, mimeType }, ...more])),

@@ -553,3 +553,24 @@ test('a model that is gone gives way to others, and the one that is taken is kep
 	expect(await store.get(lost.jobId)).toMatchObject({ status: 'failed', error: 'No such model' })
 	expect(backend.submit).toHaveBeenCalledTimes(6)
 })
+
+test('results that are there at once are fetched and stored a few at a time', async () => {
+	const { store, backend, storeAsset, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	let atOnce = 0
+	let most = 0
+	backend.fetchResult.mockImplementation(async () => {
+		most = Math.max(most, ++atOnce)
+		return resultOf('one')
+	})
+	const write = storeAsset.getMockImplementation()!
+	storeAsset.mockImplementation(async (...file) => {
+		for (let turn = 0; turn < 100; turn++) await new Promise(setImmediate)
+		atOnce--
+		return write(...file)
+	})
+	const ids = await Promise.all(Array.from({ length: 30 }, () => enqueue()))
+	await pass(MINUTE)
+	await vi.waitFor(async () => expect(await store.get(ids.at(-1)!)).toMatchObject({ status: 'completed' }))
+	expect(most).toBe(4)
+})

@@ -17,8 +17,8 @@ interface Line {
 	/** The order that has gone out first, as long as nobody knows whether it was taken. */
 	ahead?: string
 	waiting: { id: string; start(): void }[]
-	/** Every order that it has ever held up, in the order of their places: who is refused again keeps the own one. */
-	places: string[]
+	/** Of every order that it has held up: who is refused again keeps the own one. */
+	places: Map<string, number>
 }
 
 export type OrderLines = ReturnType<typeof createOrderLines>
@@ -42,8 +42,8 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 	}
 
 	function placeOf({ places }: Line, id: string): number {
-		if (!places.includes(id)) places.push(id)
-		return places.indexOf(id)
+		if (!places.has(id)) places.set(id, places.size)
+		return places.get(id)!
 	}
 
 	function letFollow(name: string, id: string): void {
@@ -81,7 +81,7 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 
 		refused(order: Order, { message, retryAfterMs = USUAL_WAIT_MS }: VendorRefusal): void {
 			const name = nameOf(order)
-			const line: Line = lines.get(name) ?? { refusal: message, pauses: 0, waiting: [], places: [] }
+			const line: Line = lines.get(name) ?? { refusal: message, pauses: 0, waiting: [], places: new Map() }
 			lines.set(name, line)
 			placeOf(line, order.id)
 			line.refusal = message
