@@ -13,7 +13,7 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	const wanted = {
 		// A ratio that nobody has chosen would only crop the pictures.
 		aspectRatio: isAfterPictures ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
-		...wantedOfPicture(request),
+		resolution: request.resolution ?? '1K',
 		imageCount: request.n ?? 1,
 	}
 	const { aspectRatio, resolution } = fitTo(wanted, choicesOf(offer, isAfterPictures ? 'references' : 'words'))
@@ -25,9 +25,6 @@ export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<Vide
 	const lines = pixelSizeOf(size)?.lines
 	return { resolution: resolution ?? (lines ? `${lines}P` : (size ?? '720P')), durationSec }
 }
-
-/** The same of a picture. */
-export const wantedOfPicture = ({ resolution = '1K' }: Partial<ImageRequest>) => ({ resolution })
 
 export function fitVideoRequest(type: string, modelId: string, request: VideoRequest): VideoRequest {
 	const arranged = arrangePictures(request)

@@ -25,8 +25,6 @@ export interface VideoVendor<Answer extends object> {
 	readStatus(answer: Partial<Answer>): PollResult
 	/** Throws when a finished task has none. */
 	videoUrl(answer: Partial<Answer>): string
-	/** What the vendor bills for a finished task, where it says so. */
-	costUsd?(answer: Partial<Answer>): number | undefined
 	/** The key goes along with the download: the result lies behind the vendor's own API. */
 	downloadNeedsKey?: boolean
 	reasons?: { busy?: 'upstreamError'; pollFailed?: 'pollingFailed'; queryFailed?: 'resultPollFailed' }
@@ -64,13 +62,12 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			})
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
-			const answer = await readJson<Answer>(response)
 			const { bytes } = await downloadResult(
-				vendor.videoUrl(answer),
+				vendor.videoUrl(await readJson<Answer>(response)),
 				(status) => reason('downloadFailed', { api: resultName, code: `HTTP ${status}` }),
 				vendor.downloadNeedsKey ? { url, headers } : undefined,
 			)
-			return { bytes, mimeType: VIDEO_MIME, costUsd: vendor.costUsd?.(answer) }
+			return { bytes, mimeType: VIDEO_MIME }
 		},
 	}
 }

@@ -8,7 +8,6 @@ import {
 	RECORDS,
 	recordOf,
 	wantedOfFilm,
-	wantedOfPicture,
 } from '#ai'
 import { type CostQuote, definedOnly, type JobRecord, type ModelCapability, type PriceUnit } from '#shared'
 import { getSessionProvider } from '../providers/sessions/registry'
@@ -59,12 +58,9 @@ const startedParts = (length: number | undefined, size: number) => length && Mat
 
 /** The resolution and the length that the vendor will be asked for. */
 function fittedInput({ type, modelId }: Maker, capability: ModelCapability, input: JobInput): JobInput {
-	const asked = {
-		resolution: textOf(input.resolution),
-		size: textOf(input.size),
-		durationSec: numberOf(input.durationSec),
-	}
-	const wanted = capability === 'Video' ? wantedOfFilm(asked) : wantedOfPicture(asked)
+	const [resolution, size, durationSec] = [textOf(input.resolution), textOf(input.size), numberOf(input.durationSec)]
+	const wanted =
+		capability === 'Video' ? wantedOfFilm({ resolution, size, durationSec }) : { resolution: resolution ?? '1K' }
 	const choices = choicesOf(offerOf(type, modelId, capability), givenOf(input, capability))
 	return { ...input, ...wanted, ...definedOnly(fitToChoices(wanted, choices)) }
 }

@@ -1,8 +1,9 @@
 import * as z from 'zod'
-import { type JobRecord, newUuid } from '#shared'
+import { type JobRecord, newUuid, TASK_BY_JOB_TYPE } from '#shared'
 import { buildSkillPipeline, findSkill, optionsSchema, runSkillPipeline, SKILL_REQUEST_FIELDS } from '#skills'
 import { resolveAssetBytes, sniffMimeType } from '../assets/assetBytes'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { findServer } from '../providers/routes'
 import { jobEngine } from './jobEngine'
 import { type JobInput, textsOf } from './jobInput'
 import type { MadeResult } from './madeSoFar'
@@ -58,6 +59,14 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 	})
 }
 
+/** Pages also name who serves by itself: that is nobody's choice, and what is gone there may be replaced. */
+async function withoutUsualServer(input: JobInput): Promise<JobInput> {
+	const { providerId, model, ...rest } = input
+	const usual = await findServer(TASK_BY_JOB_TYPE.image_gen(input)).catch(() => undefined)
+	const isUsual = usual?.isChosen === false && usual.providerId === providerId && usual.modelId === model
+	return isUsual ? rest : input
+}
+
 /** Whole files have no place in a job. */
 async function storedReference(reference: string): Promise<string> {
 	if (!reference.startsWith('data:')) return reference
@@ -70,7 +79,7 @@ export async function orderImage(order: { jobId?: string; nodeId?: string; input
 	const { jobId = newUuid(), nodeId } = order
 	const references = textsOf(order.input.refAssetUrls)
 	const input = {
-		...order.input,
+		...(await withoutUsualServer(order.input)),
 		...(references.length > 0 && { refAssetUrls: await Promise.all(references.map(storedReference)) }),
 	}
 	let stopListening = () => {}

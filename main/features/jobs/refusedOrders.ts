@@ -1,5 +1,5 @@
 import { VendorRefusal } from '#ai'
-import { type JobRecord, reason, withDetail } from '#shared'
+import { findReason, type JobRecord, reason, withDetail } from '#shared'
 import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
@@ -9,26 +9,29 @@ type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 /** What follows when the vendor takes no such order, and says why; nothing for other troubles. */
 export async function afterRefusal(
 	order: SentOrder,
-	error: unknown,
-	tools: StepTools,
+	cause: unknown,
+	{ lines, refusedModels }: StepTools,
 ): Promise<StepOutcome | undefined> {
-	const { lines, refusedModels } = tools
-	const kind = error instanceof VendorRefusal ? error.kind : undefined
-	const refusal = error as VendorRefusal
+	const refusal = cause instanceof VendorRefusal ? cause : undefined
 	const again = { status: 'queued', vendorTaskId: undefined, ...WITHOUT_TASK } as const
-	if (kind === 'busy') {
+	if (refusal?.kind === 'busy') {
 		lines.refused(order, refusal)
 		return { patch: { ...again, error: refusal.message }, delayMs: 0 }
 	}
-	if (error) lines.passed(order)
-	if (kind === 'gone' || kind === 'closed') {
+	if (cause) lines.passed(order)
+	if (refusal?.kind === 'gone' || refusal?.kind === 'closed') {
 		refusedModels.push({ modelId: order.modelId!, refusal })
 		return { patch: again, delayMs: 0 }
 	}
-	if (kind !== 'broke') return undefined
-	const provider = await providerNameOf(order.providerId!)
-	const message = withDetail(reason('accountEmpty', { provider }), refusal.message)
-	return { patch: { status: 'failed', error: message, ...WITHOUT_TASK }, cause: refusal }
+	if (refusal?.kind !== 'broke') return undefined
+	const error = await sayThatEmpty(order.providerId!, refusal.message)
+	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
+}
+
+async function sayThatEmpty(providerId: string, said: string): Promise<string> {
+	// Some adapters know the page where people pay.
+	if (findReason(said)?.gaps.page) return said
+	return withDetail(reason('accountEmpty', { provider: await providerNameOf(providerId) }), said)
 }
 
 /** The vendor is at work on it. */
