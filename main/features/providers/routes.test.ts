@@ -47,42 +47,6 @@ test('a film from a picture goes to a model that sees it', async () => {
 	expect([await modelFor('text-to-video'), await modelFor('image-to-video')]).toEqual(models.map((m) => m.modelId))
 })
 
-test('pictures of pictures go where pictures of words do, else to who takes pictures', async () => {
-	const serve = async (...providers: object[]) => {
-		store(...providers)
-		return await resolveRoute('image-to-image')
-	}
-	const [gpt, klein] = [
-		{ id: 'gpt', type: 'openai' },
-		{ id: 'fal', type: 'fal', isDefault: true },
-	]
-	const edit = 'blackforestlabs/flux-3/klein/edit-image'
-	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
-	const blind = { id: 'blind', type: 'zhipu', isDefault: true, models: models('Image') }
-	expect(await serve(blind, gpt)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-flare' })
-
-	onTestFinished(() => Promise.all([clearRoute('text-to-image'), clearRoute('image-to-image')]).then(() => {}))
-	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
-	expect(await serve(gpt, klein)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
-	await setRoute({ task: 'image-to-image', providerId: 'fal', modelId: edit })
-	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
-})
-
-test('what has taken the place of a model serves where nobody chooses, and leads on when it goes too', async () => {
-	store({ id: 'gpt', type: 'openai' })
-	const replace = (model: string, successor: string) => keepSuccessor({ providerId: 'gpt', model, successor })
-	const served = async () => (await resolveRoute('text-to-image')).modelId
-	expect([await replace('gpt-image-2.6-flare', 'b'), await replace('gpt-image-2.6-flare', 'b')]).toEqual([true, false])
-	expect(await served()).toBe('b')
-	await replace('b', 'c')
-	expect(await served()).toBe('c')
-	await replace('c', 'gpt-image-2.6-flare')
-	expect(await served()).toBe('gpt-image-2.6-flare')
-	store({ id: 'other', type: 'openai' })
-	await replace('gpt-image-2.6-flare', 'b')
-	expect(await served()).toBe('gpt-image-2.6-flare')
-})
-
 test('nobody is asked for what their vendor cannot do', async () => {
 	store({ id: 'mine', type: 'openai', models: models('Audio') })
 	await expect(resolveRoute('text-to-speech')).rejects.toThrow(
@@ -119,4 +83,40 @@ test('a service that speaks a vendor’s language is asked for its own models', 
 test('texts need a route where the vendor has no usual model', async () => {
 	store({ id: 'own', type: 'custom', models: models('Text') })
 	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')
+})
+
+test('pictures of pictures go where pictures of words do, else to who takes pictures', async () => {
+	const serve = async (...providers: object[]) => {
+		store(...providers)
+		return await resolveRoute('image-to-image')
+	}
+	const [gpt, klein] = [
+		{ id: 'gpt', type: 'openai' },
+		{ id: 'fal', type: 'fal', isDefault: true },
+	]
+	const edit = 'blackforestlabs/flux-3/klein/edit-image'
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
+	const blind = { id: 'blind', type: 'zhipu', isDefault: true, models: models('Image') }
+	expect(await serve(blind, gpt)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-flare' })
+
+	onTestFinished(() => Promise.all([clearRoute('text-to-image'), clearRoute('image-to-image')]).then(() => {}))
+	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
+	await setRoute({ task: 'image-to-image', providerId: 'fal', modelId: edit })
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
+})
+
+test('what has taken the place of a model serves where nobody chooses, and leads on when it goes too', async () => {
+	store({ id: 'gpt', type: 'openai' })
+	const replace = (model: string, successor: string) => keepSuccessor({ providerId: 'gpt', model, successor })
+	const served = async () => (await resolveRoute('text-to-image')).modelId
+	expect([await replace('gpt-image-2.6-flare', 'b'), await replace('gpt-image-2.6-flare', 'b')]).toEqual([true, false])
+	expect(await served()).toBe('b')
+	await replace('b', 'c')
+	expect(await served()).toBe('c')
+	await replace('c', 'gpt-image-2.6-flare')
+	expect(await served()).toBe('gpt-image-2.6-flare')
+	store({ id: 'other', type: 'openai' })
+	await replace('gpt-image-2.6-flare', 'b')
+	expect(await served()).toBe('gpt-image-2.6-flare')
 })
