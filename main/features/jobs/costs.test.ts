@@ -12,7 +12,7 @@ test.each<[string, string, JobInput, number | string]>([
 	['image_gen', 'openai GPT-image-2.6-flare', {}, 0.043],
 	['image_gen', 'openai gpt-image-2.6-flare', { count: 2.5 }, 'unknown-units'],
 	['image_gen', 'gemini gemini-nano-banana-3', { resolution: '4K' }, 0.113],
-	['image_gen', 'gemini gemini-nano-banana-3', { resolution: '3K' }, 0.0504],
+	['image_gen', 'gemini gemini-nano-banana-3', { resolution: '1080P' }, 0.0336],
 	['image_gen', 'doubao doubao-seedream-5-5-261028', { count: 2, refAssetUrls: ['r', 's'] }, 0.072],
 	['image_gen', 'agnes agnes-image-2.5-flash', {}, 0],
 	['image_gen', 'doubao-web something-new', {}, 0],

@@ -1,13 +1,14 @@
 import { MissingVendorError } from '#ai'
 import { errorText, type JobRecord, newUuid, reason, tasksInTurn } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
+import type { RefusedModel } from '../providers/findServing'
 import { duringAttemptOf, isSettled } from './jobAttempt'
 import type { JobInput } from './jobInput'
 import { pollJob, submitJob } from './jobSteps'
 import type { JobStore } from './jobStore'
 import { keepMade } from './madeSoFar'
 import { createOrderLines } from './orderLines'
-import type { JobProcessor, RefusedModel } from './processors/jobProcessor'
+import type { JobProcessor } from './processors/jobProcessor'
 import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
 import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
@@ -19,7 +20,7 @@ const PLUGIN_RETRY_MS = 2000
 /** Results may be large. */
 const FETCHED_AT_ONCE = 4
 
-export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'keepSuccessor' | 'costOfMade'> {
+export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
 	/** By job type; read at each step. */
 	processors: ReadonlyMap<string, JobProcessor>
@@ -54,7 +55,7 @@ interface Run<Timer> {
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
-	const { store, now, schedule, keepSuccessor, costOfMade } = deps
+	const { store, now, schedule, replaceModel, costOfMade } = deps
 	const lines = createOrderLines(schedule)
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
@@ -129,7 +130,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
 		const tools: StepTools = {
-			...{ signal, now, lines, refusedModels, keepSuccessor, costOfMade, inTurn },
+			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
 			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
 			write: async (patch) => (await change(job, patch, signal)) !== undefined,
 		}

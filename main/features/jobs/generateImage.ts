@@ -3,9 +3,9 @@ import { type JobRecord, newUuid, TASK_BY_JOB_TYPE } from '#shared'
 import { buildSkillPipeline, findSkill, optionsSchema, runSkillPipeline, SKILL_REQUEST_FIELDS } from '#skills'
 import { resolveAssetBytes, sniffMimeType } from '../assets/assetBytes'
 import { storeGeneratedAsset } from '../assets/storeAsset'
-import { findServer } from '../providers/routes'
+import { withoutUsual } from '../providers/findServing'
 import { jobEngine } from './jobEngine'
-import { type JobInput, textsOf } from './jobInput'
+import { type JobInput, textOf, textsOf } from './jobInput'
 import type { MadeResult } from './madeSoFar'
 
 const NonEmpty = z.string().min(1)
@@ -59,14 +59,6 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 	})
 }
 
-/** Pages also name who serves by itself: that is nobody's choice, and what is gone there may be replaced. */
-async function withoutUsualServer(input: JobInput): Promise<JobInput> {
-	const { providerId, model, ...rest } = input
-	const usual = await findServer(TASK_BY_JOB_TYPE.image_gen(input)).catch(() => undefined)
-	const isUsual = usual?.isChosen === false && usual.providerId === providerId && usual.modelId === model
-	return isUsual ? rest : input
-}
-
 /** Whole files have no place in a job. */
 async function storedReference(reference: string): Promise<string> {
 	if (!reference.startsWith('data:')) return reference
@@ -77,9 +69,13 @@ async function storedReference(reference: string): Promise<string> {
 /** Fails as the job does, also when it is cancelled. */
 export async function orderImage(order: { jobId?: string; nodeId?: string; input: JobInput }): Promise<GeneratedImage> {
 	const { jobId = newUuid(), nodeId } = order
+	const { providerId, model } = order.input
+	const asked = { providerId: textOf(providerId), modelId: textOf(model) }
+	const choice = await withoutUsual(TASK_BY_JOB_TYPE.image_gen(order.input), asked)
 	const references = textsOf(order.input.refAssetUrls)
 	const input = {
-		...(await withoutUsualServer(order.input)),
+		...order.input,
+		...{ providerId: choice.providerId, model: choice.modelId },
 		...(references.length > 0 && { refAssetUrls: await Promise.all(references.map(storedReference)) }),
 	}
 	let stopListening = () => {}

@@ -9,10 +9,10 @@ import {
 } from '#ai'
 import type { JobRecord } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
+import type { RefusedModel } from '../providers/findServing'
 import { createJobEngine } from './createJobEngine'
 import { JobStore } from './jobStore'
 import { planNextPoll } from './planNextPoll'
-import type { RefusedModel } from './processors/jobProcessor'
 import type { SuccessorNews } from './stepTools'
 
 const SECOND = 1000
@@ -36,7 +36,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
-	const keepSuccessor = vi.fn(async (_news: SuccessorNews) => {})
+	const replaceModel = vi.fn(async (_news: SuccessorNews) => {})
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
@@ -52,7 +52,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		},
 		cancelSchedule: (timer) => timers.delete(timer),
 		announceNeedsLogin,
-		keepSuccessor,
+		replaceModel,
 		costOfMade: async (_job, files) => files * 0.25,
 	})
 	const settled = vi.fn<(job: JobRecord) => void>()
@@ -72,7 +72,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	}
 	const enqueue = async (input = {}) =>
 		(await engine.enqueue({ type: 'video_gen', input: { prompt: 'A', ...input } })).jobId
-	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, keepSuccessor, pass, enqueue }
+	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, replaceModel, pass, enqueue }
 }
 
 const resultOf = (text: string): MediaResult => ({ bytes: Buffer.from(text), mimeType: 'video/mp4' })
@@ -530,7 +530,7 @@ test('an account without money fails at once, and says what to do; another try i
 })
 
 test('a model that is gone gives way to others, and the one that is taken is kept', async () => {
-	const { engine, store, backend, processor, keepSuccessor, pass } = newEngine()
+	const { engine, store, backend, processor, replaceModel, pass } = newEngine()
 	const row = ['first', 'second', 'third']
 	processor.resolve.mockImplementation(async (input, refused = []) => {
 		const modelId = String(input.model ?? row[refused.length] ?? 'third')
@@ -542,9 +542,7 @@ test('a model that is gone gives way to others, and the one that is taken is kep
 	const { jobId } = await order('n')
 	await pass(SECOND)
 	expect(await store.get(jobId)).toMatchObject({ status: 'active', modelId: 'third' })
-	expect(keepSuccessor.mock.calls).toEqual([
-		[{ nodeId: 'n', providerId: 'routed', model: 'first', successor: 'third' }],
-	])
+	expect(replaceModel.mock.calls).toEqual([[{ nodeId: 'n', providerId: 'routed', model: 'first', successor: 'third' }]])
 
 	// Who knows no other one fails with the vendor's words.
 	backend.submit.mockRejectedValue(gone)

@@ -1,8 +1,7 @@
 import { appVersion } from '../../core/appVersion'
 import { broadcast } from '../../ipc/push'
 import { storeGeneratedAsset } from '../assets/storeAsset'
-import { keepSuccessor } from '../providers/replacedModels'
-import { providerNameOf } from '../providers/store'
+import { replaceModel } from '../providers/replacedModels'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import { costOfMade } from './costs'
 import { createJobEngine } from './createJobEngine'
@@ -17,10 +16,7 @@ export const jobEngine = createJobEngine({
 	now: Date.now,
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
-	keepSuccessor: async ({ nodeId, providerId, model, successor }) => {
-		if (!(await keepSuccessor({ providerId, model, successor }))) return
-		broadcast('jobs:modelReplaced', { nodeId, provider: await providerNameOf(providerId), model, successor })
-	},
+	replaceModel,
 	announceNeedsLogin: (providerId) => broadcast('provider:needs-login', { providerId }),
 })
 

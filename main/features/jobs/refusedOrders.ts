@@ -1,5 +1,6 @@
 import { VendorRefusal } from '#ai'
 import { findReason, type JobRecord, reason, withDetail } from '#shared'
+import { isWithoutModel } from '../providers/findServing'
 import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
@@ -19,8 +20,8 @@ export async function afterRefusal(
 		return { patch: { ...again, error: refusal.message }, delayMs: 0 }
 	}
 	if (cause) lines.passed(order)
-	if (refusal?.kind === 'gone' || refusal?.kind === 'closed') {
-		refusedModels.push({ modelId: order.modelId!, refusal })
+	if (isWithoutModel(cause)) {
+		refusedModels.push({ modelId: order.modelId!, refusal: cause })
 		return { patch: again, delayMs: 0 }
 	}
 	if (refusal?.kind !== 'broke') return undefined
@@ -35,10 +36,10 @@ async function sayThatEmpty(providerId: string, said: string): Promise<string> {
 }
 
 /** The vendor is at work on it. */
-export async function noteTaken(order: SentOrder, { lines, refusedModels, keepSuccessor }: StepTools): Promise<void> {
+export async function noteTaken(order: SentOrder, { lines, refusedModels, replaceModel }: StepTools): Promise<void> {
 	lines.passed(order)
 	const [first] = refusedModels.splice(0)
 	if (!first) return
 	const { nodeId, providerId, modelId } = order
-	await keepSuccessor({ nodeId, providerId: providerId!, model: first.modelId, successor: modelId! })
+	await replaceModel({ nodeId, providerId: providerId!, model: first.modelId, successor: modelId! })
 }

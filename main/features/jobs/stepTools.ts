@@ -1,7 +1,7 @@
 import type { JobRecord } from '#shared'
 import type { StoredAsset } from '../assets/storeAsset'
+import type { RefusedModel } from '../providers/findServing'
 import type { OrderLines } from './orderLines'
-import type { RefusedModel } from './processors/jobProcessor'
 
 export interface StepTools {
 	/** Fires when the job is cancelled. */
@@ -16,7 +16,7 @@ export interface StepTools {
 	/** The models that the vendor has refused for this job, the first one first. */
 	refusedModels: RefusedModel[]
 	/** Nobody had chosen the model that is gone: this one serves from now on. */
-	keepSuccessor(change: SuccessorNews): Promise<void>
+	replaceModel(change: SuccessorNews): Promise<void>
 	/** Runs a few of such tasks at a time, whichever jobs they are of. */
 	inTurn<Result>(task: () => Promise<Result>): Promise<Result>
 }

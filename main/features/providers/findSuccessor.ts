@@ -1,4 +1,4 @@
-import { type Given, modelRecordOf, modelTaking, offerOf, type ProviderContext, recordOf } from '#ai'
+import { type Given, modelTaking, offerOf, ownRecordOf, type ProviderContext, recordOf } from '#ai'
 import type { ModelCapability } from '#shared'
 import { listRemoteModels } from './remoteModels'
 
@@ -16,18 +16,20 @@ interface Wanted {
 export async function findSuccessor(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const { type } = context
 	const { capability, given, refused } = wanted
-	const isAble = (id: string) => !refused.includes(id) && offerOf(type, id, capability).takes.includes(given)
-	const row = modelRecordOf(type, refused[0] ?? '')?.successors ?? []
-	return row.map((id) => modelTaking(type, id, given)).find(isAble) ?? (await newestListed(context, wanted))
+	const { models, newest } = ownRecordOf(context) ?? recordOf(type)
+	const takes = (id: string) => capability === 'Text' || offerOf(type, id, capability).takes.includes(given)
+	const row = models.find(({ id }) => id === refused[0])?.successors ?? []
+	const next = row.map((id) => modelTaking(type, id, given)).find((id) => !refused.includes(id) && takes(id))
+	if (next) return next
+	const pattern = newest[capability]
+	return pattern && (await newestListed(context, pattern, refused))
 }
 
-async function newestListed(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
-	const pattern = recordOf(context.type).newest[wanted.capability]
-	if (!pattern) return undefined
+async function newestListed(context: ProviderContext, pattern: RegExp, refused: string[]): Promise<string | undefined> {
 	const listed = await listRemoteModels(context).catch(() => [])
 	const versionOf = (id: string) => pattern.exec(id)?.[1] ?? ''
 	return listed
 		.map(({ id }) => id)
-		.filter((id) => pattern.test(id) && !wanted.refused.includes(id))
+		.filter((id) => pattern.test(id) && !refused.includes(id))
 		.toSorted((a, b) => versionOf(b).localeCompare(versionOf(a), 'en', { numeric: true }))[0]
 }

@@ -1,6 +1,8 @@
 import * as z from 'zod'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { replacedModelsFile } from '../../core/paths'
+import { broadcast } from '../../ipc/push'
+import { providerNameOf } from './store'
 
 /** A model that its vendor has no more, or not for this account, and the one that serves where nobody chooses. */
 const ReplacedModel = z.object({ providerId: z.string(), model: z.string(), successor: z.string() })
@@ -16,7 +18,7 @@ export async function servingModel(providerId: string, model: string): Promise<s
 }
 
 /** Says whether that is news. */
-export const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise<boolean> =>
+const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise<boolean> =>
 	changeJsonList(replacedModelsFile, async (stored, write) => {
 		const all = valid(stored)
 		const own = all.filter((entry) => entry.providerId === providerId)
@@ -29,3 +31,10 @@ export const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): 
 		await write([...others, ...kept, { providerId, model, successor }])
 		return true
 	})
+
+/** Nobody had chosen the model that is gone: from now on its successor serves, and people hear of it once. */
+export async function replaceModel({ nodeId, ...change }: ReplacedModel & { nodeId?: string }): Promise<void> {
+	if (!(await keepSuccessor(change))) return
+	const { providerId, model, successor } = change
+	broadcast('jobs:modelReplaced', { nodeId, provider: await providerNameOf(providerId), model, successor })
+}

@@ -1,11 +1,14 @@
 import { writeFileSync } from 'node:fs'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } from '#ai'
 import type { AiTask } from '#shared'
 import { providersFile } from '../../core/paths'
 import { removePluginVendors, setPluginVendors } from './contributedVendors'
-import { keepSuccessor } from './replacedModels'
+import { replaceModel } from './replacedModels'
 import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
+
+/** No window is open. */
+vi.mock('../../ipc/push')
 
 const apiKeyEnc = Buffer.from('sk').toString('base64')
 const store = (...providers: object[]) =>
@@ -108,9 +111,9 @@ test('pictures of pictures go where pictures of words do, else to who takes pict
 
 test('what has taken the place of a model serves where nobody chooses, and leads on when it goes too', async () => {
 	store({ id: 'gpt', type: 'openai' })
-	const replace = (model: string, successor: string) => keepSuccessor({ providerId: 'gpt', model, successor })
+	const replace = (model: string, successor: string) => replaceModel({ providerId: 'gpt', model, successor })
 	const served = async () => (await resolveRoute('text-to-image')).modelId
-	expect([await replace('gpt-image-2.6-flare', 'b'), await replace('gpt-image-2.6-flare', 'b')]).toEqual([true, false])
+	await replace('gpt-image-2.6-flare', 'b')
 	expect(await served()).toBe('b')
 	await replace('b', 'c')
 	expect(await served()).toBe('c')

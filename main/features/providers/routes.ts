@@ -107,7 +107,7 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
-		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
+		(task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
 	const able = modelTaking(type, modelId, givenFor(task))
 	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }

@@ -1,16 +1,11 @@
-import type { AsyncMediaAdapter, VendorRefusal } from '#ai'
+import type { AsyncMediaAdapter } from '#ai'
+import type { RefusedModel } from '../../providers/findServing'
 import type { JobInput } from '../jobInput'
 
 export interface JobBackend<Request = unknown> {
 	backend: AsyncMediaAdapter<Request>
 	providerId: string
 	modelId: string
-}
-
-/** A model that the vendor has no more, or not for this account. */
-export interface RefusedModel {
-	modelId: string
-	refusal: VendorRefusal
 }
 
 /** What the engine knows of a job type. */
