@@ -17,8 +17,9 @@ export async function askFor(
 ): Promise<PollResult & { made?: Made }> {
 	const answer = await backend.poll(vendorTaskId, { signal: tools.signal })
 	if (answer.status !== 'succeeded') return answer
-	// Hundreds may be done at once, and each may be large.
-	return await tools.inTurn(async () => {
+	// Hundreds may be done at once, and each may be large. Web accounts take their time, but one at a time by themselves.
+	const inTurn: StepTools['inTurn'] = backend.waitsItsTurn ? (task) => task() : tools.inTurn
+	return await inTurn(async () => {
 		const fetched = await fetchFiles(vendorTaskId, backend, tools.signal)
 		if (!fetched.files) return fetched
 		const { files, costUsd, refused } = fetched

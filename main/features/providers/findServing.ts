@@ -41,8 +41,9 @@ export async function findServing(
 	const context = await resolveProviderContext(providerId)
 	if (!refused[0]) {
 		// A node keeps the model of its last run, also when it has got pictures since.
-		const able = modelTaking(context.type, modelId, given)
-		return { context, providerId, modelId: isChosen ? able : await servingModel(providerId, able) }
+		const ableFrom = (model: string) => modelTaking(context.type, model, given)
+		const able = ableFrom(modelId)
+		return { context, providerId, modelId: isChosen ? able : ableFrom(await servingModel(providerId, able)) }
 	}
 	const wanted = { capability: CAPABILITY_BY_TASK[task], given, refused: refused.map((model) => model.modelId) }
 	const successor = await findSuccessor(context, wanted)
