@@ -6,7 +6,8 @@ import { afterAll, vi } from 'vitest'
 // Each test file gets user data of its own, set before anything asks for a path.
 const userData = mkdtempSync(join(tmpdir(), 'vellora-test-'))
 process.env.VELLORA_USER_DATA = userData
-afterAll(() => rmSync(userData, { recursive: true, force: true }))
+// Something may still be written in the background.
+afterAll(() => rmSync(userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 
 // Generous, as all times are: a busy machine is no fault.
 const { waitFor } = vi

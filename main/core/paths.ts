@@ -49,6 +49,8 @@ export const providersFile = inUserData('providers.json')
 export const providerSessionsFile = inUserData('provider-sessions.json')
 /** The accounts by which people publish, with their tags. */
 export const publishAccountsFile = inUserData('publish-accounts.json')
+/** Models that their vendors have no more, each with what serves in its place. */
+export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
 export const storageFile = inUserData('cloud-storage.json')

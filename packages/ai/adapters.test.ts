@@ -6,7 +6,9 @@ import {
 	lipsyncAdapterFor,
 	modelTaking,
 	registerVendorAdapters,
+	repeatSingles,
 	unregisterVendorAdapters,
+	VendorRefusal,
 	vendorsForKind,
 	videoAdapterFor,
 	visionTextAdapterFor,
@@ -86,6 +88,28 @@ test('a picture made in this process behaves as a vendor’s task', async () => 
 		message: 'no prompt',
 		error: new TypeError('no prompt'),
 	})
+})
+
+test('of pictures asked for one by one, those count that came; the vendor’s bill is the sum', async () => {
+	const answers: (number | Error)[] = []
+	const adapter = repeatSingles({
+		makesSingles: true,
+		generate: async () => {
+			const answer = answers.shift()!
+			if (answer instanceof Error) throw answer
+			return { bytes: Uint8Array.of(answer), mimeType: 'image/png', costUsd: answer / 100 }
+		},
+	})
+	const ask = (...given: typeof answers) => {
+		answers.push(...given)
+		return adapter.generate({ prompt: '', mode: 't2i', n: given.length })
+	}
+	const [busy, broke] = [new VendorRefusal('Later', 'busy'), new VendorRefusal('No money', 'broke')]
+	const made = await ask(busy, 1, new Error('Too dark'), 2, busy)
+	expect(made).toMatchObject({ bytes: Uint8Array.of(1), costUsd: 0.03, refused: { count: 2, refusal: busy } })
+	expect(made.more).toEqual([{ bytes: Uint8Array.of(2), mimeType: 'image/png' }])
+	await expect(ask(busy, broke)).rejects.toBe(broke)
+	await expect(ask(new Error('Too dark'), busy)).rejects.toBe(busy)
 })
 
 test.each<[string, string, Given, string]>([

@@ -1,3 +1,5 @@
+import type { VendorRefusal } from './refusals'
+
 /** What every vendor adapter takes and gives. Adapters keep no state: they are built anew for each step of a job. */
 
 export type AdapterKind = 'image' | 'text' | 'video' | 'audio' | 'music' | 'threed' | 'lipsync'
@@ -96,6 +98,8 @@ export interface MediaResult extends MediaBytes {
 	more?: MediaBytes[]
 	/** What the vendor bills for the call, where it says so. */
 	costUsd?: number
+	/** Outputs that the vendor had no room for now; the others are here. */
+	refused?: { count: number; refusal: VendorRefusal }
 }
 
 export interface ImageRequest {

@@ -21,13 +21,17 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	return { ...request, ratio: aspectRatio, resolution }
 }
 
+/** What decides the price of a film, also where nobody has said it. */
+export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<VideoRequest>) {
+	const lines = pixelSizeOf(size)?.lines
+	return { resolution: resolution ?? (lines ? `${lines}P` : (size ?? '720P')), durationSec }
+}
+
 export function fitVideoRequest(type: string, modelId: string, request: VideoRequest): VideoRequest {
 	const arranged = arrangePictures(request)
-	const lines = pixelSizeOf(request.size)?.lines
 	const wanted = {
+		...wantedOfFilm(request),
 		aspectRatio: request.ratio ?? request.size ?? '16:9',
-		resolution: request.resolution ?? (lines ? `${lines}P` : (request.size ?? '720P')),
-		durationSec: request.durationSec ?? 5,
 		audio: request.audio,
 	}
 	const choices = choicesOf(offerOf(type, modelId, 'Video'), givenIn(arranged))

@@ -1,3 +1,4 @@
+import { joinAnswers } from './answersOfSingles'
 import type { ImageAdapter, ImageRequest, MediaBytes, MediaResult } from './contract'
 import { imageDataUrl } from './http'
 
@@ -13,10 +14,7 @@ export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 	return {
 		generate: async (request, options) => {
 			const calls = Array.from({ length: imageCount(request) }, () => adapter.generate({ ...request, n: 1 }, options))
-			const [first, ...others] = await Promise.allSettled(calls)
-			const images = [first!, ...others].flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
-			if (images.length === 0) throw (first as PromiseRejectedResult).reason
-			return imageResult(images)
+			return joinAnswers(await Promise.allSettled(calls))
 		},
 	}
 }

@@ -13,13 +13,17 @@ interface Task {
 	state: PollResult
 }
 
-/** Presents work that runs in this process as a vendor's task. `describe` adds to the report of a failure. */
-const asyncAdapterOver =
-	(tasks: Map<string, Task>, describe: (error: unknown) => Partial<PollResult>) =>
-	<Request>(
-		run: (request: Request, options: AdapterCallOptions) => Promise<MediaResult>,
-		waitsItsTurn?: true,
-	): AsyncMediaAdapter<Request> => ({
+const tasks = new Map<string, Task>()
+
+/**
+ * Presents work that runs in this process as a vendor's task. Polls that tell of a failure carry the error itself: a web
+ * account that is missing, or a vendor that is busy, must be told from other failures.
+ */
+export function wrapTaskAsAsync<Request>(
+	run: (request: Request, options: AdapterCallOptions) => Promise<MediaResult>,
+	waitsItsTurn?: true,
+): AsyncMediaAdapter<Request> {
+	return {
 		waitsItsTurn,
 		submit: async (request, options = {}) => {
 			const vendorTaskId = newUuid()
@@ -40,7 +44,7 @@ const asyncAdapterOver =
 					task.state = { status: 'succeeded' }
 				},
 				(error: unknown) => {
-					task.state = { status: 'failed', message: errorText(error), ...describe(error) }
+					task.state = { status: 'failed', message: errorText(error), error }
 				},
 			)
 			if (waitsItsTurn) await Promise.race([begun, ended])
@@ -59,12 +63,8 @@ const asyncAdapterOver =
 			tasks.delete(vendorTaskId)
 			return result
 		},
-	})
+	}
+}
 
-const overImages = asyncAdapterOver(new Map(), (error) => ({ error }))
-
-/** Its failed polls carry the error itself: a web account that is missing must be told from other failures. */
 export const wrapImageAsAsync = (adapter: ImageAdapter): AsyncMediaAdapter<ImageRequest> =>
-	overImages((request: ImageRequest, options) => adapter.generate(request, options), adapter.waitsItsTurn)
-
-export const wrapTaskAsAsync = asyncAdapterOver(new Map(), () => ({}))
+	wrapTaskAsAsync((request: ImageRequest, options) => adapter.generate(request, options), adapter.waitsItsTurn)

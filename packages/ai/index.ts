@@ -1,7 +1,7 @@
 export * from './catalog'
 export type * from './contract'
 export * from './dispatch'
-export { fitImageRequest, fitVideoRequest } from './fitRequests'
+export { fitImageRequest, fitVideoRequest, wantedOfFilm } from './fitRequests'
 export { hideCredentials } from './hideCredentials'
 export {
 	classifyHttpStatus,

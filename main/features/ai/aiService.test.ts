@@ -1,9 +1,12 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { registerVendorAdapters, type TextRequest, type TextResult, unregisterVendorAdapters } from '#ai'
-import { setRoute } from '../providers/routes'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { registerVendorAdapters, type TextRequest, type TextResult, unregisterVendorAdapters, VendorRefusal } from '#ai'
+import { clearRoute, setRoute } from '../providers/routes'
 import { removeProvider, upsertProvider } from '../providers/store'
 import { generateGraph, generateText } from './aiService'
 import { TextGeneration } from './requests'
+
+/** No window is open. */
+vi.mock('../../ipc/push')
 
 /** A vendor that notes what it is asked, and answers by hand. */
 const write = vi.fn(async (_request: TextRequest): Promise<TextResult> => ({ text: '' }))
@@ -75,4 +78,20 @@ test.each([
 ])('an answer without shots is told: %s', async (text, message) => {
 	write.mockResolvedValueOnce({ text })
 	await expect(generateGraph({ prompt: 'A film' })).rejects.toThrow(message)
+})
+
+test('a text goes on with the successor of a model that is gone, also where its page has named the usual one', async () => {
+	const gemini = { gemini: { text } }
+	registerVendorAdapters(gemini)
+	await clearRoute('text')
+	await removeProvider('studio')
+	await upsertProvider({ id: 'google', type: 'gemini', name: 'Google', apiKey: 'k' })
+	onTestFinished(() => unregisterVendorAdapters(gemini))
+	const gone = new VendorRefusal('No such model', 'gone')
+	const usual = { providerId: 'google', model: 'gemini-3.8-flash' }
+	write.mockRejectedValueOnce(gone).mockResolvedValue({ text: 'Hello.' })
+	expect(await generateText({ prompt: 'Hi', ...usual })).toMatchObject({ model: 'gemini-flash-latest' })
+	expect(await generateText({ prompt: 'Hi' })).toMatchObject({ model: 'gemini-flash-latest' })
+	write.mockRejectedValueOnce(gone)
+	await expect(generateText({ prompt: 'Hi', ...usual })).rejects.toThrow('"gemini-flash-latest" takes its place')
 })

@@ -1,68 +1,46 @@
-import { type CostQuote, type PriceUnit, pixelSizeOf } from '#shared'
-import type { JobInput } from './jobInput'
+import {
+	choicesOf,
+	fitToChoices,
+	givenOf,
+	modelRecordOf,
+	offerOf,
+	type Price,
+	RECORDS,
+	recordOf,
+	wantedOfFilm,
+} from '#ai'
+import { type CostQuote, definedOnly, type JobRecord, type ModelCapability, type PriceUnit } from '#shared'
+import { getSessionProvider } from '../providers/sessions/registry'
+import { providerTypeOf } from '../providers/store'
+import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 
-interface PriceRow {
-	perUnit: PriceUnit
-	usd: number
-	/** The month the price was taken. */
-	asOf: string
-	/** For prices that are more than units times dollars. */
-	compute?(input: JobInput): number | undefined
+/** Who makes it: the vendor's type, where that is known, and the model. */
+export interface Maker {
+	type?: string
+	modelId: string
 }
 
-const PRICES_AS_OF = '2026-10'
-const price = (perUnit: PriceUnit, usd: number, compute?: PriceRow['compute']): PriceRow => ({
-	perUnit,
-	usd,
-	asOf: PRICES_AS_OF,
-	compute,
-})
+const CAPABILITY_BY_JOB_TYPE: Partial<Record<string, ModelCapability>> = {
+	image_gen: 'Image',
+	video_gen: 'Video',
+	audio_gen: 'Audio',
+	music_gen: 'Music',
+}
 
-/** Dollars a second. */
-const SIZED_VIDEO_RATES = new Map([
-	['720P', 0.025],
-	['1080P', 0.04],
-	['1K', 0.04],
-	['2K', 0.055],
-])
-const SMALLEST_SIZE_RATE = 0.025
-const FREE_REFERENCES = 5
-const USD_PER_FURTHER_REFERENCE = 0.005
-
-/** By the model's name in small letters: vendors write the same one in several ways. */
-const PRICES: [modelId: string, row: PriceRow][] = [
-	['gpt-image-1', price('image', 0.011)],
-	['dall-e-3', price('image', 0.04)],
-	['dall-e-2', price('image', 0.02)],
-	['tts-1', price('1kChars', 0.015)],
-	['tts-1-hd', price('1kChars', 0.03)],
-	['gemini-2.5-flash-image', price('image', 0.0336)],
-	['imagen-3.0-generate-002', price('image', 0.03)],
-	['doubao-seedream-3-0-t2i-250415', price('image', 0.025)],
-	['minimax-Hailuo-02', price('second', 0.05)],
-	['minimax-Hailuo-2.0-768p', price('second', 0.04)],
-	['agnes-image-2.0-flash', price('image', 0)],
-	['agnes-image-2.1-flash', price('image', 0)],
-	['agnes-image-2.5-flash', price('image', 0)],
-	['agnes-video-2.5-flash', price('second', 0)],
-	['agnes-video-2.5', price('second', SMALLEST_SIZE_RATE, computeSizedVideoCost)],
-	['suno-v3.5', price('secondAudio', 0.01)],
-]
-const PRICE_TABLE = new Map(PRICES.map(([modelId, row]) => [modelId.toLowerCase(), row]))
-const priceOf = (modelId = ''): PriceRow | undefined => PRICE_TABLE.get(modelId.toLowerCase())
+function priceOf({ type, modelId }: Maker, capability: ModelCapability): Price | undefined {
+	// Whatever a web account is asked for costs nothing.
+	const usual = type && getSessionProvider(type) && recordOf(type).defaults[capability]
+	return modelRecordOf(type, modelId)?.price ?? (usual ? modelRecordOf(type, usual)?.price : undefined)
+}
 
 const CHARS_SPOKEN_A_SECOND = 15
 
-/** How many units a job of this type is billed for; nothing when it isn't billed in them or doesn't say. */
-const UNIT_COUNTERS: Record<PriceUnit, (input: JobInput, jobType: string) => number | undefined> = {
-	image: ({ count = 1 }, jobType) => {
-		const images = Number(count)
-		return jobType === 'image_gen' && Number.isInteger(images) && images > 0 ? images : undefined
-	},
-	second: ({ durationSec = 5 }, jobType) => (jobType === 'video_gen' ? positive(durationSec) : undefined),
-	secondAudio: (input, jobType) => {
-		if (jobType !== 'audio_gen' && jobType !== 'music_gen') return undefined
+/** How many units are billed; nothing when the order doesn't say. */
+const UNIT_COUNTERS: Record<PriceUnit, (input: JobInput) => number | undefined> = {
+	image: ({ count = 1 }) => (Number.isInteger(count) && Number(count) > 0 ? Number(count) : undefined),
+	second: ({ durationSec }) => positive(durationSec),
+	secondAudio: (input) => {
 		const length = promptLength(input)
 		return positive(input.durationSec) ?? (length && Math.max(1, Math.round(length / CHARS_SPOKEN_A_SECOND)))
 	},
@@ -78,36 +56,43 @@ function positive(value: unknown): number | undefined {
 const promptLength = ({ prompt }: JobInput) => (typeof prompt === 'string' && prompt.length) || undefined
 const startedParts = (length: number | undefined, size: number) => length && Math.ceil(length / size)
 
-/** "1080x1920" is billed as "1080P". */
-function nameOfSize(size: string): string {
-	const lines = pixelSizeOf(size)?.lines
-	return lines === undefined ? size : `${lines}P`
+/** The resolution and the length that the vendor will be asked for. */
+function fittedInput({ type, modelId }: Maker, capability: ModelCapability, input: JobInput): JobInput {
+	const [resolution, size, durationSec] = [textOf(input.resolution), textOf(input.size), numberOf(input.durationSec)]
+	const wanted =
+		capability === 'Video' ? wantedOfFilm({ resolution, size, durationSec }) : { resolution: resolution ?? '1K' }
+	const choices = choicesOf(offerOf(type, modelId, capability), givenOf(input, capability))
+	return { ...input, ...wanted, ...definedOnly(fitToChoices(wanted, choices)) }
 }
 
-function computeSizedVideoCost({ durationSec, size, ...input }: JobInput): number | undefined {
-	const seconds = positive(durationSec)
-	if (!seconds) return undefined
-	const rate = SIZED_VIDEO_RATES.get(nameOfSize(String(size))) ?? SMALLEST_SIZE_RATE
-	const images = Array.isArray(input.refAssetUrls) ? input.refAssetUrls : []
-	const references = [...images, input.imageAssetUrl, input.lastImageAssetUrl].filter(Boolean).length
-	return seconds * rate + Math.max(0, references - FREE_REFERENCES) * USD_PER_FURTHER_REFERENCE
+function usdOf({ per, usd, reference }: Price, input: JobInput): number | undefined {
+	if (usd === 0) return 0
+	const rate = typeof usd === 'number' ? usd : usd[String(input.resolution)]
+	const units = UNIT_COUNTERS[per](input)
+	if (rate === undefined || units === undefined) return undefined
+	const pictures = [...textsOf(input.refAssetUrls), input.imageAssetUrl, input.lastImageAssetUrl].filter(Boolean).length
+	const referencesUsd = Math.max(0, pictures - reference.free) * reference.usd
+	// Each picture is drawn after all of them.
+	return units * rate + referencesUsd * (per === 'image' ? units : 1)
 }
 
-/** In dollars, from list prices; nothing for a model without one. */
-export function estimateJobCost(modelId: string | undefined, jobType: string, input: JobInput): number | undefined {
-	const row = priceOf(modelId)
-	if (!row) return undefined
-	const units = UNIT_COUNTERS[row.perUnit](input, jobType)
-	const usd = row.compute ? row.compute(input) : units && units * row.usd
-	return usd === undefined ? undefined : roundUsd(usd)
+/** In dollars, from list prices. */
+export function quoteJobCost(jobType: string, input: JobInput, maker: Partial<Maker>): CostQuote {
+	const { modelId } = maker
+	if (!modelId) return { priced: false, reason: 'missing-model' }
+	const type = maker.type ?? Object.keys(RECORDS).find((vendor) => modelRecordOf(vendor, modelId))
+	const capability = CAPABILITY_BY_JOB_TYPE[jobType]
+	const price = capability && priceOf({ type, modelId }, capability)
+	if (!price) return { priced: false, modelId, reason: 'unknown-model' }
+	const usd = usdOf(price, fittedInput({ type, modelId }, capability, input))
+	if (usd === undefined) return { priced: false, modelId, reason: 'unknown-units' }
+	return { priced: true, modelId, costUsd: roundUsd(usd), unit: price.per, asOf: price.asOf }
 }
 
-export function quoteJobCost(jobType: string, input: JobInput): CostQuote {
-	const modelId = input.model
-	if (typeof modelId !== 'string' || modelId === '') return { priced: false, reason: 'missing-model' }
-	const row = priceOf(modelId)
-	if (!row) return { priced: false, modelId, reason: 'unknown-model' }
-	const costUsd = estimateJobCost(modelId, jobType, input)
-	if (costUsd === undefined) return { priced: false, modelId, reason: 'unknown-units' }
-	return { priced: true, modelId, costUsd, unit: row.perUnit, asOf: row.asOf }
+/** By the list, of as many files as have come. */
+export async function costOfMade(job: JobRecord, files: number): Promise<number | undefined> {
+	const { type, providerId, modelId, input } = job
+	const maker = { type: providerId && (await providerTypeOf(providerId)), modelId }
+	const quote = quoteJobCost(type, { ...input, count: files }, maker)
+	return quote.priced ? quote.costUsd : undefined
 }

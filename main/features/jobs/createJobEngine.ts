@@ -1,11 +1,15 @@
 import { MissingVendorError } from '#ai'
-import { errorText, type JobRecord, newUuid, reason } from '#shared'
+import { errorText, type JobRecord, newUuid, reason, tasksInTurn } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
+import type { RefusedModel } from '../providers/findServing'
 import { duringAttemptOf, isSettled } from './jobAttempt'
 import type { JobInput } from './jobInput'
-import { pollJob, type StepOutcome, type StepTools, submitJob, WITHOUT_TASK } from './jobSteps'
+import { pollJob, submitJob } from './jobSteps'
 import type { JobStore } from './jobStore'
+import { keepMade } from './madeSoFar'
+import { createOrderLines } from './orderLines'
 import type { JobProcessor } from './processors/jobProcessor'
+import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
 import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
 
@@ -13,8 +17,10 @@ const RECOVERY_DELAY_MS = 1000
 /** Plugins are loaded by the windows, and anew when they are updated. */
 const PLUGIN_WAIT_MS = 2 * 60_000
 const PLUGIN_RETRY_MS = 2000
+/** Results may be large. */
+const FETCHED_AT_ONCE = 4
 
-export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset'> {
+export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
 	/** By job type; read at each step. */
 	processors: ReadonlyMap<string, JobProcessor>
@@ -42,18 +48,21 @@ interface Run<Timer> {
 	abort: AbortController
 	timer?: Timer
 	isStepping?: boolean
+	refusedModels: RefusedModel[]
 	/** Since when the plugin that knows the job is missing. */
 	missingSince?: number
 }
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
-	const { store, now, schedule } = deps
+	const { store, now, schedule, replaceModel, costOfMade } = deps
+	const lines = createOrderLines(schedule)
+	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
 
 	function runOf(jobId: string): Run<Timer> {
-		const run = runs.get(jobId) ?? { abort: new AbortController() }
+		const run = runs.get(jobId) ?? { abort: new AbortController(), refusedModels: [] }
 		runs.set(jobId, run)
 		return run
 	}
@@ -90,7 +99,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				patch: { status: 'failed' as const, error: errorText(error) },
 				cause: error,
 			}))
-			await advance(job, outcome, signal)
+			await advance(job, keepMade(job, outcome), signal)
 		} catch (error) {
 			// Whoever has cancelled the job says so in its row.
 			if (!signal.aborted) throw error
@@ -102,7 +111,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	/** What a vendor has taken is paid for: nothing is given up while the plugin that knows it may be on its way. */
 	async function stepOnceKnown(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
 		try {
-			const outcome = await step(job, run.abort.signal)
+			const outcome = await step(job, run)
 			run.missingSince = undefined
 			return outcome
 		} catch (error) {
@@ -114,15 +123,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}
 	}
 
-	async function step(job: JobRecord, signal: AbortSignal): Promise<StepOutcome> {
+	async function step(job: JobRecord, { abort: { signal }, refusedModels }: Run<Timer>): Promise<StepOutcome> {
 		const { vendorTaskId } = job
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
 		if (job.status === 'active' && !vendorTaskId) throw new Error(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
 		const tools: StepTools = {
-			signal,
-			now,
+			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
 			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
 			write: async (patch) => (await change(job, patch, signal)) !== undefined,
 		}
@@ -215,7 +223,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 		/** The new input is taken as it is: skills don't rewrite it. */
 		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
-			const patch = { input, costUsd: undefined, vendorTaskId: undefined }
+			const patch = { input, result: undefined, costUsd: undefined, vendorTaskId: undefined }
 			if (!(await restart(jobId, () => patch))) throw new Error(reason('jobRunning', { id: jobId }))
 		},
 
@@ -235,7 +243,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		async recover(unlocked?: Promise<void>): Promise<void> {
 			const unfinished = await store.unfinished()
 			await unlocked
-			for (const { id } of unfinished) scheduleTick(id, RECOVERY_DELAY_MS)
+			for (const { id } of unfinished.reverse()) scheduleTick(id, RECOVERY_DELAY_MS)
 		},
 
 		tick,

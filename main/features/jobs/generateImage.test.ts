@@ -1,12 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { type ImageRequest, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
+import { type ImageRequest, type MediaResult, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
+import { newUuid } from '#shared'
 import { resolveAssetBytes } from '../assets/assetBytes'
 import { removeProvider, upsertProvider } from '../providers/store'
 import { generateImage } from './generateImage'
+import { generateNGridImage } from './generateNGridImage'
+import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 
 /** A vendor that notes what it is asked, and answers by hand. */
-const paint = vi.fn(async (_request: ImageRequest) => ({ bytes: Uint8Array.of(1, 2), mimeType: 'image/png' }))
+const paint = vi.fn(
+	async (_request: ImageRequest): Promise<MediaResult> => ({ bytes: Uint8Array.of(1, 2), mimeType: 'image/png' }),
+)
 const vendor = { studio: { image: () => ({ generate: paint }) } }
 
 beforeAll(async () => {
@@ -24,7 +29,7 @@ test('a picture is enhanced, made, stored and listed among the jobs', async () =
 	expect(image).not.toHaveProperty('dataUrl')
 
 	const asked = paint.mock.calls[0]?.[0]
-	expect(asked).toEqual({ prompt: expect.stringMatching(/^Character study: Clean/), mode: 't2i', ratio: '16:9' })
+	expect(asked).toMatchObject({ prompt: expect.stringMatching(/^Character study: Clean/), mode: 't2i', ratio: '16:9' })
 	const { assetUrl, fileId } = image
 	expect(await jobStore.get(image.jobId)).toMatchObject({
 		type: 'image_gen',
@@ -33,7 +38,7 @@ test('a picture is enhanced, made, stored and listed among the jobs', async () =
 		nodeId: 'n1',
 		modelId: 'studio-paint',
 		input: { prompt: asked?.prompt, shotId: 's1', appliedSkills: ['enhance-prompt', 'scene-categories'] },
-		result: { assetUrl, fileId, assetUrls: [assetUrl], fileIds: [fileId] },
+		result: { assetUrl, assetUrls: [assetUrl], fileIds: [fileId] },
 	})
 })
 
@@ -44,14 +49,25 @@ test('a picture that fails tells why, to its caller and in its job', async () =>
 	expect(rows).toMatchObject([{ status: 'failed', error: 'The vendor is on holiday', finishedAt: expect.any(Number) }])
 })
 
-test('a picture that comes after its job was cancelled leaves the job so', async () => {
+test('who waits for a picture hears that its job was cancelled', async () => {
 	paint.mockImplementationOnce(async () => {
 		const job = (await jobStore.list({ nodeId: 'cancelled' })).rows[0]
-		await jobStore.update(job?.id ?? '', { status: 'failed', error: 'Cancelled' })
+		await jobEngine.cancel(job!.id)
 		return { bytes: Uint8Array.of(1), mimeType: 'image/png' }
 	})
-	const { jobId } = await generateImage({ prompt: 'x', nodeId: 'cancelled' })
-	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled' })
+	await expect(generateImage({ prompt: 'x', nodeId: 'cancelled' })).rejects.toThrow('Cancelled by user')
+})
+
+test('a picture composed of others is one job, with what its vendor bills and the pictures that it was given', async () => {
+	paint.mockResolvedValueOnce({ bytes: Uint8Array.of(3), mimeType: 'image/png', costUsd: 0.02 })
+	const inline = `data:image/png;base64,${Buffer.from('ref').toString('base64')}`
+	const request = { prompt: '', ratio: '1:1', resolution: '2K', nodeId: 'grid', refAssetUrls: [inline] }
+	const { jobId, result } = await generateNGridImage({ ...request, jobId: newUuid() })
+	expect(result).toMatchObject({ jobId, model: 'studio-paint' })
+	expect(paint.mock.lastCall?.[0]).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('ref')] })
+	const { rows } = await jobStore.list({ nodeId: 'grid' })
+	const input = { refAssetUrls: [expect.stringMatching(/^vellora-asset:/)] }
+	expect(rows).toMatchObject([{ id: jobId, status: 'completed', costUsd: 0.02, input }])
 })
 
 test('without a provider nothing can be made, and the message says where to add one', async () => {

@@ -1,5 +1,4 @@
-import { type GeneratedImage, generateImage } from './generateImage'
-import { runSyncJob } from './syncJob'
+import { type GeneratedImage, orderImage } from './generateImage'
 
 export interface ComposedImageRequest {
 	jobId?: string
@@ -13,15 +12,14 @@ export interface ComposedImageRequest {
 	refAssetUrls: string[]
 }
 
-/** One image from several others. The caller waits for it, and it is listed as a job of its own. */
-export const generateNGridImage = (
-	{ jobId, ...request }: ComposedImageRequest,
-	deps = { generateImage },
-): Promise<{ jobId: string; result: GeneratedImage }> => {
-	const { nodeId, prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution } = request
-	return runSyncJob('image_gen', { ...request }, { jobId, nodeId }, (_report, signal) =>
-		deps.generateImage({ prompt, model, providerId, refAssetUrls, ratio, chosenRatio, resolution }, signal),
-	)
+/** One image from several others, for a caller that waits for it. */
+export async function generateNGridImage({
+	jobId,
+	nodeId,
+	...input
+}: ComposedImageRequest): Promise<{ jobId: string; result: GeneratedImage }> {
+	const result = await orderImage({ jobId, nodeId, input: { ...input } })
+	return { jobId: result.jobId, result }
 }
 
 /** The style's own image is among the references; the job only keeps its address. */

@@ -1,10 +1,19 @@
 import { expect, test, vi } from 'vitest'
-import { type AsyncMediaAdapter, type MediaResult, MissingVendorError, PassingError, type PollResult } from '#ai'
+import {
+	type AsyncMediaAdapter,
+	type MediaResult,
+	MissingVendorError,
+	PassingError,
+	type PollResult,
+	VendorRefusal,
+} from '#ai'
 import type { JobRecord } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
+import type { RefusedModel } from '../providers/findServing'
 import { createJobEngine } from './createJobEngine'
 import { JobStore } from './jobStore'
 import { planNextPoll } from './planNextPoll'
+import type { SuccessorNews } from './stepTools'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
@@ -19,7 +28,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		fetchResult: vi.fn(async (): Promise<MediaResult> => ({ bytes: Buffer.from('one'), mimeType: 'video/mp4' })),
 	}
 	const processor = {
-		resolve: vi.fn(async (input: Record<string, unknown>) => ({
+		resolve: vi.fn(async (input: Record<string, unknown>, _refused?: RefusedModel[]) => ({
 			backend,
 			providerId: String(input.providerId ?? 'routed'),
 			modelId: String(input.model ?? 'minimax-Hailuo-02'),
@@ -27,6 +36,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
+	const replaceModel = vi.fn(async (_news: SuccessorNews) => {})
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
@@ -42,6 +52,8 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		},
 		cancelSchedule: (timer) => timers.delete(timer),
 		announceNeedsLogin,
+		replaceModel,
+		costOfMade: async (_job, files) => files * 0.25,
 	})
 	const settled = vi.fn<(job: JobRecord) => void>()
 	engine.onSettled(settled)
@@ -60,7 +72,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	}
 	const enqueue = async (input = {}) =>
 		(await engine.enqueue({ type: 'video_gen', input: { prompt: 'A', ...input } })).jobId
-	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, pass, enqueue }
+	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, replaceModel, pass, enqueue }
 }
 
 const resultOf = (text: string): MediaResult => ({ bytes: Buffer.from(text), mimeType: 'video/mp4' })
@@ -160,7 +172,7 @@ test('a job is submitted once, polled at widening intervals, and ends with its f
 	backend.fetchResult.mockResolvedValueOnce({ bytes: Buffer.from('one'), mimeType: 'video/mp4', more })
 	await pass(20 * SECOND)
 	const done = await store.get(id)
-	expect(done).toMatchObject({ status: 'completed', progress: 100, pollCount: 3, costUsd: 0.5 })
+	expect(done).toMatchObject({ status: 'completed', progress: 100, pollCount: 3, costUsd: 0.75 })
 	expect(done?.result).toEqual({
 		fileIds: ['one', 'two', 'three'],
 		assetUrls: expect.objectContaining({ length: 3 }),
@@ -424,4 +436,139 @@ test('a film that the vendor of a plugin makes waits two minutes for its plugin'
 	await pass(MINUTE)
 	expect(await store.get('lost')).toMatchObject({ status: 'failed', error: 'gone' })
 	expect(backend.submit).not.toHaveBeenCalled()
+})
+
+const busy = (retryAfterMs?: number) => new VendorRefusal('Too many tasks', 'busy', retryAfterMs)
+
+test('what a busy vendor refuses waits in one line, and each is ordered once it has room', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	const atWork = new Set<string>()
+	const taken: string[] = []
+	backend.submit.mockImplementation(async (request) => {
+		const { prompt, model } = request as Record<string, string>
+		if (model === 'other') return { vendorTaskId: prompt! }
+		if (atWork.size === 2) throw busy(20 * SECOND)
+		atWork.add(prompt!)
+		taken.push(prompt!)
+		return { vendorTaskId: prompt! }
+	})
+	backend.poll.mockImplementation(async (task) => {
+		atWork.delete(task)
+		return { status: 'succeeded' }
+	})
+	const ids = []
+	for (const prompt of ['1', '2', '3', '4', '5']) ids.push(await enqueue({ prompt }))
+	await pass(0)
+	const waiting = { status: 'queued', error: 'Too many tasks' }
+	expect(await store.get(ids[2]!)).toMatchObject(waiting)
+	ids.push(await enqueue({ prompt: 'later' }))
+	const elsewhere = await enqueue({ prompt: 'elsewhere', model: 'other' })
+	await pass(SECOND)
+	expect(await store.get(ids[5]!)).toMatchObject(waiting)
+	expect(await store.get(elsewhere)).toMatchObject({ status: 'active' })
+	expect(backend.submit).toHaveBeenCalledTimes(4)
+
+	await engine.cancel(ids[3]!)
+	await pass(2 * MINUTE)
+	expect(taken).toEqual(['1', '2', '3', '5', 'later'])
+	const jobs = await Promise.all(ids.map((id) => store.get(id)))
+	const [done, cancelled] = ['completed', 'Cancelled by user']
+	expect(jobs.map((job) => job?.error ?? job?.status)).toEqual([done, done, done, cancelled, done, done])
+})
+
+test('a picture is refused while it is made; what came of several is kept, and only the rest asked for again', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	const ended = Promise.resolve()
+	backend.submit.mockResolvedValue({ vendorTaskId: 'task-1', ended })
+	backend.poll.mockResolvedValueOnce({ status: 'failed', message: 'Too many tasks', error: busy() })
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValueOnce({
+		...resultOf('one'),
+		costUsd: 0.1,
+		refused: { count: 2, refusal: busy() },
+	})
+	const more = [resultOf('three')]
+	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('two'), more, costUsd: 0.2 })
+	const id = await enqueue({ count: 3 })
+	await pass(29 * SECOND)
+	expect(await store.get(id)).toMatchObject({ status: 'queued', error: 'Too many tasks' })
+	await pass(30 * SECOND)
+	expect(await store.get(id)).toMatchObject({ status: 'queued', result: { fileIds: ['one'], missing: 2 } })
+	await pass(30 * SECOND)
+	const done = await store.get(id)
+	expect(done).toMatchObject({ status: 'completed', costUsd: 0.3, result: { fileIds: ['one', 'two', 'three'] } })
+	expect(done).not.toHaveProperty('error')
+	expect(done?.result).not.toHaveProperty('missing')
+	expect(backend.submit.mock.calls.map(([request]) => request)).toMatchObject([
+		{ count: 3 },
+		{ count: 3 },
+		{ count: 2 },
+	])
+})
+
+test('pictures that came count, though the rest fails for good', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	backend.poll
+		.mockResolvedValueOnce({ status: 'succeeded' })
+		.mockResolvedValue({ status: 'failed', message: 'Too dark' })
+	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), refused: { count: 3, refusal: busy(SECOND) } })
+	const id = await enqueue({ count: 4 })
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed', result: { fileIds: ['one'] } })
+})
+
+test('an account without money fails at once, and says what to do; another try is a new order', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValueOnce({ status: 'failed', error: new VendorRefusal('Balance: $0', 'broke') })
+	const id = await enqueue()
+	await pass(10 * SECOND)
+	const error = expect.stringMatching(/^The account at routed has no credit.* top it up there.*: Balance: \$0$/)
+	await vi.waitFor(async () => expect(await store.get(id)).toMatchObject({ status: 'failed', error }))
+	await engine.retry(id)
+	await pass(0)
+	expect(backend.submit).toHaveBeenCalledTimes(2)
+})
+
+test('a model that is gone gives way to others, and the one that is taken is kept', async () => {
+	const { engine, store, backend, processor, replaceModel, pass } = newEngine()
+	const row = ['first', 'second', 'third']
+	processor.resolve.mockImplementation(async (input, refused = []) => {
+		const modelId = String(input.model ?? row[refused.length] ?? 'third')
+		return { backend, providerId: 'routed', modelId }
+	})
+	const gone = new VendorRefusal('No such model', 'gone')
+	const order = (nodeId: string) => engine.enqueue({ type: 'video_gen', nodeId, input: { prompt: 'A' } })
+	backend.submit.mockRejectedValueOnce(gone).mockRejectedValueOnce(gone)
+	const { jobId } = await order('n')
+	await pass(SECOND)
+	expect(await store.get(jobId)).toMatchObject({ status: 'active', modelId: 'third' })
+	expect(replaceModel.mock.calls).toEqual([[{ nodeId: 'n', providerId: 'routed', model: 'first', successor: 'third' }]])
+
+	// Who knows no other one fails with the vendor's words.
+	backend.submit.mockRejectedValue(gone)
+	const lost = await order('m')
+	await pass(SECOND)
+	expect(await store.get(lost.jobId)).toMatchObject({ status: 'failed', error: 'No such model' })
+	expect(backend.submit).toHaveBeenCalledTimes(6)
+})
+
+test('results that are there at once are fetched and stored a few at a time', async () => {
+	const { store, backend, storeAsset, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	let atOnce = 0
+	let most = 0
+	backend.fetchResult.mockImplementation(async () => {
+		most = Math.max(most, ++atOnce)
+		return resultOf('one')
+	})
+	const write = storeAsset.getMockImplementation()!
+	storeAsset.mockImplementation(async (...file) => {
+		for (let turn = 0; turn < 100; turn++) await new Promise(setImmediate)
+		atOnce--
+		return write(...file)
+	})
+	const ids = await Promise.all(Array.from({ length: 30 }, () => enqueue()))
+	await pass(MINUTE)
+	await vi.waitFor(async () => expect(await store.get(ids.at(-1)!)).toMatchObject({ status: 'completed' }))
+	expect(most).toBe(4)
 })

@@ -1,7 +1,9 @@
 import { appVersion } from '../../core/appVersion'
 import { broadcast } from '../../ipc/push'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { replaceModel } from '../providers/replacedModels'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { costOfMade } from './costs'
 import { createJobEngine } from './createJobEngine'
 import { jobStore } from './jobStore'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
@@ -10,9 +12,11 @@ export const jobEngine = createJobEngine({
 	store: jobStore,
 	processors: JOB_PROCESSORS,
 	storeAsset: storeGeneratedAsset,
+	costOfMade,
 	now: Date.now,
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
+	replaceModel,
 	announceNeedsLogin: (providerId) => broadcast('provider:needs-login', { providerId }),
 })
 

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { generateNGridImage } from './generateNGridImage'
 import { jobStore } from './jobStore'
 import { jobsRouter } from './jobsRouter'
 
@@ -31,27 +30,6 @@ test('the pictures of shots are listed with their place, the newest first', asyn
 		{ shotId: 's1', imgIdx: 0, assetUrl: 'a', createdAt: 0 },
 	])
 	expect(await jobsRouter.listShotVideos.handle([{ projectId: 'any' }], context)).toEqual([])
-})
-
-test('an image composed of others is a job with its price', async () => {
-	const image = {
-		path: '/a',
-		fileId: 'a',
-		assetUrl: 'u',
-		mimeType: 'image/png',
-		model: 'm',
-		providerId: 'p',
-		jobId: 'own',
-	}
-	const request = { prompt: '', ratio: '1:1', resolution: '2K', model: 'gpt-image-1', refAssetUrls: ['r'] }
-	const { jobId, result } = await generateNGridImage(request, { generateImage: async () => image })
-	expect(result).toEqual(image)
-	expect(await jobStore.get(jobId)).toMatchObject({
-		status: 'completed',
-		costUsd: 0.011,
-		input: request,
-		result: image,
-	})
 })
 
 test('other jobs never crowd out those of shots, whose films are listed as long as they are being made too', async () => {

@@ -7,8 +7,8 @@ test('work that is waited for is listed while it runs, and reports no more often
 	let time = 0
 	const options = { store, now: () => time, jobId: 'j', nodeId: 'n', minResultWriteMs: 1500 }
 	const seen: unknown[] = []
-	const input = { model: 'gpt-image-1' }
-	const outcome = await runSyncJob('image_gen', input, options, async (report) => {
+	const input = { url: '/a' }
+	const outcome = await runSyncJob('video_op', input, options, async (report) => {
 		for (time of [1400, 1600, 3000, 3100]) {
 			await report({ progress: time / 100 })
 			seen.push((await store.get('j'))?.progress)
@@ -17,7 +17,7 @@ test('work that is waited for is listed while it runs, and reports no more often
 	})
 	expect(seen).toEqual([10, 16, 16, 31])
 	expect(outcome).toEqual({ jobId: 'j', result: { path: '/a' } })
-	const done = { status: 'completed', progress: 100, nodeId: 'n', startedAt: 0, finishedAt: 3100, costUsd: 0.011 }
+	const done = { status: 'completed', progress: 100, nodeId: 'n', startedAt: 0, finishedAt: 3100 }
 	expect(await store.get('j')).toMatchObject({ ...done, input, result: { path: '/a' } })
 })
 

@@ -1,9 +1,8 @@
 import { errorText, type JobRecord, newUuid, reason } from '#shared'
-import { estimateJobCost } from './costs'
 import type { JobEngine } from './createJobEngine'
 import { duringAttemptOf } from './jobAttempt'
 import { jobEngine } from './jobEngine'
-import { type JobInput, textOf } from './jobInput'
+import type { JobInput } from './jobInput'
 import { type JobStore, jobStore } from './jobStore'
 import { untilWritten } from './untilWritten'
 
@@ -57,10 +56,9 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 	const stopListening = onSettled(({ id, error }) => id === jobId && cancelling.abort(new Error(error)))
 	try {
 		const result = await work(report, cancelling.signal)
-		const costUsd = estimateJobCost(textOf(input.modelId) ?? textOf(input.model), type, input)
 		// As it is: some work gives a list.
 		const stored = result as unknown as JobRecord['result']
-		if (!(await write({ status: 'completed', progress: 100, result: stored, finishedAt: now(), costUsd })))
+		if (!(await write({ status: 'completed', progress: 100, result: stored, finishedAt: now() })))
 			throw new Error(reason('cancelled'))
 		return { jobId, result }
 	} catch (error) {

@@ -4,7 +4,7 @@ import { visionTextAdapterFor, visionVendors } from '#ai'
 import { errorText, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
-import { chooseModel } from '../providers/chooseModel'
+import { askForText } from '../providers/findServing'
 import { resolveRoute } from '../providers/routes'
 import { resolveCredentials } from '../providers/store'
 
@@ -31,14 +31,14 @@ export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text
 	await assertSmallEnough(request.assetUrl)
 	const { bytes, mimeType } = await resolveAssetBytes(request.assetUrl)
 	const chosen = { providerId: request.providerId, modelId: request.model }
-	const { providerId, modelId: model } = await chooseModel('text', chosen)
-	const adapter = visionTextAdapterFor(await resolveCredentials(providerId), model, 'video analyze')
-	const answer = await adapter.generate({
-		system: VIDEO_ANALYZE_SYSTEM_PROMPT,
-		prompt: request.question?.trim() || "Please reverse-engineer this video's generation prompt.",
-		media: [{ bytes, mimeType }],
+	return await askForText(chosen, async ({ context, modelId: model }) => {
+		const answer = await visionTextAdapterFor(context, model, 'video analyze').generate({
+			system: VIDEO_ANALYZE_SYSTEM_PROMPT,
+			prompt: request.question?.trim() || "Please reverse-engineer this video's generation prompt.",
+			media: [{ bytes, mimeType }],
+		})
+		return { text: answer.text.trim(), model }
 	})
-	return { text: answer.text.trim(), model }
 }
 
 /** Before it is read: films may be larger than the memory. */

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { providersFile } from '../../core/paths'
-import { chooseModel } from './chooseModel'
+import { findServing } from './findServing'
 import { listRoutes, setRoute } from './routes'
 
 const VEO = 'veo-3.1-generate-preview'
@@ -16,7 +16,10 @@ test('a model that is gone leads to what took its place, or to whoever does the 
 		{ id: 'relay', type: 'gemini', apiHost: 'https://relay', ...key },
 	]
 	writeFileSync(providersFile, JSON.stringify(providers))
-	const film = (providerId: string, modelId: string) => chooseModel('text-to-video', { providerId, modelId })
+	const film = async (providerId: string, modelId: string) => {
+		const { context: _, ...serving } = await findServing('text-to-video', { providerId, modelId }, 'words')
+		return serving
+	}
 	expect(await film('own', VEO)).toEqual({ providerId: 'own', modelId: OMNI })
 	expect(await film('relay', VEO)).toEqual({ providerId: 'relay', modelId: VEO })
 	expect(await film('clips', KLING)).toEqual({ providerId: 'own', modelId: OMNI })

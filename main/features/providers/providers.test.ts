@@ -6,7 +6,7 @@ import type { InvokeProcedure } from '../../ipc/procedures'
 import { getPluginProviderKey, reprotectPluginKeys, setPluginProviderKey } from './pluginKeys'
 import { resolveProviderContext } from './providerContext'
 import { providersRouter } from './providersRouter'
-import { defaultProviderId, listProviders, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
+import { listProviders, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
 
 const sent = vi.hoisted(() => [] as string[])
 vi.mock('../../ipc/push', () => ({
@@ -157,7 +157,6 @@ test.each([
 			{ id: 'a', enabled: false, apiKeyEnc: 'x' },
 			{ id: 'b', isDefault: true, models: video },
 		],
-		usual: 'a',
 		forVideo: 'b',
 	},
 	{
@@ -166,7 +165,6 @@ test.each([
 			{ id: 'a', apiKeyEnc: 'x', models: video },
 			{ id: 'b', apiKeyEnc: 'x', models: video, isDefault: true },
 		],
-		usual: 'b',
 		forVideo: 'b',
 	},
 	{
@@ -175,13 +173,11 @@ test.each([
 			{ id: 'a', enabled: false },
 			{ id: 'b', models: off },
 		],
-		usual: 'b',
 		forVideo: 'b',
 	},
-])('which provider serves: $name', async ({ providers, usual, forVideo }) => {
+])('which provider serves: $name', async ({ providers, forVideo }) => {
 	store(...providers)
-	const served = [await defaultProviderId('text-to-video'), await providerIdForTask('text-to-video', 'Video')]
-	expect(served).toEqual([usual, forVideo])
+	expect(await providerIdForTask('text-to-video', 'Video')).toBe(forVideo)
 })
 
 test('only servers that need no key do without one', async () => {

@@ -1,10 +1,14 @@
 import { writeFileSync } from 'node:fs'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } from '#ai'
 import type { AiTask } from '#shared'
 import { providersFile } from '../../core/paths'
 import { removePluginVendors, setPluginVendors } from './contributedVendors'
+import { replaceModel } from './replacedModels'
 import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
+
+/** No window is open. */
+vi.mock('../../ipc/push')
 
 const apiKeyEnc = Buffer.from('sk').toString('base64')
 const store = (...providers: object[]) =>
@@ -95,4 +99,40 @@ test('a service that speaks a vendor’s language is asked for its own models', 
 test('texts need a route where the vendor has no usual model', async () => {
 	store({ id: 'own', type: 'custom', models: models('Text') })
 	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "custom"')
+})
+
+test('pictures of pictures go where pictures of words do, else to who takes pictures', async () => {
+	const serve = async (...providers: object[]) => {
+		store(...providers)
+		return await resolveRoute('image-to-image')
+	}
+	const [gpt, klein] = [
+		{ id: 'gpt', type: 'openai' },
+		{ id: 'fal', type: 'fal', isDefault: true },
+	]
+	const edit = 'blackforestlabs/flux-3/klein/edit-image'
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
+	const blind = { id: 'blind', type: 'zhipu', isDefault: true, models: models('Image') }
+	expect(await serve(blind, gpt)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-flare' })
+
+	onTestFinished(() => Promise.all([clearRoute('text-to-image'), clearRoute('image-to-image')]).then(() => {}))
+	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'gpt', modelId: 'gpt-image-2.6-sunburst' })
+	await setRoute({ task: 'image-to-image', providerId: 'fal', modelId: edit })
+	expect(await serve(gpt, klein)).toEqual({ providerId: 'fal', modelId: edit })
+})
+
+test('what has taken the place of a model serves where nobody chooses, and leads on when it goes too', async () => {
+	store({ id: 'gpt', type: 'openai' })
+	const replace = (model: string, successor: string) => replaceModel({ providerId: 'gpt', model, successor })
+	const served = async () => (await resolveRoute('text-to-image')).modelId
+	await replace('gpt-image-2.6-flare', 'b')
+	expect(await served()).toBe('b')
+	await replace('b', 'c')
+	expect(await served()).toBe('c')
+	await replace('c', 'gpt-image-2.6-flare')
+	expect(await served()).toBe('gpt-image-2.6-flare')
+	store({ id: 'other', type: 'openai' })
+	await replace('gpt-image-2.6-flare', 'b')
+	expect(await served()).toBe('gpt-image-2.6-flare')
 })

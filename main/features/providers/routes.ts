@@ -1,11 +1,20 @@
 import * as z from 'zod'
-import { defaultModelFor, givenFor, modelTaking, ownRecordOf, tasksOf } from '#ai'
+import { defaultModelFor, givenFor, modelTaking, offerOf, ownRecordOf, tasksOf } from '#ai'
 import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
 import { currentNames } from './currentNames'
-import { ableModelOf, defaultModelOf, isTaskServed, providerIdForTask, resolveCredentials } from './store'
+import { servingModel } from './replacedModels'
+import {
+	ableModelOf,
+	defaultModelOf,
+	isTaskServed,
+	listProviders,
+	providerIdForTask,
+	providerTypeOf,
+	resolveCredentials,
+} from './store'
 
 export const taskRouteSchema = z.object({
 	task: z.enum(AI_TASKS),
@@ -13,7 +22,7 @@ export const taskRouteSchema = z.object({
 	modelId: z.string().min(1),
 })
 
-const CAPABILITIES: Record<AiTask, ModelCapability> = {
+export const CAPABILITY_BY_TASK: Record<AiTask, ModelCapability> = {
 	text: 'Text',
 	'text-to-image': 'Image',
 	'image-to-image': 'Image',
@@ -53,17 +62,50 @@ export async function setRoute(route: TaskRoute): Promise<TaskRoute> {
 export const clearRoute = (task: AiTask): Promise<void> =>
 	changeRoutes((routes) => routes.filter((route) => route.task !== task))
 
+export interface Served {
+	providerId: string
+	modelId: string
+	/** By a route that people have set. */
+	isChosen: boolean
+}
+
 /**
  * Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model, else a
  * vendor that a plugin has brought.
  */
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
+	const { providerId, modelId } = await findServer(task)
+	return { providerId, modelId }
+}
+
+/** The same, for those too who have chosen the provider alone. */
+export async function findServer(task: AiTask, provider?: string): Promise<Served> {
 	const route = (await listRoutes()).find((route) => route.task === task)
-	if (route) return { providerId: route.providerId, modelId: route.modelId }
-	const vendor = (await isTaskServed(task)) ? undefined : pluginVendorFor(task)
-	if (vendor) return { providerId: vendor, modelId: vendor }
-	const capability = CAPABILITIES[task]
-	const providerId = await providerIdForTask(task, capability)
+	if (route && (!provider || provider === route.providerId))
+		return { providerId: route.providerId, modelId: route.modelId, isChosen: true }
+	return (task === 'image-to-image' && (await findRedrawer(provider))) || (await findUsualServer(task, provider))
+}
+
+/** Who makes pictures of words, if their vendor takes pictures too. */
+async function findRedrawer(provider?: string): Promise<Served | undefined> {
+	const painter = await findServer('text-to-image', provider).catch(() => undefined)
+	if (!painter) return undefined
+	const type = await providerTypeOf(painter.providerId)
+	const modelId = modelTaking(type, painter.modelId, 'references')
+	return offerOf(type, modelId, 'Image').takes.includes('references') ? { ...painter, modelId } : undefined
+}
+
+const pluginVendorNamed = async (provider: string): Promise<string | undefined> =>
+	(await listProviders()).some(({ id }) => id === provider) ? undefined : provider
+
+const pluginVendorInNeed = async (task: AiTask): Promise<string | undefined> =>
+	(await isTaskServed(task)) ? undefined : pluginVendorFor(task)
+
+async function findUsualServer(task: AiTask, provider?: string): Promise<Served> {
+	const vendor = provider ? await pluginVendorNamed(provider) : await pluginVendorInNeed(task)
+	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
+	const capability = CAPABILITY_BY_TASK[task]
+	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) throw new Error(reason('noProvider'))
 	const { type, baseURL } = await resolveCredentials(providerId)
 	if (!tasksOf(type).includes(task)) throw new Error(reason('noModel', { task, provider: type }))
@@ -73,7 +115,8 @@ export async function resolveRoute(task: AiTask): Promise<{ providerId: string; 
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
-		(task === 'text' ? undefined : await defaultModelOf(providerId, capability))
+		(task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability))
 	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
-	return { providerId, modelId: modelTaking(type, modelId, givenFor(task)) }
+	const able = modelTaking(type, modelId, givenFor(task))
+	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }
 }

@@ -55,6 +55,12 @@ const findRecord = async (id: string): Promise<ProviderRecord | undefined> =>
 
 export const listProviders = async (): Promise<ProviderView[]> => (await readRecords()).map(toProviderView)
 
+/** As people know it. */
+export const providerNameOf = async (id: string): Promise<string> => (await findRecord(id))?.name ?? id
+
+/** The vendor type; a vendor that a plugin has brought goes by that itself. */
+export const providerTypeOf = async (id: string): Promise<string> => (await findRecord(id))?.type ?? id
+
 /** In the place of the stored one, else at the end. No more than one provider is the default. */
 function placeRecord(records: ProviderRecord[], record: ProviderRecord): ProviderRecord[] {
 	const isStored = records.some(({ id }) => id === record.id)
@@ -117,9 +123,6 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	const able = records.filter(({ type }) => tasksOf(type).includes(task))
 	return able.length > 0 ? able : records
 }
-
-export const defaultProviderId = async (task: AiTask): Promise<string | undefined> =>
-	defaultRecord(await recordsFor(task))?.id
 
 /** One that also lists a model for the task comes before the others. */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {

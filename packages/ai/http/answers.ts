@@ -1,10 +1,11 @@
 import { type Api, reason, withDetail } from '#shared'
+import { readText } from './readText'
 import { toItsEnd } from './send'
 
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
 export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer>> {
 	// Of a refusal the status is enough.
-	const text = await toItsEnd(response.text()).catch((error) => (response.ok ? Promise.reject(error) : ''))
+	const text = await toItsEnd(readText(response)).catch((error) => (response.ok ? Promise.reject(error) : ''))
 	const answer = parsedIfJson(text)
 	return typeof answer === 'object' && answer !== null ? (answer as Partial<Answer>) : {}
 }

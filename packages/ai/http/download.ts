@@ -1,4 +1,5 @@
 import { reason } from '#shared'
+import { inTurn } from './readText'
 import { PassingError, send, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
 
@@ -60,7 +61,7 @@ const RETRY_DELAY_MS = 800
 export async function downloadPicture(url: string, failure: (status: number) => string) {
 	for (let tries = 1; ; tries++) {
 		try {
-			return await downloadResult(url, failure)
+			return await inTurn(() => downloadResult(url, failure))
 		} catch (error) {
 			if (!(error instanceof PassingError) || tries === TRIES) throw error
 			await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, sniffImageMime, versionedBase } from '.'
+import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, readJson, sniffImageMime, versionedBase } from '.'
 
 const answers = (...list: [status: number, retryAfter?: string][]) => {
 	const send = vi.fn()
@@ -58,4 +58,27 @@ test.each([
 	['http://host/api/paas/v4', 'http://host/api/paas/v4'],
 ])('%s is asked at %s', (base, expected) => {
 	expect(versionedBase(base)).toBe(expected)
+})
+
+test('of many large answers a few are read at a time, and small ones wait for none of them', async () => {
+	const chunk = Buffer.alloc(100_000, ' ')
+	const left = Array<number>(10).fill(50)
+	let goOn = () => {}
+	const stalled = new Promise<void>((resolve) => {
+		goOn = resolve
+	})
+	const answers = left.map((_, index) => {
+		const pull = async (stream: ReadableStreamDefaultController) => {
+			if (--left[index]! === 20) await stalled
+			stream.enqueue(chunk)
+			if (left[index] === 0) stream.close()
+		}
+		return new Response(new ReadableStream({ pull }, { highWaterMark: 0 }))
+	})
+	const read = Promise.all(answers.map((answer) => readJson(answer)))
+	await vi.waitFor(() => expect(left.filter((chunks) => chunks === 20)).toHaveLength(4))
+	expect(await readJson(Response.json({ a: 1 }))).toEqual({ a: 1 })
+	expect(left.filter((chunks) => chunks > 40)).toHaveLength(6)
+	goOn()
+	expect(await read).toHaveLength(10)
 })

@@ -171,7 +171,7 @@ test('a node that generates, or will, is not paid for twice', async () => {
 /** A second costs 5 cents. */
 const films = (count: number, durationSec: number) =>
 	Array.from({ length: count }, (_, index) =>
-		add(`film${index}`, 'video', { prompt: 'A film', model: 'MiniMax-Hailuo-02', durationSec }),
+		add(`film${index}`, 'video', { prompt: 'A film', model: 'wan3.0-video', resolution: '480P', durationSec }),
 	)
 
 test('a batch beyond the budget orders nothing; a turn may use all of it', async () => {
@@ -183,7 +183,7 @@ test('a batch beyond the budget orders nothing; a turn may use all of it', async
 	expect(events).toEqual([{ type: 'system_notice', tone: 'warning', text: error }])
 	expect(ordered).toEqual([])
 	expect(await run('propose_canvas_ops', propose(...films(5, 20)))).toMatchObject({ ok: true })
-	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: false })
+	expect(await run('propose_canvas_ops', propose(...films(1, 2)))).toMatchObject({ ok: false })
 	tools.startTurn()
 	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
 })
@@ -201,13 +201,13 @@ test.each<[string, (given: ReturnType<typeof session>) => void]>([
 	const given = session()
 	prepare(given)
 	const before = plansWaitingFor(canvasId).length
-	expect(await given.run('propose_canvas_ops', propose(...films(2, 40)))).toMatchObject({ ok: false })
+	expect(await given.run('propose_canvas_ops', propose(...films(4, 20)))).toMatchObject({ ok: false })
 	for (const { jobId = '' } of ordered)
 		await vi.waitFor(async () => expect(await jobStore.get(jobId)).toMatchObject({ error: 'Cancelled by user' }))
 	expect(plansWaitingFor(canvasId)).toHaveLength(before)
 	refusal = undefined
 	given.isOver.mockReturnValue(false)
-	expect(await given.run('propose_canvas_ops', propose(...films(2, 50)))).toMatchObject({ ok: true })
+	expect(await given.run('propose_canvas_ops', propose(...films(5, 20)))).toMatchObject({ ok: true })
 })
 
 test('an interrupted agent gets nothing more until its next turn', async () => {
@@ -223,13 +223,13 @@ test('an interrupted agent gets nothing more until its next turn', async () => {
 test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
 	await board([])
 	const [one, other] = [outsideTools(), outsideTools()]
-	const first = await one.run('propose_canvas_ops', propose(...films(1, 60)), never)
+	const first = await one.run('propose_canvas_ops', propose(...films(3, 20)), never)
 	expect(first).toMatchObject({ ok: true })
-	expect(await other.run('propose_canvas_ops', propose(...films(1, 60)), never)).toMatchObject({ ok: false })
+	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: false })
 	const planId = String(first.result?.planId)
 	expect(plansWaitingFor(canvasId).at(-1)).toMatchObject({ planId, outside: true })
 	rejectPlan(planId)
-	expect(await other.run('propose_canvas_ops', propose(...films(1, 60)), never)).toMatchObject({ ok: true })
+	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: true })
 })
 
 test('a batch that can’t be applied says why; what agents copy loses its tags', async () => {

@@ -31,6 +31,7 @@ export async function buildVideoRequest(
 		mode: input.mode as VideoRequest['mode'],
 		durationSec: numberOf(input.durationSec),
 		size: textOf(input.size),
+		resolution: textOf(input.resolution),
 		ratio: textOf(input.ratio),
 		audio: typeof input.audio === 'boolean' ? input.audio : undefined,
 		...(firstFrame && {

@@ -1,4 +1,5 @@
 import type { AsyncMediaAdapter } from '#ai'
+import type { RefusedModel } from '../../providers/findServing'
 import type { JobInput } from '../jobInput'
 
 export interface JobBackend<Request = unknown> {
@@ -9,7 +10,10 @@ export interface JobBackend<Request = unknown> {
 
 /** What the engine knows of a job type. */
 export interface JobProcessor<Request = unknown> {
-	/** Looked up afresh for each step of a job: keys and addresses may have changed. */
-	resolve(input: JobInput): Promise<JobBackend<Request>>
+	/**
+	 * Looked up afresh for each step of a job: keys and addresses may have changed. After models were refused it gives
+	 * another one, or fails with what people should know.
+	 */
+	resolve(input: JobInput, refused?: RefusedModel[]): Promise<JobBackend<Request>>
 	buildReq(input: JobInput): Promise<Request>
 }

@@ -7,7 +7,7 @@ import {
 	videoAdapterFor,
 	wrapImageAsAsync,
 } from '#ai'
-import { videoTaskForMode } from '#shared'
+import { TASK_BY_JOB_TYPE } from '#shared'
 import { numberOf, textOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
@@ -19,19 +19,12 @@ const builtinProcessors = new Map<string, JobProcessor>([
 	[
 		'image_gen',
 		makeRouteProcessor(
-			'text-to-image',
+			TASK_BY_JOB_TYPE.image_gen,
 			(context, modelId) => wrapImageAsAsync(repeatSingles(imageAdapterFor(context, modelId))),
 			buildImageRequest,
 		),
 	],
-	[
-		'video_gen',
-		makeRouteProcessor(
-			({ mode }) => videoTaskForMode(mode),
-			videoAdapterFor,
-			(input) => buildVideoRequest(input),
-		),
-	],
+	['video_gen', makeRouteProcessor(TASK_BY_JOB_TYPE.video_gen, videoAdapterFor, (input) => buildVideoRequest(input))],
 	[
 		'audio_gen',
 		makeRouteProcessor('text-to-speech', speechAdapterFor, async ({ prompt, voice, speed, durationSec }) => ({

@@ -1,6 +1,7 @@
-import { expect, onTestFinished, test } from 'vitest'
-import { ADAPTER_CATALOG, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { ADAPTER_CATALOG, registerVendorAdapters, unregisterVendorAdapters, VendorRefusal } from '#ai'
 import { storeGeneratedAsset } from '../../assets/storeAsset'
+import { clearRoute, setRoute } from '../../providers/routes'
 import { upsertProvider } from '../../providers/store'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
@@ -81,4 +82,35 @@ test('a video job sends images as bytes with their addresses, and videos and sou
 	await expect(buildVideoRequest(unreachable, read, sign)).rejects.toThrow(
 		/^Reference video\/audio .* 2 currently cannot be fetched\. .* use only reference images\.$/,
 	)
+})
+
+const refusedModel = (modelId: string, kind: 'gone' | 'closed' = 'gone') => ({
+	modelId,
+	refusal: new VendorRefusal(`${modelId}: ${kind}`, kind),
+})
+
+test('after a model that is gone its successors are asked, then the newest of the vendor’s list', async () => {
+	const listed = ['gpt-image-2.9-flare', 'gpt-image-2.10-flare', 'gpt-image-9-mini', 'gpt-image-2.6-flare']
+	vi.stubGlobal('fetch', async () => Response.json({ data: listed.map((id) => ({ id })) }))
+	onTestFinished(() => void vi.unstubAllGlobals())
+	await upsertProvider({ id: 'gpt', type: 'openai', name: 'My OpenAI', apiKey: 'k' })
+	const { resolve } = JOB_PROCESSORS.get('image_gen')!
+	const refused = [refusedModel('gpt-image-2.6-flare')]
+	const next = async () => (await resolve({ providerId: 'gpt' }, refused)).modelId
+	for (const modelId of ['gpt-image-2.6-sunburst', 'gpt-image-2.10-flare', 'gpt-image-2.9-flare']) {
+		expect(await next()).toBe(modelId)
+		refused.push(refusedModel(modelId))
+	}
+	await expect(next()).rejects.toThrow('My OpenAI no longer has the model "gpt-image-2.6-flare", and nothing takes')
+	// Somebody can open it.
+	refused.push(refusedModel('x', 'closed'))
+	await expect(next()).rejects.toThrow('x: closed')
+
+	const chosen = { providerId: 'gpt', model: 'gpt-image-2.6-flare' }
+	await expect(resolve(chosen, refused.slice(0, 1))).rejects.toThrow(
+		'My OpenAI no longer has the model "gpt-image-2.6-flare". "gpt-image-2.6-sunburst" takes its place.',
+	)
+	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: 'gpt-image-2.6-flare' })
+	onTestFinished(() => clearRoute('text-to-image'))
+	await expect(resolve({}, refused.slice(0, 1))).rejects.toThrow('takes its place')
 })

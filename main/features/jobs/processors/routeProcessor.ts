@@ -1,11 +1,9 @@
-import { type AsyncMediaAdapter, givenOf, modelRecordOf, modelTaking, type ProviderContext } from '#ai'
+import { type AsyncMediaAdapter, givenOf, type ProviderContext } from '#ai'
 import type { AiTask } from '#shared'
-import { resolveProviderContext } from '../../providers/providerContext'
-import { resolveRoute } from '../../providers/routes'
+import { findServing } from '../../providers/findServing'
+import { CAPABILITY_BY_TASK } from '../../providers/routes'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
-
-const capabilityOf = (type: string, modelId: string) => modelRecordOf(type, modelId)?.caps[0] ?? 'Text'
 
 /** A job type served by the provider and model of its task; the job's own choice of either goes first. */
 export const makeRouteProcessor = <Request>(
@@ -13,19 +11,12 @@ export const makeRouteProcessor = <Request>(
 	createBackend: (context: ProviderContext, modelId: string) => AsyncMediaAdapter<Request>,
 	buildReq: (input: JobInput) => Promise<Request>,
 ): JobProcessor<Request> => ({
-	async resolve(input) {
-		let providerId = textOf(input.providerId)
-		let modelId = textOf(input.model)
-		// With both known no route is asked for: it may be gone while the job is made.
-		if (!providerId || !modelId) {
-			const route = await resolveRoute(typeof task === 'string' ? task : task(input))
-			providerId ??= route.providerId
-			modelId ??= route.modelId
-		}
-		const context = await resolveProviderContext(providerId)
-		// A node keeps the model of its last run, also when it has got pictures since.
-		const able = modelTaking(context.type, modelId, givenOf(input, capabilityOf(context.type, modelId)))
-		return { backend: createBackend(context, able), providerId, modelId: able }
+	async resolve(input, refused) {
+		const wanted = typeof task === 'string' ? task : task(input)
+		const choice = { providerId: textOf(input.providerId), modelId: textOf(input.model) }
+		const given = givenOf(input, CAPABILITY_BY_TASK[wanted])
+		const { context, providerId, modelId } = await findServing(wanted, choice, given, refused)
+		return { backend: createBackend(context, modelId), providerId, modelId }
 	},
 	buildReq,
 })

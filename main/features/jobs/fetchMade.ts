@@ -1,0 +1,42 @@
+import { type AsyncMediaAdapter, type MediaBytes, type MediaResult, PassingError, type PollResult } from '#ai'
+import { errorText } from '#shared'
+import { assertMedia } from '../assets/assertMedia'
+import type { StoredAsset } from '../assets/storeAsset'
+import type { StepTools } from './stepTools'
+
+/** What a vendor has made of an order. */
+export interface Made extends Pick<MediaResult, 'costUsd' | 'refused'> {
+	assets: StoredAsset[]
+}
+
+/** How far the task is; with its files when it is done, or why they can't be had. */
+export async function askFor(
+	vendorTaskId: string,
+	backend: AsyncMediaAdapter<unknown>,
+	tools: StepTools,
+): Promise<PollResult & { made?: Made }> {
+	const answer = await backend.poll(vendorTaskId, { signal: tools.signal })
+	if (answer.status !== 'succeeded') return answer
+	// Hundreds may be done at once, and each may be large. Web accounts take their time, but one at a time by themselves.
+	const inTurn: StepTools['inTurn'] = backend.waitsItsTurn ? (task) => task() : tools.inTurn
+	return await inTurn(async () => {
+		const fetched = await fetchFiles(vendorTaskId, backend, tools.signal)
+		if (!fetched.files) return fetched
+		const { files, costUsd, refused } = fetched
+		const assets = await Promise.all(files.map(({ bytes, mimeType }) => tools.storeAsset(bytes, mimeType)))
+		return { ...answer, made: { assets, costUsd, refused } }
+	})
+}
+
+async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unknown>, signal: AbortSignal) {
+	try {
+		const { bytes, mimeType, more = [], costUsd, refused } = await backend.fetchResult(vendorTaskId, { signal })
+		const files: MediaBytes[] = [{ bytes, mimeType }, ...more]
+		files.forEach(assertMedia)
+		return { files, costUsd, refused }
+	} catch (error) {
+		const message = errorText(error)
+		if (error instanceof PassingError) return { status: 'transient_error' as const, message }
+		return { status: 'failed' as const, message, error, task: 'lost' as const }
+	}
+}

@@ -1,0 +1,55 @@
+import type { JobRecord } from '#shared'
+import type { Made } from './fetchMade'
+import { type JobInput, numberOf, textsOf } from './jobInput'
+import { roundUsd } from './jobStats'
+import type { OrderLines } from './orderLines'
+import { type StepOutcome, WITHOUT_TASK } from './stepTools'
+
+/** A vendor that makes one picture a call may take some of a job's orders, and have no room for the others yet. */
+const missingOf = ({ result }: JobRecord): number | undefined => numberOf(result?.missing)
+
+/** What is still to be asked for. */
+export function remainingInput(job: JobRecord): JobInput {
+	const count = missingOf(job)
+	return count === undefined ? job.input : { ...job.input, count }
+}
+
+/** Notes what has come; the job goes back into the queue for the rest. */
+export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLines }): StepOutcome {
+	const { pollCount, modelId, providerId } = job
+	const hasSome = missingOf(job) !== undefined
+	const spentUsd = hasSome ? job.costUsd : undefined
+	const costUsd = made.costUsd === undefined ? spentUsd : roundUsd((spentUsd ?? 0) + made.costUsd)
+	const { missing: _missing, ...earlier } = (hasSome && job.result) || {}
+	const result = { ...describeAssets(made, earlier), modelId, providerId }
+	if (!made.refused) return { patch: { status: 'completed', progress: 100, pollCount, costUsd, result } }
+	const { count, refusal } = made.refused
+	lines.refused(job, refusal)
+	const waiting = { status: 'queued', error: refusal.message, vendorTaskId: undefined, ...WITHOUT_TASK } as const
+	return { patch: { ...waiting, costUsd, result: { ...result, missing: count } }, delayMs: 0 }
+}
+
+export interface MadeResult {
+	fileIds: string[]
+	assetUrls: string[]
+	/** Of the first file, as the next two. */
+	path: string
+	assetUrl: string
+	mimeType: string
+}
+
+function describeAssets({ assets }: Made, earlier?: Partial<MadeResult>): MadeResult {
+	const { path, assetUrl, mimeType } = assets[0]!
+	return {
+		...{ path, assetUrl, mimeType, ...earlier },
+		fileIds: [...textsOf(earlier?.fileIds), ...assets.map(({ fileId }) => fileId)],
+		assetUrls: [...textsOf(earlier?.assetUrls), ...assets.map((asset) => asset.assetUrl)],
+	}
+}
+
+/** What came counts, though the rest has failed. */
+export function keepMade(job: JobRecord, outcome: StepOutcome): StepOutcome {
+	if (outcome.patch.status !== 'failed' || missingOf(job) === undefined) return outcome
+	const { missing: _missing, ...result } = job.result ?? {}
+	return { patch: { status: 'completed', progress: 100, error: undefined, result } }
+}

@@ -1,0 +1,45 @@
+import { VendorRefusal } from '#ai'
+import { findReason, type JobRecord, reason, withDetail } from '#shared'
+import { isWithoutModel } from '../providers/findServing'
+import { providerNameOf } from '../providers/store'
+import type { Order } from './orderLines'
+import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
+
+type SentOrder = Order & Pick<JobRecord, 'nodeId'>
+
+/** What follows when the vendor takes no such order, and says why; nothing for other troubles. */
+export async function afterRefusal(
+	order: SentOrder,
+	cause: unknown,
+	{ lines, refusedModels }: StepTools,
+): Promise<StepOutcome | undefined> {
+	const refusal = cause instanceof VendorRefusal ? cause : undefined
+	const again = { status: 'queued', vendorTaskId: undefined, ...WITHOUT_TASK } as const
+	if (refusal?.kind === 'busy') {
+		lines.refused(order, refusal)
+		return { patch: { ...again, error: refusal.message }, delayMs: 0 }
+	}
+	if (cause) lines.passed(order)
+	if (isWithoutModel(cause)) {
+		refusedModels.push({ modelId: order.modelId!, refusal: cause })
+		return { patch: again, delayMs: 0 }
+	}
+	if (refusal?.kind !== 'broke') return undefined
+	const error = await sayThatEmpty(order.providerId!, refusal.message)
+	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
+}
+
+async function sayThatEmpty(providerId: string, said: string): Promise<string> {
+	// Some adapters know the page where people pay.
+	if (findReason(said)?.gaps.page) return said
+	return withDetail(reason('accountEmpty', { provider: await providerNameOf(providerId) }), said)
+}
+
+/** The vendor is at work on it. */
+export async function noteTaken(order: SentOrder, { lines, refusedModels, replaceModel }: StepTools): Promise<void> {
+	lines.passed(order)
+	const [first] = refusedModels.splice(0)
+	if (!first) return
+	const { nodeId, providerId, modelId } = order
+	await replaceModel({ nodeId, providerId: providerId!, model: first.modelId, successor: modelId! })
+}

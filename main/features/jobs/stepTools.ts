@@ -1,0 +1,42 @@
+import type { JobRecord } from '#shared'
+import type { StoredAsset } from '../assets/storeAsset'
+import type { RefusedModel } from '../providers/findServing'
+import type { OrderLines } from './orderLines'
+
+export interface StepTools {
+	/** Fires when the job is cancelled. */
+	signal: AbortSignal
+	now(): number
+	storeAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset>
+	/** Writes before the vendor is asked; false when the job has been cancelled meanwhile. */
+	write(patch: Partial<JobRecord>): Promise<boolean>
+	/** By the list, of as many files as have come. */
+	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
+	lines: OrderLines
+	/** The models that the vendor has refused for this job, the first one first. */
+	refusedModels: RefusedModel[]
+	/** Nobody had chosen the model that is gone: this one serves from now on. */
+	replaceModel(change: SuccessorNews): Promise<void>
+	/** Runs a few of such tasks at a time, whichever jobs they are of. */
+	inTurn<Result>(task: () => Promise<Result>): Promise<Result>
+}
+
+export interface SuccessorNews {
+	nodeId?: string
+	providerId: string
+	model: string
+	successor: string
+}
+
+export interface StepOutcome {
+	patch: Partial<JobRecord>
+	/** Until the job's next step; none when it has ended. */
+	delayMs?: number
+	/** The next step comes as soon as this is fulfilled. */
+	ended?: Promise<void>
+	/** What made the vendor's task fail, if that is known. */
+	cause?: unknown
+}
+
+/** Marks a job whose vendor has nothing for it any more: another try is a new order. */
+export const WITHOUT_TASK = { firstSubmitAt: undefined }

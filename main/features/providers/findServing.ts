@@ -1,0 +1,96 @@
+import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
+import { type AiTask, reason } from '#shared'
+import { currentNames } from './currentNames'
+import { findSuccessor } from './findSuccessor'
+import { resolveProviderContext } from './providerContext'
+import { replaceModel, servingModel } from './replacedModels'
+import { CAPABILITY_BY_TASK, findServer, type Served } from './routes'
+import { providerNameOf } from './store'
+
+/** What an order says of who is to do it. */
+export interface Choice {
+	providerId?: string
+	modelId?: string
+}
+
+/** A model that the vendor has no more, or not for this account. */
+export interface RefusedModel {
+	modelId: string
+	refusal: VendorRefusal
+}
+
+export interface Serving {
+	context: ProviderContext
+	providerId: string
+	modelId: string
+}
+
+export const isWithoutModel = (error: unknown): error is VendorRefusal =>
+	error instanceof VendorRefusal && (error.kind === 'gone' || error.kind === 'closed')
+
+/**
+ * Who does a task: the order's own choice goes first. After models were refused it is another one, unless people had chosen
+ * the model: then it fails with what they should know.
+ */
+export async function findServing(
+	task: AiTask,
+	choice: Choice,
+	given: Given,
+	refused: readonly RefusedModel[] = [],
+): Promise<Serving> {
+	const { providerId, modelId, isChosen } = await findServerFor(task, choice)
+	const context = await resolveProviderContext(providerId)
+	if (!refused[0]) {
+		// A node keeps the model of its last run, also when it has got pictures since.
+		const ableFrom = (model: string) => modelTaking(context.type, model, given)
+		const able = ableFrom(modelId)
+		return { context, providerId, modelId: isChosen ? able : ableFrom(await servingModel(providerId, able)) }
+	}
+	const wanted = { capability: CAPABILITY_BY_TASK[task], given, refused: refused.map((model) => model.modelId) }
+	const successor = await findSuccessor(context, wanted)
+	if (isChosen || !successor) throw await refusalOf(refused, providerId, successor)
+	return { context, providerId, modelId: successor }
+}
+
+async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
+	// With both known no route is asked for: it may be gone while the job is made.
+	if (providerId && modelId) {
+		const name = (await currentNames())({ providerId, modelId })
+		return name ? { providerId, modelId: name, isChosen: true } : await findServer(task)
+	}
+	const server = await findServer(task, providerId)
+	return modelId ? { ...server, modelId, isChosen: true } : server
+}
+
+/** A model that is closed to the account can be opened: the vendor says how. */
+async function refusalOf(refused: readonly RefusedModel[], providerId: string, successor?: string): Promise<Error> {
+	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
+	if (closed) return closed.refusal
+	const gone = { provider: await providerNameOf(providerId), model: refused[0]!.modelId }
+	return new Error(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
+}
+
+/** Pages also name who serves by itself: that is nobody's choice. */
+export async function withoutUsual(task: AiTask, choice: Choice): Promise<Choice> {
+	const usual = await findServer(task).catch(() => undefined)
+	const isUsual = usual && usual.providerId === choice.providerId && usual.modelId === choice.modelId
+	return isUsual ? {} : choice
+}
+
+/** Has a text written, by another model where nobody had chosen the one that is gone. */
+export async function askForText<Result>(choice: Choice, ask: (serving: Serving) => Promise<Result>): Promise<Result> {
+	const refused: RefusedModel[] = []
+	const chosen = await withoutUsual('text', choice)
+	for (;;) {
+		const serving = await findServing('text', chosen, 'words', refused)
+		try {
+			const result = await ask(serving)
+			const { providerId, modelId: successor } = serving
+			if (refused[0]) await replaceModel({ providerId, model: refused[0].modelId, successor })
+			return result
+		} catch (error) {
+			if (!isWithoutModel(error)) throw error
+			refused.push({ modelId: serving.modelId, refusal: error })
+		}
+	}
+}

@@ -1,0 +1,26 @@
+import type { MediaResult } from './contract'
+import { VendorRefusal } from './refusals'
+
+const isBusy = (error: unknown): error is VendorRefusal => error instanceof VendorRefusal && error.kind === 'busy'
+/** Every further order would be refused for the same reason. */
+const isFinal = (error: unknown): boolean =>
+	error instanceof VendorRefusal && error.kind !== undefined && !isBusy(error)
+
+/** Nothing where one of them isn't known. */
+const sumOf = (amounts: (number | undefined)[]): number | undefined =>
+	amounts.reduce((sum, amount) => (sum === undefined || amount === undefined ? undefined : sum + amount), 0)
+
+/** What came of several calls counts, though others failed. */
+export function joinAnswers(calls: PromiseSettledResult<MediaResult>[]): MediaResult {
+	const made = calls.flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
+	const failures = calls.flatMap((call) => (call.status === 'rejected' ? [call.reason] : []))
+	const [first, ...more] = made.flatMap(({ bytes, mimeType, more = [] }) => [{ bytes, mimeType }, ...more])
+	if (!first) throw failures.find(isFinal) ?? failures.find(isBusy) ?? failures[0]
+	const [refusal, ...others] = failures.filter(isBusy)
+	return {
+		...first,
+		...(more.length > 0 && { more }),
+		costUsd: sumOf(made.map(({ costUsd }) => costUsd)),
+		refused: refusal && { count: 1 + others.length, refusal },
+	}
+}
