@@ -22,8 +22,8 @@ async function startWith(...apis: VendorApi[]) {
 	return { vendor, userData, app, page }
 }
 
-const order = async (page: Page, type: string, prompt: string): Promise<string> =>
-	(await call<{ jobId: string }>(page, 'jobs.enqueue', { type, prompt })).jobId
+const order = async (page: Page, type: string, prompt: string, maker = {}): Promise<string> =>
+	(await call<{ jobId: string }>(page, 'jobs.enqueue', { type, prompt, ...maker })).jobId
 const jobsOf = async (page: Page) => (await call<{ rows: JobRecord[] }>(page, 'jobs.list', { limit: 100 })).rows
 
 test('ten films and twenty pictures of one press all arrive from a vendor that works on three, though the app is killed', {
@@ -68,7 +68,8 @@ test('ten films and twenty pictures of one press all arrive from a vendor that w
 
 test('a retired default gives way to its successor for good; an empty account is named at once', async () => {
 	let isEmpty = false
-	const images = seedream({ apiKey, retired: ['doubao-seedream-5-5-261028'] })
+	const model = 'doubao-seedream-5-5-261028'
+	const images = seedream({ apiKey, retired: [model] })
 	const { vendor, page } = await startWith((request) => {
 		if (!isEmpty || request.method !== 'POST') return images(request)
 		return {
@@ -81,12 +82,13 @@ test('a retired default gives way to its successor for good; an empty account is
 		return await call<JobRecord>(page, 'jobs.get', jobId)
 	}
 	const successor = 'doubao-seedream-5-0-pro-260628'
-	for (const prompt of ['first', 'second']) {
-		expect(await settled(await order(page, 'image_gen', prompt))).toMatchObject({
+	// A node asks for the model of its last run.
+	for (const maker of [{ providerId: 'ark', model }, {}, { providerId: 'ark', model }]) {
+		expect(await settled(await order(page, 'image_gen', 'Rain', maker))).toMatchObject({
 			...{ status: 'completed', modelId: successor },
 		})
 	}
-	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(3)
+	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(4)
 	expect(await call(page, 'routes.resolve', 'text-to-image')).toEqual({ providerId: 'ark', modelId: successor })
 
 	isEmpty = true

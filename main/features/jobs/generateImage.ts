@@ -1,11 +1,10 @@
 import * as z from 'zod'
-import { type JobRecord, newUuid, TASK_BY_JOB_TYPE } from '#shared'
+import { type JobRecord, newUuid } from '#shared'
 import { buildSkillPipeline, findSkill, optionsSchema, runSkillPipeline, SKILL_REQUEST_FIELDS } from '#skills'
 import { resolveAssetBytes, sniffMimeType } from '../assets/assetBytes'
 import { storeGeneratedAsset } from '../assets/storeAsset'
-import { withoutUsual } from '../providers/findServing'
 import { jobEngine } from './jobEngine'
-import { type JobInput, textOf, textsOf } from './jobInput'
+import { type JobInput, textsOf } from './jobInput'
 import type { MadeResult } from './madeSoFar'
 
 const NonEmpty = z.string().min(1)
@@ -69,13 +68,9 @@ async function storedReference(reference: string): Promise<string> {
 /** Fails as the job does, also when it is cancelled. */
 export async function orderImage(order: { jobId?: string; nodeId?: string; input: JobInput }): Promise<GeneratedImage> {
 	const { jobId = newUuid(), nodeId } = order
-	const { providerId, model } = order.input
-	const asked = { providerId: textOf(providerId), modelId: textOf(model) }
-	const choice = await withoutUsual(TASK_BY_JOB_TYPE.image_gen(order.input), asked)
 	const references = textsOf(order.input.refAssetUrls)
 	const input = {
 		...order.input,
-		...{ providerId: choice.providerId, model: choice.modelId },
 		...(references.length > 0 && { refAssetUrls: await Promise.all(references.map(storedReference)) }),
 	}
 	let stopListening = () => {}

@@ -29,18 +29,21 @@ export const isWithoutModel = (error: unknown): error is VendorRefusal =>
 	error instanceof VendorRefusal && (error.kind === 'gone' || error.kind === 'closed')
 
 /**
- * Who does a task: the order's own choice goes first. After models were refused it is another one, unless people had chosen
- * the model: then it fails with what they should know.
+ * Who does a task: the order's own choice goes first. For an order that is to go out `refused` has the models that its vendor
+ * has refused so far: then it is another one, unless people had chosen the model. They hear what takes its place.
  */
 export async function findServing(
 	task: AiTask,
 	choice: Choice,
 	given: Given,
-	refused: readonly RefusedModel[] = [],
+	refused?: readonly RefusedModel[],
 ): Promise<Serving> {
-	const { providerId, modelId, isChosen } = await findServerFor(task, choice)
+	const { providerId, modelId, isChosen } = await findServerFor(
+		task,
+		refused ? await withoutUsual(task, choice) : choice,
+	)
 	const context = await resolveProviderContext(providerId)
-	if (!refused[0]) {
+	if (!refused?.[0]) {
 		// A node keeps the model of its last run, also when it has got pictures since.
 		const ableFrom = (model: string) => modelTaking(context.type, model, given)
 		const able = ableFrom(modelId)
@@ -70,19 +73,19 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 	return new Error(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
 }
 
-/** Pages also name who serves by itself: that is nobody's choice. */
-export async function withoutUsual(task: AiTask, choice: Choice): Promise<Choice> {
-	const usual = await findServer(task).catch(() => undefined)
-	const isUsual = usual && usual.providerId === choice.providerId && usual.modelId === choice.modelId
-	return isUsual ? {} : choice
+/** Pages name who serves by itself, and nodes who made their last results: neither is anybody's choice of a model. */
+async function withoutUsual(task: AiTask, choice: Choice): Promise<Choice> {
+	const { providerId, modelId } = choice
+	if (!providerId || !modelId) return choice
+	const usual = await findServer(task, providerId).catch(() => undefined)
+	return usual?.modelId === (await servingModel(providerId, modelId)) ? { providerId } : choice
 }
 
 /** Has a text written, by another model where nobody had chosen the one that is gone. */
 export async function askForText<Result>(choice: Choice, ask: (serving: Serving) => Promise<Result>): Promise<Result> {
 	const refused: RefusedModel[] = []
-	const chosen = await withoutUsual('text', choice)
 	for (;;) {
-		const serving = await findServing('text', chosen, 'words', refused)
+		const serving = await findServing('text', choice, 'words', refused)
 		try {
 			const result = await ask(serving)
 			const { providerId, modelId: successor } = serving

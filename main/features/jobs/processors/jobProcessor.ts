@@ -11,8 +11,8 @@ export interface JobBackend<Request = unknown> {
 /** What the engine knows of a job type. */
 export interface JobProcessor<Request = unknown> {
 	/**
-	 * Looked up afresh for each step of a job: keys and addresses may have changed. After models were refused it gives
-	 * another one, or fails with what people should know.
+	 * Looked up afresh for each step of a job: keys and addresses may have changed. An order that is to go out brings the
+	 * models that its vendor has refused so far: it gets another one, or fails with what people should know.
 	 */
 	resolve(input: JobInput, refused?: RefusedModel[]): Promise<JobBackend<Request>>
 	buildReq(input: JobInput): Promise<Request>

@@ -106,9 +106,11 @@ test('after a model that is gone its successors are asked, then the newest of th
 	refused.push(refusedModel('x', 'closed'))
 	await expect(next()).rejects.toThrow('x: closed')
 
-	const chosen = { providerId: 'gpt', model: 'gpt-image-2.6-flare' }
-	await expect(resolve(chosen, refused.slice(0, 1))).rejects.toThrow(
-		'My OpenAI no longer has the model "gpt-image-2.6-flare". "gpt-image-2.6-sunburst" takes its place.',
+	const pinned = { providerId: 'gpt', model: 'gpt-image-2.6-flare' }
+	expect(await resolve(pinned, refused.slice(0, 1))).toMatchObject({ modelId: 'gpt-image-2.6-sunburst' })
+	const chosen = { providerId: 'gpt', model: 'gpt-image-2.6-sunburst' }
+	await expect(resolve(chosen, [refusedModel('gpt-image-2.6-sunburst')])).rejects.toThrow(
+		'My OpenAI no longer has the model "gpt-image-2.6-sunburst". "gpt-image-2.6-flare" takes its place.',
 	)
 	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: 'gpt-image-2.6-flare' })
 	onTestFinished(() => clearRoute('text-to-image'))
