@@ -40,7 +40,7 @@ test('sounds, 3-D models and films of every vendor are made once, also when the 
 	await field('ID（内部使用，不可重复）').fill('dashscope-films')
 	await field('显示名称').fill('Films')
 	await press(settings, '类型', 'combobox')
-	await press(settings, '阿里云百炼（视频）', 'option')
+	await press(settings, '阿里云百炼', 'option')
 	expect(
 		await field('API 地址')
 			.map((input) => (input as HTMLInputElement).value)

@@ -80,7 +80,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 		interval: 500,
 	})
 	expect(await framesOf()).toMatchObject(own)
-	expect(ordered().toSorted()).toEqual(shots.map(({ desc }) => desc).toSorted())
+	expect(ordered().toSorted()).toEqual(shots.map(({ desc }) => `${desc}, WS, Pan`).toSorted())
 	await press(later, '取消')
 	await later.waitForSelector('[aria-label="播放视频"]')
 })

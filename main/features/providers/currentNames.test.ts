@@ -17,7 +17,7 @@ test('a model that is gone leads to what took its place, or to whoever does the 
 	]
 	writeFileSync(providersFile, JSON.stringify(providers))
 	const film = async (providerId: string, modelId: string) => {
-		const { context: _, ...serving } = await findServing('text-to-video', { providerId, modelId }, 'words')
+		const { context: _, ...serving } = await findServing('text-to-video', { providerId, modelId }, 'words', [])
 		return serving
 	}
 	expect(await film('own', VEO)).toEqual({ providerId: 'own', modelId: OMNI })

@@ -38,10 +38,9 @@ export async function findServing(
 	given: Given,
 	refused?: readonly RefusedModel[],
 ): Promise<Serving> {
-	const { providerId, modelId, isChosen } = await findServerFor(
-		task,
-		refused ? await withoutUsual(task, choice) : choice,
-	)
+	// A task that is under way is known to the model that has taken it, whatever that is called by now.
+	const wish = refused ? await withoutUsual(task, await withCurrentName(choice)) : choice
+	const { providerId, modelId, isChosen } = await findServerFor(task, wish)
 	const context = await resolveProviderContext(providerId)
 	if (!refused?.[0]) {
 		// A node keeps the model of its last run, also when it has got pictures since.
@@ -57,12 +56,16 @@ export async function findServing(
 
 async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
 	// With both known no route is asked for: it may be gone while the job is made.
-	if (providerId && modelId) {
-		const name = (await currentNames())({ providerId, modelId })
-		return name ? { providerId, modelId: name, isChosen: true } : await findServer(task)
-	}
+	if (providerId && modelId) return { providerId, modelId, isChosen: true }
 	const server = await findServer(task, providerId)
 	return modelId ? { ...server, modelId, isChosen: true } : server
+}
+
+/** Nobody's choice where the model is gone for good. */
+async function withCurrentName({ providerId, modelId }: Choice): Promise<Choice> {
+	if (!providerId || !modelId) return { providerId, modelId }
+	const name = (await currentNames())({ providerId, modelId })
+	return name ? { providerId, modelId: name } : {}
 }
 
 /** A model that is closed to the account can be opened: the vendor says how. */
