@@ -11,6 +11,8 @@ export const ScriptParseRequest = z
 		model: z.string().optional(),
 		/** The scenes come after those that are there. */
 		append: z.boolean().optional(),
+		/** Goes into the newest script: only what has changed is read, or all of it. Without this a new script is made. */
+		update: z.enum(['changes', 'all']).optional(),
 	})
 	.refine(hasOneSource, ONE_SOURCE)
 export type ScriptParseRequest = z.output<typeof ScriptParseRequest>
