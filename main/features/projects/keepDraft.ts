@@ -64,6 +64,8 @@ export const keepDraft = ({ draft, read, newId, anew, ...options }: NewDraft): P
 		return after!
 	})
 
+export const canUndoDraft = (): boolean => lastChange !== undefined
+
 /** Puts the draft back that was there before the last one. Nothing that was read since is lost: its text brings it back. */
 export const undoDraft = (): Promise<boolean> =>
 	inTurn(async () => {

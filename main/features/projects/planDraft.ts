@@ -29,8 +29,8 @@ export interface DraftPlan {
 }
 
 export interface DraftOptions {
-	/** Goes on after the scenes of the newest script. */
-	append?: boolean
+	/** Goes on after the scenes of the newest script, or does so when that has none of the draft's. */
+	append?: boolean | 'others'
 	/** Also what nobody has changed. */
 	readAll?: boolean
 }
@@ -44,7 +44,7 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 	const [newest, ...older] = scripts
 	const known = newest ? textsOf(newest, older) : []
 	const written = draft.scenes.map(({ text }) => text)
-	const replaced = options.append ? [] : findReplaced(written, known)
+	const replaced = options.append === true ? [] : findReplaced(written, known)
 	const present = replaced.flatMap((part) => known[part]!.scenes)
 
 	const drafts: KnownScene[][] = [

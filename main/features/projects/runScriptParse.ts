@@ -7,14 +7,14 @@ import { type ReadScene, readScenes, type UnreadScene } from '../scripts/readSce
 import type { ScriptParseRequest } from '../scripts/requests'
 import { newScriptId, scriptsStore } from '../scripts/store'
 import { chooseTextModel } from '../scripts/textModel'
-import { keepDraft } from './keepDraft'
+import { canUndoDraft, keepDraft } from './keepDraft'
 import { editsOf } from './openScript'
 import { type DraftOptions, planDraft } from './planDraft'
 import { projectsStore } from './store'
 
 /** Reads a screenplay into the project, as a job that its caller waits for. One that fails leaves the last script be. */
 export async function runScriptParse({ jobId: askedId, ...request }: ScriptParseRequest) {
-	const { nodeId, append, update } = request
+	const { nodeId, update, append = update && ('others' as const) } = request
 	const options = { append, readAll: update !== 'changes' }
 	let script: ScriptRecord | undefined
 	const { jobId } = await runSyncJob('script_parse', request, { jobId: askedId, nodeId }, async (report, signal) => {
@@ -34,7 +34,7 @@ export async function runScriptParse({ jobId: askedId, ...request }: ScriptParse
 		script = await keepDraft({ ...options, draft, read: [...known, ...read], newId: newScriptId(), anew: !update })
 		return script.result.scenes
 	})
-	return { jobId, scriptId: script!.id }
+	return { jobId, scriptId: script!.id, canUndo: canUndoDraft() }
 }
 
 /** What a model has to read. Of a scene that was changed, it is asked which shots still hold. */
