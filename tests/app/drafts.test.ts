@@ -99,6 +99,7 @@ test('the next draft reads two scenes of twelve; all others keep their films, al
 	const stay = [0, 1, 3, 2, 4, 5, 6, 8, 9, 10, 11].map((at) => before[at]!.replace('none', film))
 	const now = await filmsInOrder(page)
 	expect(now).toEqual(stay.toSpliced(2, 0, 'none'))
+	await press(page, '全部场景')
 	await press(page, '批量生成')
 	await sees(page, '确认生成')
 	expect(await page.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('1')
@@ -112,4 +113,32 @@ test('the next draft reads two scenes of twelve; all others keep their films, al
 	await sees(page, '12 场 / 23 镜')
 	expect(await filmsInOrder(page)).toEqual(now)
 	expect(reader.requests).toHaveLength(14)
+})
+
+test('a parse that was killed in the middle goes on where it was', { timeout: 60_000 }, async () => {
+	const readSoon = chatCompletions({ apiKey: 'key', reply: readScene })
+	const reader = await startVendor((request) => ({ ...readSoon(request), afterMs: 300 }))
+	onTestFinished(reader.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	const start = async () => {
+		const app = await startApp({ userData, env: SETTLED_ENV })
+		const page = await app.page()
+		await page.waitForSelector(OPEN_CANVAS)
+		return { app, page }
+	}
+	const { app, page } = await start()
+	const provider = { id: 'p', type: 'custom', apiKey: 'key', apiHost: `${reader.url}/v1` }
+	await call(page, 'providers.upsert', { ...provider, models: [{ modelId: 'm', caps: ['Text'] }] })
+	await call(page, 'routes.set', { task: 'text', providerId: 'p', modelId: 'm' })
+	await press(page, '智能解析')
+	await vi.waitFor(() => expect(reader.requests.length).toBeGreaterThan(6), { timeout: 10_000 })
+	app.process.kill('SIGKILL')
+	await app.exit
+
+	const asked = reader.requests.length
+	const later = (await start()).page
+	await press(later, '智能解析')
+	await sees(later, '12 场 / 24 镜')
+	expect(reader.requests.length - asked).toBe(12 - 6)
 })
