@@ -27,7 +27,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 	const sources = useMemo(() => collectScriptSources(wired), [wired])
 	const plan = buildParsePayload(readScript(node).trim(), sources)
 	const { scenes = [], draft } = storyboard
-	const foreseen = useForeseenDraft(plan.payload, scenes.length > 0 ? draft : undefined)
+	const foreseen = useForeseenDraft(node.id, plan.payload, scenes.length > 0 ? draft : undefined)
 	const { append: chosen } = usePanelState(node.id)
 	const append = foreseen !== undefined && (chosen ?? !foreseen.isKnown)
 	const isBusy = isRunning(node)

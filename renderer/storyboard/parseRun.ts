@@ -14,12 +14,16 @@ import { shownScene } from './shownScene'
 
 const latestScript = queryCatalog.script.latestForProject.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 
+export type ForeseenDraft = NonNullable<Awaited<ReturnType<typeof ipcClient.scripts.foresee.invoke>>>
+
 /** What a script node's panel is set to, and how its last run went: both outlive the panel, which goes with each zoom. */
 interface PanelState {
 	/** Nothing: whoever the main process finds for texts. */
 	model?: { providerId: string; modelId: string }
 	/** Nothing until somebody has chosen. */
 	append?: boolean
+	/** What the node's text would change, when it was asked last, and in which draft. */
+	foreseen?: ForeseenDraft & { source: string; draft: string }
 	/** The chapter that was picked last. */
 	chapter?: number
 	/** The pictures of the texts: how many are references now. */

@@ -1,5 +1,5 @@
 import type { TextKey } from '../core/locale'
-import type { ForeseenDraft } from './useForeseenDraft'
+import type { ForeseenDraft } from './parseRun'
 
 type Translate = (key: TextKey, values?: Record<string, number>) => string
 

@@ -33,8 +33,8 @@ interface Content {
 	heading: string
 	/** The sentences, heading included. */
 	lines: string[]
-	/** Those below the heading; of Chinese the characters. */
-	words: string[]
+	/** What stands below the heading. */
+	said: string
 	key: string
 }
 
@@ -42,15 +42,26 @@ interface Content {
 const PAGE_BREAK =
 	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
 
-/** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
+/** People change a scene or two, and are told at once what that means: the others are known from the last time. */
+const known = new Map<string, Content>()
+const MOST_KNOWN = 2000
+
 function contentOf(text: string): Content {
+	const content = known.get(text) ?? readContent(text)
+	if (known.size >= MOST_KNOWN) known.clear()
+	known.set(text, content)
+	return content
+}
+
+/** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
+function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
 	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
 	const [opening = '', ...body] = written.slice(Math.max(start, 0))
 	const heading = bare(readHeading(opening)?.text ?? opening)
 	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')
 	const lines = [heading, ...said.split(/\n|(?<=[.。！？!?；;])/).map(bare)].filter(Boolean)
-	return { heading, lines, words: said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? [], key: lines.join('') }
+	return { heading, lines, said, key: lines.join('') }
 }
 
 const bare = (text: string): string =>
@@ -109,9 +120,12 @@ const neighboursOf = (places: (number | undefined)[], index: number) => [
 function likenessOf(one: Content, other: Content): number {
 	const lines = countCommon(one.lines, other.lines) / Math.max(2, Math.min(one.lines.length, other.lines.length))
 	if (one.heading !== other.heading) return lines
-	const words = countCommon(one.words, other.words) / Math.max(1, one.words.length, other.words.length)
-	return Math.max(lines, words)
+	const [words, others] = [wordsOf(one), wordsOf(other)]
+	return Math.max(lines, countCommon(words, others) / Math.max(1, words.length, others.length))
 }
+
+/** Of Chinese the characters. */
+const wordsOf = ({ said }: Content): string[] => said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? []
 
 function countCommon(some: readonly string[], others: readonly string[]): number {
 	const left = new Map<string, number>()

@@ -25,15 +25,15 @@ export const scriptNode = {
 	],
 	'parsePanel.willAppend': [
 		'新场景接在现有 {count} 场之后，自成一集；现有的全部保留。',
-		'The new scenes come after the {count} that are there, as an episode of their own. Those stay as they are.',
+		'The new scenes come after those that are there ({count}), as an episode of their own. Nothing else changes.',
 	],
 	'parsePanel.willReplace': [
 		'现有的 {count} 场会让位给新剧本；写回原文就会恢复。',
-		'The {count} scenes that are there give way to the new screenplay. They come back with their text.',
+		'The scenes that are there ({count}) give way to the new screenplay. They come back with their text.',
 	],
 	'parsePanel.unread': [
 		'有 {count} 场没能解析，更新时会再试。',
-		'{count} scenes could not be read yet. An update tries them again.',
+		'Scenes that could not be read yet: {count}. An update tries them again.',
 	],
 	'scriptNode.unread': ['{count} 场未解析', '{count} not read'],
 	'parsePanel.scoped': [
