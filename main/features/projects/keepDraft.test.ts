@@ -154,6 +154,26 @@ test('an episode that is put before others changes no id', async () => {
 	const { scenes, episodes } = (await app.newest()).result
 	expect(scenes.map(({ epIndex }) => epIndex)).toEqual([0, 1, 2])
 	expect(episodes?.map(({ title }) => title)).toEqual(['第一集 开始', '第二集 灯塔', '第三集'])
+
+	// Seasons that were appended stay apart when they come back as one text.
+	await app.update(text(d, e))
+	await app.update(f, { append: true })
+	const seasons = await app.shown()
+	expect(await app.update(text(d, e, f))).toEqual([])
+	expect(await app.shown()).toEqual(seasons)
+	expect((await app.newest()).result.scenes.map(({ epIndex }) => epIndex)).toEqual([undefined, undefined, 1])
+})
+
+test('a plugin gets a new script of all that it reads, with what was made for the one before', async () => {
+	const app = await start()
+	await app.update(text(a, b))
+	await app.film('EP01-S02-001')
+	const before = await app.shown()
+	expect(await app.update(text(b, a), { anew: true, readAll: true })).toHaveLength(2)
+	expect(await app.scripts()).toHaveLength(2)
+	expect(await app.shown()).toEqual(before.toReversed())
+	await app.undoDraft()
+	expect(await app.shown()).toEqual(before)
 })
 
 test('a scene that no model could read keeps what it had, and is read the next time', async () => {

@@ -11,7 +11,7 @@ import {
 import type { Draft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
 import { giveIndexes } from './giveIndexes'
-import { placeEpisodes } from './placeEpisodes'
+import { inEpisode, placeEpisodes } from './placeEpisodes'
 import { type PlacedScene, placeScene, SLOTS } from './placeScene'
 import type { DraftPlan } from './planDraft'
 import { joinTexts, type ScriptText } from './scriptTexts'
@@ -44,7 +44,7 @@ export function placeDraft({ draft, plan, read, project, scripts, now }: Given):
 	const placed = plan.scenes.map((planned, place) =>
 		placeScene(planned, {
 			index: indexes[place]!,
-			epIndex: episodes.episodeOf(planned.epIndex),
+			epIndex: episodes.own[place],
 			answer: planned.mustBeRead ? read.get(planned.text) : undefined,
 			...{ project, now },
 		}),
@@ -74,9 +74,10 @@ export function placeDraft({ draft, plan, read, project, scripts, now }: Given):
 
 const joinAll = <Value>(records: Record<string, Value>[]): Record<string, Value> => Object.assign({}, ...records)
 
-function takeItsPlace({ texts, replaced }: DraftPlan, own: ScriptText, shift: (scene: ParsedScene) => ParsedScene) {
+function takeItsPlace({ texts, replaced }: DraftPlan, own: ScriptText, shift: (epIndex: number) => number) {
+	const shifted = (scene: ParsedScene) => (scene.epIndex === undefined ? scene : inEpisode(scene, shift(scene.epIndex)))
 	const others = texts.map(({ rawText, scenes }, part) =>
-		part === replaced[0] ? own : { rawText, scenes: scenes.map(shift) },
+		part === replaced[0] ? own : { rawText, scenes: scenes.map(shifted) },
 	)
 	return replaced.length > 0 ? others.filter((_, part) => !replaced.slice(1).includes(part)) : [...others, own]
 }

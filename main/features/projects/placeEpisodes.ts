@@ -4,6 +4,57 @@ import type { DraftPlan } from './planDraft'
 
 type Episodes = NonNullable<ParsedScript['episodes']>
 
+interface PlacedEpisodes {
+	/** Of each scene of the draft. */
+	own: (number | undefined)[]
+	/** Where an episode of another text has gone. */
+	shift(epIndex: number): number
+	titles: Episodes
+}
+
+/** Which episodes the draft's own become, and those after them. What is appended begins one. */
+export function placeEpisodes(
+	draft: Draft,
+	{ texts, replaced, scenes }: DraftPlan,
+	titles: Episodes = [],
+): PlacedEpisodes {
+	const episodesIn = (isMeant: (part: number) => boolean) =>
+		texts.flatMap((text, part) => (isMeant(part) ? text.scenes.map(({ epIndex }) => epIndex) : []))
+	const others = episodesIn((part) => !replaced.includes(part))
+	const before = episodesIn((part) => replaced.includes(part))
+	const isIn = (list: readonly (number | undefined)[]) => (episode: Episodes[number]) =>
+		list.some((epIndex = 0) => epIndex === episode.index)
+
+	// Texts that were appended to each other have come back as one that says nothing of episodes.
+	if (replaced.length > 1 && !draft.episodes) {
+		let last: number | undefined
+		const own = scenes.map((scene) => {
+			if (scene.before?.from === 'present') last = scene.before.scene.epIndex
+			return last
+		})
+		return { own, shift: (epIndex) => epIndex, titles: titles.filter(isIn([...others, ...own])) }
+	}
+
+	const isAppended = texts.length > 0 && replaced.length === 0
+	const first = isAppended ? lastOf(others) + 1 : Math.min(...before.map((epIndex = 0) => epIndex), lastOf(before))
+	const isCounted = isAppended || before.some((epIndex) => epIndex !== undefined)
+	const end = isAppended ? Number.POSITIVE_INFINITY : lastOf(before)
+	const more = first + lastOf(draft.scenes.map(({ epIndex }) => epIndex)) - end
+	const shift = (epIndex: number) => (epIndex > end ? epIndex + more : epIndex)
+
+	const named = (draft.episodes ?? []).map(({ index, title }) => ({ index: index + first, title }))
+	const kept = titles.filter(isIn(others)).map(({ index, title }) => ({ index: shift(index), title }))
+	const isNamed = isIn(named.map(({ index }) => index))
+	return {
+		own: draft.scenes.map(({ epIndex }) => (isCounted || epIndex !== undefined ? first + (epIndex ?? 0) : undefined)),
+		shift,
+		titles: [...kept.filter((episode) => !isNamed(episode)), ...named].toSorted((a, b) => a.index - b.index),
+	}
+}
+
+const lastOf = (episodes: readonly (number | undefined)[]): number =>
+	episodes.reduce<number>((last, epIndex = 0) => Math.max(last, epIndex), 0)
+
 /** The scene in another episode. The ids of its shots go on naming the one that it came to life in. */
 export function inEpisode(scene: ParsedScene, epIndex: number | undefined): ParsedScene {
 	if (scene.epIndex === epIndex) return scene
@@ -11,32 +62,3 @@ export function inEpisode(scene: ParsedScene, epIndex: number | undefined): Pars
 	const named = idEpisodeOf(scene) - 1
 	return { ...rest, ...(epIndex !== undefined && { epIndex }), ...(named !== (epIndex ?? 0) && { idEpisode: named }) }
 }
-
-/** Which episodes the draft's own become, and those after them. What is appended begins one. */
-export function placeEpisodes(draft: Draft, { texts, replaced }: DraftPlan, titles: Episodes = []) {
-	const episodesIn = (wanted: (part: number) => boolean) =>
-		texts.flatMap(({ scenes }, part) => (wanted(part) ? scenes.map(({ epIndex }) => epIndex) : []))
-	const before = episodesIn((part) => replaced.includes(part))
-	const others = episodesIn((part) => !replaced.includes(part))
-	const isAppended = texts.length > 0 && replaced.length === 0
-	const first = isAppended ? lastOf(others) + 1 : Math.min(...before.map((epIndex) => epIndex ?? 0), lastOf(before))
-	const isCounted = isAppended || before.some((epIndex) => epIndex !== undefined)
-	const more = isAppended ? 0 : first + lastOf(draft.scenes.map(({ epIndex }) => epIndex)) - lastOf(before)
-	const shifted = (epIndex: number) => (!isAppended && epIndex > lastOf(before) ? epIndex + more : epIndex)
-
-	const own = (draft.episodes ?? []).map(({ index, title }) => ({ index: index + first, title }))
-	const kept = titles
-		.filter(({ index }) => others.some((epIndex = 0) => epIndex === index))
-		.map(({ index, title }) => ({ index: shifted(index), title }))
-		.filter(({ index }) => own.every((episode) => episode.index !== index))
-	return {
-		/** Of a scene of the draft. */
-		episodeOf: (epIndex?: number) => (isCounted || epIndex !== undefined ? first + (epIndex ?? 0) : undefined),
-		/** Of a scene of another text. */
-		shift: (scene: ParsedScene) => (scene.epIndex === undefined ? scene : inEpisode(scene, shifted(scene.epIndex))),
-		titles: [...kept, ...own].toSorted((a, b) => a.index - b.index),
-	}
-}
-
-const lastOf = (episodes: readonly (number | undefined)[]): number =>
-	episodes.reduce<number>((last, epIndex = 0) => Math.max(last, epIndex), 0)
