@@ -16,7 +16,7 @@ import { hasSameHeading } from './compareDrafts'
 import { editsOf } from './openScript'
 import { inEpisode } from './placeEpisodes'
 import { type PlannedScene, textOf } from './planDraft'
-import { type RenewedShots, renewShots } from './renewShots'
+import { renewShots } from './renewShots'
 
 export interface PlacedScene {
 	scene: ParsedScene
@@ -56,8 +56,8 @@ export function placeScene(
 
 	const isMade = isSame && ((stored && !isAlike(stored, former.shots)) || idsOf(former, shown).some(hasMedia(project)))
 	const now = answer
-		? renewScene(former, answer, isMade ? { parsed: former.shots, shown } : undefined, { shown, highest })
-		: { scene: withNews(former, !isSame && planned.mustBeRead), shots: shown }
+		? renewScene(former, answer, { shown, highest, keepsShots: isMade || answer.shots.length === 0 })
+		: { scene: isSame ? upToDate(former, planned.text) : { ...former, isOutdated: true as const }, shots: shown }
 	if (answer && !isSame) now.scene.changedAt = changedAt
 	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
 	const isEdited = stored !== undefined || from !== 'present' || !isAlike(now.shots, scene.shots)
@@ -80,10 +80,11 @@ const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
 	...{ beats: [], shots: [], text },
 })
 
-function withNews(scene: ParsedScene, isOutdated: boolean): ParsedScene {
-	if (isOutdated) return { ...scene, isOutdated }
-	const { isOutdated: wasOutdated, ...clean } = scene
-	return wasOutdated ? clean : scene
+/** Scenes of early releases don't hold their text. */
+function upToDate(scene: ParsedScene, text: string): ParsedScene {
+	if (scene.text !== undefined && !scene.isOutdated) return scene
+	const { isOutdated: _, ...known } = scene
+	return { ...known, text: scene.text ?? text }
 }
 
 function moveScene(scene: ParsedScene, index: number, epIndex: number | undefined): ParsedScene {
@@ -91,16 +92,20 @@ function moveScene(scene: ParsedScene, index: number, epIndex: number | undefine
 	return { ...rest, index, ...(epIndex !== undefined && { epIndex }) }
 }
 
-function renewScene(
-	former: ParsedScene,
-	{ known, ...said }: ReadScene,
-	made: RenewedShots | undefined,
-	{ shown, highest }: { shown: ParsedShot[]; highest: number | undefined },
-) {
-	const shots = made ?? renewShots(said.shots, { parsed: numberShots(former.shots), shown, known, highest })
+interface PresentShots {
+	shown: ParsedShot[]
+	highest: number | undefined
+	/** Something was made of them, or nothing could be made of the scene this time. */
+	keepsShots: boolean
+}
+
+function renewScene(former: ParsedScene, { known, ...said }: ReadScene, { shown, highest, keepsShots }: PresentShots) {
+	const shots = keepsShots
+		? { parsed: former.shots, shown }
+		: renewShots(said.shots, { parsed: numberShots(former.shots), shown, known, highest })
 	// Its cover hangs on it.
 	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOf(former), said.text)
-	const scene = { ...withNews(former, false), ...said, ...(staysCalled && { heading: former.heading }) }
+	const scene = { ...upToDate(former, said.text), ...said, ...(staysCalled && { heading: former.heading }) }
 	return { scene: { ...scene, shots: shots.parsed }, shots: shots.shown }
 }
 

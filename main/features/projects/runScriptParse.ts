@@ -31,8 +31,10 @@ export async function runScriptParse({ jobId: askedId, ...request }: ScriptParse
 			{ ...textModel, signal, onProgress: tell },
 		)
 		signal.throwIfAborted()
-		script = await keepDraft({ ...options, draft, read: [...known, ...read], newId: newScriptId(), anew: !update })
-		return script.result.scenes
+		const all = [...known, ...read]
+		script = await keepDraft({ ...options, draft, read: all, newId: newScriptId(), anew: !update })
+		// A long script isn't kept once more for each word that somebody corrects.
+		return update ? all : script.result.scenes
 	})
 	return { jobId, scriptId: script!.id, canUndo: canUndoDraft() }
 }
@@ -54,11 +56,13 @@ const LAST_RUNS = 10
 /** What the same model had made of these scenes when a run was cut short, since the newest script. */
 async function readBefore(unread: UnreadScene[], model: string | undefined): Promise<ReadScene[]> {
 	const [newest] = await scriptsStore.list()
-	const { rows } = await jobStore.list({ type: 'script_parse', timeFrom: newest?.updatedAt, limit: LAST_RUNS })
+	const filter = { type: 'script_parse', timeFrom: newest?.updatedAt, limit: LAST_RUNS } as const
+	// One that was killed may not know yet that it has ended.
+	const runs = await Promise.all((['failed', 'active'] as const).map((status) => jobStore.list({ ...filter, status })))
 	const found = new Map<string, ReadScene>()
-	for (const { status, modelId, result } of rows) {
-		if (status === 'completed' || modelId !== model) continue
-		for (const scene of (result?.scenes as ReadScene[] | undefined) ?? []) found.set(scene.text, scene)
+	for (const { modelId, result } of runs.flatMap(({ rows }) => rows)) {
+		const scenes = modelId === model ? (result?.scenes as ReadScene[] | undefined) : undefined
+		for (const scene of scenes ?? []) found.set(scene.text, scene)
 	}
 	return unread.flatMap(({ text }) => found.get(text) ?? [])
 }

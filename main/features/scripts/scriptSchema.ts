@@ -24,8 +24,8 @@ export const SceneAnswer = z.object({
 })
 export type SceneAnswer = z.output<typeof SceneAnswer>
 
-/** Some models put the number into an object, as all others are. */
-const KeptShot = z.preprocess((shot) => Object(shot).number ?? shot, z.int())
+/** Some models put the number into an object, as all other shots are, or between quotes. */
+const KeptShot = z.preprocess((shot) => Number(Object(shot).number ?? shot), z.int())
 
 /** Of a scene that had shots before: those that still hold are numbers. */
 export const ChangedSceneAnswer = SceneAnswer.extend({ shots: z.array(z.union([ShotAnswer, KeptShot])).default([]) })
