@@ -1,3 +1,5 @@
+import { errorText } from '#shared'
+import { showToast } from '../canvas/workspace/feedback'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button, endToast, toast } from '../ui'
 
@@ -15,7 +17,7 @@ export function offerUndo(said: TextKey, undo: () => Promise<unknown>): void {
 	timer = window.setTimeout(end, LASTS_MS)
 	const takeBack = () => {
 		end()
-		void undo()
+		undo().catch((error) => showToast(errorText(error), 'error'))
 	}
 	toast(<Said text={said} />, 'success', { id: TOAST_ID, lasts: true, action: <UndoButton onClick={takeBack} /> })
 }

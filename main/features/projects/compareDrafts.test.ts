@@ -33,6 +33,13 @@ test.each<[what: string, scenes: string[], before: string[], expected: string]>(
 	expect(shown(scenes, before)).toBe(expected)
 })
 
+test('scenes that are called by their numbers are still known when those have moved on', () => {
+	const before = ['第一场\n陈默点灯。', '第二场\n船来了。', '第三章 重逢\n林晚推开门。']
+	expect(
+		shown(['第一场\n陈默点灯。', '第二场\n下雨了。', '第三场\n船来了。', '第四章 重逢\n林晚推开门。'], before),
+	).toBe('0 new 1 2')
+})
+
 test('what has been cut is found in the newest draft that had it', () => {
 	expect(shown([a, b, e], [a], [d, b], [e, b])).toBe('0 1:1 2:0')
 	// A text that stands as it was before says more than one that is nearly the same.

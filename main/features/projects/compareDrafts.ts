@@ -42,6 +42,10 @@ interface Content {
 const PAGE_BREAK =
 	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
 
+/** Those after a new scene have others in the next draft. */
+const NUMBER =
+	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
+
 /** People change a scene or two, and are told at once what that means: the others are known from the last time. */
 const known = new Map<string, Content>()
 const MOST_KNOWN = 2000
@@ -58,7 +62,7 @@ function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
 	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
 	const [opening = '', ...body] = written.slice(Math.max(start, 0))
-	const heading = bare(readHeading(opening)?.text ?? opening)
+	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, ''))
 	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')
 	const lines = [heading, ...said.split(/\n|(?<=[.。！？!?；;])/).map(bare)].filter(Boolean)
 	return { heading, lines, said, key: lines.join('') }
