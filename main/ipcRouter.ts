@@ -21,7 +21,7 @@ import { videoRouter } from './features/media/videoRouter'
 import { onboardingRouter } from './features/onboarding/onboardingRouter'
 import { pluginsRouter } from './features/plugins/pluginsRouter'
 import { clearJobs } from './features/projects/clearJobs'
-import { parseIntoProject } from './features/projects/parseIntoProject'
+import { foreseeParse, parseIntoProject, undoParse } from './features/projects/parseIntoProject'
 import { projectRouter } from './features/projects/projectRouter'
 import { providersRouter } from './features/providers/providersRouter'
 import { routesRouter } from './features/providers/routesRouter'
@@ -60,7 +60,7 @@ export const ipcRouter = {
 	providers: providersRouter,
 	publish: publishRouter,
 	routes: routesRouter,
-	scripts: { ...scriptsRouter, parse: parseIntoProject },
+	scripts: { ...scriptsRouter, parse: parseIntoProject, foresee: foreseeParse, undo: undoParse },
 	secrets: secretsRouter,
 	skills: skillsRouter,
 	storage: storageRouter,

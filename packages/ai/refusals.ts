@@ -26,6 +26,8 @@ export class VendorRefusal extends Error {
 		message: string,
 		readonly kind: RefusalKind | undefined,
 		readonly retryAfterMs?: number,
+		/** Of the answer. */
+		readonly status?: number,
 	) {
 		super(message)
 	}

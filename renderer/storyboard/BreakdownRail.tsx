@@ -140,11 +140,11 @@ interface SceneButtonProps {
 	onPick(id: string): void
 }
 
-function SceneButton({ record: { id, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
+function SceneButton({ record: { id, code, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
 	const { t } = useLocale()
 	return (
 		<button type="button" aria-current={isActive} onClick={() => onPick(id)} className={railButtonClass(isActive)}>
-			<span className="font-medium tabular-nums">{id}</span>
+			<span className="font-medium tabular-nums">{code}</span>
 			<span className="min-w-0 flex-1 truncate" title={place || heading}>
 				{place || heading}
 			</span>

@@ -1,13 +1,13 @@
 import { Clapperboard } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useLocale } from '../core/locale'
-import { textOf } from '../nodes/nodeFields'
 import { Button, EmptyState, Spinner } from '../ui'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
 import { LazyRow } from './LazyRow'
 import { SceneBreakdownCard } from './SceneBreakdownCard'
 import type { StageProps } from './StoryboardBoard'
+import { shownScene } from './shownScene'
 import { useOutlineRows } from './useOutlineRows'
 import { useShownChapter } from './useShownChapter'
 
@@ -19,7 +19,7 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 	const { records, roots, flat, isLoading, error } = storyboard
 	const chapter = useShownChapter(node, roots, flat)
 	const rows = useOutlineRows(storyboard, chapter.shown)
-	const activeScene = textOf(node.data?.activeScene)
+	const activeScene = shownScene(node, records)
 	const list = useRef<HTMLDivElement>(null)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: another scene is the reason to look
 	useEffect(() => {

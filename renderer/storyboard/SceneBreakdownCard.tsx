@@ -23,7 +23,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 }: SceneBreakdownCardProps) {
 	const { t } = useLocale()
 	const [isInfoOpen, setInfoOpen] = useState(false)
-	const { id, place, heading, time, chars, shots } = record
+	const { id, code, place, heading, time, chars, shots } = record
 	return (
 		<section
 			data-active={isActive || undefined}
@@ -36,7 +36,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 					onClick={() => changeStoryNode(nodeId, { activeScene: id, stage: 'shots' })}
 					className="flex min-w-0 flex-1 items-center gap-2 text-left"
 				>
-					<span className="font-semibold tabular-nums">{id}</span>
+					<span className="font-semibold tabular-nums">{code}</span>
 					<span className="min-w-0 truncate font-medium">{place || heading}</span>
 					{time && <Badge>{time}</Badge>}
 					<span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, isUnread } from '#shared'
 import { useCanvas } from '../canvas/store'
 import { useLocale } from '../core/locale'
 import { isRunning } from '../nodes/generation/runs'
@@ -11,8 +11,10 @@ import { Alert, Button, Checkbox, ErrorLine } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
 import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
+import { parseWords } from './parseWords'
 import type { StageProps } from './StoryboardBoard'
 import { buildParsePayload, collectScriptSources, type ParsePlan } from './scriptSources'
+import { useForeseenDraft } from './useForeseenDraft'
 
 /** Agents put a screenplay into `text`. */
 const readScript = ({ data }: CanvasNode): string => textOf(data?.rawText) ?? textOf(data?.text) ?? ''
@@ -24,16 +26,21 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 	const wired = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
 	const sources = useMemo(() => collectScriptSources(wired), [wired])
 	const plan = buildParsePayload(readScript(node).trim(), sources)
+	const { scenes = [], draft } = storyboard
+	const foreseen = useForeseenDraft(node.id, plan.payload, scenes.length > 0 ? draft : undefined)
 	const { append: chosen } = usePanelState(node.id)
-	const shots = storyboard.records.reduce((sum, record) => sum + record.shots.length, 0)
-	const append = shots > 0 && (chosen ?? true)
+	const append = foreseen !== undefined && (chosen ?? !foreseen.isKnown)
 	const isBusy = isRunning(node)
 	const scopeTitle = textOf(node.data?.scopeTitle)
+	const unread = scenes.filter(isUnread).length
+	const parse = (update: 'changes' | 'all') => void parseInNode(node.id, plan, { append: chosen, update })
 	return (
 		<div className="flex h-full flex-col gap-2.5">
-			{shots > 0 && (
+			{foreseen && (
 				<p className="text-muted-foreground text-xs">
-					{t('parsePanel.existing', { shots }) + t(append ? 'parsePanel.willAppend' : 'parsePanel.willReplace')}
+					{t(append ? 'parsePanel.willAppend' : foreseen.isKnown ? 'parsePanel.willUpdate' : 'parsePanel.willReplace', {
+						count: scenes.length,
+					})}
 				</p>
 			)}
 			{scopeTitle && <Alert className="font-normal text-xs">{t('parsePanel.scoped', { title: scopeTitle })}</Alert>}
@@ -46,24 +53,30 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 				className={`${fieldClass} min-h-24 flex-1 resize-none px-2.5 py-2 text-base`}
 			/>
 			<PlanNote nodeId={node.id} plan={plan} />
+			{unread > 0 && <p className="text-warning-ink text-xs">{t('parsePanel.unread', { count: unread })}</p>}
 			<div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
 				<Button
 					look="primary"
 					busy={isBusy}
-					disabled={!isBusy && !plan.payload}
-					onClick={() => void parseInNode(node.id, plan, append)}
+					disabled={!isBusy && (!plan.payload || (!append && foreseen?.isSame))}
+					onClick={() => parse('changes')}
 				>
-					{t(isBusy ? 'parsePanel.parsing' : append ? 'parsePanel.append' : 'parsePanel.parse')}
+					{isBusy ? t('parsePanel.parsing') : parseWords(t, { scenes: scenes.length, foreseen, append })}
 				</Button>
 				{isBusy && (
 					<Button look="quiet" onClick={() => void cancelParse(node.id)}>
 						{t('common.cancel')}
 					</Button>
 				)}
+				{!isBusy && foreseen?.isKnown && !append && (
+					<Button look="quiet" size="sm" data-tooltip={t('parsePanel.readAllHint')} onClick={() => parse('all')}>
+						{t('parsePanel.readAll')}
+					</Button>
+				)}
 				<ParseModelChoice nodeId={node.id} />
 				{storyboard.isRefetching && <span className="text-muted-foreground text-xs">{t('parsePanel.waiting')}</span>}
 			</div>
-			{shots > 0 && (
+			{foreseen && (
 				<div data-tooltip={t('parsePanel.asNewSeasonHint')} className="w-fit">
 					<Checkbox checked={append} onChange={(checked) => setPanelState(node.id, { append: checked })}>
 						{t('parsePanel.asNewSeason')}

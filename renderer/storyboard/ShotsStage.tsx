@@ -4,11 +4,12 @@ import { spawnResultNode } from '../canvas/workspace/actions/addNodes'
 import { showToast } from '../canvas/workspace/feedback'
 import { translateStored } from '../core/locale'
 import { takeResultShape } from '../nodes/generation/takeResultShape'
-import { textOf, textsOf } from '../nodes/nodeFields'
+import { textsOf } from '../nodes/nodeFields'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
 import type { StageProps } from './StoryboardBoard'
 import { ShotsPane } from './shots/ShotsPane'
+import { shownScene } from './shownScene'
 import { useOutlineRows } from './useOutlineRows'
 import { useScriptCharacters } from './useScriptCharacters'
 import { useShownChapter } from './useShownChapter'
@@ -18,7 +19,7 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 	const { records, roots, flat } = storyboard
 	const chapter = useShownChapter(node, roots, flat)
 	const { sceneBreakdown } = useScriptCharacters()
-	const activeScene = textOf(node.data?.activeScene)
+	const activeScene = shownScene(node, records)
 	const rows = useOutlineRows(storyboard, chapter.shown)
 	const images = node.data?.extractedRefImages
 	const extractedPool = useMemo(

@@ -1,11 +1,11 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { type ComponentType, useState } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, isUnread } from '#shared'
 import type { NodeBodyProps } from '../contributions/nodeUi'
 import { type TextKey, useLocale } from '../core/locale'
 import { KeepEvents } from '../nodes/bodies/KeepEvents'
 import { isRunning, useRunProgress } from '../nodes/generation/runs'
-import { Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
+import { Button, Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
 import { AssetsPane } from './entities/AssetsPane'
@@ -65,7 +65,8 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 	const { t } = useLocale()
 	const storyboard = useStoryboard()
 	const progress = useRunProgress(node.id)
-	const { records, error, reload } = storyboard
+	const { records, scenes = [], error, reload } = storyboard
+	const unread = scenes.filter(isUnread).length
 	const shots = records.reduce((sum, record) => sum + record.shots.length, 0)
 	const stage = STORYBOARD_STAGES.find(({ key }) => key === node.data?.stage) ?? STORYBOARD_STAGES[0]!
 	return (
@@ -74,7 +75,18 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 				<div className="min-w-0 flex-1 truncate font-semibold">
 					{t('scriptNode.summary', { scenes: records.length, shots })}
 				</div>
-				<KeepEvents>
+				<KeepEvents className="flex items-center gap-2">
+					{unread > 0 && (
+						<Button
+							size="sm"
+							look="quiet"
+							className="text-warning-ink"
+							data-tooltip={t('parsePanel.unread', { count: unread })}
+							onClick={() => changeStoryNode(node.id, { stage: 'script' })}
+						>
+							{t('scriptNode.unread', { count: unread })}
+						</Button>
+					)}
 					<IconButton
 						size="sm"
 						label={t(isFullscreen ? 'scriptNode.exitFullscreen' : 'scriptNode.fullscreen')}

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { reason, sceneId } from '#shared'
+import { DEFAULT_PROJECT_ID, reason, sceneId } from '#shared'
 import { nodeById } from '../canvas/store'
 import { amendNode } from '../canvas/workspace/steps'
 import { ipcClient } from '../core/ipcClient'
@@ -7,7 +7,14 @@ import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { cancelRun, composeRun } from '../nodes/generation/runs'
 import { withData } from '../nodes/nodeFields'
 import { imageUrlKind } from './markdownImages'
+import { offerUndo } from './offerUndo'
+import { queryCatalog } from './queryCatalog'
 import type { ParsePlan } from './scriptSources'
+import { shownScene } from './shownScene'
+
+const latestScript = queryCatalog.script.latestForProject.queryOptions({ projectId: DEFAULT_PROJECT_ID })
+
+export type ForeseenDraft = NonNullable<Awaited<ReturnType<typeof ipcClient.scripts.foresee.invoke>>>
 
 /** What a script node's panel is set to, and how its last run went: both outlive the panel, which goes with each zoom. */
 interface PanelState {
@@ -15,6 +22,8 @@ interface PanelState {
 	model?: { providerId: string; modelId: string }
 	/** Nothing until somebody has chosen. */
 	append?: boolean
+	/** What the node's text would change, when it was asked last, and in which draft. */
+	foreseen?: ForeseenDraft & { source: string; draft: string }
 	/** The chapter that was picked last. */
 	chapter?: number
 	/** The pictures of the texts: how many are references now. */
@@ -29,25 +38,38 @@ export const setPanelState = (nodeId: string, changes: PanelState): void =>
 
 const cancelled = new Set<unknown>()
 
+interface ParseOptions {
+	/** Nothing: only another screenplay is appended. */
+	append?: boolean
+	/** What is read of it. */
+	update: 'changes' | 'all'
+}
+
 /** Has a screenplay read. The node holds the job until that has ended, whatever is on screen meanwhile. */
-export async function parseInNode(nodeId: string, { payload, images }: ParsePlan, append: boolean): Promise<void> {
+export async function parseInNode(nodeId: string, { payload, images }: ParsePlan, wanted: ParseOptions): Promise<void> {
 	const { model } = usePanels.getState()[nodeId] ?? NOTHING
 	if (!payload) return
 	setPanelState(nodeId, { images: undefined })
 	await composeRun(nodeId, async (_node, _board, jobId) => {
 		if (images.length > 0) await keepImages(nodeId, images, () => cancelled.has(jobId))
 		if (cancelled.has(jobId)) throw new Error(reason('cancelled'))
-		const { scriptId } = await ipcClient.scripts.parse.invoke({
+		const { scriptId, canUndo } = await ipcClient.scripts.parse.invoke({
 			...payload,
 			jobId,
 			nodeId: 'sbb',
 			...(model && { providerId: model.providerId, model: model.modelId }),
-			append,
+			...wanted,
 		})
 		amendNode(nodeId, (node) => ({ ...node, ...withData(node, { scriptId }) }))
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
+		if (canUndo) offerUndo('parsePanel.changed', undoParse)
 	})
+}
+
+async function undoParse(): Promise<void> {
+	await ipcClient.scripts.undo.invoke()
+	await mainQueryClient.invalidateQueries()
 }
 
 export async function cancelParse(nodeId: string): Promise<void> {
@@ -71,14 +93,21 @@ async function keepImages(nodeId: string, images: ParsePlan['images'], isCancell
 	setPanelState(nodeId, { images: { kept: kept.length, skipped: images.length - kept.length } })
 }
 
-/** Shows the new script, unless somebody has begun to type the next one. */
+/** Shows the new scenes, unless somebody has gone on to something else. */
 export function showParsed(nodeId: string): void {
 	setPanelState(nodeId, { append: undefined })
 	void mainQueryClient.invalidateQueries()
+	void showScenes(nodeId)
+}
+
+async function showScenes(nodeId: string): Promise<void> {
+	const script = await mainQueryClient.fetchQuery({ ...latestScript, staleTime: 0 }).catch(() => null)
+	const scenes = (script?.result.scenes ?? []).map(({ index }) => ({ id: sceneId(index) }))
 	const isTyping = document.activeElement?.closest(`[data-node-id="${CSS.escape(nodeId)}"] textarea`)
-	if (isTyping) return
 	amendNode(nodeId, (node) => {
-		const { activeScene = sceneId(0) } = node.data ?? {}
+		const { stage = 'script' } = node.data ?? {}
+		if (isTyping || stage !== 'script') return node
+		const activeScene = shownScene(node, scenes) ?? scenes[0]?.id
 		return { ...node, ...withData(node, { stage: 'breakdown', activeScene }) }
 	})
 }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { DEFAULT_PROJECT_ID, errorText, reason } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import type { SceneRecord } from './sceneRecords'
-import { applyShots, shownScriptId } from './shotEdits'
+import { applyShots, shownDraft } from './shotEdits'
 
 interface Division {
 	isRunning?: boolean
@@ -30,7 +30,7 @@ const sceneTextOf = ({ text, desc, narration, dialog, shots }: SceneRecord): str
 /** Has a scene divided into shots anew. */
 export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<void> {
 	const { id, place, heading } = record
-	const scriptId = shownScriptId()
+	const draft = shownDraft()
 	setDivision(id, { isRunning: true, error: undefined })
 	let error: string | undefined
 	try {
@@ -41,7 +41,7 @@ export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<
 			sceneText: sceneTextOf(record),
 			...(wishes.trim() && { prompt: wishes.trim() }),
 		})
-		if (shots.length > 0) await applyShots(id, shots, scriptId)
+		if (shots.length > 0) await applyShots(id, shots, draft)
 		else error = reason('noShots')
 	} catch (failure) {
 		error = errorText(failure)

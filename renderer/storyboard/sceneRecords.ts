@@ -28,15 +28,15 @@ export const buildSceneRecords = (
 	routes: SceneFieldRoutes,
 	timeLabel: (time: string) => string,
 ): SceneRecord[] =>
-	(script?.scenes ?? []).map((scene) => {
+	(script?.scenes ?? []).map((scene, index) => {
 		const id = sceneId(scene.index)
 		const before = built.get(scene)
-		const inputs = [stored[id], routes[id], timeLabel(scene.timeOfDay)]
-		if (before?.inputs.every((input, index) => input === inputs[index])) return before.record
+		const inputs = [stored[id], routes[id], timeLabel(scene.timeOfDay), index]
+		if (before?.inputs.every((input, at) => input === inputs[at])) return before.record
 		const record = {
 			...scene.extras,
 			...routes[id],
-			...sceneFacts(scene, timeLabel, '：'),
+			...sceneFacts(scene, index, timeLabel, '：'),
 			epIndex: scene.epIndex ?? 0,
 			heading: scene.heading,
 			text: scene.text,

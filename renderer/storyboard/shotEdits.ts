@@ -15,7 +15,8 @@ const shownScript = () =>
 const shownShots = () =>
 	mainQueryClient.getQueryData<Awaited<ReturnType<typeof shotsQuery.queryFn>>>(shotsQuery.queryKey) ?? {}
 
-export const shownScriptId = (): string | undefined => shownScript()?.id
+/** Which script a list is made for, and in which draft. */
+export const shownDraft = () => ({ scriptId: shownScript()?.id, scriptUpdatedAt: shownScript()?.updatedAt })
 
 /**
  * Changes a scene's shots as they are at this moment. Each list is sent at once, as it is shown; what the main process
@@ -29,10 +30,9 @@ export function changeShots(scene: string, change: (shots: ParsedShot[]) => Pars
 	if (changed !== shots) void applyShots(scene, changed)
 }
 
-/** `scriptId` is that of the script that the list was made for. */
-export async function applyShots(scene: string, list: ParsedShot[], scriptId = shownScriptId()): Promise<void> {
+export async function applyShots(scene: string, list: ParsedShot[], draft = shownDraft()): Promise<void> {
 	let shots = list
-	if (scriptId === shownScriptId()) {
+	if (draft.scriptId === shownDraft().scriptId) {
 		const shotNumbers =
 			mainQueryClient.getQueryData<Awaited<ReturnType<typeof numbersQuery.queryFn>>>(numbersQuery.queryKey) ?? {}
 		const after = withShots({ shots: shownShots() as Record<string, ParsedShot[]>, shotNumbers }, scene, list)
@@ -41,6 +41,6 @@ export async function applyShots(scene: string, list: ParsedShot[], scriptId = s
 		shots = after.shots[scene]!
 	}
 	await storeEdit([shotsQuery.queryKey, numbersQuery.queryKey], () =>
-		ipcClient.project.setShots.invoke({ ...PROJECT, sceneId: scene, shots, scriptId }),
+		ipcClient.project.setShots.invoke({ ...PROJECT, sceneId: scene, shots, ...draft }),
 	)
 }

@@ -8,7 +8,9 @@ export function useShownChapter(node: CanvasNode, roots: readonly OutlineTreeIte
 	const { chapter = 0 } = usePanelState(node.id)
 	const scopeKey = textOf(node.data?.scopeKey)
 	const scopeTitle = textOf(node.data?.scopeTitle) ?? ''
-	const bound = scopeKey && !flat ? roots.findIndex(({ key, title }) => key === scopeKey && title === scopeTitle) : -1
+	const isBound = ({ key, title }: OutlineTreeItem) => title === scopeTitle && (key === scopeKey || title !== '')
+	// Another one may have been put before it.
+	const bound = scopeKey && !flat ? roots.findIndex(isBound) : -1
 	const active = chapter < roots.length ? chapter : 0
 	return {
 		shown: bound >= 0 ? bound : active,

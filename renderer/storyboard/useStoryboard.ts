@@ -34,6 +34,8 @@ export function useStoryboard() {
 	return {
 		/** As they were parsed; none before there is a script. */
 		scenes: result?.scenes,
+		/** Another one whenever the screenplay has changed. */
+		draft: script.data ? `${script.data.id} ${script.data.updatedAt}` : undefined,
 		records,
 		roots,
 		/** Without chapters: each root is a scene. */

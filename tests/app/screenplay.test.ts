@@ -43,7 +43,9 @@ async function printPdf(path: string): Promise<void> {
 			.map((line) => `<div>${line}</div>`)
 			.join('')}`,
 	)
-	writeFileSync(path, await page.pdf({ format: 'A4', margin: { top: '2cm', bottom: '2cm' } }))
+	const header = '<p style="font-size: 9px; margin: 0 2cm">THE LIGHTHOUSE <span class="pageNumber"></span>.</p>'
+	const margins = { displayHeaderFooter: true, headerTemplate: header, footerTemplate: '<p></p>' }
+	writeFileSync(path, await page.pdf({ format: 'A4', margin: { top: '2cm', bottom: '2cm' }, ...margins }))
 }
 
 test('a screenplay of 120 pages is read whole, and a wrong key leaves it as it is', { timeout: 180_000 }, async () => {

@@ -2,6 +2,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { textOfElement } from './textOfElement'
 import { unifyRadicals } from './unifyRadicals'
+import { withoutPageNumbers } from './withoutPageNumbers'
 
 /*
  * Runs in a thread of its own: a long document takes seconds, and its libraries are large. So nothing of the main process
@@ -39,15 +40,14 @@ async function readPdf(bytes: Uint8Array): Promise<string> {
 			numPages: pdf.numPages,
 			getPage: (number: number) => pdf.getPage(number),
 		}))
-		let text = ''
+		const pages: string[] = []
 		for (let number = 1; number <= numPages; number++) {
 			const page = await getPage(number)
 			const { items } = await page.getTextContent()
-			for (const item of items) if ('str' in item) text += item.hasEOL ? `${item.str}\n` : item.str
-			text += '\n'
+			pages.push(items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join(''))
 			page.cleanup()
 		}
-		return unifyRadicals(text)
+		return unifyRadicals(withoutPageNumbers(pages).join('\n'))
 	} finally {
 		await loading.destroy()
 	}

@@ -1,8 +1,25 @@
-import { validatedProcedure } from '../../ipc/procedures'
+import * as z from 'zod'
+import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { DOCUMENT_SOURCE, hasOneSource, ONE_SOURCE } from '../documents/documentSource'
 import { ScriptParseRequest } from '../scripts/requests'
 
-/** Loaded when it is needed: the start of the app doesn't wait for it. */
+/** Loaded when they are needed: the start of the app doesn't wait for them. */
 export const parseIntoProject = validatedProcedure(ScriptParseRequest, async (request) => {
 	const { runScriptParse } = await import('./runScriptParse')
 	return await runScriptParse(request)
+})
+
+/** What reading a screenplay would change in the newest script. */
+export const foreseeParse = validatedProcedure(
+	z.object(DOCUMENT_SOURCE).refine(hasOneSource, ONE_SOURCE),
+	async (source) => {
+		const { foreseeDraft } = await import('./foreseeDraft')
+		return await foreseeDraft(source)
+	},
+)
+
+/** Puts back the draft before the last one; false when something else has come since. */
+export const undoParse = invokeProcedure(async () => {
+	const { undoDraft } = await import('./keepDraft')
+	return await undoDraft()
 })

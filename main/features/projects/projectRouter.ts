@@ -71,7 +71,7 @@ export const projectRouter = {
 	/** The highest number that a shot of each scene has ever had: new ones go on from there. */
 	getShotNumbers: readPart('shotNumbers'),
 	setShots: changeProject(
-		{ sceneId: text, shots: z.unknown(), scriptId: text.optional() },
+		{ sceneId: text, shots: z.unknown(), scriptId: text.optional(), scriptUpdatedAt: z.number().optional() },
 		({ shots, ...scene }, project, scripts) =>
 			changeShots(project, scripts, { ...scene, shots: Array.isArray(shots) ? shots : [] }),
 	),

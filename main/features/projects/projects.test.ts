@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
+import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
 import { projectsFile, scriptsFile } from '../../core/paths'
 import type { InvokeProcedure } from '../../ipc/procedures'
 
@@ -9,35 +9,44 @@ const shot = (desc: string): ParsedShot => ({
 	...{ characters: [], dialogue: [], narration: [], props: [] },
 })
 const scene = (text: string, ...shots: string[]) => ({ text, shots: shots.map(shot) })
-const toScene = ({ text, shots }: ReturnType<typeof scene>, index: number): ParsedScene => ({
-	...{ index, heading: text, summary: '', characters: [], location: '', timeOfDay: 'DAY' },
+type TestScene = ReturnType<typeof scene>
+/** As a model reads it. */
+const read = ({ text, shots }: TestScene) => ({
+	...{ heading: text, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const },
 	...{ beats: [], shots, text },
+})
+const toScene = (scene: TestScene, index: number): ParsedScene => ({ index, ...read(scene) })
+const toDraft = (scenes: TestScene[]) => ({
+	rawText: scenes.map(({ text }) => text).join('\n'),
+	scenes: scenes.map(({ text }) => ({ heading: text, lead: '', body: '', text })),
 })
 
 /** The app as after a start: nothing is kept in memory. */
 async function start() {
 	vi.resetModules()
 	const { projectRouter } = await import('./projectRouter')
-	const { keepScript } = await import('./keepScript')
+	const { keepDraft, undoDraft } = await import('./keepDraft')
 	const { scriptsStore } = await import('../scripts/store')
 	// biome-ignore lint/suspicious/noExplicitAny: pages may send anything
 	const call = async ({ schema, handle }: InvokeProcedure<any, any>, input: object = {}): Promise<any> =>
 		await handle([schema?.parse({ projectId: 'any', ...input })], { senderId: 1 })
-	const parse = (scenes: ReturnType<typeof scene>[], append = false) =>
-		keepScript({ id: newUuid(), rawText: '', append, result: { title: 'Screenplay', scenes: scenes.map(toScene) } })
+	const parse = (scenes: TestScene[], options: { append?: boolean; readAll?: boolean; anew?: boolean } = {}) =>
+		keepDraft({ draft: toDraft(scenes), read: scenes.map(read), newId: newUuid(), ...options })
 	/** What people see of the scenes: their shots, each with its id. */
 	const shown = async () => {
 		const stored = await call(projectRouter.getShots)
 		const [newest] = await scriptsStore.list()
 		return newest!.result.scenes.map((scene) =>
-			sceneShots(scene, stored).map((one, index) => `${shotId(one, 1, sceneId(scene.index), index)} ${one.desc}`),
+			sceneShots(scene, stored).map(
+				(one, index) => `${shotId(one, idEpisodeOf(scene), sceneId(scene.index), index)} ${one.desc}`,
+			),
 		)
 	}
 	const shotsOf = async (index: number) => {
 		const [newest] = await scriptsStore.list()
 		return sceneShots(newest!.result.scenes[index]!, await call(projectRouter.getShots))
 	}
-	return { project: projectRouter, call, parse, shown, shotsOf }
+	return { project: projectRouter, call, parse, shown, shotsOf, undoDraft, scripts: () => scriptsStore.list() }
 }
 
 beforeEach(() => {
@@ -62,13 +71,13 @@ test('a shot keeps its id through every change, and no other one ever gets it', 
 	// Only the second scene was rewritten.
 	await call(project.setStoryboardFrame, { key: 'EP01-S02-001:0', value: 'roof.png' })
 	await parse([scene('Kitchen', 'x'), scene('Cellar', 'e')])
-	expect(await shown()).toEqual([edited, ['EP01-S02-002 e']])
+	expect(await shown()).toEqual([edited, ['EP01-S03-001 e']])
 
-	await parse([scene('Garden', 'f')], true)
-	expect(await shown()).toEqual([edited, ['EP01-S02-002 e'], ['EP01-S03-001 f']])
+	await parse([scene('Garden', 'f')], { append: true })
+	expect(await shown()).toEqual([edited, ['EP01-S03-001 e'], ['EP02-S04-001 f']])
 
 	await parse([scene('Another film', 'g', 'h')])
-	const other = [['EP01-S01-007 g', 'EP01-S01-008 h']]
+	const other = [['EP01-S01-006 g', 'EP01-S01-007 h']]
 	expect(await shown()).toEqual(other)
 	const restarted = await start()
 	expect(await restarted.shown()).toEqual(other)
@@ -79,7 +88,7 @@ test('a shot keeps its id through every change, and no other one ever gets it', 
 
 	// A new division.
 	await restarted.call(restarted.project.setShots, { sceneId: 'S01', shots: [shot('i')] })
-	expect((await restarted.shown())[0]).toEqual(['EP01-S01-010 i'])
+	expect((await restarted.shown())[0]).toEqual(['EP01-S01-008 i'])
 })
 
 test('an app that ended between a new script and the project lays no old edits over it', async () => {
@@ -92,15 +101,25 @@ test('an app that ended between a new script and the project lays no old edits o
 	expect(await (await start()).shown()).toEqual([['EP01-S01-003 b']])
 })
 
-test('what people type while another script comes stays with its own scene', async () => {
-	const { project, call, parse, shown } = await start()
-	const { id: scriptId } = await parse([scene('Kitchen', 'a'), scene('Roof', 'b')])
-	await parse([scene('Kitchen', 'c'), scene('Cellar', 'd')])
-	for (const sceneId of ['S01', 'S02'])
-		await call(project.setShots, { sceneId, scriptId, shots: [{ ...shot('typed'), number: 1 }] })
-	expect(await shown()).toEqual([['EP01-S01-001 typed'], ['EP01-S02-002 d']])
-	await parse([scene('Kitchen', 'e'), scene('Roof', 'f')])
-	expect(await shown()).toEqual([['EP01-S01-001 typed'], ['EP01-S02-001 typed']])
+test('what people type while another draft comes stays with its own scene', async () => {
+	const { project, call, parse, shown, scripts } = await start()
+	const { id: scriptId, updatedAt } = await parse([scene('Kitchen', 'a'), scene('Roof\nRain.', 'b', 'c')])
+	await new Promise((resolve) => setTimeout(resolve, 5))
+	await parse([scene('Kitchen', 'x'), scene('Roof\nSnow.', 'b', 'd')])
+	expect(await scripts()).toHaveLength(1)
+	const seen = { scriptId, scriptUpdatedAt: updatedAt }
+	const typed = (number: number) => ({ ...shot(`typed ${number}`), number })
+	await call(project.setShots, { ...seen, sceneId: 'S01', shots: [typed(1)] })
+	// The third is one that the page has added.
+	await call(project.setShots, { ...seen, sceneId: 'S02', shots: [typed(1), typed(2), typed(3)] })
+	const roof = ['EP01-S02-001 typed 1', 'EP01-S02-003 d', 'EP01-S02-004 typed 3']
+	expect(await shown()).toEqual([['EP01-S01-001 typed 1'], roof])
+
+	await parse([scene('Another film', 'e')])
+	await call(project.setShots, { ...seen, sceneId: 'S01', shots: [typed(1), typed(2)] })
+	expect(await shown()).toEqual([['EP01-S01-002 e']])
+	await parse([scene('Kitchen', 'e'), scene('Roof\nSnow.', 'f')])
+	expect(await shown()).toEqual([['EP01-S01-001 typed 1', 'EP01-S01-002 typed 2'], roof])
 })
 
 test('files of earlier releases: shots are known by their place, and deleted ones with a picture count too', async () => {

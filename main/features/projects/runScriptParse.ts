@@ -1,26 +1,68 @@
+import { type ScriptRecord, sceneShots } from '#shared'
 import { extractDocumentText } from '../documents/extractDocumentText'
+import { jobStore } from '../jobs/jobStore'
 import { runSyncJob } from '../jobs/syncJob'
-import { parseScript } from '../scripts/parseScript'
+import { type Draft, toDraft } from '../scripts/draft'
+import { type ReadScene, readScenes, type UnreadScene } from '../scripts/readScenes'
 import type { ScriptParseRequest } from '../scripts/requests'
-import { newScriptId } from '../scripts/store'
+import { newScriptId, scriptsStore } from '../scripts/store'
 import { chooseTextModel } from '../scripts/textModel'
-import { keepScript } from './keepScript'
+import { canUndoDraft, keepDraft } from './keepDraft'
+import { editsOf } from './openScript'
+import { type DraftOptions, planDraft } from './planDraft'
+import { projectsStore } from './store'
 
-const RESULT_WRITE_MS = 3000
-
-/** Makes a new script of a screenplay, as a job that its caller waits for. One that fails leaves the last script be. */
+/** Reads a screenplay into the project, as a job that its caller waits for. One that fails leaves the last script be. */
 export async function runScriptParse({ jobId: askedId, ...request }: ScriptParseRequest) {
-	const scriptId = newScriptId()
-	const options = { jobId: askedId, nodeId: request.nodeId, minResultWriteMs: RESULT_WRITE_MS }
-	const { jobId } = await runSyncJob('script_parse', request, options, async (report, signal) => {
-		const { text: rawText } = await extractDocumentText(request, { signal })
-		const result = await parseScript(rawText, {
-			...(await chooseTextModel(request)),
-			signal,
-			onProgress: (progress, soFar) => report({ progress, result: { ...soFar } }),
-		})
+	const { nodeId, update, append = update && ('others' as const) } = request
+	const options = { append, readAll: update !== 'changes' }
+	let script: ScriptRecord | undefined
+	const { jobId } = await runSyncJob('script_parse', request, { jobId: askedId, nodeId }, async (report, signal) => {
+		const draft = toDraft((await extractDocumentText(request, { signal })).text)
+		const textModel = await chooseTextModel(request)
+		const unread = await findUnread(draft, options)
+		const known = update ? await readBefore(unread, textModel.model) : []
+		const tell = (progress: number, scenes: ReadScene[]) =>
+			report({ progress, modelId: textModel.model, result: { title: 'Screenplay', scenes: [...known, ...scenes] } })
+		await tell(0, [])
+		const isKnown = ({ text }: UnreadScene) => known.some((scene) => scene.text === text)
+		const read = await readScenes(
+			unread.filter((scene) => !isKnown(scene)),
+			{ ...textModel, signal, onProgress: tell },
+		)
 		signal.throwIfAborted()
-		return (await keepScript({ id: scriptId, rawText, result, append: request.append })).result.scenes
+		const all = [...known, ...read]
+		script = await keepDraft({ ...options, draft, read: all, newId: newScriptId(), anew: !update })
+		// A long script isn't kept once more for each word that somebody corrects.
+		return update ? all : script.result.scenes
 	})
-	return { jobId, scriptId }
+	return { jobId, scriptId: script!.id, canUndo: canUndoDraft() }
+}
+
+/** What a model has to read. Of a scene that was changed, it is asked which shots still hold. */
+async function findUnread(draft: Draft, options: DraftOptions): Promise<UnreadScene[]> {
+	const project = await projectsStore.getActive()
+	const { scenes } = planDraft(draft, await scriptsStore.list(), options)
+	return scenes
+		.filter(({ mustBeRead }) => mustBeRead)
+		.map(({ before, ...scene }) => {
+			if (!before || before.isSame) return scene
+			return { ...scene, shots: sceneShots(before.scene, editsOf(project, before.scriptId!).shots) }
+		})
+}
+
+const LAST_RUNS = 10
+
+/** What the same model had made of these scenes when a run was cut short, since the newest script. */
+async function readBefore(unread: UnreadScene[], model: string | undefined): Promise<ReadScene[]> {
+	const [newest] = await scriptsStore.list()
+	const filter = { type: 'script_parse', timeFrom: newest?.updatedAt, limit: LAST_RUNS } as const
+	// One that was killed may not know yet that it has ended.
+	const runs = await Promise.all((['failed', 'active'] as const).map((status) => jobStore.list({ ...filter, status })))
+	const found = new Map<string, ReadScene>()
+	for (const { modelId, result } of runs.flatMap(({ rows }) => rows)) {
+		const scenes = modelId === model ? (result?.scenes as ReadScene[] | undefined) : undefined
+		for (const scene of scenes ?? []) found.set(scene.text, scene)
+	}
+	return unread.flatMap(({ text }) => found.get(text) ?? [])
 }

@@ -9,8 +9,10 @@ export const ScriptParseRequest = z
 		nodeId: z.string().optional(),
 		providerId: z.string().optional(),
 		model: z.string().optional(),
-		/** The scenes come after those that are there. */
+		/** The scenes come after those that are there. An update decides by itself: it does so with another screenplay. */
 		append: z.boolean().optional(),
+		/** Goes into the newest script: only what has changed is read, or all of it. Without this a new script is made. */
+		update: z.enum(['changes', 'all']).optional(),
 	})
 	.refine(hasOneSource, ONE_SOURCE)
 export type ScriptParseRequest = z.output<typeof ScriptParseRequest>

@@ -1,6 +1,8 @@
 import * as z from 'zod'
-import { lenient, ShotAnswer, TIMES_OF_DAY, WholeShot } from '#shared'
-import type { ScriptBlock } from './splitScript'
+import { lenient, type ParsedShot, ShotAnswer, TIMES_OF_DAY, WholeShot } from '#shared'
+import type { UnreadScene } from './readScenes'
+
+const SCRIPT_TITLE = 'Screenplay'
 
 const text = z.string()
 const texts = lenient(z.array(text), [])
@@ -22,6 +24,13 @@ export const SceneAnswer = z.object({
 })
 export type SceneAnswer = z.output<typeof SceneAnswer>
 
+/** Some models put the number into an object, as all other shots are, or between quotes. */
+const KeptShot = z.preprocess((shot) => Number(Object(shot).number ?? shot), z.int())
+
+/** Of a scene that had shots before: those that still hold are numbers. */
+export const ChangedSceneAnswer = SceneAnswer.extend({ shots: z.array(z.union([ShotAnswer, KeptShot])).default([]) })
+export type ChangedSceneAnswer = z.output<typeof ChangedSceneAnswer>
+
 export const ResegmentAnswer = z.object({
 	heading: text.optional(),
 	summary: text.optional(),
@@ -41,6 +50,7 @@ export const SCRIPT_PARSE_SYSTEM_PROMPT = [
 	'each shot is a self-contained 3–8 second visual. Dialogue-heavy scenes get fewer shots, action scenes get more, count adapts to scene length.',
 	'For each shot output: desc (a prompt-ready visual description), durationSec (integer between 3 and 8, shorter for fast action, longer for atmospheric pacing, estimate as appropriate), shotType (one of: els/ws/fs/ms/mcu/cu/ecu), movement (one of: static/push-in/pull-out/zoom-in/zoom-out/dolly-zoom/tracking/pan/tilt/whip-pan/crane/arc/pov), lens (focal length e.g. 35mm, null if unknown), characters (array of character names appearing in this shot), dialogue (dialogue in this shot, each {character: name or null, text: line}; empty array if none), narration (narration/environment description lines in this shot, string array; empty array if none), props (key props appearing in this shot, string array; empty array if none). ',
 	'Assign dialogue and narration to their respective shots in chronological order, no duplicates, no omissions.',
+	' Titles, credits and lists of characters are no shots.',
 ].join('')
 
 const EXAMPLE_ANSWER = {
@@ -68,26 +78,45 @@ const EXAMPLE_ANSWER = {
 const FENCE = '```'
 const fenced = (value: unknown): string => `${FENCE}\n${JSON.stringify(value, null, 2)}\n${FENCE}`
 
-/** The same for each scene, so it is put together once. */
-let instructions: string | undefined
-
-export function buildScenePrompt({ heading, body }: Pick<ScriptBlock, 'heading' | 'body'>, title: string): string {
-	instructions ??= `${SCRIPT_PARSE_SYSTEM_PROMPT}
+const instructionsFor = (answer: z.ZodType): string => `${SCRIPT_PARSE_SYSTEM_PROMPT}
 
 
 # Output Format
 Output a single JSON object strictly following the JSON Schema below. Do not wrap in ${FENCE}json code blocks, do not append prose, instructions, or prefixes.
 Fill null or leave empty arrays for fields that cannot be determined; do not fabricate.
 
-${fenced(z.toJSONSchema(SceneAnswer))}
+${fenced(z.toJSONSchema(answer))}
 
 # Example output (reference structure only, content unrelated to this scene)
 ${fenced(EXAMPLE_ANSWER)}
+`
 
-# This Scene`
-	return `${instructions}
-Script title: ${title}
-Scene: ${heading || '(untitled)'}
+/** The same for each scene, so they are put together once. */
+const instructions = {
+	new: once(() => instructionsFor(SceneAnswer)),
+	changed: once(() => instructionsFor(ChangedSceneAnswer)),
+}
+
+function once(make: () => string): () => string {
+	let made: string | undefined
+	return () => {
+		made ??= make()
+		return made
+	}
+}
+
+const presentShots = (shots: ParsedShot[]): string => `
+# Present Shots
+The text of this scene was changed after it had been divided into these shots, for which pictures and films were made:
+${fenced(shots.map(({ number, desc, characters, dialogue, narration }) => ({ number, desc, characters, dialogue, narration })))}
+Divide the scene as it is now. Where one of these shots still shows what the text says, put its number alone into the list "shots", in place of the whole shot. Write out only what is new or has become another.
+`
+
+export function buildScenePrompt({ heading, lead, body, shots = [] }: Omit<UnreadScene, 'text'>): string {
+	return `${shots.length > 0 ? instructions.changed() + presentShots(shots) : instructions.new()}
+# This Scene
+Script title: ${SCRIPT_TITLE}
+${lead && `Before its heading stands (titles and credits are no shots):\n${lead}\n\n`}Scene: ${heading || '(untitled)'}
 Body:
 ${body}`
 }

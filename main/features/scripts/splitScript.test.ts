@@ -1,41 +1,71 @@
 import { expect, test } from 'vitest'
-import { parseSceneHeading, splitScript } from './splitScript'
+import { readHeading } from './headings'
+import { splitScript } from './splitScript'
 
 const blocksOf = (...lines: string[]) =>
-	splitScript(lines.join('\r\n')).map(({ kind, heading, body, epIndex }) => [kind, heading, body, epIndex])
+	splitScript(lines.join('\r\n')).blocks.map(({ kind, heading, lead, body, epIndex }) => [
+		...[kind, heading, lead ? `${lead} | ${body}` : body, epIndex],
+	])
 
-test.each<[line: string, heading: string, location: string | null, timeOfDay: string | null]>([
-	['INT. KITCHEN - NIGHT', 'INT. KITCHEN - NIGHT', 'KITCHEN', 'NIGHT'],
-	['  int./ext. car – day  ', 'int./ext. car – day', 'car', 'day'],
-	['EXT. MAIN-STREET - DAY', 'EXT. MAIN-STREET - DAY', 'MAIN', 'STREET - DAY'],
-	['内景 客厅 — 夜', '内景 客厅 — 夜', '客厅', '夜'],
-	['INT. HOUSE -', 'INT. HOUSE -', 'HOUSE', ''],
-	['I/E. CAR', 'I/E. CAR', 'CAR', null],
-	['2 INT. HOUSE - DAY 2', 'INT. HOUSE - DAY', 'HOUSE', 'DAY'],
-	['12A. EXT. GATE 12 - DAY    12A', 'EXT. GATE 12 - DAY', 'GATE 12', 'DAY'],
-	['第十二场 外景 码头 - 黎明', '外景 码头 - 黎明', '码头', '黎明'],
-	['3、内景 客厅', '内景 客厅', '客厅', null],
-	['INT.HOUSE', 'INT.HOUSE', null, null],
-	['12 interesting things', '12 interesting things', null, null],
-])('the heading "%s"', (line, heading, location, timeOfDay) => {
-	expect(parseSceneHeading(line)).toEqual({ heading, location, timeOfDay })
+test.each<[line: string, heading: string]>([
+	['INT. KITCHEN - NIGHT', 'INT. KITCHEN - NIGHT'],
+	['  int./ext. car – day  ', 'int./ext. car – day'],
+	['内景 客厅 — 夜', '内景 客厅 — 夜'],
+	['I/E. CAR', 'I/E. CAR'],
+	['INT/EXT. CAR - DAY', 'INT/EXT. CAR - DAY'],
+	['INT KITCHEN - NIGHT', 'INT KITCHEN - NIGHT'],
+	['**INT. KITCHEN - NIGHT**', 'INT. KITCHEN - NIGHT'],
+	['### INT. KITCHEN', 'INT. KITCHEN'],
+	['【内景 客厅 夜】', '内景 客厅 夜'],
+	['内景：客厅 - 夜', '内景：客厅 - 夜'],
+	['内景，客厅，夜', '内景，客厅，夜'],
+	// Without their numbers.
+	['2 INT. HOUSE - DAY 2', 'INT. HOUSE - DAY'],
+	['12A. EXT. GATE 12 - DAY    12A', 'EXT. GATE 12 - DAY'],
+	['SCENE 3 - INT. KITCHEN', 'INT. KITCHEN'],
+	['Scene 3. Kitchen. Night.', 'Kitchen. Night.'],
+	['第十二场 外景 码头 - 黎明', '外景 码头 - 黎明'],
+	['3、内景 客厅', '内景 客厅'],
+	['第三场 客厅 夜 内', '客厅 夜 内'],
+	['第3场：客厅', '客厅'],
+	['第三场', '第三场'],
+	['场景3：客厅 夜 内', '客厅 夜 内'],
+	['3、客厅 夜 内', '客厅 夜 内'],
+	['1-3 夜 内 客厅', '夜 内 客厅'],
+	['2.码头　日外', '码头　日外'],
+])('"%s" opens a scene', (line, heading) => {
+	expect(readHeading(line)).toEqual({ kind: 'scene', text: heading })
 })
 
-test('a screenplay is cut at its headings; what stands before the first one is kept', () => {
+test.each(['第一集', 'EP01', 'Act 2', '第一集 灯塔', '第二集：归来', 'EPISODE 1: PILOT', 'EPISODE 2 THE STORM'])(
+	'"%s" opens an episode',
+	(line) => expect(readHeading(line)).toEqual({ kind: 'episode', text: line }),
+)
+
+test.each([
+	...['INT.HOUSE', '12 interesting things', '3 days, two nights', 'EXT 204', 'Scene 3 was the best night of all'],
+	...['Episode 2 recap', 'Episode 2: the one that nobody saw.', '第二集我没看。', '第一集 完', '第一部分'],
+	...['第三场，我们输了。', '第三场戏我演得不好', '第一场雨下了三天。', '外景，我们明天拍。', '5、他 不在 家 内'],
+])('"%s" is only a line', (line) => {
+	expect(readHeading(line)).toBeUndefined()
+})
+
+test('a screenplay is cut at its headings; what stands before the first one belongs to its scene', () => {
 	expect(blocksOf('', ' ')).toEqual([])
 	expect(blocksOf('A ', '', ' b', 'Episode 2 recap')).toEqual([['scene', null, 'A\n\n b\nEpisode 2 recap', 0]])
 	expect(blocksOf('Title', 'INT. A', 'EXT. B', 'b')).toEqual([
-		['scene', null, 'Title', 0],
-		['scene', 'INT. A', '', 0],
+		['scene', 'INT. A', 'Title | ', 0],
 		['scene', 'EXT. B', 'b', 0],
 	])
 	expect(blocksOf('# Prologue', 'a', '第三章 重逢', 'b')).toEqual([
 		['episode', 'Prologue', 'a', 0],
 		['chapter', '第三章 重逢', 'b', 0],
 	])
-	expect(blocksOf('第一集', 'a', 'INT. ROOF - DAY', '第三章 重逢', 'EP02', '## Cold open', 'c')).toEqual([
-		['episode', '第一集', 'a', 0],
-		['scene', 'INT. ROOF - DAY', '第三章 重逢', 0],
+	expect(
+		blocksOf('# Film', '第一集', 'a', 'INT. ROOF - DAY', '第三章 重逢', '第一集', 'EP02', '## Cold open', 'c'),
+	).toEqual([
+		['episode', '第一集', '', 0],
+		['scene', 'INT. ROOF - DAY', '# Film\n\na | 第三章 重逢\n第一集', 0],
 		['episode', 'EP02', '', 1],
 		['episode', 'Cold open', 'c', 2],
 	])

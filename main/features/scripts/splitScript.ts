@@ -1,69 +1,67 @@
+import { type Heading, readHeading } from './headings'
+
 /** What a text model is asked for at a time: a scene, or what stands between two headings. */
 export interface ScriptBlock {
-	index: number
-	/** The line that opened it; null for a text before the first one. */
+	/** Without its number; null for a text without any heading. */
 	heading: string | null
+	/** The heading as it is written. */
+	line: string | null
+	/** What stands before the heading: a title page, say. */
+	lead: string
 	body: string
 	kind: 'scene' | 'episode' | 'chapter'
 	/** From 0. */
 	epIndex: number
-	location: string | null
-	timeOfDay: string | null
 }
 
-const NUMERAL = '[0-9一二三四五六七八九十百]'
-const EPISODE = new RegExp(`^[ \\t]*(?:(?:ep|episode)\\s*\\d+|act\\s*${NUMERAL}+|第${NUMERAL}+[部幕卷话篇集])$`, 'i')
-const CHAPTER = new RegExp(`^[ \\t]*第${NUMERAL}+[章回]`)
-const MARKDOWN = /^#{1,6}[ \t]+(.+)$/
-/** Shooting scripts number their scenes: "12A INT. HOUSE - DAY 12A", "第3场 内景 客厅". */
-const SCENE_NUMBER = `(?:第${NUMERAL}+场|([a-z]?\\d+[a-z]?))(?:[ \\t]*[.、:：)）][ \\t]*|[ \\t]+)`
-const SCENE = new RegExp(
-	`^[ \\t]*(?:${SCENE_NUMBER})?((?:int\\.(?:/ext\\.)?|ext\\.(?:/int\\.)?|est\\.|i/e|内外景|内景|外景)[. \\t]+(.+))$`,
-	'i',
-)
+export interface SplitScript {
+	/** In the order of the text; a marker with nothing under it too. */
+	blocks: ScriptBlock[]
+	isEpisodic: boolean
+}
 
-export const hasEpisodes = (text: string): boolean => text.split(/\r?\n/).some((line) => EPISODE.test(line.trimEnd()))
-
-export function splitScript(text: string): ScriptBlock[] {
-	const isEpisodic = hasEpisodes(text)
-	const blocks: ScriptBlock[] = []
-	let open = { heading: null as string | null, location: null as string | null, timeOfDay: null as string | null }
-	let kind: ScriptBlock['kind'] = 'scene'
+export function splitScript(text: string): SplitScript {
+	const lines = text.split(/\r?\n/).map((line) => ({ line: line.trimEnd(), heading: readHeading(line) }))
+	const isEpisodic = lines.some(({ heading }) => heading?.kind === 'episode')
+	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0 }
+	const blocks = [open]
 	let episodes = 0
-	let lines: string[] = []
-
-	const close = () => {
-		const body = lines.join('\n').trim()
+	let episode: string | undefined
+	for (const { line, heading } of lines) {
+		if (!heading || !opensBlock(heading)) {
+			open.body += `${line}\n`
+			continue
+		}
+		const kind = heading.kind === 'title' ? 'episode' : heading.kind
+		if (isEpisodic && kind === 'episode') {
+			episode = heading.text
+			episodes++
+		}
 		const epIndex = Math.max(0, episodes - 1)
-		if (open.heading !== null || body) blocks.push({ index: blocks.length, ...open, body, kind, epIndex })
-		lines = []
+		open = { heading: heading.text, line: line.trim(), lead: '', body: '', kind, epIndex }
+		blocks.push(open)
 	}
-	const start = (next: ScriptBlock['kind'], heading: Partial<typeof open>) => {
-		close()
-		kind = next
-		open = { heading: null, location: null, timeOfDay: null, ...heading }
+	function opensBlock({ kind, text }: Heading): boolean {
+		// Some print it on every page.
+		if (kind === 'episode') return text !== episode
+		return kind === 'scene' || !isEpisodic || (kind === 'title' && episodes > 0)
 	}
-	for (const line of text.split(/\r?\n/).map((line) => line.trimEnd())) {
-		const title = MARKDOWN.exec(line)?.[1]
-		if (EPISODE.test(line) || title !== undefined) {
-			start('episode', { heading: title ?? line.trim() })
-			if (isEpisodic) episodes++
-		} else if (!isEpisodic && CHAPTER.test(line)) start('chapter', { heading: line.trim() })
-		else if (SCENE.test(line)) start('scene', parseSceneHeading(line))
-		else lines.push(line)
-	}
-	close()
-	return blocks
+	for (const block of blocks) block.body = block.body.trim()
+	return { blocks: joinLeads(blocks), isEpisodic }
 }
 
-/** "INT. KITCHEN - NIGHT" is in the kitchen, at night. */
-export function parseSceneHeading(line: string): Pick<ScriptBlock, 'heading' | 'location' | 'timeOfDay'> {
-	const [, number, marked, place] = SCENE.exec(line.trimEnd()) ?? []
-	if (marked === undefined || place === undefined) return { heading: line.trim(), location: null, timeOfDay: null }
-	// It stands on both sides.
-	const withoutNumber = (text: string) => (number ? text.replace(new RegExp(`[ \\t]+${number}$`, 'i'), '') : text)
-	const heading = withoutNumber(marked)
-	const rest = withoutNumber(place)
-	const parts = /^(.+?)[ \t]*[-–—][ \t]*(.+)$/.exec(rest) ?? /^(.+) -(.*)$/.exec(rest)
-	return { heading, location: (parts?.[1] ?? rest).trim(), timeOfDay: parts?.[2]?.trim() ?? null }
+/** What stands before the first scene, or between an episode's title and its first one, is no scene itself. */
+function joinLeads(blocks: ScriptBlock[]): ScriptBlock[] {
+	const joined: ScriptBlock[] = []
+	let lead = ''
+	for (const [index, block] of blocks.entries()) {
+		const next = blocks[index + 1]
+		const text = [lead, block.body].filter(Boolean).join('\n\n')
+		const isLead =
+			next && (block.heading === null || (block.kind !== 'scene' && (next.kind === 'scene' || !block.body)))
+		if (!isLead) joined.push({ ...block, lead })
+		else if (block.heading !== null) joined.push({ ...block, body: '' })
+		lead = isLead ? text : ''
+	}
+	return joined.filter(({ heading, body }) => heading !== null || body)
 }

@@ -16,10 +16,14 @@ export class ScriptsStore {
 		return (await this.list()).find((script) => script.id === id)
 	}
 
-	/** `build` makes the new record from those that are there at that moment. */
-	async create(build: (scripts: ScriptRecord[]) => ScriptRecord): Promise<ScriptRecord> {
-		const [created] = await this.#file.change((scripts) => [build(scripts), ...scripts])
-		return created!
+	/** Makes a script the newest one: a new one, or one that was so before. */
+	async putFirst(script: ScriptRecord): Promise<void> {
+		await this.#file.change((scripts) => [script, ...scripts.filter(({ id }) => id !== script.id)])
+	}
+
+	/** Changes a script in its place. */
+	async update(script: ScriptRecord): Promise<void> {
+		await this.#file.change((scripts) => scripts.map((other) => (other.id === script.id ? script : other)))
 	}
 }
 

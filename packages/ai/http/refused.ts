@@ -19,13 +19,14 @@ export function refused({ type }: ProviderContext, response: Response, said: Sai
 	const { status, headers } = response
 	const { code, message = '' } = said
 	const kind = refusalKindOf({ status, code, message }, recordOf(type).signs)
-	return new VendorRefusal(message || sentence, kind, parseRetryAfter(headers.get('retry-after')) ?? waitIn(message))
+	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(message)
+	return new VendorRefusal(message || sentence, kind, retryAfterMs, status)
 }
 
 /** The same with our sentence before the vendor's words: it says what people can do. */
 export function refusedWith(context: ProviderContext, response: Response, said: Said, sentence: string): VendorRefusal {
-	const { kind, retryAfterMs } = refused(context, response, said, sentence)
-	return new VendorRefusal(withDetail(sentence, said.message), kind, retryAfterMs)
+	const { kind, retryAfterMs, status } = refused(context, response, said, sentence)
+	return new VendorRefusal(withDetail(sentence, said.message), kind, retryAfterMs, status)
 }
 
 /** The usual form: "Please retry in 17.3s". */

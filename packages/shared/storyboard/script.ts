@@ -18,10 +18,14 @@ export interface OutlineNode {
 }
 
 export interface ParsedScene {
-	/** Its place in the script, from 0. */
+	/** Its own for good, from 0: all ids come from it. Its place is that in the list. */
 	index: number
 	/** From 0; absent in a script without episodes. */
 	epIndex?: number
+	/** The episode that the ids of its shots name, where that isn't the one that it is in by now. */
+	idEpisode?: number
+	/** With which text it came, where others were appended to the first one. */
+	part?: number
 	heading: string
 	summary: string
 	characters: string[]
@@ -33,6 +37,10 @@ export interface ParsedScene {
 	extras?: Record<string, unknown>
 	/** What the screenplay says, heading included. */
 	text?: string
+	/** It has another text by now, which no model could read yet. */
+	isOutdated?: true
+	/** When it was read again, where that is so. Milliseconds since 1970. */
+	changedAt?: number
 }
 
 export interface ScriptBeat {
@@ -48,8 +56,17 @@ export interface ScriptRecord {
 	updatedAt: number
 	/** What was parsed. */
 	rawText: string
+	/** Where in it each text begins that was appended. */
+	joints?: number[]
 	result: ParsedScript
+	/** What the scenes were that earlier drafts had, with their shots as people had left them. */
+	former?: ParsedScene[]
 }
+
+/** Stands in place of what a scene says that no model could read. */
+export const UNREAD = '(parse failed)'
+
+export const isUnread = ({ summary, isOutdated }: ParsedScene): boolean => summary === UNREAD || isOutdated === true
 
 /** A scene's shots by its id. */
 export type StoredShots = Readonly<Record<string, ParsedShot[] | undefined>>

@@ -1,5 +1,5 @@
 import type { OutlineNode, ParsedScene, ParsedScript, StoredShots } from './script'
-import { sceneId, sceneShots, toShotRecord } from './shots'
+import { idEpisodeOf, sceneId, sceneShots, toShotRecord } from './shots'
 import { TIME_OF_DAY_LABELS } from './vocabularies'
 
 type Script = ParsedScript | null | undefined
@@ -16,13 +16,14 @@ export type ShotRecord = ReturnType<typeof toShotRecord> & {
 
 /** All shots as rows, scene by scene, and the scenes that they belong to. */
 export function buildShotRecords(script: Script, stored: StoredShots) {
-	const scenes = (script?.scenes ?? []).map((scene) => {
+	const scenes = (script?.scenes ?? []).map((scene, index) => {
 		const id = sceneId(scene.index)
 		const { epIndex = 0 } = scene
 		const place = placeOf(scene)
 		const shots = sceneShots(scene, stored)
+		const shown = { episode: epIndex + 1, scene: sceneId(index) }
 		const rows = shots.map((shot, shotIdx): ShotRecord => {
-			const record = toShotRecord(shot, epIndex + 1, id, shotIdx)
+			const record = toShotRecord(shot, idEpisodeOf(scene), id, shotIdx, shown)
 			return { ...record, place, durationSec: shot.durationSec, epIndex, shotIdx }
 		})
 		return { id, place, shots, rows }
@@ -114,6 +115,8 @@ export function buildOutlineTree(
 export interface SceneBreakdownRow {
 	[extra: string]: unknown
 	id: string
+	/** What people know it by: "S03" for the third scene. */
+	code: string
 	place: string
 	time: string
 	chars: string[]
@@ -124,11 +127,12 @@ export interface SceneBreakdownRow {
 
 type TimeLabel = (time: string) => string
 
-/** What every scene tells about itself; `colon` stands between who speaks and the words. */
-export function sceneFacts(scene: ParsedScene, timeLabel: TimeLabel, colon = ': ') {
+/** What every scene tells about itself. `index` is its place; `colon` stands between who speaks and the words. */
+export function sceneFacts(scene: ParsedScene, index: number, timeLabel: TimeLabel, colon = ': ') {
 	const beatsOf = (kind: string) => scene.beats.filter((beat) => beat.kind === kind)
 	return {
 		id: sceneId(scene.index),
+		code: sceneId(index),
 		place: placeOf(scene),
 		time: timeLabel(scene.timeOfDay),
 		chars: scene.characters ?? [],
@@ -143,4 +147,5 @@ export function sceneFacts(scene: ParsedScene, timeLabel: TimeLabel, colon = ': 
 export const buildSceneBreakdown = (
 	script: Script,
 	timeLabel: TimeLabel = (time) => TIME_OF_DAY_LABELS[time] ?? time,
-): SceneBreakdownRow[] => (script?.scenes ?? []).map((scene) => ({ ...scene.extras, ...sceneFacts(scene, timeLabel) }))
+): SceneBreakdownRow[] =>
+	(script?.scenes ?? []).map((scene, index) => ({ ...scene.extras, ...sceneFacts(scene, index, timeLabel) }))

@@ -15,6 +15,10 @@ const shotCode = (episode: number, scene: string, number: number): string =>
 export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene: string, index: number): string =>
 	shotCode(episode, scene, shot.number ?? index + 1)
 
+/** The episode in the ids of a scene's shots, from 1. It stays when other episodes are put before it. */
+export const idEpisodeOf = ({ idEpisode, epIndex = 0 }: Pick<ParsedScene, 'idEpisode' | 'epIndex'>): number =>
+	(idEpisode ?? epIndex) + 1
+
 /** Slots 0 to 63 hold a shot's pictures, -1 its film. */
 export const frameKey = (shotId: string, slot: number): string => `${shotId}:${slot}`
 
@@ -78,11 +82,17 @@ export const sceneShots = (scene: Pick<ParsedScene, 'index' | 'shots'>, stored: 
 	numberShots(mergeShots(scene.shots, stored, sceneId(scene.index)))
 
 /** A shot as a row of the storyboard; `episode` counts from 1. */
-export const toShotRecord = (shot: ParsedShot, episode: number, scene: string, index: number) => ({
+export const toShotRecord = (
+	shot: ParsedShot,
+	episode: number,
+	scene: string,
+	index: number,
+	shown = { episode, scene },
+) => ({
 	...shot.extras,
 	id: shotId(shot, episode, scene, index),
-	/** What people know it by: like the id, with its present place in the scene. */
-	code: shotCode(episode, scene, index + 1),
+	/** What people know it by: like the id, with its present place. */
+	code: shotCode(shown.episode, shown.scene, index + 1),
 	scene,
 	parsed: shot,
 	name: shot.name ?? null,

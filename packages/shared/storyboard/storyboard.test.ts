@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { buildCharacterList, withCharacterColors } from './characters'
-import { joinScripts } from './joinScripts'
 import type { ParsedScene, ParsedScript } from './script'
 import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
 import type { ParsedShot } from './shotSchema'
@@ -75,18 +74,4 @@ test('what people see of a script: rows, outline and breakdown', () => {
 		['red', 0],
 		['hsl(0 68% 62%)', 1],
 	])
-})
-
-test('a script that is appended comes after all scenes and episodes of the first', () => {
-	const places = (joined: ParsedScript) => joined.scenes.map(({ index, epIndex }) => [index, epIndex])
-	const plain = script(scene(0), scene(1))
-	const episodes = {
-		...script(scene(0, { epIndex: 0 }), scene(1, { epIndex: 1 })),
-		episodes: [{ index: 1, title: 'Two' }],
-	}
-	expect(places(joinScripts(plain, plain)).slice(2)).toEqual([2, 3].map((index) => [index, undefined]))
-	expect(places(joinScripts(episodes, plain)).slice(2)).toEqual([2, 3].map((index) => [index, 1]))
-	const joined = joinScripts(plain, episodes)
-	expect(places(joined).slice(2)).toEqual([[2, 1], [3, 2]]) // biome-ignore format: a pair a scene
-	expect(joined.episodes).toEqual([{ index: 2, title: 'Two' }])
 })

@@ -2,6 +2,7 @@
 export const common = {
 	'common.confirm': ['确认', 'OK'],
 	'common.cancel': ['取消', 'Cancel'],
+	'common.undo': ['撤销', 'Undo'],
 	'common.clear': ['清除', 'Clear'],
 	'common.close': ['关闭', 'Close'],
 	'common.expand': ['展开', 'Expand'],

@@ -19,18 +19,23 @@ export const scriptNode = {
 	'scriptNode.source.remainingDoc': ['其余 {n} 个文档', 'remaining {n} doc'],
 	'scriptNode.source.remainingDocs': ['其余 {n} 个文档', 'remaining {n} docs'],
 
-	'parsePanel.existing': [
-		'当前项目已有解析（共 {shots} 镜）',
-		'Current project already has a parse ({shots} shots total)',
+	'parsePanel.willUpdate': [
+		'只解析新的和改过的场景，其余场景的镜头、图片和视频都保留。删去的场景，写回原文就会恢复。',
+		'Only new and changed scenes are read; all others keep their shots, pictures and films. What you cut comes back with its text.',
 	],
 	'parsePanel.willAppend': [
-		'。追加模式：新内容作为新一季并入，编号顺延；已有场景和生成的素材全部保留。',
-		'. Append mode: new content is merged as a new season with shifted indices; existing scenes and generated assets are all preserved.',
+		'新场景接在现有 {count} 场之后，自成一集；现有的全部保留。',
+		'The new scenes come after those that are there ({count}), as an episode of their own. Nothing else changes.',
 	],
 	'parsePanel.willReplace': [
-		'。重新解析会生成新的解析版本，并覆盖镜头的默认值。',
-		'. Re-parsing generates a new parse version and overwrites the default shot values.',
+		'现有的 {count} 场会让位给新剧本；写回原文就会恢复。',
+		'The scenes that are there ({count}) give way to the new screenplay. They come back with their text.',
 	],
+	'parsePanel.unread': [
+		'有 {count} 场没能解析，更新时会再试。',
+		'Scenes that could not be read yet: {count}. An update tries them again.',
+	],
+	'scriptNode.unread': ['{count} 场未解析', '{count} not read'],
 	'parsePanel.scoped': [
 		'此分镜板已绑定「{title}」，但解析针对整个项目：会重建所有分镜板共用的数据，而不只是这一章。',
 		'This board is bound to "{title}", but parsing is a project-wide operation — it rebuilds the shared data across all storyboards, not just this chapter.',
@@ -48,7 +53,23 @@ export const scriptNode = {
 		'({kept} reference images extracted, {skipped} skipped)',
 	],
 	'parsePanel.parse': ['智能解析', 'Smart Parse'],
-	'parsePanel.append': ['追加解析', 'Append parse'],
+	'parsePanel.append': ['追加 {count} 场', 'Append {count} scenes'],
+	'parsePanel.appendOne': ['追加 1 场', 'Append 1 scene'],
+	'parsePanel.update': ['更新 {count} 场', 'Update {count} scenes'],
+	'parsePanel.updateOne': ['更新 1 场', 'Update 1 scene'],
+	'parsePanel.andRemove': ['，移除 {count} 场', ', remove {count}'],
+	'parsePanel.remove': ['移除 {count} 场', 'Remove {count} scenes'],
+	'parsePanel.removeOne': ['移除 1 场', 'Remove 1 scene'],
+	'parsePanel.replace': ['替换全部 {count} 场', 'Replace all {count} scenes'],
+	'parsePanel.replaceOne': ['替换这 1 场', 'Replace the 1 scene'],
+	'parsePanel.updateOrder': ['更新', 'Update'],
+	'parsePanel.upToDate': ['已是最新', 'Up to date'],
+	'parsePanel.readAll': ['全部重新解析', 'Read all again'],
+	'parsePanel.readAllHint': [
+		'换一个模型时用。已经改过或生成过内容的场景，镜头保持不变。',
+		'For another model. Scenes in which something was changed or made keep their shots.',
+	],
+	'parsePanel.changed': ['剧本已更新。', 'The screenplay was updated.'],
 	'parsePanel.parsing': ['解析中…', 'Parsing…'],
 	'parsePanel.progress': ['解析进度', 'Parse progress'],
 	'parsePanel.waiting': ['等待结果…', 'Waiting for results…'],
@@ -63,8 +84,8 @@ export const scriptNode = {
 	'parsePanel.routes': ['已加载 {count} 条路由', '{count} routes loaded'],
 	'parsePanel.asNewSeason': ['作为新一季追加', 'Append as new season'],
 	'parsePanel.asNewSeasonHint': [
-		'就像电视剧出新一季：新内容的集号和场号接着往下排，已有的场景、资产以及生成的图片 / 视频全部保留；不勾选则覆盖重新解析。',
-		"Like adding a new TV season: new content's episode/scene numbers are appended with shifted indices; existing scenes, assets, and generated images/videos are all preserved; unchecked = overwrite re-parse.",
+		'就像电视剧出新一季：新场景接着往下排，现有的全部保留。',
+		'Like a new season: the scenes come after those that are there, which all stay.',
 	],
 
 	'breakdown.empty': ['还没有分镜，请先在「{stage}」中智能解析', 'No breakdown yet — run Smart Parse from "{stage}"'],

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { PassingError, VendorRefusal } from '#ai'
+import { toDraft } from './draft'
 import type { generateJsonObject } from './generateJsonObject'
-import { parseScript } from './parseScript'
+import { readScenes } from './readScenes'
 import { resegmentScene } from './resegmentScene'
 
 type Answer = Awaited<ReturnType<typeof generateJsonObject>>
@@ -27,35 +29,38 @@ function model(answer: (body: string) => Answer | undefined = () => undefined) {
 	return { asked, generate }
 }
 
-const seven = Array.from({ length: 7 }, (_, index) => `INT. ROOM ${index}\ntext ${index}`).join('\n')
+const seven = toDraft(Array.from({ length: 7 }, (_, index) => `INT. ROOM ${index}\ntext ${index}`).join('\n')).scenes
 
 test('scenes are asked for three at a time, and people see how far it is', async () => {
 	const { asked, generate } = model((body) => (body === 'text 4' ? unusable : undefined))
 	const seen: unknown[] = []
 	const onProgress = async (progress: number) => void seen.push([progress, asked.length])
-	const { scenes } = await parseScript(seven, { generate, onProgress })
-	// The fifth is asked for twice.
+	const read = await readScenes(seven, { generate, onProgress })
+	// The fifth is asked for twice, and left out.
 	expect(seen).toEqual([[43, 3], [86, 7], [100, 8]]) // biome-ignore format: a pair a batch
-	expect(scenes.map(({ shots }) => shots.length)).toEqual([1, 1, 1, 1, 0, 1, 1])
-	expect(scenes[4]).toMatchObject({
-		index: 4,
-		heading: 'INT. ROOM 4',
-		summary: '(parse failed)',
-		text: 'INT. ROOM 4\ntext 4',
-	})
+	expect(read.map(({ text }) => text)).toEqual(seven.toSpliced(4, 1).map(({ text }) => text))
 })
 
-test('episodes are told, and a title with nothing under it is no scene', async () => {
-	const text = '第一集\nINT. A\na\n第二集\nINT. B\nb'
-	const { scenes, episodes } = await parseScript(text, model())
-	expect(scenes.map(({ index, epIndex }) => [index, epIndex])).toEqual([[0, 0], [1, 1]]) // biome-ignore format: pairs
-	expect(episodes).toEqual([{ index: 0, title: '第一集' }, { index: 1, title: '第二集' }]) // biome-ignore format: a list
+test('a scene is asked for once more when the vendor or the line has failed, but not when it is refused', async () => {
+	const failures = [new PassingError('fetch failed'), new VendorRefusal('Oops', undefined, undefined, 500)]
+	const { asked, generate } = model(() => {
+		const failure = failures.shift()
+		if (failure) throw failure
+		return undefined
+	})
+	expect(await readScenes(seven.slice(0, 2), { generate })).toHaveLength(2)
+	expect(asked).toHaveLength(4)
+	const refused = model((body) => {
+		throw new VendorRefusal(`Incorrect API key for ${body}`, undefined, undefined, 401)
+	})
+	await expect(readScenes(seven, refused)).rejects.toThrow('Incorrect API key for text 0')
+	expect(refused.asked).toHaveLength(3)
 })
 
 test('a scene too long for one answer is asked for in parts, cut between paragraphs', async () => {
 	const paragraphs = ['one. one.', 'two', 'three', 'four four']
 	const { asked, generate } = model((body) => (body.length > 12 ? cutOff : undefined))
-	const { scenes } = await parseScript(`INT. A\n${paragraphs.join('\n\n')}`, { generate })
+	const scenes = await readScenes(toDraft(`INT. A\n${paragraphs.join('\n\n')}`).scenes, { generate })
 	expect(scenes).toHaveLength(1)
 	expect(scenes[0]!.shots.join('\n\n')).toBe(paragraphs.join('\n\n'))
 	expect(scenes[0]!.characters).toEqual(['A'])
@@ -66,25 +71,20 @@ test('a scene too long for one answer is asked for in parts, cut between paragra
 	expect(await resegmentScene(request, model(() => unusable).generate)).toEqual({ shots: [] })
 })
 
-test('a parse that gives nothing fails with the first reason, at once when nobody answers', async () => {
-	const refused = model((body) => {
-		throw new Error(`Incorrect API key for ${body}`)
-	})
-	await expect(parseScript(seven, refused)).rejects.toThrow('Incorrect API key for text 0')
-	expect(refused.asked).toHaveLength(3)
+test('a screenplay that gives nothing fails with the first reason', async () => {
 	await expect(
-		parseScript(
+		readScenes(
 			seven,
 			model(() => unusable),
 		),
 	).rejects.toThrow('schema validation failed')
-	await expect(parseScript(' \n', model())).rejects.toThrow('There is no text to parse')
+	expect(() => toDraft(' \n')).toThrow('There is no text to parse')
 })
 
-test('a cancelled parse asks for nothing more', async () => {
+test('a run that is cancelled asks for nothing more', async () => {
 	const { asked, generate } = model()
 	const cancelling = new AbortController()
 	const onProgress = async () => cancelling.abort(new Error('Cancelled by user'))
-	await expect(parseScript(seven, { generate, onProgress, signal: cancelling.signal })).rejects.toThrow('Cancelled')
+	await expect(readScenes(seven, { generate, onProgress, signal: cancelling.signal })).rejects.toThrow('Cancelled')
 	expect(asked).toHaveLength(3)
 })

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { compareDrafts } from './compareDrafts'
+
+const a = 'INT. KITCHEN - DAY\nMara cooks.\nShe hums a song.'
+const b = 'EXT. HARBOUR - NIGHT\nA ship comes in.\nNobody waits for it.'
+const c = '内景 灯塔 - 夜\n林晚推开门，风灌了进来。\n她点亮了灯。'
+const d = 'INT. CAR - DAY\nThey drive.'
+const e = 'EXT. ROAD - DUSK\nThe car stops. They get out.'
+
+/** Each scene by its place in the draft before; "~2" was changed, "1:2" stood in an older draft. */
+const shown = (scenes: string[], ...drafts: string[][]) =>
+	compareDrafts(scenes, drafts)
+		.map((origin) => {
+			if (!origin) return 'new'
+			const { draft, place, isSame } = origin
+			return `${isSame ? '' : '~'}${draft ? `${draft}:` : ''}${place}`
+		})
+		.join(' ')
+
+test.each<[what: string, scenes: string[], before: string[], expected: string]>([
+	['nothing has changed', [a, b, c], [a, b, c], '0 1 2'],
+	['one was put before all', [e, a, b, c], [a, b, c], 'new 0 1 2'],
+	['two have changed places, one is cut', [a, c, b, e], [a, b, c, d, e], '0 2 1 4'],
+	['a word was changed', [a, b.replace('ship', 'boat'), c], [a, b, c], '0 ~1 2'],
+	['so in one sentence', [a, d.replace('drive', 'park'), c], [a, d, c], '0 ~1 2'],
+	['so in the heading', [a, c.replace('夜', '日'), e], [a, c, e], '0 ~1 2'],
+	['another scene stands in its place', [a, e, c], [a, b, c], '0 new 2'],
+	['moved and changed', [b.replace('Nobody', 'No one'), a, c, d], [a, c, d, b], '~3 0 1 2'],
+	['the same scene twice, with one before them', [e, a, d, b, d], [a, d, b, d], 'new 0 1 2 3'],
+	['one of two same scenes is cut', [a, b, d], [a, d, b, d], '0 2 3'],
+	['another film', [e, d], [a, b, c], 'new new'],
+])('%s', (_, scenes, before, expected) => {
+	expect(shown(scenes, before)).toBe(expected)
+})
+
+test('scenes that are called by their numbers are still known when those have moved on', () => {
+	const before = ['第一场\n陈默点灯。', '第二场\n船来了。', '第三章 重逢\n林晚推开门。']
+	expect(
+		shown(['第一场\n陈默点灯。', '第二场\n下雨了。', '第三场\n船来了。', '第四章 重逢\n林晚推开门。'], before),
+	).toBe('0 new 1 2')
+})
+
+test('what has been cut is found in the newest draft that had it', () => {
+	expect(shown([a, b, e], [a], [d, b], [e, b])).toBe('0 1:1 2:0')
+	// A text that stands as it was before says more than one that is nearly the same.
+	expect(shown([a, b], [a, b.replace('ship', 'boat')], [b])).toBe('0 1:0')
+})
+
+test('how a screenplay is written says nothing of its scenes', () => {
+	const before = ['THE LIGHTHOUSE\nby Mei', a, '内景 客厅 - 夜\n林晚走了。\n12.\n“谁？”', 'INT. BARN\nMARA\nI see.']
+	const now = [
+		`THE LIGHTHOUSE\nby Mei\n\n**${a.replace('\n', '**\n\n')}`,
+		'3、内景 客厅 — 夜\n林晚走了。"谁?"',
+		'12 INT. BARN 12\nMARA\nI\n(MORE)\n13.\nMARA (CONT’D)\nsee.',
+	]
+	expect(shown(now, before)).toBe('1 2 3')
+})

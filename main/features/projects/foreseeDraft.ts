@@ -1,0 +1,48 @@
+import type { DocumentSource } from '../documents/documentSource'
+import { extractDocumentText } from '../documents/extractDocumentText'
+import { toDraft } from '../scripts/draft'
+import { scriptsStore } from '../scripts/store'
+import { planDraft } from './planDraft'
+
+export interface ForeseenDraft {
+	/** All of the draft. */
+	scenes: number
+	/** The newest script has some of them; else the numbers below say nothing. */
+	isKnown: boolean
+	/** Those that are new, were changed, or could not be read yet. */
+	changed: number
+	/** Scenes of the newest script that the draft lacks. */
+	gone: number
+	/** Not a letter has changed. */
+	isSame: boolean
+}
+
+/** What a draft would change. Nobody reads it. */
+export async function foreseeDraft(source: DocumentSource): Promise<ForeseenDraft | null> {
+	const rawText = await textOf(source)
+	if (!rawText.trim()) return null
+	const { scenes, texts, replaced, gone } = planDraft(toDraft(rawText), await scriptsStore.list())
+	const changed = scenes.filter(({ before, mustBeRead }) => mustBeRead || before?.from !== 'present').length
+	return {
+		scenes: scenes.length,
+		isKnown: replaced.length > 0,
+		changed,
+		gone: gone.length,
+		isSame: changed === 0 && replaced.length === 1 && texts[replaced[0]!]!.rawText.trim() === rawText.trim(),
+	}
+}
+
+/** A long document takes seconds, and is asked about again after each change of the script. */
+let last: { assetUrl: string; text: Promise<string> } | undefined
+
+async function textOf(source: DocumentSource): Promise<string> {
+	const { assetUrl } = source
+	if (!assetUrl) return (await extractDocumentText(source)).text
+	if (last?.assetUrl !== assetUrl) {
+		last = { assetUrl, text: extractDocumentText(source).then(({ text }) => text) }
+		last.text.catch(() => {
+			last = undefined
+		})
+	}
+	return await last!.text
+}

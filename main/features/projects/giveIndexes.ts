@@ -1,0 +1,37 @@
+import type { ScriptRecord, StoryboardProject } from '#shared'
+import type { DraftPlan, PlannedScene } from './planDraft'
+
+/**
+ * Under which ids the draft's scenes stand: each keeps its own, unless another one has that by now. New ones get what none
+ * has ever had.
+ */
+export function giveIndexes(
+	{ scenes, texts, replaced }: DraftPlan,
+	scripts: readonly ScriptRecord[],
+	{ shotNumbers }: StoryboardProject,
+): number[] {
+	if (texts.length === 0 && scenes.every(({ before }) => !before)) return scenes.map((_, place) => place)
+	const others = texts.flatMap((text, part) => (replaced.includes(part) ? [] : text.scenes))
+	const taken = new Set(others.map(({ index }) => index))
+	const given = new Map<PlannedScene, number>()
+	const keepThose = (from: NonNullable<PlannedScene['before']>['from']) => {
+		for (const planned of scenes) {
+			const { before } = planned
+			if (before?.from !== from || taken.has(before.scene.index)) continue
+			taken.add(before.scene.index)
+			given.set(planned, before.scene.index)
+		}
+	}
+	keepThose('present')
+	keepThose('former')
+	// What was dropped from the script may come back to it.
+	if (texts.length > 0) for (const index of indexesOf(scripts[0]!)) taken.add(index)
+	keepThose('elsewhere')
+
+	const numbered = Object.keys(shotNumbers).map((id) => Number(/^S(\d+)$/.exec(id)?.[1] ?? 0) - 1)
+	let last = [...scripts.flatMap(indexesOf), ...numbered].reduce((highest, index) => Math.max(highest, index), -1)
+	return scenes.map((planned) => given.get(planned) ?? ++last)
+}
+
+const indexesOf = ({ result, former = [] }: ScriptRecord): number[] =>
+	[...result.scenes, ...former].map(({ index }) => index)

@@ -1,0 +1,199 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
+import { projectsFile, scriptsFile } from '../../core/paths'
+import { toDraft } from '../scripts/draft'
+import type { ReadScene } from '../scripts/readScenes'
+
+const shot = (desc: string): ParsedShot => ({
+	...{ desc, durationSec: 5, shotType: 'ms', movement: 'static', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [] },
+})
+
+/** Each line below a heading is a shot. */
+const readText = (text: string): ReadScene => {
+	const [heading = '', ...lines] = text.split('\n')
+	const place = { heading, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const }
+	return { ...place, beats: [], shots: lines.map(shot), text }
+}
+
+async function start() {
+	vi.resetModules()
+	const { keepDraft, undoDraft } = await import('./keepDraft')
+	const { planDraft } = await import('./planDraft')
+	const { projectsStore } = await import('./store')
+	const { scriptsStore } = await import('../scripts/store')
+	const newest = async () => (await scriptsStore.list())[0]!
+	return {
+		undoDraft,
+		newest,
+		projectsStore,
+		scripts: () => scriptsStore.list(),
+		/** Answers what a model was asked to read. */
+		async update(text: string, options = {}, read = readText) {
+			const draft = toDraft(text)
+			const { scenes } = planDraft(draft, await scriptsStore.list(), options)
+			const asked = scenes.filter(({ mustBeRead }) => mustBeRead).map((scene) => scene.text)
+			await keepDraft({ draft, read: asked.map(read), newId: newUuid(), ...options })
+			return asked
+		},
+		async shown() {
+			const { shots } = await projectsStore.getActive()
+			return (await newest()).result.scenes.map((scene) =>
+				sceneShots(scene, shots).map(
+					(one, at) => `${shotId(one, idEpisodeOf(scene), sceneId(scene.index), at)} ${one.desc}`,
+				),
+			)
+		},
+		film: (id: string) =>
+			projectsStore.update(({ storyboardFrames, storyboardVariants }) => ({
+				storyboardFrames: { ...storyboardFrames, [`${id}:-1`]: `${id}.mp4` },
+				storyboardVariants: { ...storyboardVariants, [`${id}:0`]: [`${id}.png`] },
+			})),
+	}
+}
+
+beforeEach(() => {
+	rmSync(projectsFile, { force: true })
+	rmSync(scriptsFile, { force: true })
+})
+
+const scenes = Array.from(
+	{ length: 6 },
+	(_, index) => `INT. ROOM ${index} - DAY\nLook ${index}.\nTurn ${index}.\nGo ${index}.`,
+)
+const [a, b, c, d, e, f] = scenes as [string, string, string, string, string, string]
+const text = (...parts: string[]) => parts.join('\n\n')
+const shotsOf = (id: string, number: number) =>
+	['Look', 'Turn', 'Go'].map((word, at) => `${id}-00${at + 1} ${word} ${number}.`)
+
+test('a draft with a scene put in, two swapped, one cut and one changed leaves all others what they have', async () => {
+	const app = await start()
+	expect(await app.update(text(...scenes))).toHaveLength(6)
+	const { id } = await app.newest()
+	const changed = e.replace('Turn 4', 'Jump 4')
+	const before = await app.shown()
+	const added = 'EXT. SEA - NIGHT\nWaves.'
+	expect(await app.update(text(a, b, added, d, c, changed))).toEqual([added, changed])
+	const now = [
+		...[shotsOf('EP01-S01', 0), shotsOf('EP01-S02', 1), ['EP01-S07-001 Waves.'], shotsOf('EP01-S04', 3)],
+		...[shotsOf('EP01-S03', 2), ['EP01-S05-001 Look 4.', 'EP01-S05-004 Jump 4.', 'EP01-S05-003 Go 4.']],
+	]
+	expect(await app.shown()).toEqual(now)
+	expect(await app.newest()).toMatchObject({ id, rawText: text(a, b, added, d, c, changed) })
+
+	expect(await app.undoDraft()).toBe(true)
+	expect(await app.shown()).toEqual(before)
+	expect(await app.undoDraft()).toBe(false)
+	// What was read is still known.
+	expect(await app.update(text(a, b, added, d, c, changed))).toEqual([])
+	expect(await app.shown()).toEqual(now)
+
+	const restarted = await start()
+	expect(await restarted.update(text(a, f, e))).toEqual([])
+	expect(await restarted.shown()).toEqual([before[0], before[5], before[4]])
+})
+
+test('a scene that comes back while another one has its id gets a new one, with copies of what was made', async () => {
+	const app = await start()
+	await app.update(text(a, b))
+	await app.film('EP01-S02-002')
+	const changed = b.replace('Turn 1', 'Jump 1')
+	await app.update(text(a, changed))
+	expect(await app.update(text(a, changed, b))).toEqual([])
+	expect((await app.shown())[2]).toEqual(shotsOf('EP01-S03', 1))
+	expect(await app.projectsStore.getActive()).toMatchObject({
+		storyboardFrames: { 'EP01-S02-002:-1': 'EP01-S02-002.mp4', 'EP01-S03-002:-1': 'EP01-S02-002.mp4' },
+		storyboardVariants: { 'EP01-S03-002:0': ['EP01-S02-002.png'] },
+	})
+	// Another new one never gets the same.
+	await app.update(text(a, changed, 'EXT. SEA\nWaves.'))
+	expect((await app.shown())[2]).toEqual(['EP01-S04-001 Waves.'])
+})
+
+test('of a scene that was changed the model keeps shots by their numbers, with what people write meanwhile', async () => {
+	const app = await start()
+	await app.update(text(a, b))
+	const changed = b.replace('Turn 1', 'Jump 1')
+	await app.update(text(a, changed), {}, (scene) => {
+		const known = [1, 2, 3].map((number) => ({ ...shot('as it was'), number }))
+		return { ...readText(scene), shots: [known[2]!, shot('new'), known[0]!], known: [1, 2, 3] }
+	})
+	expect((await app.shown())[1]).toEqual(['EP01-S02-003 Go 1.', 'EP01-S02-004 new', 'EP01-S02-001 Look 1.'])
+})
+
+test('an update changes only the text that it was made of, also in scripts of earlier releases', async () => {
+	const toScene = (text: string, index: number): ParsedScene => ({ index, ...readText(text) })
+	const record = (id: string, ...texts: string[]) => {
+		const times = { createdAt: 1, updatedAt: 1 }
+		return { id, ...times, rawText: text(...texts), result: { title: 'Screenplay', scenes: texts.map(toScene) } }
+	}
+	writeFileSync(scriptsFile, JSON.stringify([record('both', a, b, c, d), record('first', a, b)]))
+	const app = await start()
+	const changed = d.replace('Turn 3', 'Jump 3')
+	const { result } = structuredClone(await app.newest())
+	expect(await app.update(text(c, changed))).toEqual([changed])
+	const now = await app.newest()
+	expect(now.result.scenes.slice(0, 2)).toEqual(result.scenes.slice(0, 2))
+	expect(now).toMatchObject({ id: 'both', rawText: text(a, b, c, changed) })
+	expect((await app.shown())[3]).toEqual(['EP01-S04-001 Look 3.', 'EP01-S04-004 Jump 3.', 'EP01-S04-003 Go 3.'])
+
+	await app.update(e, { append: true })
+	expect(await app.update(text(f, a, b))).toEqual([f])
+	expect((await app.shown()).map(([first]) => first?.slice(0, 12))).toEqual([
+		...['EP01-S06-001', 'EP01-S01-001', 'EP01-S02-001', 'EP01-S03-001', 'EP01-S04-001', 'EP02-S05-001'],
+	])
+})
+
+test('an episode that is put before others changes no id', async () => {
+	const app = await start()
+	await app.update(text('第一集 灯塔', a, '第二集', b))
+	const before = await app.shown()
+	await app.update(text('第一集 开始', c, '第二集 灯塔', a, '第三集', b))
+	expect((await app.shown()).slice(1)).toEqual(before)
+	const { scenes, episodes } = (await app.newest()).result
+	expect(scenes.map(({ epIndex }) => epIndex)).toEqual([0, 1, 2])
+	expect(episodes?.map(({ title }) => title)).toEqual(['第一集 开始', '第二集 灯塔', '第三集'])
+
+	// Seasons that were appended stay apart when they come back as one text.
+	await app.update(text(d, e))
+	await app.update(f, { append: true })
+	const seasons = await app.shown()
+	expect(await app.update(text(d, e, f))).toEqual([])
+	expect(await app.shown()).toEqual(seasons)
+	expect((await app.newest()).result.scenes.map(({ epIndex }) => epIndex)).toEqual([undefined, undefined, 1])
+})
+
+test('a plugin gets a new script of all that it reads, with what was made for the one before', async () => {
+	const app = await start()
+	await app.update(text(a, b))
+	await app.film('EP01-S02-001')
+	const before = await app.shown()
+	expect(await app.update(text(b, a), { anew: true, readAll: true })).toHaveLength(2)
+	expect(await app.scripts()).toHaveLength(2)
+	expect(await app.shown()).toEqual(before.toReversed())
+	await app.undoDraft()
+	expect(await app.shown()).toEqual(before)
+})
+
+test('a scene that no model could read keeps what it had, and is read the next time', async () => {
+	const app = await start()
+	const draft = toDraft(text(a, b))
+	const { keepDraft } = await import('./keepDraft')
+	await keepDraft({ draft, read: [readText(a)], newId: 'n' })
+	expect(await app.update(text(a, b))).toEqual([b])
+	const changed = a.replace('Turn 0', 'Jump 0')
+	await keepDraft({ draft: toDraft(text(changed, b)), read: [], newId: 'n' })
+	expect((await app.newest()).result.scenes[0]).toMatchObject({ text: a, isOutdated: true })
+	expect(await app.update(text(changed, b))).toEqual([changed])
+	expect((await app.newest()).result.scenes[0]).not.toHaveProperty('isOutdated')
+})
+
+test('read all again, scenes in which something was made keep their shots', async () => {
+	const app = await start()
+	await app.update(text(a, b))
+	await app.film('EP01-S01-001')
+	const other = (scene: string) => ({ ...readText(scene), shots: [shot('in other words')] })
+	expect(await app.update(text(a, b), { readAll: true }, other)).toHaveLength(2)
+	expect(await app.shown()).toEqual([shotsOf('EP01-S01', 0), ['EP01-S02-004 in other words']])
+})

@@ -1,0 +1,120 @@
+import {
+	frameKey,
+	idEpisodeOf,
+	numberShots,
+	type ParsedScene,
+	type ParsedShot,
+	type SceneEdits,
+	type StoryboardProject,
+	sceneId,
+	sceneShots,
+	shotId,
+	UNREAD,
+} from '#shared'
+import type { ReadScene } from '../scripts/readScenes'
+import { hasSameHeading } from './compareDrafts'
+import { editsOf } from './openScript'
+import { inEpisode } from './placeEpisodes'
+import { type PlannedScene, textOf } from './planDraft'
+import { renewShots } from './renewShots'
+
+export interface PlacedScene {
+	scene: ParsedScene
+	edits: SceneEdits
+	/** What it was before, where it still is that. */
+	stays?: ParsedScene
+	/** Shots that came back under another id. */
+	copied: { from: string; to: string }[]
+}
+
+interface Place {
+	index: number
+	epIndex: number | undefined
+	answer: ReadScene | undefined
+	project: StoryboardProject
+	now: number
+}
+
+/** A scene of a draft with all that was made for it. */
+export function placeScene(
+	planned: PlannedScene,
+	{ index, epIndex, answer, project, now: changedAt }: Place,
+): PlacedScene {
+	const highest = project.shotNumbers[sceneId(index)]
+	if (!planned.before) {
+		const { known: _, ...said } = answer ?? unreadScene(planned)
+		const scene = { index, ...(epIndex !== undefined && { epIndex }), ...said, shots: numberShots(said.shots, highest) }
+		return { scene, edits: { shots: {}, scenePromptTags: {}, sceneFieldRoutes: {} }, copied: [] }
+	}
+	const { scene: former, from, scriptId, isSame } = planned.before
+	const source = scriptId ? editsOf(project, scriptId) : { ...project, shots: {} }
+	const [id, formerId] = [sceneId(index), sceneId(former.index)]
+	const stored = source.shots[formerId]
+	const shown = sceneShots(former, source.shots)
+	const idsOf = (scene: ParsedScene, shots: ParsedShot[]) =>
+		shots.map((shot, at) => shotId(shot, idEpisodeOf(scene), sceneId(scene.index), at))
+
+	const isMade = isSame && ((stored && !isAlike(stored, former.shots)) || idsOf(former, shown).some(hasMedia(project)))
+	const now = answer
+		? renewScene(former, answer, { shown, highest, keepsShots: isMade || answer.shots.length === 0 })
+		: { scene: isSame ? upToDate(former, planned.text) : { ...former, isOutdated: true as const }, shots: shown }
+	if (answer && !isSame) now.scene.changedAt = changedAt
+	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
+	const isEdited = stored !== undefined || from !== 'present' || !isAlike(now.shots, scene.shots)
+	const [oldIds, newIds] = [idsOf(former, now.shots), idsOf(scene, now.shots)]
+	return {
+		scene,
+		edits: {
+			shots: isEdited ? { [id]: now.shots } : {},
+			scenePromptTags: formerId in source.scenePromptTags ? { [id]: source.scenePromptTags[formerId] } : {},
+			sceneFieldRoutes: source.sceneFieldRoutes[formerId] ? { [id]: source.sceneFieldRoutes[formerId] } : {},
+		},
+		stays: isSame || !answer ? former : undefined,
+		copied: index === former.index ? [] : oldIds.map((id, at) => ({ from: id, to: newIds[at]! })),
+	}
+}
+
+/** People can have its text divided by hand. */
+const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
+	...{ heading: heading ?? UNREAD, summary: UNREAD, characters: [], location: '', timeOfDay: 'UNKNOWN' },
+	...{ beats: [], shots: [], text },
+})
+
+/** Scenes of early releases don't hold their text. */
+function upToDate(scene: ParsedScene, text: string): ParsedScene {
+	if (scene.text !== undefined && !scene.isOutdated) return scene
+	const { isOutdated: _, ...known } = scene
+	return { ...known, text: scene.text ?? text }
+}
+
+function moveScene(scene: ParsedScene, index: number, epIndex: number | undefined): ParsedScene {
+	const { idEpisode: _, epIndex: __, ...rest } = scene
+	return { ...rest, index, ...(epIndex !== undefined && { epIndex }) }
+}
+
+interface PresentShots {
+	shown: ParsedShot[]
+	highest: number | undefined
+	/** Something was made of them, or nothing could be made of the scene this time. */
+	keepsShots: boolean
+}
+
+function renewScene(former: ParsedScene, { known, ...said }: ReadScene, { shown, highest, keepsShots }: PresentShots) {
+	const shots = keepsShots
+		? { parsed: former.shots, shown }
+		: renewShots(said.shots, { parsed: numberShots(former.shots), shown, known, highest })
+	// Its cover hangs on it.
+	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOf(former), said.text)
+	const scene = { ...upToDate(former, said.text), ...said, ...(staysCalled && { heading: former.heading }) }
+	return { scene: { ...scene, shots: shots.parsed }, shots: shots.shown }
+}
+
+const isAlike = (one: ParsedShot[], other: ParsedShot[]): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+/** The film, and pictures. */
+export const SLOTS = Array.from({ length: 65 }, (_, index) => index - 1)
+
+const hasMedia =
+	({ storyboardFrames, storyboardVariants }: StoryboardProject) =>
+	(id: string): boolean =>
+		SLOTS.map((slot) => frameKey(id, slot)).some((key) => storyboardFrames[key] || storyboardVariants[key]?.length)

@@ -1,0 +1,97 @@
+import { type ParsedScene, type ScriptRecord, UNREAD } from '#shared'
+import type { Draft, DraftScene } from '../scripts/draft'
+import { compareDrafts } from './compareDrafts'
+import { type ScriptText, textsOf } from './scriptTexts'
+
+/** A scene as it was before. */
+interface KnownScene {
+	scene: ParsedScene
+	/** In the text that this draft takes the place of, in a former draft of the same script, or elsewhere. */
+	from: 'present' | 'former' | 'elsewhere'
+	/** The script whose edits are its own. Without one, its shots are as people had left them. */
+	scriptId?: string
+}
+
+export interface PlannedScene extends DraftScene {
+	before?: KnownScene & { isSame: boolean }
+	mustBeRead: boolean
+}
+
+/** What becomes of the scenes that are there when a draft comes. */
+export interface DraftPlan {
+	/** The texts of the newest script, which the draft joins. None when another screenplay begins. */
+	texts: ScriptText[]
+	/** Those of them that it takes the place of; none when it is appended. */
+	replaced: number[]
+	scenes: PlannedScene[]
+	/** Scenes that the draft lacks. */
+	gone: ParsedScene[]
+}
+
+export interface DraftOptions {
+	/** Goes on after the scenes of the newest script, or does so when that has none of the draft's. */
+	append?: boolean | 'others'
+	/** Also what nobody has changed. */
+	readAll?: boolean
+}
+
+/** Scripts of earlier releases don't hold the text itself. */
+export const textOf = ({ text, heading, beats }: ParsedScene): string =>
+	text ?? [heading, ...beats.map((beat) => beat.text)].join('\n')
+
+/** `scripts` are those so far, newest first. */
+export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], options: DraftOptions = {}): DraftPlan {
+	const [newest, ...older] = scripts
+	const known = newest ? textsOf(newest, older) : []
+	const written = draft.scenes.map(({ text }) => text)
+	const replaced = options.append === true ? [] : findReplaced(written, known)
+	const present = replaced.flatMap((part) => known[part]!.scenes)
+
+	const drafts: KnownScene[][] = [
+		present.map((scene) => ({ scene, from: 'present', scriptId: newest!.id })),
+		...scripts.flatMap((script) => knownScenes(script, present, script === newest)),
+	]
+	const origins = compareDrafts(
+		written,
+		drafts.map((scenes) => scenes.map(({ scene }) => textOf(scene))),
+	)
+	const scenes = draft.scenes.map((scene, index): PlannedScene => {
+		const origin = origins[index]
+		if (!origin) return { ...scene, mustBeRead: true }
+		const before = { ...drafts[origin.draft]![origin.place]!, isSame: origin.isSame }
+		return { ...scene, before, mustBeRead: options.readAll || !before.isSame || before.scene.summary === UNREAD }
+	})
+	const stay = new Set(scenes.map(({ before }) => before?.scene))
+	return {
+		texts: options.append || replaced.length > 0 ? known : [],
+		replaced,
+		scenes,
+		gone: present.filter((scene) => !stay.has(scene)),
+	}
+}
+
+/** What a script had in former drafts, and what else it has. */
+function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedScene[], isNewest: boolean) {
+	const seen = new Set(result.scenes.map(({ index }) => index))
+	const left = former.map((scene): KnownScene => {
+		// Only the last one that had the id still has the edits.
+		const isLast = !seen.has(scene.index)
+		seen.add(scene.index)
+		return { scene, from: isNewest ? 'former' : 'elsewhere', scriptId: isLast ? id : undefined }
+	})
+	const others = result.scenes.filter((scene) => !present.includes(scene))
+	return [left, others.map((scene): KnownScene => ({ scene, from: 'elsewhere', scriptId: id }))]
+}
+
+/** The text that most scenes come from, and the others that the draft holds as well. */
+function findReplaced(written: readonly string[], texts: readonly ScriptText[]): number[] {
+	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
+	const all = texts.flatMap(({ scenes }) => scenes.map(textOf))
+	const found = compareDrafts(written, [all]).flatMap((origin) => (origin ? partOf[origin.place]! : []))
+	const counts = texts.map((_, part) => found.filter((other) => other === part).length)
+	const most = Math.max(...counts)
+	return texts.flatMap(({ scenes }, part) => {
+		const count = counts[part]!
+		return count > 0 && (part === counts.indexOf(most) || count > scenes.length / 2) ? part : []
+	})
+}

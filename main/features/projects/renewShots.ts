@@ -1,0 +1,68 @@
+import { numberShots, type ParsedShot } from '#shared'
+
+export interface RenewedShots {
+	/** As a model has made them. */
+	parsed: ParsedShot[]
+	/** As people have left them, up to this moment. */
+	shown: ParsedShot[]
+}
+
+interface ShotsBefore extends RenewedShots {
+	/** The numbers of those that the model was asked about. */
+	known?: readonly number[]
+	/** The highest that a shot of the scene has ever had. */
+	highest?: number
+}
+
+/** What a scene says, that its shots repeat. */
+const TOLD = ['characters', 'dialogue', 'narration', 'props'] as const
+
+const same = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+/**
+ * The shots of a scene that was read again. Those that the model has kept, or answers in the same words, stay with all that
+ * was made of them; so does what people have added meanwhile.
+ */
+export function renewShots(
+	read: readonly ParsedShot[],
+	{ parsed, shown, known = [], highest }: ShotsBefore,
+): RenewedShots {
+	const left = new Map(shown.map((shot) => [shot.number, shot]))
+	const original = new Map(parsed.map((shot) => [shot.number, shot]))
+	const take = (shot: ParsedShot | undefined) => {
+		if (shot) left.delete(shot.number)
+		return shot && { parsed: original.get(shot.number), shown: shot }
+	}
+	const kept = read.map((shot) => (known.includes(shot.number!) ? take(left.get(shot.number)) : undefined))
+	const pairs = read.flatMap((shot, index) => {
+		if (kept[index]) return kept[index]
+		// Somebody has deleted it meanwhile.
+		if (known.includes(shot.number!)) return []
+		const isMeant = ({ number, desc }: ParsedShot) => [desc, original.get(number)?.desc].includes(shot.desc)
+		const again = take([...left.values()].find(isMeant))
+		return again
+			? retold(again, shot)
+			: { parsed: { ...shot, number: undefined }, shown: { ...shot, number: undefined } }
+	})
+	const list = numberShots(
+		pairs.map((pair) => pair.shown),
+		highest,
+	)
+	const added = known.length > 0 ? [...left.values()].filter(({ number }) => !known.includes(number!)) : []
+	return {
+		parsed: pairs.flatMap((pair, index) => (pair.parsed ? { ...pair.parsed, number: list[index]!.number } : [])),
+		shown: added.reduce((shots, shot) => insertAfter(shots, shot, shown), list),
+	}
+}
+
+/** The shot as it is, with what the scene says now where nobody has written anything else. */
+function retold({ parsed, shown }: { parsed?: ParsedShot; shown: ParsedShot }, read: ParsedShot) {
+	const news = TOLD.filter((field) => same(shown[field], parsed?.[field])).map((field) => [field, read[field]])
+	return { parsed: { ...read, number: shown.number }, shown: { ...shown, ...Object.fromEntries(news) } as ParsedShot }
+}
+
+/** Behind the shot that it stood behind. */
+function insertAfter(shots: ParsedShot[], shot: ParsedShot, before: readonly ParsedShot[]): ParsedShot[] {
+	const earlier = before.slice(0, before.indexOf(shot)).map(({ number }) => number)
+	return shots.toSpliced(shots.findLastIndex(({ number }) => earlier.includes(number)) + 1, 0, shot)
+}

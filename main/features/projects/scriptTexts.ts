@@ -1,0 +1,46 @@
+import type { ParsedScene, ScriptRecord } from '#shared'
+
+/** One of the texts that a script is made of: each but the first was appended. */
+export interface ScriptText {
+	rawText: string
+	scenes: ParsedScene[]
+}
+
+const GAP = '\n\n'
+
+/** `older` are the scripts before it, newest first. */
+export function textsOf({ rawText, joints, result }: ScriptRecord, older: readonly ScriptRecord[]): ScriptText[] {
+	const { scenes } = result
+	if (joints) {
+		const starts = [0, ...joints]
+		return starts.map((start, part) => ({
+			rawText: rawText.slice(start, starts[part + 1] && starts[part + 1]! - GAP.length),
+			scenes: scenes.filter((scene) => (scene.part ?? 0) === part),
+		}))
+	}
+	// Scripts of earlier releases don't tell, but the one that something was appended to is still there.
+	const at = older.findIndex(
+		(first) => rawText.startsWith(first.rawText + GAP) && first.result.scenes.length < scenes.length,
+	)
+	if (at < 0) return [{ rawText, scenes }]
+	const first = older[at]!
+	const count = first.result.scenes.length
+	const texts = textsOf({ ...first, result: { ...first.result, scenes: scenes.slice(0, count) } }, older.slice(at + 1))
+	return [...texts, { rawText: rawText.slice(first.rawText.length + GAP.length), scenes: scenes.slice(count) }]
+}
+
+export function joinTexts(texts: readonly ScriptText[]): Pick<ScriptRecord, 'rawText' | 'joints'> & {
+	scenes: ParsedScene[]
+} {
+	const joints: number[] = []
+	let rawText = texts[0]?.rawText ?? ''
+	for (const text of texts.slice(1)) {
+		rawText += GAP
+		joints.push(rawText.length)
+		rawText += text.rawText
+	}
+	const scenes = texts.flatMap(({ scenes }, part) =>
+		scenes.map((scene) => ((scene.part ?? 0) === part ? scene : { ...scene, part })),
+	)
+	return { rawText, joints, scenes }
+}

@@ -1,0 +1,110 @@
+/** A line of a screenplay that opens something. */
+export interface Heading {
+	kind: 'scene' | 'episode' | 'chapter' | 'title'
+	/** Without the marks around it, and without a scene's number. */
+	text: string
+}
+
+/** Longer lines say something. */
+const LONGEST = 60
+const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
+const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`
+const MARKDOWN = /^#{1,6}[ \t]+(.+)$/
+const CHAPTER = new RegExp(`^第${NUMERAL}+[章回]`)
+
+export function readHeading(line: string): Heading | undefined {
+	const title = MARKDOWN.exec(line.trimEnd())?.[1]
+	const text = withoutMarks(title ?? line)
+	const scene = sceneHeading(text)
+	if (scene !== undefined) return { kind: 'scene', text: scene }
+	if (isEpisode(text)) return { kind: 'episode', text }
+	if (title !== undefined) return { kind: 'title', text }
+	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
+}
+
+const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
+
+/** "**INT. KITCHEN**", "【内景 客厅 夜】" */
+function withoutMarks(line: string): string {
+	const bare = line
+		.trim()
+		.replace(/\s*#[\w.-]+#$/, '')
+		.replace(/^[*_~`]+|[*_~`]+$/g, '')
+		.trim()
+	const [, ...inner] = AROUND.exec(bare) ?? []
+	const text = inner.find((part) => part !== undefined) ?? bare
+	return text === line ? line : withoutMarks(text)
+}
+
+const isInCapitals = (line: string): boolean => /[A-Z]/.test(line) && !/[a-z]/.test(line)
+const isSentence = (line: string): boolean => /[。！？!?；;…，].|[。！？!?；;….”"]$/.test(line)
+
+const EPISODE = new RegExp(
+	`^(?:(?:ep|episode)\\s*\\d+|act\\s*${NUMERAL}+|第${NUMERAL}+[部幕卷话篇集])(?:(${GAP}+)(.+))?$`,
+	'i',
+)
+const ITS_END = /^(?:完|终|剧终|全剧终|结束|完结|end|ends|the end)$/i
+
+/** "第一集 灯塔" and "EPISODE 1: PILOT", but neither "Episode 2 recap" nor "第一集 完". */
+function isEpisode(line: string): boolean {
+	const [whole, gap = '', title] = EPISODE.exec(line) ?? []
+	if (whole === undefined || title === undefined) return whole !== undefined
+	if (line.length > LONGEST || ITS_END.test(title) || isSentence(gap.trim() + title) || title.includes('：'))
+		return false
+	return gap.trim() !== '' || line.startsWith('第') || isInCapitals(line)
+}
+
+const MARKED =
+	/^(?:int\.(?:\s*\/\s*ext\.)?|ext\.(?:\s*\/\s*int\.)?|int\/ext\.|ext\/int\.|est\.|i\/e|[内外]{1,2}景)[. \t]+./i
+const MARKED_IN_CAPITALS = /^(?:INT|EXT|INT\/EXT|EXT\/INT|INTERIOR|EXTERIOR)[\s:–—-]+.*[A-Z]/
+const MARKED_IN_CHINESE = /^[内外]{1,2}景[：:，,、·–—-]+\s*./
+
+const isMarked = (line: string): boolean =>
+	MARKED.test(line) ||
+	(MARKED_IN_CAPITALS.test(line) && isInCapitals(line)) ||
+	(MARKED_IN_CHINESE.test(line) && !/[。！？!?…”]/.test(line))
+
+/** Shooting scripts number their scenes, some on both sides: "12A INT. HOUSE - DAY 12A", "1-3 夜 内 客厅". */
+const COUNTED = /^[（(]?([a-z]?\d+[a-z]?(?:[-–.]\d+[a-z]?)*)(?:[.．、:：)）]\s*|\s+)(.+)$/i
+/** "第三场 客厅", "场景3：客厅", "SCENE 3 - KITCHEN" */
+const NAMED = new RegExp(
+	`^[【[（(]?(?:(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?)(?:(${GAP}+)(.*))?$`,
+	'i',
+)
+
+/** What the line says of a scene, when it is the heading of one. */
+function sceneHeading(line: string): string | undefined {
+	if (isMarked(line)) return line
+	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
+	const rest = counted.replace(new RegExp(`\\s+${number}\\.?$`, 'i'), '')
+	if (isMarked(rest)) return rest
+	if (line.length > LONGEST) return undefined
+	const { place, time } = settingIn(rest)
+	if (place && time) return rest
+
+	const [whole, gap = '', said] = NAMED.exec(line) ?? []
+	if (whole === undefined || !said) return whole
+	if (isMarked(said)) return said
+	// "Scene 3 was the best", "第三场，我们输了"
+	if (gap.trim() === '' && /^[a-z]/.test(said)) return undefined
+	const setting = settingIn(said)
+	return setting.place || setting.time || !isSentence(gap.trim() + said) ? said : undefined
+}
+
+const TIMES =
+	'日|夜|晨|晚|昏|清晨|早晨|早上|凌晨|黎明|拂晓|上午|中午|正午|下午|午后|傍晚|黄昏|晚上|夜晚|深夜|午夜|白天|日景|夜景'
+const TIME = new RegExp(`^(?:${TIMES}|day|night|dawn|dusk|morning|noon|afternoon|evening|midnight)$`, 'i')
+const PLACE = /^(?:[内外]{1,2}景?|室[内外]|int|ext)$/i
+const BOTH = /^(?:[日夜晨晚昏][内外]|[内外][日夜晨晚昏])景?$/
+
+/** Whether it says inside or outside, and at what time, each in a word of its own. */
+function settingIn(text: string): { place: boolean; time: boolean } {
+	// In English these words stand in sentences too.
+	const gaps = /[a-z]/.test(text) ? /[,./()–—-]+/ : /[\s:：、,，.．。·|/／()（）–—-]+/
+	const words = text.split(gaps).map((word) => word.trim())
+	const isBoth = words.some((word) => BOTH.test(word))
+	return {
+		place: isBoth || words.some((word) => PLACE.test(word)),
+		time: isBoth || words.some((word) => TIME.test(word)),
+	}
+}

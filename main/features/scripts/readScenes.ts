@@ -1,0 +1,98 @@
+import { classifyHttpStatus, PassingError, VendorRefusal } from '#ai'
+import type { ParsedShot } from '#shared'
+import { askInParts, UnusableAnswerError } from './askInParts'
+import type { DraftScene } from './draft'
+import { generateJsonObject } from './generateJsonObject'
+import { buildScenePrompt, ChangedSceneAnswer, SCRIPT_PARSE_SYSTEM_PROMPT, SceneAnswer } from './scriptSchema'
+
+const SCENE_BATCH_SIZE = 3
+const SCENE_OUTPUT_TOKENS = 8192
+
+/** A scene to read. One that was changed comes with the shots that it has, each with its number. */
+export type UnreadScene = Pick<DraftScene, 'heading' | 'lead' | 'body' | 'text'> & { shots?: ParsedShot[] }
+
+/** What a model makes of a scene. Shots that it had before keep their numbers, new ones have none. */
+export interface ReadScene extends Omit<SceneAnswer, 'shots'> {
+	text: string
+	shots: ParsedShot[]
+	/** Those numbers. */
+	known?: number[]
+}
+
+interface ReadOptions {
+	providerId?: string
+	model?: string
+	/** Nothing more is asked for once it fires. */
+	signal?: AbortSignal
+	/** `progress` goes to 100. */
+	onProgress?: (progress: number, soFar: ReadScene[]) => Promise<unknown>
+	generate?: typeof generateJsonObject
+}
+
+type Outcome = { scene: ReadScene; error?: undefined } | { scene?: undefined; error: unknown }
+
+/** Has a text model read scenes, some at a time; fails when not one could be read. Those that could not be are left out. */
+export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {}): Promise<ReadScene[]> {
+	const outcomes: Outcome[] = []
+	const read = () => outcomes.flatMap(({ scene }) => scene ?? [])
+	while (outcomes.length < scenes.length) {
+		options.signal?.throwIfAborted()
+		const batch = scenes.slice(outcomes.length, outcomes.length + SCENE_BATCH_SIZE)
+		outcomes.push(...(await Promise.all(batch.map((scene) => readScene(scene, options)))))
+		// Without a good key, say, the others would go the same way.
+		if (outcomes.every(({ error }) => error && !(error instanceof UnusableAnswerError))) throw outcomes[0]!.error
+		await options.onProgress?.(Math.round((outcomes.length / scenes.length) * 100), read())
+	}
+	if (outcomes.length > 0 && read().length === 0) throw outcomes[0]!.error
+	return read()
+}
+
+async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outcome> {
+	const { providerId, model, signal, generate = generateJsonObject } = options
+	const { text, body, shots = [] } = scene
+	const ask = (part: string) => {
+		signal?.throwIfAborted()
+		return generate({
+			prompt: buildScenePrompt({ ...scene, body: part }),
+			system: SCRIPT_PARSE_SYSTEM_PROMPT,
+			temperature: 0,
+			maxOutputTokens: SCENE_OUTPUT_TOKENS,
+			// It would count as a part of the answer.
+			reasoning: 'off',
+			schema: shots.length > 0 ? ChangedSceneAnswer : SceneAnswer,
+			providerId,
+			model,
+		})
+	}
+	try {
+		const answers = await askInParts(body, (part) =>
+			ask(part).catch((error) => (isPassing(error) ? ask(part) : Promise.reject(error))),
+		)
+		const known = shots.map(({ number }) => number!)
+		return { scene: { ...joinAnswers(answers, shots), text, ...(known.length > 0 && { known }) } }
+	} catch (error) {
+		return { error }
+	}
+}
+
+/** The vendor stumbled, or the line did. */
+const isPassing = (error: unknown): boolean =>
+	error instanceof PassingError ||
+	(error instanceof VendorRefusal && !error.kind && classifyHttpStatus(error.status ?? 0) === 'transient')
+
+/** The parts of one scene. */
+function joinAnswers(answers: (SceneAnswer | ChangedSceneAnswer)[], known: ParsedShot[]): Omit<ReadScene, 'text'> {
+	const [first] = answers as [SceneAnswer]
+	const shots = answers.flatMap<ParsedShot | number>((answer) => answer.shots)
+	return {
+		heading: first.heading,
+		summary: answers.map(({ summary }) => summary).join(' '),
+		characters: [...new Set(answers.flatMap(({ characters }) => characters))],
+		location: answers.find(({ location }) => location)?.location ?? '',
+		timeOfDay: answers.find(({ timeOfDay }) => timeOfDay !== 'UNKNOWN')?.timeOfDay ?? 'UNKNOWN',
+		beats: answers.flatMap(({ beats }) => beats),
+		shots: shots.flatMap((shot) =>
+			typeof shot === 'number' ? (known.find(({ number }) => number === shot) ?? []) : shot,
+		),
+	}
+}

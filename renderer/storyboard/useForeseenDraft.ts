@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { ipcClient } from '../core/ipcClient'
+import { type ForeseenDraft, setPanelState, usePanelState } from './parseRun'
+import type { ParsePlan } from './scriptSources'
+
+const DELAY_MS = 400
+
+/**
+ * What a node's text would change in the newest script, once its writing has rested for a moment. `draft` names that
+ * script as it is.
+ */
+export function useForeseenDraft(
+	nodeId: string,
+	payload: ParsePlan['payload'],
+	draft: string | undefined,
+): ForeseenDraft | undefined {
+	const { foreseen } = usePanelState(nodeId)
+	const source = payload && JSON.stringify(payload)
+	const isKnown = foreseen?.source === source && foreseen?.draft === draft
+	useEffect(() => {
+		if (!source || !draft || isKnown) return
+		let isOld = false
+		const timer = setTimeout(async () => {
+			// What is wrong with a document is said when it is read.
+			const answer = await ipcClient.scripts.foresee.invoke(JSON.parse(source)).catch(() => null)
+			if (!isOld) setPanelState(nodeId, { foreseen: answer ? { ...answer, source, draft } : undefined })
+		}, DELAY_MS)
+		return () => {
+			isOld = true
+			clearTimeout(timer)
+		}
+	}, [nodeId, source, draft, isKnown])
+	return source && draft ? foreseen : undefined
+}
