@@ -63,9 +63,9 @@ test('the key makes texts too', async () => {
 
 test('a refusal says why, and what it means for the order', async () => {
 	const submit = (context: Awaited<ReturnType<typeof start>>) => videoAdapterFor(context, MODEL).submit(USUAL)
-	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toThrow(
-		new Error('CogVideoX submit failed (HTTP 401): 身份验证失败'),
-	)
+	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toMatchObject({
+		message: 'CogVideoX submit failed (HTTP 401): 身份验证失败',
+	})
 	const context = await start({ gone: [MODEL] })
 	await expect(submit(context)).rejects.toMatchObject({ kind: 'gone' })
 	const said = (status: number, code: string) => ({ status, body: { error: { code, message: 'No.' } } })
@@ -94,7 +94,7 @@ test('of a task it says what went wrong', async () => {
 		status: 'transient_error',
 		message: 'Unknown CogVideoX status <missing>',
 	})
-	await expect(adapter.fetchResult('film')).rejects.toThrow(
-		new Error('CogVideoX task succeeded but video_result.url missing (task_status=unknown)'),
-	)
+	await expect(adapter.fetchResult('film')).rejects.toMatchObject({
+		message: 'CogVideoX task succeeded but video_result.url missing (task_status=unknown)',
+	})
 })
