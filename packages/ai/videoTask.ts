@@ -59,6 +59,8 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const { ok, status } = response
 			if (ok) return await readJson<Answer>(response).then(vendor.readStatus, networkTrouble)
 			const kind = classifyHttpStatus(status)
+			// Asked too often: that says nothing of the film, which is paid for.
+			if (status === 429) return { status: 'running' }
 			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'

@@ -167,7 +167,8 @@ describe('films', () => {
 	const failed = (message: string) => ({ status: 'failed', message })
 	test.each<[VendorAnswer, object]>([
 		[{ hangUp: true }, transient('Network error: fetch failed: other side closed')],
-		[{ status: 429 }, transient('Seedance upstream error (HTTP 429)')],
+		[{ status: 429 }, { status: 'running' }],
+		[{ status: 503 }, transient('Seedance upstream error (HTTP 503)')],
 		[{ body: { error: { message: 'no route' } } }, transient('no route')],
 		[{ body: { status: 'succeeded' } }, failed('Seedance succeeded but video_url missing')],
 		[{ body: { status: 'expired', error: { code: 'Timeout' } } }, failed('Seedance timed out (Timeout)')],
