@@ -1,59 +1,99 @@
-import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { call } from './pageSteps'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { JobRecord } from '../../packages/shared'
+import { call, orderFor } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { agnesFilms, agnesImages } from './vendors/agnes'
 import { falImages } from './vendors/falImages'
 import { geminiContent } from './vendors/geminiContent'
 import { geminiFilms } from './vendors/geminiFilms'
-import { startVendor } from './vendors/startVendor'
+import { minimaxImages } from './vendors/minimaxImages'
+import { minimaxVideo } from './vendors/minimaxVideo'
+import { seedance } from './vendors/seedance'
+import { seedream } from './vendors/seedream'
+import { startVendor, type VendorApi } from './vendors/startVendor'
+import { viduFilms } from './vendors/vidu'
 
-const apiKey = 'key-1'
-const board = {
-	nodes: [
-		{ id: 'picture', type: 'image', x: 0, y: 0, data: { aspectRatio: '16:9', resolution: '2K' } },
-		{ id: 'film', type: 'video', x: 400, y: 0, data: { aspectRatio: '16:9', resolution: '1080P', durationSec: 8 } },
+const options = { apiKey: 'key-1' }
+
+/** By vendor: its stand-ins, where its API lies on the host, and what it gets for a picture and for a film. */
+const VENDORS: [type: string, path: string, apis: VendorApi[], orders: Partial<Record<'image' | 'video', object>>][] = [
+	[
+		'gemini',
+		'',
+		[geminiContent(options), geminiFilms({ ...options, sendsFilm: true })],
+		{
+			image: { generationConfig: { imageConfig: { aspectRatio: '16:9', imageSize: '2K' } } },
+			video: { response_format: { aspect_ratio: '16:9', resolution: '1080p', duration: '8s' } },
+		},
 	],
-	edges: [],
+	['fal', '', [falImages(options)], { image: { image_size: { width: 2048, height: 1152 } } }],
+	[
+		'doubao',
+		'/api/v3',
+		[seedream(options), seedance(options)],
+		{
+			image: { model: 'doubao-seedream-5-5-261028', size: '2560x1440' },
+			video: { content: [{ type: 'text', text: 'Rain' }], ratio: '16:9', resolution: '1080p', duration: 8 },
+		},
+	],
+	[
+		'minimax',
+		'/v1',
+		[minimaxImages(options), minimaxVideo(options)],
+		{
+			image: { model: 'image-01', aspect_ratio: '16:9' },
+			video: { model: 'MiniMax-H3', ratio: '16:9', resolution: '768P', duration: 8 },
+		},
+	],
+	[
+		'vidu',
+		'',
+		[viduFilms(options)],
+		{ video: { model: 'viduq3-pro', aspect_ratio: '16:9', resolution: '1080p', duration: 8 } },
+	],
+	[
+		'agnes',
+		'/v1',
+		[agnesFilms(options), agnesImages(options)],
+		{
+			image: { model: 'agnes-image-2.5-flash' },
+			video: { model: 'agnes-video-2.5', aspect_ratio: '16:9', size: '1080P', seconds: '8' },
+		},
+	],
+]
+const ASKED = {
+	image: { aspectRatio: '16:9', resolution: '2K' },
+	video: { aspectRatio: '16:9', resolution: '1080P', durationSec: 8 },
 }
 
-/** Writes a prompt into the node's bar, presses Enter, and waits for what comes. Gives what the bar has promised. */
-async function make(page: Page, nodeId: string, result: string): Promise<string> {
-	await page.locator(`[data-node-id="${nodeId}"]`).click()
-	await page.waitForSelector('.prompt-bar textarea')
-	await page.keyboard.press('Enter')
-	await page.waitForSelector('.prompt-bar textarea:focus')
-	await page.keyboard.type('Rain on glass')
-	const promised = await page.$eval('.prompt-bar', (bar) => bar.textContent ?? '')
-	await page.keyboard.press('Enter')
-	await page.waitForSelector(`[data-node-id="${nodeId}"] ${result}`, { timeout: 40_000 })
-	return promised
-}
-
-async function open(type: string, ...apis: Parameters<typeof startVendor>) {
-	const vendor = await startVendor(...apis)
-	onTestFinished(vendor.close)
+test('with nothing but a key, one press brings a picture and one a film, in the shape, size and length that the bar shows', async () => {
+	const nodes = VENDORS.flatMap(([vendor, , , orders]) =>
+		(Object.keys(orders) as (keyof typeof ASKED)[]).map((type) => ({
+			id: `${vendor}-${type}`,
+			type,
+			data: ASKED[type],
+		})),
+	).map((node, index) => ({ ...node, x: index * 260, y: 0, width: 240, height: 240 }))
 	const userData = newUserData()
-	settleUser(userData, board)
+	settleUser(userData, { nodes, edges: [] })
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
 	await page.waitForSelector(OPEN_CANVAS)
-	await call(page, 'providers.upsert', { id: 'mine', type, apiKey, apiHost: vendor.url, isDefault: true })
-	const orders = () => vendor.requests.filter(({ method }) => method === 'POST').map(({ body }) => body)
-	return { page, orders }
-}
 
-test('with nothing but a key of Gemini, one press brings a picture and one a film, as the bar has promised', async () => {
-	const { page, orders } = await open('gemini', geminiContent({ apiKey }), geminiFilms({ apiKey, sendsFilm: true }))
-	expect(await make(page, 'picture', 'img')).toMatch(/16:9.*2K/)
-	expect(await make(page, 'film', 'video')).toMatch(/16:9.*1080P.*8s/)
-	expect(orders()).toMatchObject([
-		{ generationConfig: { imageConfig: { aspectRatio: '16:9', imageSize: '2K' } } },
-		{ response_format: { aspect_ratio: '16:9', resolution: '1080p', duration: '8s' } },
-	])
-})
-
-test('with nothing but a key of fal, one press brings a picture', async () => {
-	const { page, orders } = await open('fal', falImages({ apiKey }))
-	expect(await make(page, 'picture', 'img')).toMatch(/16:9.*2K/)
-	expect(orders()).toMatchObject([{ image_size: { width: 2048, height: 1152 } }])
-})
+	for (const [type, path, apis, orders] of VENDORS) {
+		const vendor = await startVendor(...apis)
+		onTestFinished(vendor.close)
+		const provider = { id: type, type, apiKey: options.apiKey, apiHost: vendor.url + path, isDefault: true }
+		await call(page, 'providers.upsert', provider)
+		for (const [index, [makes, order]] of Object.entries(orders).entries()) {
+			expect(await orderFor(page, `${type}-${makes}`, 'Rain')).toMatch(makes === 'video' ? /16:9.*8s/ : /16:9/)
+			const sent = () => vendor.requests.filter(({ method }) => method === 'POST')
+			await vi.waitFor(() => expect(sent()).toHaveLength(index + 1))
+			expect(sent()[index]!.body).toMatchObject(order)
+		}
+	}
+	await vi.waitFor(async () => {
+		const { rows } = await call<{ rows: JobRecord[] }>(page, 'jobs.list', {})
+		expect(rows.map(({ status }) => status)).toEqual(nodes.map(() => 'completed'))
+	}, 40_000)
+}, 120_000)

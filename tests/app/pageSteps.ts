@@ -14,3 +14,15 @@ export const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
 		path.split('.'),
 		values,
 	) as Promise<Result>
+
+/** Writes a prompt for a node and sends it; gives what its bar has promised. */
+export async function orderFor(page: Page, nodeId: string, prompt: string): Promise<string> {
+	await page.locator(`[data-node-id="${nodeId}"]`).click()
+	await page.waitForSelector('.prompt-bar textarea')
+	await page.keyboard.press('Enter')
+	await page.waitForSelector('.prompt-bar textarea:focus')
+	await page.keyboard.type(prompt)
+	const promised = await page.$eval('.prompt-bar', (bar) => bar.textContent ?? '')
+	await page.keyboard.press('Enter')
+	return promised
+}

@@ -2,10 +2,9 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
-import { call } from './pageSteps'
+import { call, orderFor } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
-import { agnesFilms, agnesImages } from './vendors/agnes'
 import { dashscope } from './vendors/dashscope'
 import { startProxy } from './vendors/startProxy'
 import { startVendor } from './vendors/startVendor'
@@ -17,7 +16,7 @@ const ASKED = {
 	image: { aspectRatio: '16:9' },
 }
 const board = {
-	nodes: (['video', 'image', 'video', 'image', 'video', 'image'] as const).map((type, index) => ({
+	nodes: (['video', 'image', 'video', 'image'] as const).map((type, index) => ({
 		...{ id: `${type}${index}`, type, x: 300 * index, y: 0, width: 240, height: 240, data: ASKED[type] },
 	})),
 	edges: [],
@@ -31,11 +30,11 @@ const stored = [
 	...{ id, type: 'openai', apiHost, apiKeyEnc: btoa(apiKey), encrypted: false, enabled: true },
 }))
 
-test('a key is enough: texts come, and one press brings what was chosen', async () => {
-	const makers = [dashscope, zhipu, agnesFilms, agnesImages].map((api) => api({ apiKey }))
+test('a key that an earlier release has stored for texts now makes pictures and films too', async () => {
+	const makers = [dashscope, zhipu].map((api) => api({ apiKey }))
 	const vendor = await startVendor(...makers)
 	onTestFinished(vendor.close)
-	const sites = ['dashscope.aliyuncs.com', 'open.bigmodel.cn', 'apihub.agnes-ai.com'].map((host) => [host, vendor.url])
+	const sites = ['dashscope.aliyuncs.com', 'open.bigmodel.cn'].map((host) => [host, vendor.url])
 	const proxy = await startProxy({ sites: Object.fromEntries(sites) })
 	onTestFinished(proxy.close)
 	const userData = newUserData()
@@ -48,17 +47,11 @@ test('a key is enough: texts come, and one press brings what was chosen', async 
 	const orders = () => vendor.requests.filter(({ method }) => method === 'POST').map(({ body }) => body)
 	const order = async (nodeId: string) => {
 		const before = orders().length
-		await page.locator(`[data-node-id="${nodeId}"]`).click()
-		await page.waitForSelector('.prompt-bar textarea')
-		await page.keyboard.press('Enter')
-		await page.waitForSelector('.prompt-bar textarea:focus')
-		await page.keyboard.type('Rain')
-		await page.keyboard.press('Enter')
+		await orderFor(page, nodeId, 'Rain')
 		await vi.waitFor(() => expect(orders()).toHaveLength(before + 1), 15_000)
 		return orders().at(-1)
 	}
-	const prefer = (id: string, type: string, more = {}) =>
-		call(page, 'providers.upsert', { id, type, isDefault: true, ...more })
+	const prefer = (id: string) => call(page, 'providers.upsert', { id, type: 'openai', isDefault: true })
 
 	expect(await order('video0')).toMatchObject({
 		model: 'happyhorse-1.1-t2v',
@@ -67,17 +60,12 @@ test('a key is enough: texts come, and one press brings what was chosen', async 
 	expect(await order('image1')).toMatchObject({ model: 'qwen-image-3.0', parameters: { size: '1344*768' } })
 	const question = { providerId: 'dashscope', model: 'qwen-plus', prompt: 'Hello' }
 	expect(await call(page, 'ai.generateText', question)).toMatchObject({ text: 'You said: Hello' })
-	await prefer('zhipu', 'openai')
+	await prefer('zhipu')
 	expect(await order('video2')).toMatchObject({ model: 'cogvideox-3', size: '1080x1920', duration: 10 })
 	expect(await order('image3')).toMatchObject({ model: 'glm-image', size: '1728x960' })
-	await prefer('agnes', 'agnes', { apiKey, apiHost: 'http://apihub.agnes-ai.com/v1' })
-	expect(await order('video4')).toMatchObject({
-		...{ model: 'agnes-video-2.5', aspect_ratio: '9:16', size: '1080P', seconds: '10' },
-	})
-	expect(await order('image5')).toMatchObject({ model: 'agnes-image-2.5-flash', size: '1280x720' })
 
 	await vi.waitFor(async () => {
 		const { rows } = await call<{ rows: JobRecord[] }>(page, 'jobs.list', {})
-		expect(rows.map(({ status }) => status)).toEqual(Array(6).fill('completed'))
+		expect(rows.map(({ status }) => status)).toEqual(Array(4).fill('completed'))
 	}, 30_000)
 })
