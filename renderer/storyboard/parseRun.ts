@@ -53,7 +53,7 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 	await composeRun(nodeId, async (_node, _board, jobId) => {
 		if (images.length > 0) await keepImages(nodeId, images, () => cancelled.has(jobId))
 		if (cancelled.has(jobId)) throw new Error(reason('cancelled'))
-		const { scriptId, canUndo } = await ipcClient.scripts.parse.invoke({
+		const { canUndo } = await ipcClient.scripts.parse.invoke({
 			...payload,
 			projectId,
 			jobId,
@@ -61,7 +61,6 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 			...(model && { providerId: model.providerId, model: model.modelId }),
 			...wanted,
 		})
-		amendNode(nodeId, (node) => ({ ...node, ...withData(node, { scriptId }) }))
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
 		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId))
@@ -106,7 +105,9 @@ async function showScenes(nodeId: string): Promise<void> {
 	const script = await mainQueryClient.fetchQuery({ ...latestScript, staleTime: 0 }).catch(() => null)
 	const scenes = (script?.result.scenes ?? []).map(({ index }) => ({ id: sceneId(index) }))
 	const isTyping = document.activeElement?.closest(`[data-node-id="${CSS.escape(nodeId)}"] textarea`)
-	amendNode(nodeId, (node) => {
+	amendNode(nodeId, (before) => {
+		// Agents read the script that the node names.
+		const node = script ? { ...before, ...withData(before, { scriptId: script.id }) } : before
 		const { stage = 'script' } = node.data ?? {}
 		if (isTyping || stage !== 'script') return node
 		const activeScene = shownScene(node, scenes) ?? scenes[0]?.id

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { jobStore } from './jobStore'
 import { jobsRouter } from './jobsRouter'
 
 const context = { senderId: 1 }

@@ -13,11 +13,12 @@ import { type DraftOptions, planDraft } from './planDraft'
 import { findStoryboard, type Storyboard } from './store'
 
 /** Reads a screenplay into the project, as a job that its caller waits for. One that fails leaves the last script be. */
-export async function runScriptParse({ jobId: askedId, ...request }: ScriptParseRequest) {
+export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRequest) {
+	// It ends there, whatever people open meanwhile.
+	const storyboard = await findStoryboard(asked.projectId)
+	const request = { ...asked, projectId: storyboard.projectId }
 	const { nodeId, update, append = update && ('others' as const) } = request
 	const options = { append, readAll: update !== 'changes' }
-	// It ends there, whatever people open meanwhile.
-	const storyboard = await findStoryboard(request.projectId)
 	let script: ScriptRecord | undefined
 	const { jobId } = await runSyncJob('script_parse', request, { jobId: askedId, nodeId }, async (report, signal) => {
 		const draft = toDraft((await extractDocumentText(request, { signal })).text)
@@ -57,7 +58,7 @@ const LAST_RUNS = 10
 
 /** What the same model had made of these scenes when a run was cut short, since the newest script. */
 async function readBefore(
-	{ scripts }: Storyboard,
+	{ projectId, scripts }: Storyboard,
 	unread: UnreadScene[],
 	model: string | undefined,
 ): Promise<ReadScene[]> {
@@ -66,8 +67,10 @@ async function readBefore(
 	// One that was killed may not know yet that it has ended.
 	const runs = await Promise.all((['failed', 'active'] as const).map((status) => jobStore.list({ ...filter, status })))
 	const found = new Map<string, ReadScene>()
-	for (const { modelId, result } of runs.flatMap(({ rows }) => rows)) {
-		const scenes = modelId === model ? (result?.scenes as ReadScene[] | undefined) : undefined
+	for (const { modelId, input, result } of runs.flatMap(({ rows }) => rows)) {
+		// Scenes that were changed name their shots, which are others in another project.
+		const isMeant = modelId === model && (input.projectId ?? projectId) === projectId
+		const scenes = isMeant ? (result?.scenes as ReadScene[] | undefined) : undefined
 		for (const scene of scenes ?? []) found.set(scene.text, scene)
 	}
 	return unread.flatMap(({ text }) => found.get(text) ?? [])

@@ -1,6 +1,7 @@
+import { rm } from 'node:fs/promises'
 import { DEFAULT_PROJECT_ID, type ScriptRecord, type StoryboardProject } from '#shared'
 import { CachedJson } from '../../core/cachedJson'
-import { storyboardFileOf } from '../../core/paths'
+import { singleScriptsFile, singleStoryboardFile, storyboardFileOf } from '../../core/paths'
 import { findProjectId, onProjectRemoved } from '../canvas/projects'
 import { type ScriptsStore, scriptsIn } from '../scripts/store'
 import { takeOverStoryboard } from '../scripts/takeOverStoryboard'
@@ -87,5 +88,9 @@ export async function findStoryboard(named?: string): Promise<Storyboard> {
 
 onProjectRemoved(async (projectId) => {
 	await takeOverStoryboard()
-	await storyboardIn(projectId).remove()
+	const storyboard = storyboardIn(projectId)
+	const { hasCommonJobs: isCopy } = await storyboard.read()
+	await storyboard.remove()
+	// What earlier releases had left is the same film.
+	if (isCopy) await Promise.all([singleStoryboardFile, singleScriptsFile].map((path) => rm(path, { force: true })))
 })
