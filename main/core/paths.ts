@@ -73,6 +73,12 @@ const inStoryboards = (projectId: string, ending: string): string =>
 export const storyboardFileOf = (projectId: string): string => inStoryboards(projectId, '.json')
 export const scriptsFileOf = (projectId: string): string => inStoryboards(projectId, '.scripts.json')
 
+/** The project whose scripts a file of this name holds; nothing for other files. */
+export const projectIdOfScriptsFile = (name: string): string | undefined => {
+	const encoded = /^(.+)\.scripts\.json$/.exec(name)?.[1]
+	return encoded && decodeURIComponent(encoded)
+}
+
 /** The canvas whose board a file of this name holds; nothing for other files. */
 export const canvasIdOfBoardFile = (name: string): string | undefined => /^canvas-(.+)\.json$/.exec(name)?.[1]
 

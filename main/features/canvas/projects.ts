@@ -3,10 +3,12 @@ import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
+import { findLostProjects } from './findLostProjects'
 import {
 	type CanvasManifest,
 	DEFAULT_CANVAS_ID,
 	defaultManifest,
+	type ManifestCanvas,
 	type ManifestProject,
 	newCanvas,
 	newProject,
@@ -71,7 +73,13 @@ async function rebuildManifest(): Promise<CanvasManifest> {
 		return manifest
 	}
 	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
-	const projects = manifest.projects.map((project) => ({ ...project, canvases }))
+	const projectOf = await findLostProjects()
+	const { activeProjectId } = manifest
+	const isIn = (project: string) => (canvas: ManifestCanvas) =>
+		(projectOf.get(canvas.id) ?? activeProjectId) === project
+	const projects = [...new Set([activeProjectId, ...projectOf.values()])]
+		.map((id) => ({ id, name: '', createdAt: 0, canvases: canvases.filter(isIn(id)) }))
+		.filter(({ canvases }) => canvases.length > 0)
 	return normalizeManifest({ ...manifest, projects, activeCanvasId: '' })
 }
 

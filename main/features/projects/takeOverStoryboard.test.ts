@@ -99,12 +99,25 @@ test('an app that is killed while it copies begins anew, and what can’t be rea
 	expect(readFileSync(singleStoryboardFile)).toEqual(stored)
 })
 
+test('when the list of projects is lost, each canvas still shows its own film', async () => {
+	await (await start()).shown('first')
+	writeFileSync(canvasProjectsFile, '{')
+	const { projects, shown } = await start()
+	const found = (await projects.getCanvasManifest()).projects
+	expect(found.map(({ id, canvases }) => [id, canvases.map((canvas) => canvas.id).join()]).toSorted()).toEqual([
+		['default-project', 'on-pictures'],
+		['first', 'on-first'],
+		['second', 'on-second'],
+	])
+	expect((await shown('first')).script).toBe('old')
+})
+
 test('a deleted project takes its storyboard along, and nothing of it ends in another one', async () => {
 	const { findStoryboard, projects, shown } = await start()
 	const storyboard = await findStoryboard('second')
 	await projects.setActiveCanvas('first')
 	await projects.deleteProject('second')
-	await expect.poll(() => existsSync(storyboardFileOf('second'))).toBe(false)
+	await expect.poll(() => [storyboardFileOf('second'), singleStoryboardFile].some(existsSync)).toBe(false)
 	await storyboard.update(() => ({ storyboardFrames: {} }))
 	expect(existsSync(storyboardFileOf('second'))).toBe(false)
 	await expect(findStoryboard('second')).rejects.toThrow('deleted')
