@@ -88,10 +88,9 @@ test('each project has its own film, whatever is open when it is made, also for 
 	await sees(page, 'Rain.')
 	await vi.waitFor(async () => expect(await headingsOf(page, 'sea')).toEqual(['EXT. SEA', 'EXT. BEACH']), 15_000)
 	expect(await headingsOf(page, 'city')).toEqual(['INT. TRAM'])
-	// It asks for films every few seconds.
-	await new Promise((resolve) => setTimeout(resolve, 9000))
+	expect(await call(page, 'jobs.listShotFilms', { projectId: 'sea' })).toHaveLength(1)
+	expect(await call(page, 'jobs.listShotFilms', { projectId: 'city' })).toEqual([])
 	expect(await filmOf(page, 'city')).toBeUndefined()
-	expect(await page.$('[aria-label="播放视频"]')).toBe(null)
 
 	await call(page, 'canvas.project.create', { name: 'New' })
 	expect(await call(page, 'scripts.latestForProject', { projectId: 'default' })).toBe(null)

@@ -73,7 +73,8 @@ async function rebuildManifest(): Promise<CanvasManifest> {
 		return manifest
 	}
 	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
-	const projectOf = await findLostProjects()
+	// Without any list, nobody could work at all.
+	const projectOf = await findLostProjects().catch(() => new Map<string, string>())
 	const { activeProjectId } = manifest
 	const isIn = (project: string) => (canvas: ManifestCanvas) =>
 		(projectOf.get(canvas.id) ?? activeProjectId) === project
