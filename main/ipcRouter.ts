@@ -23,6 +23,7 @@ import { pluginsRouter } from './features/plugins/pluginsRouter'
 import { clearJobs } from './features/projects/clearJobs'
 import { foreseeParse, parseIntoProject, undoParse } from './features/projects/parseIntoProject'
 import { projectRouter } from './features/projects/projectRouter'
+import { shotJobs } from './features/projects/shotJobs'
 import { providersRouter } from './features/providers/providersRouter'
 import { routesRouter } from './features/providers/routesRouter'
 import { publishRouter } from './features/publishing/publishRouter'
@@ -49,7 +50,7 @@ export const ipcRouter = {
 	documents: documentsRouter,
 	downloads: downloadsRouter,
 	gen: genRouter,
-	jobs: { ...jobsRouter, clearAll: clearJobs },
+	jobs: { ...jobsRouter, ...shotJobs, clearAll: clearJobs },
 	locale: localeRouter,
 	logger: loggerRouter,
 	marketplace: marketplaceRouter,

@@ -8,7 +8,7 @@ import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
 import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
-import { userDataDir } from './core/paths'
+import { storyboardsDir, userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
 import { setKeychain } from './core/secrets'
@@ -39,6 +39,7 @@ import { endSignIns } from './features/providers/sessions/login'
 import { registerWebProviders } from './features/providers/web-sites/registerWebProviders'
 import { publishSignInsSettled } from './features/publishing/login'
 import { endPublishing, publishingSettled } from './features/publishing/runner'
+import { takeOverStoryboard } from './features/scripts/takeOverStoryboard'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
@@ -85,6 +86,13 @@ const readySteps: StartupStep[] = [
 		failure: '[plugins] publish-adapters seed failed:',
 	},
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
+	// Also when nobody looks at it for long: projects that are made later begin without it.
+	{
+		name: 'storyboard of earlier releases',
+		waits: false,
+		run: takeOverStoryboard,
+		failure: '[projects] the storyboard of earlier releases could not be taken over yet:',
+	},
 	// The slowest by far, so the others run beside it.
 	{ name: 'main window', waits: false, run: () => (mainWindowOpen = openMainWindow()) },
 	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
@@ -110,7 +118,11 @@ const readySteps: StartupStep[] = [
 	},
 	{ name: 'stored sign-in', waits: false, run: () => authService.initAuthState(keychainOpen) },
 	{ name: 'launch statistics', waits: false, run: reportLaunch },
-	{ name: 'unfinished writes', waits: false, run: () => removeUnfinishedWrites(userDataDir) },
+	{
+		name: 'unfinished writes',
+		waits: false,
+		run: () => Promise.all([userDataDir, storyboardsDir].map(removeUnfinishedWrites)),
+	},
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 	{ name: 'links of the web', waits: false, run: registerScheme },

@@ -1,6 +1,7 @@
+import { rm } from 'node:fs/promises'
 import { queueFileTask } from './fileQueue'
 import { readJsonValue } from './jsonFile'
-import { replaceFileInTheEnd } from './keptWrites'
+import { dropKeptWrite, replaceFileInTheEnd } from './keptWrites'
 
 /**
  * The value of a JSON file, kept in memory once it is read. What a change has made counts at once; of several values that
@@ -10,6 +11,7 @@ export class CachedJson<Value> {
 	#value?: Value
 	#reading?: Promise<Value>
 	#writing?: Promise<void>
+	#isRemoved = false
 
 	constructor(
 		readonly path: string,
@@ -33,11 +35,20 @@ export class CachedJson<Value> {
 		return value
 	}
 
+	/** Deletes the file for good: what somebody still changes reaches no disk. */
+	async remove(): Promise<void> {
+		this.#isRemoved = true
+		await queueFileTask(this.path, async () => {
+			dropKeptWrite(this.path)
+			await rm(this.path, { force: true })
+		})
+	}
+
 	#flush(value: Value): Promise<void> {
 		this.#value = value
-		this.#writing ??= queueFileTask(this.path, () => {
+		this.#writing ??= queueFileTask(this.path, async () => {
 			this.#writing = undefined
-			return replaceFileInTheEnd(this.path, JSON.stringify(this.#value))
+			if (!this.#isRemoved) await replaceFileInTheEnd(this.path, JSON.stringify(this.#value))
 		})
 		return this.#writing
 	}

@@ -69,7 +69,11 @@ export async function replaceFile(path: string, text: string): Promise<void> {
 
 /** Removes what processes that were ended while writing have left. Only one process at a time uses the folder. */
 export async function removeUnfinishedWrites(folder: string): Promise<void> {
-	const unfinished = (await readdir(folder)).filter((name) => {
+	const names = await readdir(folder).catch((error) => {
+		if (errorCode(error) === 'ENOENT') return []
+		throw error
+	})
+	const unfinished = names.filter((name) => {
 		const writer = /\.(\d+)-[\da-f-]{36}\.tmp$/.exec(name)?.[1]
 		return writer !== undefined && Number(writer) !== process.pid
 	})

@@ -41,8 +41,6 @@ export const pluginsDir = inUserData('plugins')
 export const pluginDataDir = inUserData('plugin-data')
 export const pluginSecretsDir = inUserData('plugin-secrets')
 export const pluginKeysFile = inUserData('plugin-keys.json')
-/** The storyboard; not to be mixed up with the projects that hold canvases. */
-export const projectsFile = inUserData('projects.json')
 export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
 /** Who is signed in at the web sites of services; the local web service keeps its own accounts apart. */
@@ -54,8 +52,12 @@ export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
 export const storageFile = inUserData('cloud-storage.json')
+/** Two files a project. */
+export const storyboardsDir = inUserData('storyboards')
+/** The one storyboard of earlier releases, with its scripts. They stay as they were left. */
+export const singleStoryboardFile = inUserData('projects.json')
+export const singleScriptsFile = inUserData('scripts.json')
 export const stylesFile = inUserData('styles.json')
-export const scriptsFile = inUserData('scripts.json')
 export const telemetryFile = inUserData('telemetry.json')
 export const themePrefsFile = inUserData('theme-prefs.json')
 export const updateSettingsFile = inUserData('update-settings.json')
@@ -64,6 +66,17 @@ export const webAccountsFile = inUserData('web-accounts.json')
 export const canvasBoardFileOf = (canvasId: string): string => {
 	assertSafeIdSegment(canvasId)
 	return inUserData(`canvas-${canvasId}.json`)
+}
+
+const inStoryboards = (projectId: string, ending: string): string =>
+	join(storyboardsDir, encodeURIComponent(projectId).replaceAll('.', '%2E') + ending)
+export const storyboardFileOf = (projectId: string): string => inStoryboards(projectId, '.json')
+export const scriptsFileOf = (projectId: string): string => inStoryboards(projectId, '.scripts.json')
+
+/** The project whose scripts a file of this name holds; nothing for other files. */
+export const projectIdOfScriptsFile = (name: string): string | undefined => {
+	const encoded = /^(.+)\.scripts\.json$/.exec(name)?.[1]
+	return encoded && decodeURIComponent(encoded)
 }
 
 /** The canvas whose board a file of this name holds; nothing for other files. */

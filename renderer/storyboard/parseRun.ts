@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { DEFAULT_PROJECT_ID, reason, sceneId } from '#shared'
+import { reason, sceneId } from '#shared'
 import { nodeById } from '../canvas/store'
 import { amendNode } from '../canvas/workspace/steps'
 import { ipcClient } from '../core/ipcClient'
@@ -8,11 +8,10 @@ import { cancelRun, composeRun } from '../nodes/generation/runs'
 import { withData } from '../nodes/nodeFields'
 import { imageUrlKind } from './markdownImages'
 import { offerUndo } from './offerUndo'
+import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import type { ParsePlan } from './scriptSources'
 import { shownScene } from './shownScene'
-
-const latestScript = queryCatalog.script.latestForProject.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 
 export type ForeseenDraft = NonNullable<Awaited<ReturnType<typeof ipcClient.scripts.foresee.invoke>>>
 
@@ -49,26 +48,27 @@ interface ParseOptions {
 export async function parseInNode(nodeId: string, { payload, images }: ParsePlan, wanted: ParseOptions): Promise<void> {
 	const { model } = usePanels.getState()[nodeId] ?? NOTHING
 	if (!payload) return
+	const projectId = openProject()
 	setPanelState(nodeId, { images: undefined })
 	await composeRun(nodeId, async (_node, _board, jobId) => {
 		if (images.length > 0) await keepImages(nodeId, images, () => cancelled.has(jobId))
 		if (cancelled.has(jobId)) throw new Error(reason('cancelled'))
-		const { scriptId, canUndo } = await ipcClient.scripts.parse.invoke({
+		const { canUndo } = await ipcClient.scripts.parse.invoke({
 			...payload,
+			projectId,
 			jobId,
 			nodeId: 'sbb',
 			...(model && { providerId: model.providerId, model: model.modelId }),
 			...wanted,
 		})
-		amendNode(nodeId, (node) => ({ ...node, ...withData(node, { scriptId }) }))
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
-		if (canUndo) offerUndo('parsePanel.changed', undoParse)
+		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId))
 	})
 }
 
-async function undoParse(): Promise<void> {
-	await ipcClient.scripts.undo.invoke()
+async function undoParse(projectId: string): Promise<void> {
+	await ipcClient.scripts.undo.invoke({ projectId })
 	await mainQueryClient.invalidateQueries()
 }
 
@@ -101,10 +101,13 @@ export function showParsed(nodeId: string): void {
 }
 
 async function showScenes(nodeId: string): Promise<void> {
+	const latestScript = queryCatalog.script.latestForProject.queryOptions({ projectId: openProject() })
 	const script = await mainQueryClient.fetchQuery({ ...latestScript, staleTime: 0 }).catch(() => null)
 	const scenes = (script?.result.scenes ?? []).map(({ index }) => ({ id: sceneId(index) }))
 	const isTyping = document.activeElement?.closest(`[data-node-id="${CSS.escape(nodeId)}"] textarea`)
-	amendNode(nodeId, (node) => {
+	amendNode(nodeId, (before) => {
+		// Agents read the script that the node names.
+		const node = script ? { ...before, ...withData(before, { scriptId: script.id }) } : before
 		const { stage = 'script' } = node.data ?? {}
 		if (isTyping || stage !== 'script') return node
 		const activeScene = shownScene(node, scenes) ?? scenes[0]?.id

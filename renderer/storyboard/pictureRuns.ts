@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { errorText } from '#shared'
 import { makePicture, type PictureRequest } from './makePicture'
+import { createInProjects, openProject } from './openProject'
 
 /**
  * Pictures on their way to the place that they were asked for: a slot of a shot (its frame key) or of an entity. They
@@ -15,17 +15,20 @@ interface PictureRun {
 
 export interface PictureOrder {
 	count: number
+	/** That the place is in: the open one if none is named. */
+	projectId?: string
 	request: PictureRequest
 	/** Called for each picture as it comes, with the place as it is by then. */
-	keep(place: string, url: string, isFirst: boolean): void
+	keep(place: string, url: string, isFirst: boolean, projectId: string): void
 }
 
-const useRuns = create<Readonly<Record<string, PictureRun | undefined>>>()(() => ({}))
+const useRuns = createInProjects<Readonly<Record<string, PictureRun | undefined>>>({})
 const NONE: PictureRun = { isRunning: false, made: [] }
 
 export const usePictureRun = (place: string): PictureRun => useRuns((runs) => runs[place] ?? NONE)
 
 interface Target {
+	projectId: string
 	/** Nothing once the place is gone: the pictures then stay among the jobs. */
 	place: string | undefined
 	/** Why some could not be made, if any. */
@@ -36,24 +39,27 @@ const underWay = new Set<Target>()
 
 /** Answers why some could not be made, if any. Where some are being made already, these are waited for instead. */
 export function makePictures(place: string, order: PictureOrder): Promise<string | undefined> {
-	const running = [...underWay].find((target) => target.place === place)
+	const { projectId = openProject() } = order
+	const running = [...underWay].find((target) => target.projectId === projectId && target.place === place)
 	if (running) return running.outcome
-	useRuns.setState({ [place]: { isRunning: true, made: [] } })
-	const target: Target = { place, outcome: Promise.resolve(undefined) }
+	useRuns.of(projectId).setState({ [place]: { isRunning: true, made: [] } })
+	const target: Target = { projectId, place, outcome: Promise.resolve(undefined) }
 	underWay.add(target)
 	target.outcome = run(target, order)
 	return target.outcome
 }
 
 async function run(target: Target, { count, request, keep }: PictureOrder): Promise<string | undefined> {
+	const { projectId } = target
+	const runs = useRuns.of(projectId)
 	const change = (place: string, changes: Partial<PictureRun>) =>
-		useRuns.setState((runs) => ({ [place]: { ...NONE, ...runs[place], ...changes } }))
+		runs.setState((runs) => ({ [place]: { ...NONE, ...runs[place], ...changes } }))
 	const pictures = Array.from({ length: count }, async () => {
-		const url = await makePicture(request)
+		const url = await makePicture({ ...request, ...(request.shotId && { projectId }) })
 		if (target.place === undefined) return
-		const { made } = useRuns.getState()[target.place] ?? NONE
+		const { made } = runs.getState()[target.place] ?? NONE
 		change(target.place, { made: [...made, url] })
-		keep(target.place, url, made.length === 0)
+		keep(target.place, url, made.length === 0, projectId)
 	})
 	const failed = (await Promise.allSettled(pictures)).find((outcome) => outcome.status === 'rejected')
 	const error = failed && errorText(failed.reason)
@@ -62,12 +68,14 @@ async function run(target: Target, { count, request, keep }: PictureOrder): Prom
 	return error
 }
 
-/** By their old places; one without a new place is gone. */
+/** In the open project, by their old places; one without a new place is gone. */
 export function movePictureRuns(moves: ReadonlyMap<string, string | undefined>): void {
+	const projectId = openProject()
 	for (const target of underWay) {
-		if (target.place !== undefined && moves.has(target.place)) target.place = moves.get(target.place)
+		if (target.projectId === projectId && target.place !== undefined && moves.has(target.place))
+			target.place = moves.get(target.place)
 	}
-	useRuns.setState((before) => {
+	useRuns.of(projectId).setState((before) => {
 		const after = { ...before }
 		for (const place of moves.keys()) delete after[place]
 		for (const [from, to] of moves) if (to !== undefined) after[to] = before[from]

@@ -1,6 +1,6 @@
-import { create } from 'zustand'
-import { DEFAULT_PROJECT_ID, errorText, reason } from '#shared'
+import { errorText, reason } from '#shared'
 import { ipcClient } from '../core/ipcClient'
+import { createInProjects } from './openProject'
 import type { SceneRecord } from './sceneRecords'
 import { applyShots, shownDraft } from './shotEdits'
 
@@ -12,12 +12,12 @@ interface Division {
 }
 
 /** By scene, also while none is on screen. */
-const useDivisions = create<Partial<Record<string, Division>>>()(() => ({}))
+const useDivisions = createInProjects<Partial<Record<string, Division>>>({})
 const NONE: Division = {}
 export const useDivision = (scene: string): Division => useDivisions((divisions) => divisions[scene] ?? NONE)
 
-export const setDivision = (scene: string, changes: Division): void =>
-	useDivisions.setState((divisions) => ({ [scene]: { ...divisions[scene], ...changes } }))
+export const setDivision = (scene: string, changes: Division, projectId?: string): void =>
+	useDivisions.of(projectId).setState((divisions) => ({ [scene]: { ...divisions[scene], ...changes } }))
 
 /** Scripts of earlier releases don't hold the text of their scenes: what is known of it stands for that. */
 const sceneTextOf = ({ text, desc, narration, dialog, shots }: SceneRecord): string =>
@@ -35,7 +35,7 @@ export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<
 	let error: string | undefined
 	try {
 		const { shots } = await ipcClient.project.resegmentSceneShots.invoke({
-			projectId: DEFAULT_PROJECT_ID,
+			projectId: draft.projectId,
 			sceneId: id,
 			sceneHeading: place || heading || id,
 			sceneText: sceneTextOf(record),
@@ -46,5 +46,5 @@ export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<
 	} catch (failure) {
 		error = errorText(failure)
 	}
-	setDivision(id, { isRunning: false, error })
+	setDivision(id, { isRunning: false, error }, draft.projectId)
 }

@@ -1,13 +1,11 @@
-import { DEFAULT_PROJECT_ID } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { changeStoryNode } from './changeStoryNode'
 import { openEntity } from './entities/openEntity'
 import { type EntityCategory, entityId } from './entities/projectEntities'
+import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import type { SceneFieldDef } from './sceneFields'
 import { storeEdit } from './storeEdit'
-
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
 
 /** What the values of a scene's fields are among the project's assets. */
 const CATEGORIES: Partial<Record<string, EntityCategory>> = { chars: 'character', props: 'prop', costume: 'costume' }
@@ -23,8 +21,9 @@ interface RoutedValue {
 
 /** Keeps the value as the scene's own, and shows it among the assets. */
 export function routeValue({ nodeId, scene, field: { key }, value }: RoutedValue): void {
-	void storeEdit([queryCatalog.project.getSceneFieldRoutes.queryKey(PROJECT)], () =>
-		ipcClient.project.setSceneFieldRoutes.invoke({ ...PROJECT, sceneId: scene, fieldKey: key, values: [value] }),
+	const project = { projectId: openProject() }
+	void storeEdit([queryCatalog.project.getSceneFieldRoutes.queryKey(project)], () =>
+		ipcClient.project.setSceneFieldRoutes.invoke({ ...project, sceneId: scene, fieldKey: key, values: [value] }),
 	)
 	openEntity(entityId(CATEGORIES[key]!, value))
 	changeStoryNode(nodeId, { stage: 'assets' })

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { ipcClient } from '../core/ipcClient'
+import { useOpenProject } from './openProject'
 import { type ForeseenDraft, setPanelState, usePanelState } from './parseRun'
 import type { ParsePlan } from './scriptSources'
 
@@ -14,6 +15,7 @@ export function useForeseenDraft(
 	payload: ParsePlan['payload'],
 	draft: string | undefined,
 ): ForeseenDraft | undefined {
+	const projectId = useOpenProject()
 	const { foreseen } = usePanelState(nodeId)
 	const source = payload && JSON.stringify(payload)
 	const isKnown = foreseen?.source === source && foreseen?.draft === draft
@@ -22,13 +24,13 @@ export function useForeseenDraft(
 		let isOld = false
 		const timer = setTimeout(async () => {
 			// What is wrong with a document is said when it is read.
-			const answer = await ipcClient.scripts.foresee.invoke(JSON.parse(source)).catch(() => null)
+			const answer = await ipcClient.scripts.foresee.invoke({ ...JSON.parse(source), projectId }).catch(() => null)
 			if (!isOld) setPanelState(nodeId, { foreseen: answer ? { ...answer, source, draft } : undefined })
 		}, DELAY_MS)
 		return () => {
 			isOld = true
 			clearTimeout(timer)
 		}
-	}, [nodeId, source, draft, isKnown])
+	}, [nodeId, projectId, source, draft, isKnown])
 	return source && draft ? foreseen : undefined
 }

@@ -5,22 +5,22 @@ import {
 	buildCharacterList,
 	buildSceneBreakdown,
 	buildScriptOutline,
-	DEFAULT_PROJECT_ID,
 	withCharacterColors,
 } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { openProject, useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'
 
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
 const NONE = {}
 
 /** Who is in the screenplay, each in a colour of its own, and what its scenes are about. Reads nothing unless enabled. */
 export function useScriptCharacters(enabled = true) {
-	const { data: script } = useQuery(queryCatalog.script.latestForProject.queryOptions(PROJECT, { enabled }))
-	const { data: shots = NONE } = useQuery(queryCatalog.project.getShots.queryOptions(PROJECT, { enabled }))
-	const { data: colors = NONE } = useQuery(queryCatalog.project.getCharacterColors.queryOptions(PROJECT, { enabled }))
+	const project = { projectId: useOpenProject() }
+	const { data: script } = useQuery(queryCatalog.script.latestForProject.queryOptions(project, { enabled }))
+	const { data: shots = NONE } = useQuery(queryCatalog.project.getShots.queryOptions(project, { enabled }))
+	const { data: colors = NONE } = useQuery(queryCatalog.project.getCharacterColors.queryOptions(project, { enabled }))
 	const result = script?.result
 	return {
 		characters: useMemo(() => withCharacterColors(buildCharacterList(result), colors), [result, colors]),
@@ -33,7 +33,8 @@ export function useScriptCharacters(enabled = true) {
 
 function setCharacterColor(character: string, color: string): void {
 	const name = baseCharacterName(character)
-	const queryKey = queryCatalog.project.getCharacterColors.queryKey(PROJECT)
+	const project = { projectId: openProject() }
+	const queryKey = queryCatalog.project.getCharacterColors.queryKey(project)
 	mainQueryClient.setQueryData(queryKey, (known: object = {}) => ({ ...known, [name]: color }))
-	void storeEdit([queryKey], () => ipcClient.project.setCharacterColor.invoke({ ...PROJECT, name, color }))
+	void storeEdit([queryKey], () => ipcClient.project.setCharacterColor.invoke({ ...project, name, color }))
 }

@@ -1,15 +1,15 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useMemo, useRef } from 'react'
-import { buildShotRecords, DEFAULT_PROJECT_ID } from '#shared'
+import { buildShotRecords } from '#shared'
+import { useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { applyShots } from './shotEdits'
 
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
-
 /** The shots of the newest script as rows, as people have edited them. */
 export function useScriptShots({ enabled = true } = {}) {
-	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(PROJECT, { enabled }))
-	const stored = useQuery(queryCatalog.project.getShots.queryOptions(PROJECT, { enabled }))
+	const project = { projectId: useOpenProject() }
+	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(project, { enabled }))
+	const stored = useQuery(queryCatalog.project.getShots.queryOptions(project, { enabled }))
 	// Without the edits, shots would have the ids of others.
 	const result = enabled && stored.data ? script.data?.result : undefined
 	const before = useRef<ReturnType<typeof buildShotRecords>>(undefined)
@@ -21,7 +21,7 @@ export function useScriptShots({ enabled = true } = {}) {
 	return {
 		...view,
 		applyShots,
-		...PROJECT,
+		...project,
 		isReal: view.shots.length > 0,
 		isLoading: script.isLoading || stored.isLoading,
 	}

@@ -1,20 +1,21 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { buildOutlineTree, buildScriptOutline, DEFAULT_PROJECT_ID, TIME_OF_DAY_LABELS } from '#shared'
+import { buildOutlineTree, buildScriptOutline, TIME_OF_DAY_LABELS } from '#shared'
 import { type TextKey, useLocale } from '../core/locale'
+import { useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { buildSceneRecords } from './sceneRecords'
 
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
 const NONE = {}
 
-/** The newest script with all that people have made of it: every script node shows the same. */
+/** The project's newest script with all that people have made of it: each of its script nodes shows the same. */
 export function useStoryboard() {
 	const { t, locale } = useLocale()
-	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(PROJECT))
-	const shots = useQuery(queryCatalog.project.getShots.queryOptions(PROJECT))
-	const routes = useQuery(queryCatalog.project.getSceneFieldRoutes.queryOptions(PROJECT))
-	const numbers = useQuery(queryCatalog.project.getShotNumbers.queryOptions(PROJECT))
+	const project = { projectId: useOpenProject() }
+	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(project))
+	const shots = useQuery(queryCatalog.project.getShots.queryOptions(project))
+	const routes = useQuery(queryCatalog.project.getSceneFieldRoutes.queryOptions(project))
+	const numbers = useQuery(queryCatalog.project.getShotNumbers.queryOptions(project))
 	const queries = [script, shots, routes, numbers]
 
 	const result = script.data?.result

@@ -81,9 +81,9 @@ test('what is typed into a shot is kept, whatever is pressed next; each shot kee
 		await page.keyboard.type(text)
 	}
 	const stored = () =>
-		(JSON.parse(readFileSync(join(userData, 'projects.json'), 'utf8')).shots.S01 as typeof shots).map(
-			({ number, desc }) => `${number} ${desc}`,
-		)
+		(
+			JSON.parse(readFileSync(join(userData, 'storyboards/default-project.json'), 'utf8')).shots.S01 as typeof shots
+		).map(({ number, desc }) => `${number} ${desc}`)
 
 	await write(0, ' falls')
 	await (await page.$$('[data-node-id="script"] [aria-label="下移"]'))[0]!.click()

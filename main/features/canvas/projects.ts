@@ -1,12 +1,14 @@
-import type { Board } from '#shared'
+import { type Board, reason } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { canvasBoardFile, canvasProjectsFile } from '../../core/paths'
+import { findLostProjects } from './findLostProjects'
 import {
 	type CanvasManifest,
 	DEFAULT_CANVAS_ID,
 	defaultManifest,
+	type ManifestCanvas,
 	type ManifestProject,
 	newCanvas,
 	newProject,
@@ -32,6 +34,23 @@ export async function getActiveCanvasRef(): Promise<{ projectId: string; canvasI
 	return { projectId: activeProjectId, canvasId: activeCanvasId }
 }
 
+/**
+ * The project that a caller names. Whoever names none that is known means the open one: plugins were made when the name
+ * made no difference.
+ */
+export async function findProjectId(named?: string): Promise<string> {
+	const { activeProjectId, projects } = await getCanvasManifest()
+	if (named === undefined || projects.some(({ id }) => id === named)) return named ?? activeProjectId
+	// What was begun there must not end in another one.
+	if (removedProjects.has(named)) throw new Error(reason('projectGone'))
+	return activeProjectId
+}
+
+export async function findProjectOfCanvas(canvasId?: string): Promise<string> {
+	const { activeProjectId, projects } = await getCanvasManifest()
+	return projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))?.id ?? activeProjectId
+}
+
 async function loadManifest(): Promise<void> {
 	const stored = (await readJsonValue(canvasProjectsFile)) as CanvasManifest | null
 	if (Array.isArray(stored?.projects) && stored.projects.length > 0) {
@@ -54,7 +73,14 @@ async function rebuildManifest(): Promise<CanvasManifest> {
 		return manifest
 	}
 	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
-	const projects = manifest.projects.map((project) => ({ ...project, canvases }))
+	// Without any list, nobody could work at all.
+	const projectOf = await findLostProjects().catch(() => new Map<string, string>())
+	const { activeProjectId } = manifest
+	const isIn = (project: string) => (canvas: ManifestCanvas) =>
+		(projectOf.get(canvas.id) ?? activeProjectId) === project
+	const projects = [...new Set([activeProjectId, ...projectOf.values()])]
+		.map((id) => ({ id, name: '', createdAt: 0, canvases: canvases.filter(isIn(id)) }))
+		.filter(({ canvases }) => canvases.length > 0)
 	return normalizeManifest({ ...manifest, projects, activeCanvasId: '' })
 }
 
@@ -92,22 +118,33 @@ async function updateManifest(
 		await write(changed)
 		const left = new Set(canvasIdsOf(changed))
 		const removed = canvasIdsOf(manifest).filter((id) => !left.has(id))
+		const projects = manifest.projects.filter(({ id }) => !changed.projects.some((project) => project.id === id))
+		for (const { id } of projects) removedProjects.add(id)
 		manifest = changed
 		await Promise.all(removed.map(deleteBoardFile))
-		for (const canvasId of removed) {
-			for (const listener of removalListeners) {
-				listener(canvasId).catch((error) => console.error(`[canvas] something of ${canvasId} is left:`, error))
-			}
-		}
+		for (const canvasId of removed) tell(canvasListeners, canvasId)
+		for (const { id } of projects) tell(projectListeners, id)
 		return changed
 	})
 }
 
-const removalListeners = new Set<(canvasId: string) => Promise<unknown>>()
+type RemovalListener = (id: string) => Promise<unknown>
+
+/** Since the start: pages may still be at work for them. */
+const removedProjects = new Set<string>()
+const canvasListeners = new Set<RemovalListener>()
+const projectListeners = new Set<RemovalListener>()
 
 /** For what else belongs to a canvas, and goes with it. */
-export const onCanvasRemoved = (listener: (canvasId: string) => Promise<unknown>): void =>
-	void removalListeners.add(listener)
+export const onCanvasRemoved = (listener: RemovalListener): void => void canvasListeners.add(listener)
+/** The same for a project. */
+export const onProjectRemoved = (listener: RemovalListener): void => void projectListeners.add(listener)
+
+function tell(listeners: ReadonlySet<RemovalListener>, id: string): void {
+	for (const listener of listeners) {
+		listener(id).catch((error) => console.error(`[canvas] something of ${id} is left:`, error))
+	}
+}
 
 const updateProject = (projectId: string, change: (project: ManifestProject) => Partial<ManifestProject>) =>
 	updateManifest(({ projects }) => ({

@@ -3,6 +3,7 @@ import { type JobRecord, newUuid } from '#shared'
 import { buildSkillPipeline, findSkill, optionsSchema, runSkillPipeline, SKILL_REQUEST_FIELDS } from '#skills'
 import { resolveAssetBytes, sniffMimeType } from '../assets/assetBytes'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { findProjectId } from '../canvas/projects'
 import { jobEngine } from './jobEngine'
 import { type JobInput, textsOf } from './jobInput'
 import type { MadeResult } from './madeSoFar'
@@ -51,6 +52,7 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 		nodeId,
 		input: {
 			...asked,
+			...(asked.shotId && { projectId: await findProjectId(asked.projectId) }),
 			prompt,
 			...(references.length > 0 && { refAssetUrls: references }),
 			...(appliedSkills.length > 0 && { appliedSkills }),

@@ -1,5 +1,5 @@
 import type { JobListFilter } from '#shared'
-import { IS_FOR_SHOT } from './jobRow'
+import { IS_FOR_SHOT, IS_OF_PROJECTS } from './jobRow'
 
 /** The search looks at the type, the error and the request, not at the result. */
 const HOLDS_TEXT = "type || ' ' || coalesce(error, '') || ' ' || input LIKE ? ESCAPE '\\'"
@@ -13,6 +13,7 @@ export function conditionsOf(filter: JobListFilter): { where: string; values: un
 		['model_id = ?', filter.modelId],
 		['node_id = ?', filter.nodeId],
 		[IS_FOR_SHOT, filter.shotId],
+		[IS_OF_PROJECTS, filter.projectIds && JSON.stringify(filter.projectIds)],
 		['created_at >= ?', filter.timeFrom],
 		['created_at < ?', filter.timeTo],
 		[HOLDS_TEXT, filter.search && `%${filter.search.replace(/[\\%_]/g, '\\$&')}%`],

@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import { DEFAULT_PROJECT_ID, type JobRecord } from '#shared'
 
 /** How a field lies in its column. */
 interface Column {
@@ -46,6 +46,8 @@ export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = "json_extract(input, '$.shotId') <> ''"
+/** Condition of those of some projects. Those of earlier releases name none, or "default". */
+export const IS_OF_PROJECTS = `coalesce(nullif(json_extract(input, '$.projectId'), ''), '${DEFAULT_PROJECT_ID}') IN (SELECT value FROM json_each(?))`
 /** The pictures and films of one shot. The first two terms have the index found. */
 export const IS_FOR_SHOT = `type IN ('image_gen', 'video_gen') AND ${IS_OF_SHOT} AND json_extract(input, '$.shotId') = ?`
 

@@ -1,7 +1,7 @@
 import type { JobListFilter, JobRecord, JobStats, JobStatus, JobSummary } from '#shared'
 import { jobsDbFile } from '../../core/paths'
 import { type JobPage, listJobs, summarizeJobs } from './jobList'
-import { IS_OF_SHOT, type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
+import { IS_OF_PROJECTS, IS_OF_SHOT, type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 import { readJobStats } from './jobStats'
 import { JobsConnection, type Prepare } from './jobsConnection'
 
@@ -79,10 +79,11 @@ export class JobStore {
 		return this.#jobs.read((prepare) => summarizeJobs(prepare, filter))
 	}
 
-	/** What was asked for the shots of storyboards, newest first; pages ask for it every few seconds. */
-	async listOfShots(type: string, status?: JobStatus): Promise<JobRecord[]> {
-		const isMeant = `type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT}`
-		return this.#select(`WHERE ${isMeant} ORDER BY created_at DESC LIMIT ${MOST_OF_SHOTS}`, type, status ?? null)
+	/** What was asked for the shots of a storyboard, newest first; pages ask for it every few seconds. */
+	async listOfShots(projectIds: readonly string[], type: string, status?: JobStatus): Promise<JobRecord[]> {
+		const isMeant = `type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT} AND ${IS_OF_PROJECTS}`
+		const clauses = `WHERE ${isMeant} ORDER BY created_at DESC LIMIT ${MOST_OF_SHOTS}`
+		return this.#select(clauses, type, status ?? null, JSON.stringify(projectIds))
 	}
 
 	async stats(): Promise<JobStats> {

@@ -4,13 +4,13 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
+import { findProjectId } from '../canvas/projects'
 import { pendingChains } from './chains/pendingChains'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 import { isPluginJobType } from './processors/jobProcessors'
 import { quoteRoutedCost } from './quoteRoutedCost'
 import { searchJobs } from './searchJobs'
-import { toShotFilm, toShotMedia } from './shotMedia'
 
 const text = z.string()
 const texts = z.array(text)
@@ -79,23 +79,20 @@ const JobFilter = z.object({
 
 const succeeded = { success: true }
 
-/** Of every project: pages know their own shots by id. */
-const listShotMedia = (type: 'image_gen' | 'video_gen') =>
-	validatedProcedure(z.object({ projectId: text }), async () =>
-		(await jobStore.listOfShots(type, 'completed')).flatMap((job) => toShotMedia(job) ?? []),
-	)
-
 export const jobsRouter = {
 	enqueue: validatedProcedure(Generation, ({ type, jobId, nodeId, shotId, projectId, ...input }) =>
-		wrapped(() => {
+		wrapped(async () => {
 			// Its plugin may have gone meanwhile.
 			if (!GenJobType.safeParse(type).success && !isPluginJobType(type))
 				throw new Error(reason('noProcessor', { type }))
-			return jobEngine.enqueue({
+			return await jobEngine.enqueue({
 				type,
 				jobId,
 				nodeId,
-				input: { ...input, ...(shotId && { shotId }), ...(projectId && { projectId }) },
+				input: {
+					...input,
+					...(shotId ? { shotId, projectId: await findProjectId(projectId) } : projectId && { projectId }),
+				},
 			})
 		}),
 	),
@@ -122,10 +119,4 @@ export const jobsRouter = {
 		await Promise.all([jobEngine.cancel(id), pendingChains.cancel((chain) => chain.jobId === id)])
 		return succeeded
 	}),
-	listShotVideos: listShotMedia('video_gen'),
-	listShotImages: listShotMedia('image_gen'),
-	/** Those under way and those that failed too: nobody pays twice for what is still being made. */
-	listShotFilms: validatedProcedure(z.object({ projectId: text }), async () =>
-		(await jobStore.listOfShots('video_gen')).map(toShotFilm),
-	),
 }

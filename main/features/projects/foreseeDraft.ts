@@ -1,7 +1,7 @@
 import type { DocumentSource } from '../documents/documentSource'
 import { extractDocumentText } from '../documents/extractDocumentText'
 import { toDraft } from '../scripts/draft'
-import { scriptsStore } from '../scripts/store'
+import { findScripts } from '../scripts/store'
 import { planDraft } from './planDraft'
 
 export interface ForeseenDraft {
@@ -18,10 +18,13 @@ export interface ForeseenDraft {
 }
 
 /** What a draft would change. Nobody reads it. */
-export async function foreseeDraft(source: DocumentSource): Promise<ForeseenDraft | null> {
+export async function foreseeDraft({
+	projectId,
+	...source
+}: DocumentSource & { projectId?: string }): Promise<ForeseenDraft | null> {
 	const rawText = await textOf(source)
 	if (!rawText.trim()) return null
-	const { scenes, texts, replaced, gone } = planDraft(toDraft(rawText), await scriptsStore.list())
+	const { scenes, texts, replaced, gone } = planDraft(toDraft(rawText), await (await findScripts(projectId)).list())
 	const changed = scenes.filter(({ before, mustBeRead }) => mustBeRead || before?.from !== 'present').length
 	return {
 		scenes: scenes.length,

@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
-import { projectsFile, scriptsFile } from '../../core/paths'
+import { singleScriptsFile, singleStoryboardFile, storyboardsDir } from '../../core/paths'
 import { toDraft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
 
@@ -21,24 +21,24 @@ async function start() {
 	vi.resetModules()
 	const { keepDraft, undoDraft } = await import('./keepDraft')
 	const { planDraft } = await import('./planDraft')
-	const { projectsStore } = await import('./store')
-	const { scriptsStore } = await import('../scripts/store')
-	const newest = async () => (await scriptsStore.list())[0]!
+	const { findStoryboard } = await import('./store')
+	const storyboard = await findStoryboard()
+	const newest = async () => (await storyboard.scripts.list())[0]!
 	return {
-		undoDraft,
+		undoDraft: () => undoDraft(storyboard),
 		newest,
-		projectsStore,
-		scripts: () => scriptsStore.list(),
+		storyboard,
+		scripts: () => storyboard.scripts.list(),
 		/** Answers what a model was asked to read. */
 		async update(text: string, options = {}, read = readText) {
 			const draft = toDraft(text)
-			const { scenes } = planDraft(draft, await scriptsStore.list(), options)
+			const { scenes } = planDraft(draft, await storyboard.scripts.list(), options)
 			const asked = scenes.filter(({ mustBeRead }) => mustBeRead).map((scene) => scene.text)
-			await keepDraft({ draft, read: asked.map(read), newId: newUuid(), ...options })
+			await keepDraft(storyboard, { draft, read: asked.map(read), newId: newUuid(), ...options })
 			return asked
 		},
 		async shown() {
-			const { shots } = await projectsStore.getActive()
+			const { shots } = await storyboard.read()
 			return (await newest()).result.scenes.map((scene) =>
 				sceneShots(scene, shots).map(
 					(one, at) => `${shotId(one, idEpisodeOf(scene), sceneId(scene.index), at)} ${one.desc}`,
@@ -46,7 +46,7 @@ async function start() {
 			)
 		},
 		film: (id: string) =>
-			projectsStore.update(({ storyboardFrames, storyboardVariants }) => ({
+			storyboard.update(({ storyboardFrames, storyboardVariants }) => ({
 				storyboardFrames: { ...storyboardFrames, [`${id}:-1`]: `${id}.mp4` },
 				storyboardVariants: { ...storyboardVariants, [`${id}:0`]: [`${id}.png`] },
 			})),
@@ -54,8 +54,8 @@ async function start() {
 }
 
 beforeEach(() => {
-	rmSync(projectsFile, { force: true })
-	rmSync(scriptsFile, { force: true })
+	for (const path of [storyboardsDir, singleStoryboardFile, singleScriptsFile])
+		rmSync(path, { recursive: true, force: true })
 })
 
 const scenes = Array.from(
@@ -102,7 +102,7 @@ test('a scene that comes back while another one has its id gets a new one, with 
 	await app.update(text(a, changed))
 	expect(await app.update(text(a, changed, b))).toEqual([])
 	expect((await app.shown())[2]).toEqual(shotsOf('EP01-S03', 1))
-	expect(await app.projectsStore.getActive()).toMatchObject({
+	expect(await app.storyboard.read()).toMatchObject({
 		storyboardFrames: { 'EP01-S02-002:-1': 'EP01-S02-002.mp4', 'EP01-S03-002:-1': 'EP01-S02-002.mp4' },
 		storyboardVariants: { 'EP01-S03-002:0': ['EP01-S02-002.png'] },
 	})
@@ -128,7 +128,7 @@ test('an update changes only the text that it was made of, also in scripts of ea
 		const times = { createdAt: 1, updatedAt: 1 }
 		return { id, ...times, rawText: text(...texts), result: { title: 'Screenplay', scenes: texts.map(toScene) } }
 	}
-	writeFileSync(scriptsFile, JSON.stringify([record('both', a, b, c, d), record('first', a, b)]))
+	writeFileSync(singleScriptsFile, JSON.stringify([record('both', a, b, c, d), record('first', a, b)]))
 	const app = await start()
 	const changed = d.replace('Turn 3', 'Jump 3')
 	const { result } = structuredClone(await app.newest())
@@ -180,10 +180,10 @@ test('a scene that no model could read keeps what it had, and is read the next t
 	const app = await start()
 	const draft = toDraft(text(a, b))
 	const { keepDraft } = await import('./keepDraft')
-	await keepDraft({ draft, read: [readText(a)], newId: 'n' })
+	await keepDraft(app.storyboard, { draft, read: [readText(a)], newId: 'n' })
 	expect(await app.update(text(a, b))).toEqual([b])
 	const changed = a.replace('Turn 0', 'Jump 0')
-	await keepDraft({ draft: toDraft(text(changed, b)), read: [], newId: 'n' })
+	await keepDraft(app.storyboard, { draft: toDraft(text(changed, b)), read: [], newId: 'n' })
 	expect((await app.newest()).result.scenes[0]).toMatchObject({ text: a, isOutdated: true })
 	expect(await app.update(text(changed, b))).toEqual([changed])
 	expect((await app.newest()).result.scenes[0]).not.toHaveProperty('isOutdated')

@@ -9,10 +9,9 @@ import {
 } from '#shared'
 import type { Draft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
-import { scriptsStore } from '../scripts/store'
 import { placeDraft } from './placeDraft'
 import { type DraftOptions, planDraft } from './planDraft'
-import { projectsStore } from './store'
+import type { Storyboard } from './store'
 
 interface NewDraft extends DraftOptions {
 	draft: Draft
@@ -33,13 +32,16 @@ interface Change {
 	shots: StoryboardProject['shots']
 }
 
-/** What people can take back, for as long as the app runs. */
-let lastChange: Change | undefined
+/** What people can take back in each storyboard, for as long as the app runs. */
+const lastChanges = new WeakMap<Storyboard, Change>()
 
 /** Puts a draft into the newest script, as it is at this moment, with all that people have made for its scenes. */
-export const keepDraft = ({ draft, read, newId, anew, ...options }: NewDraft): Promise<ScriptRecord> =>
+export const keepDraft = (
+	storyboard: Storyboard,
+	{ draft, read, newId, anew, ...options }: NewDraft,
+): Promise<ScriptRecord> =>
 	inTurn(async () => {
-		const scripts = await scriptsStore.list()
+		const scripts = await storyboard.scripts.list()
 		const [before] = scripts
 		const plan = planDraft(draft, scripts, options)
 		const answers = new Map(read.map((scene) => [scene.text, scene]))
@@ -48,10 +50,10 @@ export const keepDraft = ({ draft, read, newId, anew, ...options }: NewDraft): P
 		const { id, createdAt } = updated ?? { id: newId, createdAt: now }
 		let after: ScriptRecord | undefined
 		// First what hangs on the scenes: when the app ends before the script is written, they are still to be read.
-		await projectsStore.update((project) => {
+		await storyboard.update((project) => {
 			const { script, edits, ...others } = placeDraft({ draft, plan, read: answers, project, scripts, now })
 			after = { id, createdAt, updatedAt: now, ...script }
-			lastChange = before && { before, after, shots: project.shots }
+			if (before) lastChanges.set(storyboard, { before, after, shots: project.shots })
 			if (!updated) return { ...others, earlierEdits: { ...project.earlierEdits, [id]: edits } }
 			return {
 				...others,
@@ -60,30 +62,30 @@ export const keepDraft = ({ draft, read, newId, anew, ...options }: NewDraft): P
 				sceneFieldRoutes: { ...project.sceneFieldRoutes, ...edits.sceneFieldRoutes },
 			}
 		})
-		await (updated ? scriptsStore.update(after!) : scriptsStore.putFirst(after!))
+		await (updated ? storyboard.scripts.update(after!) : storyboard.scripts.putFirst(after!))
 		return after!
 	})
 
-export const canUndoDraft = (): boolean => lastChange !== undefined
+export const canUndoDraft = (storyboard: Storyboard): boolean => lastChanges.has(storyboard)
 
 /** Puts the draft back that was there before the last one. Nothing that was read since is lost: its text brings it back. */
-export const undoDraft = (): Promise<boolean> =>
+export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	inTurn(async () => {
-		const change = lastChange
-		const [newest] = await scriptsStore.list()
+		const change = lastChanges.get(storyboard)
+		const [newest] = await storyboard.scripts.list()
 		if (!change || newest !== change.after) return false
-		lastChange = undefined
+		lastChanges.delete(storyboard)
 		const { before, after } = change
 		if (before.id !== after.id) {
-			await scriptsStore.putFirst(before)
+			await storyboard.scripts.putFirst(before)
 			return true
 		}
 		let former: ParsedScene[] = []
-		await projectsStore.update((project) => {
+		await storyboard.update((project) => {
 			former = formerScenes(change, project)
 			return { shots: shotsBefore(change, project) }
 		})
-		await scriptsStore.update({ ...before, former, updatedAt: Date.now() })
+		await storyboard.scripts.update({ ...before, former, updatedAt: Date.now() })
 		return true
 	})
 

@@ -1,29 +1,32 @@
 import * as z from 'zod'
-import type { ScriptRecord, StoryboardProject } from '#shared'
+import { DEFAULT_PROJECT_ID, type ScriptRecord, type StoryboardProject } from '#shared'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { getCanvasManifest } from '../canvas/projects'
 import { ResegmentRequest } from '../scripts/requests'
 import { changeShots } from './openScript'
-import { projectsStore } from './store'
+import { findStoryboard } from './store'
 
 const text = z.string()
 const texts = z.array(text)
-/** Names the project, though there is only one. */
 const InProject = z.object({ projectId: text })
 
 type Part = keyof StoryboardProject
 type Input<Fields extends z.ZodRawShape> = z.output<z.ZodObject<Fields>>
 
+const projectIdOf = (input: unknown): string => (input as z.output<typeof InProject>).projectId
+
 const readPart = <Name extends Part>(name: Name) =>
-	validatedProcedure(InProject, async () => (await projectsStore.getActive())[name])
+	validatedProcedure(InProject, async ({ projectId }) => (await (await findStoryboard(projectId)).read())[name])
 
 /** Changes one part of the project and answers the whole. */
 const changeProject = <Fields extends z.ZodRawShape>(
 	fields: Fields,
 	change: (input: Input<Fields>, project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
 ) =>
-	validatedProcedure(z.object({ ...fields, projectId: text }), (input) =>
-		projectsStore.update((project, scripts) => change(input as Input<Fields>, project, scripts)),
-	)
+	validatedProcedure(z.object({ ...fields, projectId: text }), async (input) => {
+		const storyboard = await findStoryboard(projectIdOf(input))
+		return await storyboard.update((project, scripts) => change(input as Input<Fields>, project, scripts))
+	})
 
 /** Changes one part of the project and answers that. */
 const changePart = <Name extends Part, Fields extends z.ZodRawShape>(
@@ -32,13 +35,18 @@ const changePart = <Name extends Part, Fields extends z.ZodRawShape>(
 	change: (part: StoryboardProject[Name], input: Input<Fields>) => StoryboardProject[Name],
 ) =>
 	validatedProcedure(z.object({ ...fields, projectId: text }), async (input) => {
-		const project = await projectsStore.update((project) => ({ [name]: change(project[name], input as Input<Fields>) }))
+		const storyboard = await findStoryboard(projectIdOf(input))
+		const project = await storyboard.update((project) => ({ [name]: change(project[name], input as Input<Fields>) }))
 		return project[name]
 	})
 
 export const projectRouter = {
-	getActive: invokeProcedure(() => projectsStore.getActive()),
-	get: validatedProcedure(z.object({ id: text }), ({ id }) => projectsStore.get(id)),
+	getActive: invokeProcedure(async () => await (await findStoryboard()).read()),
+	get: validatedProcedure(z.object({ id: text }), async ({ id }) => {
+		const { projects } = await getCanvasManifest()
+		const isKnown = id === DEFAULT_PROJECT_ID || projects.some((project) => project.id === id)
+		return isKnown ? await (await findStoryboard(id)).read() : null
+	}),
 
 	saveScriptDoc: changeProject({ blocks: z.unknown() }, ({ blocks }) => ({ scriptDoc: blocks })),
 	getParserSchema: readPart('parserSchema'),
@@ -92,9 +100,10 @@ export const projectRouter = {
 			entries: z.array(z.object({ key: text, value: text })),
 			variants: z.record(text, texts).optional(),
 		}),
-		async ({ entries, variants }) => {
+		async ({ projectId, entries, variants }) => {
 			const frames = Object.fromEntries(entries.map(({ key, value }) => [key, value]))
-			const project = await projectsStore.update(({ storyboardFrames, storyboardVariants }) => ({
+			const storyboard = await findStoryboard(projectId)
+			const project = await storyboard.update(({ storyboardFrames, storyboardVariants }) => ({
 				storyboardFrames: { ...storyboardFrames, ...frames },
 				storyboardVariants: { ...storyboardVariants, ...variants },
 			}))

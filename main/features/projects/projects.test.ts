@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
-import { projectsFile, scriptsFile } from '../../core/paths'
+import { singleScriptsFile, singleStoryboardFile, storyboardFileOf, storyboardsDir } from '../../core/paths'
 import type { InvokeProcedure } from '../../ipc/procedures'
 
 const shot = (desc: string): ParsedShot => ({
@@ -21,21 +21,24 @@ const toDraft = (scenes: TestScene[]) => ({
 	scenes: scenes.map(({ text }) => ({ heading: text, lead: '', body: '', text })),
 })
 
+const projectFile = storyboardFileOf('default-project')
+
 /** The app as after a start: nothing is kept in memory. */
 async function start() {
 	vi.resetModules()
 	const { projectRouter } = await import('./projectRouter')
-	const { keepDraft, undoDraft } = await import('./keepDraft')
-	const { scriptsStore } = await import('../scripts/store')
+	const { keepDraft } = await import('./keepDraft')
+	const { findStoryboard } = await import('./store')
+	const storyboard = await findStoryboard()
 	// biome-ignore lint/suspicious/noExplicitAny: pages may send anything
 	const call = async ({ schema, handle }: InvokeProcedure<any, any>, input: object = {}): Promise<any> =>
 		await handle([schema?.parse({ projectId: 'any', ...input })], { senderId: 1 })
 	const parse = (scenes: TestScene[], options: { append?: boolean; readAll?: boolean; anew?: boolean } = {}) =>
-		keepDraft({ draft: toDraft(scenes), read: scenes.map(read), newId: newUuid(), ...options })
+		keepDraft(storyboard, { draft: toDraft(scenes), read: scenes.map(read), newId: newUuid(), ...options })
 	/** What people see of the scenes: their shots, each with its id. */
 	const shown = async () => {
 		const stored = await call(projectRouter.getShots)
-		const [newest] = await scriptsStore.list()
+		const [newest] = await storyboard.scripts.list()
 		return newest!.result.scenes.map((scene) =>
 			sceneShots(scene, stored).map(
 				(one, index) => `${shotId(one, idEpisodeOf(scene), sceneId(scene.index), index)} ${one.desc}`,
@@ -43,15 +46,15 @@ async function start() {
 		)
 	}
 	const shotsOf = async (index: number) => {
-		const [newest] = await scriptsStore.list()
+		const [newest] = await storyboard.scripts.list()
 		return sceneShots(newest!.result.scenes[index]!, await call(projectRouter.getShots))
 	}
-	return { project: projectRouter, call, parse, shown, shotsOf, undoDraft, scripts: () => scriptsStore.list() }
+	return { project: projectRouter, call, parse, shown, shotsOf, scripts: () => storyboard.scripts.list() }
 }
 
 beforeEach(() => {
-	rmSync(projectsFile, { force: true })
-	rmSync(scriptsFile, { force: true })
+	for (const path of [storyboardsDir, singleStoryboardFile, singleScriptsFile])
+		rmSync(path, { recursive: true, force: true })
 })
 
 test('a shot keeps its id through every change, and no other one ever gets it', async () => {
@@ -95,9 +98,9 @@ test('an app that ended between a new script and the project lays no old edits o
 	const first = await start()
 	await first.parse([scene('Kitchen', 'a')])
 	await first.call(first.project.setShots, { sceneId: 'S01', shots: [shot('edited')] })
-	const before = readFileSync(projectsFile)
+	const before = readFileSync(projectFile)
 	await first.parse([scene('Roof', 'b')])
-	writeFileSync(projectsFile, before)
+	writeFileSync(projectFile, before)
 	expect(await (await start()).shown()).toEqual([['EP01-S01-003 b']])
 })
 
@@ -124,21 +127,21 @@ test('what people type while another draft comes stays with its own scene', asyn
 
 test('files of earlier releases: shots are known by their place, and deleted ones with a picture count too', async () => {
 	const result = { title: 'Screenplay', scenes: [toScene(scene('Kitchen', 'a', 'b'), 0)] }
-	writeFileSync(scriptsFile, JSON.stringify([{ id: 's', createdAt: 1, updatedAt: 1, rawText: '', result }]))
+	writeFileSync(singleScriptsFile, JSON.stringify([{ id: 's', createdAt: 1, updatedAt: 1, rawText: '', result }]))
 	const stored = { id: 'other', shots: null, storyboardFrames: { 'EP01-S01-004:-1': 'film.mp4' }, later: 1 }
-	writeFileSync(projectsFile, JSON.stringify(stored))
+	writeFileSync(singleStoryboardFile, JSON.stringify(stored))
 	const { project, call, shown, shotsOf } = await start()
 	expect(await call(project.getActive)).toMatchObject({ id: 'default', shots: {}, later: 1 })
 	await call(project.setShots, { sceneId: 'S01', shots: [shot('new'), ...(await shotsOf(0))] })
 	expect(await shown()).toEqual([['EP01-S01-005 new', 'EP01-S01-001 a', 'EP01-S01-002 b']])
-	expect(JSON.parse(readFileSync(projectsFile, 'utf8'))).toMatchObject({ later: 1 })
+	expect(JSON.parse(readFileSync(projectFile, 'utf8'))).toMatchObject({ later: 1 })
 })
 
 test('each part is changed alone, also by calls that come at once', async () => {
 	const { project, call } = await start()
 	expect(await call(project.get, { id: 'x' })).toBe(null)
 	expect(await call(project.getActive)).toMatchObject({ id: 'default', shots: {}, parserSchema: null })
-	expect(existsSync(projectsFile)).toBe(false)
+	expect(existsSync(projectFile)).toBe(false)
 
 	const key = 'EP01-S01-001:0'
 	const variants = ['a', 'b', 'a'].map((value) => call(project.addStoryboardVariants, { key, values: [value] }))
@@ -152,7 +155,7 @@ test('each part is changed alone, also by calls that come at once', async () => 
 	expect(await call(project.removeStoryboardVariant, { key: 'k', value: 'a' })).toEqual({ [key]: ['b'], k: [] })
 	await call(project.setAssets, { assets: { x: 1, y: 2 } })
 	expect(await call(project.removeAsset, { entityId: 'x' })).toEqual({ y: 2 })
-	expect(JSON.parse(readFileSync(projectsFile, 'utf8'))).toMatchObject({
+	expect(JSON.parse(readFileSync(projectFile, 'utf8'))).toMatchObject({
 		...{ sceneFieldRoutes: { S01: { mood: ['mood'], sfx: ['sfx'] } }, storyboardVariants: { [key]: ['b'] } },
 	})
 	await expect(call(project.setShots, { shots: [] })).rejects.toThrow()

@@ -5,23 +5,26 @@ import { runSyncJob } from '../jobs/syncJob'
 import { type Draft, toDraft } from '../scripts/draft'
 import { type ReadScene, readScenes, type UnreadScene } from '../scripts/readScenes'
 import type { ScriptParseRequest } from '../scripts/requests'
-import { newScriptId, scriptsStore } from '../scripts/store'
+import { newScriptId } from '../scripts/store'
 import { chooseTextModel } from '../scripts/textModel'
 import { canUndoDraft, keepDraft } from './keepDraft'
 import { editsOf } from './openScript'
 import { type DraftOptions, planDraft } from './planDraft'
-import { projectsStore } from './store'
+import { findStoryboard, type Storyboard } from './store'
 
 /** Reads a screenplay into the project, as a job that its caller waits for. One that fails leaves the last script be. */
-export async function runScriptParse({ jobId: askedId, ...request }: ScriptParseRequest) {
+export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRequest) {
+	// It ends there, whatever people open meanwhile.
+	const storyboard = await findStoryboard(asked.projectId)
+	const request = { ...asked, projectId: storyboard.projectId }
 	const { nodeId, update, append = update && ('others' as const) } = request
 	const options = { append, readAll: update !== 'changes' }
 	let script: ScriptRecord | undefined
 	const { jobId } = await runSyncJob('script_parse', request, { jobId: askedId, nodeId }, async (report, signal) => {
 		const draft = toDraft((await extractDocumentText(request, { signal })).text)
 		const textModel = await chooseTextModel(request)
-		const unread = await findUnread(draft, options)
-		const known = update ? await readBefore(unread, textModel.model) : []
+		const unread = await findUnread(storyboard, draft, options)
+		const known = update ? await readBefore(storyboard, unread, textModel.model) : []
 		const tell = (progress: number, scenes: ReadScene[]) =>
 			report({ progress, modelId: textModel.model, result: { title: 'Screenplay', scenes: [...known, ...scenes] } })
 		await tell(0, [])
@@ -32,17 +35,17 @@ export async function runScriptParse({ jobId: askedId, ...request }: ScriptParse
 		)
 		signal.throwIfAborted()
 		const all = [...known, ...read]
-		script = await keepDraft({ ...options, draft, read: all, newId: newScriptId(), anew: !update })
+		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId(), anew: !update })
 		// A long script isn't kept once more for each word that somebody corrects.
 		return update ? all : script.result.scenes
 	})
-	return { jobId, scriptId: script!.id, canUndo: canUndoDraft() }
+	return { jobId, scriptId: script!.id, canUndo: canUndoDraft(storyboard) }
 }
 
 /** What a model has to read. Of a scene that was changed, it is asked which shots still hold. */
-async function findUnread(draft: Draft, options: DraftOptions): Promise<UnreadScene[]> {
-	const project = await projectsStore.getActive()
-	const { scenes } = planDraft(draft, await scriptsStore.list(), options)
+async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOptions): Promise<UnreadScene[]> {
+	const project = await storyboard.read()
+	const { scenes } = planDraft(draft, await storyboard.scripts.list(), options)
 	return scenes
 		.filter(({ mustBeRead }) => mustBeRead)
 		.map(({ before, ...scene }) => {
@@ -54,14 +57,20 @@ async function findUnread(draft: Draft, options: DraftOptions): Promise<UnreadSc
 const LAST_RUNS = 10
 
 /** What the same model had made of these scenes when a run was cut short, since the newest script. */
-async function readBefore(unread: UnreadScene[], model: string | undefined): Promise<ReadScene[]> {
-	const [newest] = await scriptsStore.list()
+async function readBefore(
+	{ projectId, scripts }: Storyboard,
+	unread: UnreadScene[],
+	model: string | undefined,
+): Promise<ReadScene[]> {
+	const [newest] = await scripts.list()
 	const filter = { type: 'script_parse', timeFrom: newest?.updatedAt, limit: LAST_RUNS } as const
 	// One that was killed may not know yet that it has ended.
 	const runs = await Promise.all((['failed', 'active'] as const).map((status) => jobStore.list({ ...filter, status })))
 	const found = new Map<string, ReadScene>()
-	for (const { modelId, result } of runs.flatMap(({ rows }) => rows)) {
-		const scenes = modelId === model ? (result?.scenes as ReadScene[] | undefined) : undefined
+	for (const { modelId, input, result } of runs.flatMap(({ rows }) => rows)) {
+		// Scenes that were changed name their shots, which are others in another project.
+		const isMeant = modelId === model && (input.projectId ?? projectId) === projectId
+		const scenes = isMeant ? (result?.scenes as ReadScene[] | undefined) : undefined
 		for (const scene of scenes ?? []) found.set(scene.text, scene)
 	}
 	return unread.flatMap(({ text }) => found.get(text) ?? [])

@@ -1,7 +1,10 @@
+import { rm } from 'node:fs/promises'
 import { DEFAULT_PROJECT_ID, type ScriptRecord, type StoryboardProject } from '#shared'
 import { CachedJson } from '../../core/cachedJson'
-import { projectsFile } from '../../core/paths'
-import { scriptsStore } from '../scripts/store'
+import { singleScriptsFile, singleStoryboardFile, storyboardFileOf } from '../../core/paths'
+import { findProjectId, onProjectRemoved } from '../canvas/projects'
+import { type ScriptsStore, scriptsIn } from '../scripts/store'
+import { takeOverStoryboard } from '../scripts/takeOverStoryboard'
 import { openScript } from './openScript'
 import { numbersInUse } from './shotNumbers'
 
@@ -17,7 +20,7 @@ const emptyMaps = () => ({
 })
 
 /** What the file lacks is filled in; what this version doesn't know stays. */
-async function toProject(stored: unknown): Promise<StoryboardProject> {
+async function toProject(stored: unknown, scriptsStore: ScriptsStore): Promise<StoryboardProject> {
 	const found: Partial<StoryboardProject> = typeof stored === 'object' && stored !== null ? stored : {}
 	const maps = Object.entries(emptyMaps()).map(([name, empty]) => [name, found[name as keyof typeof found] ?? empty])
 	const project: StoryboardProject = {
@@ -32,35 +35,62 @@ async function toProject(stored: unknown): Promise<StoryboardProject> {
 	if (found.shotNumbers) return project
 	// Files of earlier releases don't tell these.
 	const scripts = await scriptsStore.list()
-	return { ...project, scriptId: scripts[0]?.id, shotNumbers: numbersInUse(project, scripts) }
+	return { ...project, scriptId: project.scriptId ?? scripts[0]?.id, shotNumbers: numbersInUse(project, scripts) }
 }
 
-/** The one storyboard project; its edits are always those of the newest script. */
-export class ProjectsStore {
-	readonly #file = new CachedJson<StoryboardProject>(projectsFile, toProject)
+/** The storyboard of one project; its edits are always those of the newest script. */
+export class Storyboard {
+	readonly scripts: ScriptsStore
+	readonly #file: CachedJson<StoryboardProject>
 
-	async getActive(): Promise<StoryboardProject> {
-		const scripts = await scriptsStore.list()
+	constructor(readonly projectId: string) {
+		this.scripts = scriptsIn(projectId)
+		this.#file = new CachedJson(storyboardFileOf(projectId), (stored) => toProject(stored, this.scripts))
+	}
+
+	async read(): Promise<StoryboardProject> {
+		const scripts = await this.scripts.list()
 		const project = await this.#file.read()
 		if (!scripts[0] || scripts[0].id === project.scriptId) return project
 		// Whoever only reads doesn't mind a full disk.
 		return await this.#file.change((project) => openScript(project, scripts)).catch(() => this.#file.read())
 	}
 
-	async get(id: string): Promise<StoryboardProject | null> {
-		return id === DEFAULT_PROJECT_ID ? await this.getActive() : null
-	}
-
 	/** One step: no other change comes between what `change` is given and what it answers. */
 	async update(
 		change: (project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
 	): Promise<StoryboardProject> {
-		const scripts = await scriptsStore.list()
+		const scripts = await this.scripts.list()
 		return await this.#file.change((stored) => {
 			const project = openScript(stored, scripts)
 			return { ...project, ...change(project, scripts), id: DEFAULT_PROJECT_ID, updatedAt: Date.now() }
 		})
 	}
+
+	async remove(): Promise<void> {
+		await Promise.all([this.#file.remove(), this.scripts.remove()])
+	}
 }
 
-export const projectsStore = new ProjectsStore()
+const storyboards = new Map<string, Storyboard>()
+
+function storyboardIn(projectId: string): Storyboard {
+	const storyboard = storyboards.get(projectId) ?? new Storyboard(projectId)
+	storyboards.set(projectId, storyboard)
+	return storyboard
+}
+
+/** That of the project that somebody names, or of the open one. Whoever holds it stays there, whatever is opened later. */
+export async function findStoryboard(named?: string): Promise<Storyboard> {
+	await takeOverStoryboard()
+	return storyboardIn(await findProjectId(named))
+}
+
+onProjectRemoved(async (projectId) => {
+	await takeOverStoryboard()
+	const storyboard = storyboardIn(projectId)
+	const { hasCommonJobs: isCopy } = await storyboard.read()
+	await storyboard.remove()
+	// What earlier releases had left is the same film.
+	if (isCopy) await Promise.all([singleStoryboardFile, singleScriptsFile].map((path) => rm(path, { force: true })))
+})

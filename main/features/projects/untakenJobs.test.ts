@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData } from '#shared'
 import { writeBoardFile } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
-import { projectsStore } from './store'
+import { findStoryboard } from './store'
 import { findUntakenJobs } from './untakenJobs'
 
 const ended = (id: string, more: Partial<JobRecord> = {}) =>
@@ -24,13 +24,15 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	// Its vendor may still have it.
 	await ended('paid', { status: 'failed', firstSubmitAt: 1 })
 
-	const film = (shotId: string) => ({ type: 'video_gen', input: { shotId } })
-	await ended('new picture', { input: { shotId: 's1', imgIdx: 1 } })
-	await ended('cleared picture', { input: { shotId: 's1', imgIdx: 0 } })
+	const storyboard = await findStoryboard()
+	const { projectId } = storyboard
+	const film = (shotId: string) => ({ type: 'video_gen', input: { projectId, shotId } })
+	await ended('new picture', { input: { projectId, shotId: 's1', imgIdx: 1 } })
+	await ended('cleared picture', { input: { projectId, shotId: 's1', imgIdx: 0 } })
 	await ended('new film', film('s1'))
 	await ended('taken film', film('s2'))
 	const storyboardFrames = { 's1:0': '', 's1:-1': 'asset/older film' }
-	await projectsStore.update(() => ({ storyboardFrames, storyboardVariants: { 's2:-1': ['asset/taken film'] } }))
+	await storyboard.update(() => ({ storyboardFrames, storyboardVariants: { 's2:-1': ['asset/taken film'] } }))
 
 	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
 	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)

@@ -1,17 +1,21 @@
 import { type CanvasNode, frameKey, type JobRecord } from '#shared'
+import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
 import { isSettled } from '../jobs/jobAttempt'
 import { jobStore } from '../jobs/jobStore'
 import { toShotMedia } from '../jobs/shotMedia'
-import { projectsStore } from './store'
+import { projectIdsInJobs } from './shotJobs'
+import { findStoryboard, type Storyboard } from './store'
 
 /**
  * Jobs that have ended, but whose node or shot doesn't know it yet, as it was not on screen: it takes what they made once
  * it is. They were paid for.
  */
 export async function findUntakenJobs(): Promise<string[]> {
-	const [ofNodes, ofShots] = [await untakenByNodes(), await untakenByShots()]
-	return [...new Set([...ofNodes, ...ofShots].map(({ id }) => id))]
+	const untaken = await untakenByNodes()
+	const { projects } = await getCanvasManifest()
+	for (const { id } of projects) untaken.push(...(await untakenByShots(await findStoryboard(id))))
+	return [...new Set(untaken.map(({ id }) => id))]
 }
 
 async function untakenByNodes(): Promise<JobRecord[]> {
@@ -32,11 +36,12 @@ async function untakenByNodes(): Promise<JobRecord[]> {
 	return [...(await find(awaited)), ...(await find(failed)).filter(mayStillBeHad)].filter(isSettled)
 }
 
-async function untakenByShots(): Promise<JobRecord[]> {
+async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {
+	const projectIds = await projectIdsInJobs(storyboard)
 	const [pictures, films] = await Promise.all(
-		['image_gen', 'video_gen'].map((type) => jobStore.listOfShots(type, 'completed')),
+		['image_gen', 'video_gen'].map((type) => jobStore.listOfShots(projectIds, type, 'completed')),
 	)
-	const { storyboardFrames, storyboardVariants } = await projectsStore.getActive()
+	const { storyboardFrames, storyboardVariants } = await storyboard.read()
 	const taken = new Set([...Object.values(storyboardFrames), ...Object.values(storyboardVariants).flat()])
 	const isTaken = (job: JobRecord) => {
 		const url = toShotMedia(job)?.assetUrl

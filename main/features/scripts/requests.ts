@@ -4,6 +4,8 @@ import { DOCUMENT_SOURCE, hasOneSource, ONE_SOURCE } from '../documents/document
 export const ScriptParseRequest = z
 	.object({
 		...DOCUMENT_SOURCE,
+		/** The one that is open if none is named. */
+		projectId: z.string().optional(),
 		/** Made by the page, so that it finds the job again whatever happens meanwhile. */
 		jobId: z.uuid().optional(),
 		nodeId: z.string().optional(),

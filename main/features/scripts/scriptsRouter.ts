@@ -1,9 +1,8 @@
 import * as z from 'zod'
 import type { ScriptRecord } from '#shared'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
-import { scriptsStore } from './store'
+import { findScript, findScripts } from './store'
 
-/** All scripts belong to the one project. */
 const InProject = z.object({ projectId: z.string() })
 
 /** What former drafts had is for the next one alone. */
@@ -11,12 +10,14 @@ const shown = ({ former: _, ...script }: ScriptRecord): ScriptRecord => script
 
 export const scriptsRouter = {
 	get: invokeProcedure(async (_context, id: string) => {
-		const script = await scriptsStore.get(id)
+		const script = await findScript(id)
 		return script ? shown(script) : null
 	}),
-	latestForProject: validatedProcedure(InProject, async () => {
-		const [newest] = await scriptsStore.list()
+	latestForProject: validatedProcedure(InProject, async ({ projectId }) => {
+		const [newest] = await (await findScripts(projectId)).list()
 		return newest ? shown(newest) : null
 	}),
-	listForProject: validatedProcedure(InProject, async () => (await scriptsStore.list()).map(shown)),
+	listForProject: validatedProcedure(InProject, async ({ projectId }) =>
+		(await (await findScripts(projectId)).list()).map(shown),
+	),
 }

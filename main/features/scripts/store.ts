@@ -1,12 +1,18 @@
 import { newUuid, type ScriptRecord } from '#shared'
 import { CachedJson } from '../../core/cachedJson'
-import { scriptsFile } from '../../core/paths'
+import { scriptsFileOf } from '../../core/paths'
+import { findProjectId, getCanvasManifest } from '../canvas/projects'
+import { takeOverStoryboard } from './takeOverStoryboard'
 
 export const newScriptId = newUuid
 
-/** Every screenplay that was parsed, newest first. None is ever removed. */
+/** Every screenplay that was parsed in a project, newest first. None is ever removed. */
 export class ScriptsStore {
-	readonly #file = new CachedJson<ScriptRecord[]>(scriptsFile, (stored) => (Array.isArray(stored) ? stored : []))
+	readonly #file: CachedJson<ScriptRecord[]>
+
+	constructor(projectId: string) {
+		this.#file = new CachedJson(scriptsFileOf(projectId), (stored) => (Array.isArray(stored) ? stored : []))
+	}
 
 	list(): Promise<ScriptRecord[]> {
 		return this.#file.read()
@@ -25,6 +31,32 @@ export class ScriptsStore {
 	async update(script: ScriptRecord): Promise<void> {
 		await this.#file.change((scripts) => scripts.map((other) => (other.id === script.id ? script : other)))
 	}
+
+	/** They go with their project. */
+	remove(): Promise<void> {
+		return this.#file.remove()
+	}
 }
 
-export const scriptsStore = new ScriptsStore()
+const stores = new Map<string, ScriptsStore>()
+
+export function scriptsIn(projectId: string): ScriptsStore {
+	const store = stores.get(projectId) ?? new ScriptsStore(projectId)
+	stores.set(projectId, store)
+	return store
+}
+
+/** Those of the project that somebody names, or of the open one. */
+export async function findScripts(named?: string): Promise<ScriptsStore> {
+	await takeOverStoryboard()
+	return scriptsIn(await findProjectId(named))
+}
+
+/** Copies of a storyboard have scripts of the same ids: that of the named or open project comes first. */
+export async function findScript(id: string, projectId?: string): Promise<ScriptRecord | undefined> {
+	const first = await (await findScripts(projectId)).get(id)
+	if (first) return first
+	const { projects } = await getCanvasManifest()
+	const found = await Promise.all(projects.map((project) => scriptsIn(project.id).get(id)))
+	return found.find((script) => script !== undefined)
+}

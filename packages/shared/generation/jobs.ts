@@ -62,6 +62,8 @@ export interface JobListFilter {
 	nodeId?: string
 	/** Only the pictures and films of this shot of a storyboard. */
 	shotId?: string
+	/** Shots of different projects have the same ids. "default": jobs of earlier releases. */
+	projectIds?: string[]
 	timeFrom?: number
 	timeTo?: number
 	search?: string

@@ -57,6 +57,7 @@ export const REASONS = {
 	noShotList: 'Model did not return a valid JSON shot list',
 	noShots: 'Model returned no shots',
 
+	projectGone: 'This project has been deleted.',
 	nothingToParse: 'There is no text to parse. A scanned document holds only pictures.',
 	notJson: 'JSON.parse failed (via {way})',
 	badForm: 'schema validation failed',

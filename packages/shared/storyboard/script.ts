@@ -71,6 +71,7 @@ export const isUnread = ({ summary, isOutdated }: ParsedScene): boolean => summa
 /** A scene's shots by its id. */
 export type StoredShots = Readonly<Record<string, ParsedShot[] | undefined>>
 
+/** What plugins call the project that is open. */
 export const DEFAULT_PROJECT_ID = 'default'
 
 /** What people have made of a script's scenes, each by the scene's id. */
@@ -82,12 +83,14 @@ export interface SceneEdits {
 	sceneFieldRoutes: Record<string, Record<string, unknown[]>>
 }
 
-/** What people have made of the newest script. There is one such document. */
+/** What people have made of the newest script of a project. */
 export interface StoryboardProject extends SceneEdits {
 	id: typeof DEFAULT_PROJECT_ID
 	updatedAt: number
 	/** Whose scenes the edits belong to. */
 	scriptId?: string
+	/** A copy of the storyboard that all projects had in common: the jobs of that time are its own too. */
+	hasCommonJobs?: true
 	/** Those of the scripts before it, by script. */
 	earlierEdits: Record<string, SceneEdits>
 	/** The highest number that a shot of each scene has ever had. */

@@ -28,7 +28,7 @@ export function CanvasStudio() {
 	const hasLoadFailed = useWorkspace((workspace) => workspace.hasLoadFailed)
 	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
 	const isAgentOpen = useWorkspace((workspace) => workspace.isAgentOpen)
-	useDocumentLife(canvases.activeCanvasId)
+	useDocumentLife(canvases.activeCanvasId, canvases.activeProjectId)
 	useWorkspaceSound()
 	useWorkspaceEvents()
 	usePluginAccess()

@@ -30,7 +30,7 @@ const LOAD_RETRY_MS = 2000
 
 export interface DocumentLife {
 	/** Saves the open canvas and shows another one. A later call overtakes an earlier one. */
-	openCanvas(canvasId: string): Promise<void>
+	openCanvas(canvasId: string, projectId?: string): Promise<void>
 	end(): void
 }
 
@@ -105,7 +105,7 @@ export function startDocumentLife(): DocumentLife {
 		if (hasUnsaved()) save('canvas.save.autosave', { isLast: true })
 	}
 
-	async function openCanvas(canvasId: string): Promise<void> {
+	async function openCanvas(canvasId: string, projectId?: string): Promise<void> {
 		const opening = ++openings
 		const isOvertaken = () => opening !== openings
 		finishArranging()
@@ -121,7 +121,7 @@ export function startDocumentLife(): DocumentLife {
 				// A file of a newer version, say. The main process has kept a copy of it.
 				if (board && !Array.isArray(board.nodes))
 					sayLoadFailed(new Error(`The file of canvas ${canvasId} holds no board`))
-				show(canvasId, board)
+				show(canvasId, board, projectId)
 				return
 			} catch (error) {
 				if (isOvertaken()) return
@@ -134,7 +134,7 @@ export function startDocumentLife(): DocumentLife {
 		}
 	}
 
-	function show(canvasId: string, board: Board | null): void {
+	function show(canvasId: string, board: Board | null, projectId: string | undefined): void {
 		const document = openBoard(board && completeBoard(board), useCanvas.getState().activeLayerId)
 		open = new BoardCopy(thisPage, canvasId, document, board?.updatedAt)
 		replaceDocument(document)
@@ -143,7 +143,7 @@ export function startDocumentLife(): DocumentLife {
 		else findBoard()
 		// Also stores what the load repaired.
 		saveSoon()
-		useWorkspace.setState({ isOpen: true, canvasId, hasLoadFailed: false })
+		useWorkspace.setState({ isOpen: true, canvasId, projectId, hasLoadFailed: false })
 	}
 
 	/** The old canvas must not stay on screen under the new one's name. */

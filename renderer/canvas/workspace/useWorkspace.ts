@@ -6,6 +6,8 @@ export interface WorkspaceState {
 	isOpen: boolean
 	/** The canvas that is on screen, or was last. */
 	canvasId?: string
+	/** That it belongs to. */
+	projectId?: string
 	/** Its board could not be read; it is tried again. */
 	hasLoadFailed: boolean
 	isMinimapShown: boolean

@@ -1,8 +1,8 @@
-import { create } from 'zustand'
 import { errorText, isReason, reason, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import type { ModelRef } from '../../nodes/models'
 import { makePicture } from '../makePicture'
+import { createInProjects, openProject } from '../openProject'
 import { awaitsCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
 
@@ -32,49 +32,55 @@ interface CoverRun {
 }
 
 /** It goes on whatever is on screen. */
-export const useCoverRun = create<CoverRun>()(() => ({ busy: false, done: 0, total: 0 }))
+export const useCoverRun = createInProjects<CoverRun>({ busy: false, done: 0, total: 0 })
 
 /** Gives every entity that lacks a cover one, a few at a time. */
 export async function makeCovers(): Promise<void> {
-	const targets = entitiesNow()
+	const projectId = openProject()
+	const run = useCoverRun.of(projectId)
+	const targets = entitiesNow(projectId)
 		.filter(awaitsCover)
 		.map(({ id }) => id)
-	if (useCoverRun.getState().busy || targets.length === 0) return
-	useCoverRun.setState({ busy: true, done: 0, total: targets.length, error: undefined })
-	patchEntities(new Set(targets), { status: 'generating', lastError: null })
+	if (run.getState().busy || targets.length === 0) return
+	run.setState({ busy: true, done: 0, total: targets.length, error: undefined })
+	patchEntities(new Set(targets), { status: 'generating', lastError: null }, projectId)
 	const failures: string[] = []
 	const make = async (id: string, model: ModelRef) => {
-		await makeCover(id, model).catch((failure) => {
+		await makeCover(id, model, projectId).catch((failure) => {
 			const lastError = reasonOf(failure)
 			failures.push(lastError)
-			patchEntity(id, { status: 'failed', lastError })
+			patchEntity(id, { status: 'failed', lastError }, projectId)
 		})
-		useCoverRun.setState(({ done }) => ({ done: done + 1 }))
+		run.setState(({ done }) => ({ done: done + 1 }))
 	}
 	try {
 		// Without anybody to draw them, nobody pays for the words either.
 		const model = await ipcClient.routes.resolve.invoke('text-to-image')
 		const inTurn = tasksInTurn(COVER_WORKERS)
 		await Promise.all(targets.map((id) => inTurn(() => make(id, model))))
-		useCoverRun.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
+		run.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
 	} catch (failure) {
 		const error = reasonOf(failure)
-		patchEntities(new Set(targets), { status: 'failed', lastError: error })
-		useCoverRun.setState({ busy: false, error })
+		patchEntities(new Set(targets), { status: 'failed', lastError: error }, projectId)
+		run.setState({ busy: false, error })
 	}
 }
 
-async function makeCover(id: string, model: ModelRef): Promise<void> {
-	const entity = entityNow(id)
+async function makeCover(id: string, model: ModelRef, projectId: string): Promise<void> {
+	const entity = entityNow(id, projectId)
 	if (!entity) return
 	const asked = buildCoverUserPrompt(entity)
 	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
 	const prompt = text.trim() || asked
 	const cover = await makePicture({ prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', model })
-	patchEntity(id, ({ description }) => ({
-		...{ cover, status: 'generated', lastError: null },
-		description: description ?? prompt,
-	}))
+	patchEntity(
+		id,
+		({ description }) => ({
+			...{ cover, status: 'generated', lastError: null },
+			description: description ?? prompt,
+		}),
+		projectId,
+	)
 }
 
 const reasonOf = (error: unknown): string =>

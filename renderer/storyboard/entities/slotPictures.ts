@@ -29,11 +29,15 @@ export function makeSlotPictures({ entity, slot, prompt: written, count, model }
 	void makePictures(slotPlace(entity.id, slot.key), {
 		count,
 		request: { prompt, ratio: size, model },
-		keep: (_place, url, isFirst) =>
-			patchEntity(entity.id, ({ slots, slotCovers }) => ({
-				slots: { ...slots, [slot.key]: [...(slots[slot.key] ?? []), url] },
-				slotCovers: isFirst ? { ...slotCovers, [slot.key]: url } : slotCovers,
-			})),
+		keep: (_place, url, isFirst, projectId) =>
+			patchEntity(
+				entity.id,
+				({ slots, slotCovers }) => ({
+					slots: { ...slots, [slot.key]: [...(slots[slot.key] ?? []), url] },
+					slotCovers: isFirst ? { ...slotCovers, [slot.key]: url } : slotCovers,
+				}),
+				projectId,
+			),
 	})
 }
 

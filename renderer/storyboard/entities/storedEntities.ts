@@ -1,6 +1,7 @@
-import { DEFAULT_PROJECT_ID, mapValues, type ParsedScene, reason } from '#shared'
+import { mapValues, type ParsedScene, reason } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
+import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
 import {
@@ -11,23 +12,26 @@ import {
 	sameProjectAssets,
 } from './projectEntities'
 
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
-const { queryKey, ...stored } = queryCatalog.project.getAssets.queryOptions(PROJECT)
-
-export const entitiesQuery = { ...stored, queryKey, queryFn: async () => readEntities(await stored.queryFn()) }
+export function entitiesQuery(projectId: string) {
+	const stored = queryCatalog.project.getAssets.queryOptions({ projectId })
+	return { ...stored, queryFn: async () => readEntities(await stored.queryFn(), projectId) }
+}
+const keyOf = (projectId: string) => queryCatalog.project.getAssets.queryKey({ projectId })
 
 /** The page's copy, which is ahead of what is stored. Nothing until it was read once. */
-const shownEntities = (): Entities | undefined => mainQueryClient.getQueryData<Entities>(queryKey)
+const shownEntities = (projectId: string): Entities | undefined =>
+	mainQueryClient.getQueryData<Entities>(keyOf(projectId))
 
-export const entitiesNow = (): ProjectEntity[] => Object.values(shownEntities() ?? {})
-export const entityNow = (id: string): ProjectEntity | undefined => shownEntities()?.[id]
+export const entitiesNow = (projectId = openProject()): ProjectEntity[] => Object.values(shownEntities(projectId) ?? {})
+export const entityNow = (id: string, projectId = openProject()): ProjectEntity | undefined =>
+	shownEntities(projectId)?.[id]
 
 /** Plugins may have written any of it. */
-const readEntities = (entities: Readonly<Record<string, unknown>>): Entities =>
+const readEntities = (entities: Readonly<Record<string, unknown>>, projectId: string): Entities =>
 	mapValues(entities, (stored, id) => {
 		const entity = { ...(stored as Partial<ProjectEntity> | null), id }
 		// Only this page makes covers: one that it doesn't know of ended with the app.
-		const isCutShort = entity.status === 'generating' && entityNow(id)?.status !== 'generating'
+		const isCutShort = entity.status === 'generating' && entityNow(id, projectId)?.status !== 'generating'
 		return {
 			...entity,
 			name: entity.name ?? id.slice(id.indexOf(':') + 1),
@@ -47,29 +51,38 @@ const readEntities = (entities: Readonly<Record<string, unknown>>): Entities =>
 export function patchEntity(
 	id: string,
 	patch: Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>),
+	projectId = openProject(),
 ): void {
-	const before = entityNow(id)
+	const before = entityNow(id, projectId)
 	if (!before) return
 	const entity = { ...before, ...(typeof patch === 'function' ? patch(before) : patch) }
-	mainQueryClient.setQueryData(queryKey, { ...shownEntities(), [id]: entity })
+	mainQueryClient.setQueryData(keyOf(projectId), { ...shownEntities(projectId), [id]: entity })
 	// It is stored as it is here: there is nothing to read again, with each key that somebody types.
-	void storeEdit([], () => ipcClient.project.setAsset.invoke({ ...PROJECT, entityId: id, entity }))
+	void storeEdit([], () => ipcClient.project.setAsset.invoke({ projectId, entityId: id, entity }))
 }
 
 /** Changes them all at once. */
-function setEntities(assets: Entities): void {
+function setEntities(assets: Entities, projectId: string): void {
+	const queryKey = keyOf(projectId)
 	mainQueryClient.setQueryData(queryKey, assets)
-	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ ...PROJECT, assets }))
+	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ projectId, assets }))
 }
 
 /** The same for many: a long screenplay has hundreds. */
-export const patchEntities = (ids: ReadonlySet<string>, patch: Partial<ProjectEntity>): void =>
-	setEntities(mapValues(shownEntities() ?? {}, (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)))
+export const patchEntities = (
+	ids: ReadonlySet<string>,
+	patch: Partial<ProjectEntity>,
+	projectId = openProject(),
+): void =>
+	setEntities(
+		mapValues(shownEntities(projectId) ?? {}, (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)),
+		projectId,
+	)
 
 /** Takes in what the latest parse names, once it is known what is stored. */
-export function reconcileProjectAssets(scenes: readonly ParsedScene[]): void {
-	const known = shownEntities()
+export function reconcileProjectAssets(scenes: readonly ParsedScene[], projectId: string): void {
+	const known = shownEntities(projectId)
 	if (!known) return
 	const assets = mergeProjectEntities(extractProjectEntities(scenes), known)
-	if (!sameProjectAssets(known, assets)) setEntities(assets)
+	if (!sameProjectAssets(known, assets)) setEntities(assets, projectId)
 }

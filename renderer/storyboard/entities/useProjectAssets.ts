@@ -1,15 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import type { ParsedScene } from '#shared'
+import { useOpenProject } from '../openProject'
 import { entitiesQuery, reconcileProjectAssets } from './storedEntities'
 
 /** The project's characters, places and props, with those that the latest parse names. */
 export function useProjectAssets(scenes: readonly ParsedScene[] | undefined) {
-	const { data, error, isLoading, refetch } = useQuery(entitiesQuery)
+	const projectId = useOpenProject()
+	const { data, error, isLoading, refetch } = useQuery(entitiesQuery(projectId))
 	const isRead = data !== undefined
 	useEffect(() => {
-		if (isRead && scenes) reconcileProjectAssets(scenes)
-	}, [isRead, scenes])
+		if (isRead && scenes) reconcileProjectAssets(scenes, projectId)
+	}, [projectId, isRead, scenes])
 	return {
 		assets: useMemo(() => Object.values(data ?? {}), [data]),
 		isLoading,

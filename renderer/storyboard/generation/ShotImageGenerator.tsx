@@ -1,6 +1,6 @@
 import { Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { cn, DEFAULT_PROJECT_ID, frameKey } from '#shared'
+import { cn, frameKey } from '#shared'
 import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { type ModelRef, useOffer } from '../../nodes/models'
@@ -57,10 +57,10 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				resolution,
 				refAssetUrls: references.sent,
 				shotId: shot.id,
-				projectId: DEFAULT_PROJECT_ID,
 				model: chosen,
 			},
-			keep: (place, url, isFirst) => void (isFirst ? adoptFrame(place, url) : addVariants(place, [url])),
+			keep: (place, url, isFirst, projectId) =>
+				void (isFirst ? adoptFrame(place, url, projectId) : addVariants(place, [url], projectId)),
 		})
 	}
 	return (

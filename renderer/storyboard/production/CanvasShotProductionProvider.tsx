@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import { DEFAULT_PROJECT_ID } from '#shared'
+import { useOpenProject } from '../openProject'
 import { normalizeRatio } from '../ratio'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { useScriptShots } from '../useScriptShots'
@@ -18,7 +18,8 @@ export function CanvasShotProductionProvider({ active, children }: ProviderProps
 	const { shots } = useScriptShots({ enabled: active })
 	const { outline } = useScriptCharacters(active)
 	const production = useShotProduction({ hasProject: active, source: shots, outline, ratio })
-	const projectId = active ? DEFAULT_PROJECT_ID : null
+	const openProject = useOpenProject()
+	const projectId = active ? openProject : null
 	const value = useMemo(
 		() => ({ hasProject: projectId !== null, production, projectId, ratio }),
 		[production, projectId, ratio],

@@ -1,9 +1,9 @@
-import { create } from 'zustand'
-import { type AiTask, DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners, runnerOf } from '../../nodes/models'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
+import { createInProjects, openProject } from '../openProject'
 import { makePictures } from '../pictureRuns'
 import { wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
@@ -17,13 +17,18 @@ interface Batch {
 }
 
 /** The films of many shots on their way, whether the dialog that has asked for them is open or not. */
-export const useBatch = create<Batch>()(() => ({ isPending: false }))
+export const useBatch = createInProjects<Batch>({ isPending: false })
 
 export interface BatchSettings {
 	ratio: string
 	/** Of the films, and of the first frames as near as these come to it. */
 	resolution?: string
 	audio: boolean
+}
+
+interface Order extends BatchSettings {
+	/** Where the batch was begun. */
+	projectId: string
 }
 
 /** Who serves the task now, as far as that is known. */
@@ -57,37 +62,40 @@ export async function filmShots(
 	skipExisting: boolean,
 	settings: BatchSettings,
 ): Promise<boolean> {
-	if (useBatch.getState().isPending) return false
-	useBatch.setState({ isPending: true, error: undefined })
+	const order = { ...settings, projectId: openProject() }
+	const { projectId } = order
+	const batch = useBatch.of(projectId)
+	if (batch.getState().isPending) return false
+	batch.setState({ isPending: true, error: undefined })
 	let isSent = false
 	let error: string | undefined
 	try {
-		const films = await readFilms()
+		const films = await readFilms(projectId)
 		// One that is just done isn't among the shown ones yet.
-		await changeMedia((media) => filmChanges(films, new Set(shots.map(({ id }) => id)), media))
-		const { ready, frameless } = planShotVideos(shots, skipExisting, (await readMedia()).frames, films)
+		await changeMedia((media) => filmChanges(films, new Set(shots.map(({ id }) => id)), media), projectId)
+		const { ready, frameless } = planShotVideos(shots, skipExisting, (await readMedia(projectId)).frames, films)
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
 		for (const task of ['text-to-image', 'text-to-video', 'image-to-video'] as const) await loadRunners(task)
 		const outcomes = await Promise.allSettled([
-			...ready.map((shot) => filmShot(shot, settings)),
-			filmWithNewFrames(frameless, settings),
+			...ready.map((shot) => filmShot(shot, order)),
+			filmWithNewFrames(frameless, order),
 		])
 		const failure = outcomes.find((outcome) => outcome.status === 'rejected')
 		if (failure) throw failure.reason
 	} catch (failure) {
 		error = errorText(failure)
 	}
-	await refreshFilms()
-	useBatch.setState({ isPending: false, error })
+	await refreshFilms(projectId)
+	batch.setState({ isPending: false, error })
 	return isSent && error === undefined
 }
 
 const FRAMES_AT_ONCE = 3
 
 /** Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. */
-async function filmWithNewFrames(shots: readonly ShotRecord[], settings: BatchSettings): Promise<void> {
+async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order): Promise<void> {
 	const inTurn = tasksInTurn(FRAMES_AT_ONCE)
 	const refused: { shot: ShotRecord; error: string }[] = []
 	await Promise.all(
@@ -102,22 +110,22 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: BatchSe
 }
 
 /** Answers why there is none. */
-const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings): Promise<string | undefined> =>
+const makeFirstFrame = (shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> =>
 	makePictures(frameKey(shot.id, 0), {
 		count: 1,
+		projectId,
 		request: {
 			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor('text-to-image') }),
 			ratio,
 			resolution,
 			shotId: shot.id,
 			imgIdx: 0,
-			projectId: DEFAULT_PROJECT_ID,
 		},
-		keep: (place, url) => void adoptFrame(place, url),
+		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
 
-async function filmShot(shot: ShotRecord, settings: BatchSettings): Promise<void> {
-	const image = firstFrame(shot.id, (await readMedia()).frames)
+async function filmShot(shot: ShotRecord, settings: Order): Promise<void> {
+	const image = firstFrame(shot.id, (await readMedia(settings.projectId)).frames)
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
 	await sendFilm({
 		shotId: shot.id,

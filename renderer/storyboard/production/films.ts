@@ -1,12 +1,14 @@
-import { DEFAULT_PROJECT_ID, definedOnly, videoSize } from '#shared'
+import { definedOnly, videoSize } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
+import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 
-export const filmsQuery = queryCatalog.job.listShotFilms.queryOptions({ projectId: DEFAULT_PROJECT_ID })
+export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.queryOptions({ projectId })
 
-export const readFilms = (): Promise<ShotFilm[]> => mainQueryClient.fetchQuery({ ...filmsQuery, staleTime: 0 })
+export const readFilms = (projectId = openProject()): Promise<ShotFilm[]> =>
+	mainQueryClient.fetchQuery({ ...filmsQuery(projectId), staleTime: 0 })
 
 export const isUnderWay = ({ status }: Pick<ShotFilm, 'status'>): boolean => status === 'queued' || status === 'active'
 
@@ -29,6 +31,8 @@ export interface FilmOrder
 		| ('prompt' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
 		| ('imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model')
 	> {
+	/** The open one if none is named. */
+	projectId?: string
 	shotId: string
 	mode: 't2v' | 'i2v' | 'flf'
 }
@@ -36,12 +40,14 @@ export interface FilmOrder
 const beingOrdered = new Set<string>()
 
 /** Shows what was ordered. */
-export const refreshFilms = (): Promise<void> => mainQueryClient.invalidateQueries({ queryKey: filmsQuery.queryKey })
+export const refreshFilms = (projectId: string): Promise<void> =>
+	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
 
 /** Has a shot filmed, and shows that it is. */
 export async function orderFilm(order: FilmOrder): Promise<void> {
-	await sendFilm(order)
-	await refreshFilms()
+	const { projectId = openProject() } = order
+	await sendFilm({ ...order, projectId })
+	await refreshFilms(projectId)
 }
 
 /**
@@ -49,26 +55,28 @@ export async function orderFilm(order: FilmOrder): Promise<void> {
  * vendor may still have what was paid for.
  */
 export async function sendFilm(order: FilmOrder): Promise<void> {
-	const { shotId, ratio, resolution } = order
-	if (beingOrdered.has(shotId)) return
-	beingOrdered.add(shotId)
+	const { projectId = openProject(), shotId, ratio, resolution } = order
+	const place = `${projectId} ${shotId}`
+	if (beingOrdered.has(place)) return
+	beingOrdered.add(place)
 	try {
-		const last = openFilms(await readFilms()).get(shotId)
+		const last = openFilms(await readFilms(projectId)).get(shotId)
 		if (last && isUnderWay(last)) return
 		const request = definedOnly({
 			...order,
 			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			chosenRatio: ratio,
 			imgIdx: FILM_SLOT,
-			projectId: DEFAULT_PROJECT_ID,
+			projectId,
 		})
 		const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
 		if (failed && isSameRequest(failed.input, request)) await ipcClient.jobs.retry.invoke(failed.id)
 		else await ipcClient.jobs.enqueue.invoke({ type: 'video_gen', ...request })
 	} finally {
-		beingOrdered.delete(shotId)
+		beingOrdered.delete(place)
 	}
 }
 
+/** Films of earlier releases don't name their project. */
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
-	Object.keys({ ...a, ...b }).every((name) => a[name] === b[name])
+	Object.keys({ ...a, ...b }).every((name) => name === 'projectId' || a[name] === b[name])

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { blankShot, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { makePictures } from '../pictureRuns'
 import { filmShots, useBatch } from './batch'
@@ -139,6 +140,43 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	main.answer({ routes: { resolve: () => Promise.reject(new Error('No provider')) } })
 	await filmShots([shot('s3')], true, settings)
 	expect(useBatch.getState().error).toBe('No provider')
+})
+
+test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {
+	const main = startMain()
+	const landed: string[] = []
+	let finish = () => {}
+	const made = new Promise<void>((resolve) => (finish = resolve))
+	main.answer({
+		project: {
+			setStoryboardFrames({ projectId, entries }) {
+				landed.push(...entries.map(({ key, value }) => `${projectId} ${key} ${value}`))
+				return {}
+			},
+		},
+		jobs: {
+			enqueue({ projectId, shotId, imageAssetUrl }) {
+				landed.push(`${projectId} ${shotId} ${imageAssetUrl}`)
+				return { jobId: 'j' }
+			},
+		},
+		ai: {
+			generateImage: async ({ projectId }) => {
+				await made
+				return { assetUrl: `${projectId}.png` } as never
+			},
+		},
+	})
+	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
+	useWorkspace.setState({ projectId: 'one' })
+	toggleRefSel('a', 1, 3)
+	const filming = filmShots([shot('a')], true, settings)
+	useWorkspace.setState({ projectId: 'two' })
+	expect([useBatch.getState().isPending, useShotSlots.getState().refSelByShot]).toEqual([false, {}])
+	finish()
+	expect(await filming).toBe(true)
+	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
+	expect((await readMedia()).frames).toEqual({})
 })
 
 test('a film that failed is tried again where the same is asked for', async () => {

@@ -1,15 +1,16 @@
-import { DEFAULT_PROJECT_ID, errorText } from '#shared'
+import { errorText } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { unique } from '../../nodes/nodeFields'
 import type { Frames } from '../frameSlots'
+import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
 
-const PROJECT = { projectId: DEFAULT_PROJECT_ID }
-export const framesQuery = queryCatalog.project.getStoryboardFrames.queryOptions(PROJECT)
-export const variantsQuery = queryCatalog.project.getStoryboardVariants.queryOptions(PROJECT)
+export const framesQuery = (projectId: string) => queryCatalog.project.getStoryboardFrames.queryOptions({ projectId })
+export const variantsQuery = (projectId: string) =>
+	queryCatalog.project.getStoryboardVariants.queryOptions({ projectId })
 
 /** The candidates of each place, by its frame key. */
 export type Variants = Readonly<Record<string, string[] | undefined>>
@@ -26,25 +27,31 @@ export interface MediaChanges {
 }
 
 /** The page's copy; nothing until it has been read. */
-export function shownMedia(): ShotMedia | undefined {
-	const frames = mainQueryClient.getQueryData<Frames>(framesQuery.queryKey)
-	const variants = mainQueryClient.getQueryData<Variants>(variantsQuery.queryKey)
+export function shownMedia(projectId = openProject()): ShotMedia | undefined {
+	const frames = mainQueryClient.getQueryData<Frames>(framesQuery(projectId).queryKey)
+	const variants = mainQueryClient.getQueryData<Variants>(variantsQuery(projectId).queryKey)
 	return frames && variants && { frames, variants }
 }
 
-export async function readMedia(): Promise<ShotMedia> {
-	await Promise.all([mainQueryClient.ensureQueryData(framesQuery), mainQueryClient.ensureQueryData(variantsQuery)])
-	return shownMedia()!
+export async function readMedia(projectId = openProject()): Promise<ShotMedia> {
+	await Promise.all([
+		mainQueryClient.ensureQueryData(framesQuery(projectId)),
+		mainQueryClient.ensureQueryData(variantsQuery(projectId)),
+	])
+	return shownMedia(projectId)!
 }
 
 /**
  * Changes the pictures and films of shots as they are at this moment. The page shows it at once, and results land also
  * while no storyboard is on screen.
  */
-export async function changeMedia(change: (media: ShotMedia) => MediaChanges): Promise<void> {
-	let media = shownMedia()
+export async function changeMedia(
+	change: (media: ShotMedia) => MediaChanges,
+	projectId = openProject(),
+): Promise<void> {
+	let media = shownMedia(projectId)
 	try {
-		media ??= await readMedia()
+		media ??= await readMedia(projectId)
 	} catch (error) {
 		showToast(errorText(error), 'error')
 		return
@@ -52,10 +59,11 @@ export async function changeMedia(change: (media: ShotMedia) => MediaChanges): P
 	const { frames = {}, variants = {} } = change(media)
 	const entries = Object.entries(frames).map(([key, value]) => ({ key, value }))
 	if (entries.length === 0 && Object.keys(variants).length === 0) return
-	mainQueryClient.setQueryData(framesQuery.queryKey, { ...media.frames, ...frames })
-	mainQueryClient.setQueryData(variantsQuery.queryKey, { ...media.variants, ...variants })
-	await storeEdit([framesQuery.queryKey, variantsQuery.queryKey], () =>
-		ipcClient.project.setStoryboardFrames.invoke({ ...PROJECT, entries, variants }),
+	const [framesKey, variantsKey] = [framesQuery(projectId).queryKey, variantsQuery(projectId).queryKey]
+	mainQueryClient.setQueryData(framesKey, { ...media.frames, ...frames })
+	mainQueryClient.setQueryData(variantsKey, { ...media.variants, ...variants })
+	await storeEdit([framesKey, variantsKey], () =>
+		ipcClient.project.setStoryboardFrames.invoke({ projectId, entries, variants }),
 	)
 }
 
@@ -64,21 +72,25 @@ export const joined = ({ frames, variants }: ShotMedia, key: string, urls: reado
 	unique([...(variants[key] ?? []), frames[key], ...urls])
 
 const chosen = new Map<string, number>()
+const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 
 /** When somebody has last put something in a place, as far as this page knows. */
-export const chosenAt = (key: string): number => chosen.get(key) ?? performance.timeOrigin
+export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
 /** Puts a picture or a film in its place; what stood there stays a candidate. */
-export function adoptFrame(key: string, url: string | null): Promise<void> {
-	chosen.set(key, Date.now())
-	return changeMedia((media) => ({
-		frames: { [key]: url ?? '' },
-		variants: { [key]: joined(media, key, url ? [url] : []) },
-	}))
+export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<void> {
+	chosen.set(inProject(projectId, key), Date.now())
+	return changeMedia(
+		(media) => ({
+			frames: { [key]: url ?? '' },
+			variants: { [key]: joined(media, key, url ? [url] : []) },
+		}),
+		projectId,
+	)
 }
 
-export const addVariants = (key: string, urls: readonly string[]): Promise<void> =>
-	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }))
+export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>
+	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }), projectId)
 
 /** The next candidate takes the place of one that stood there. */
 export const removeVariantAt = (key: string, url: string): Promise<void> =>

@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { frameKey } from '#shared'
 import { FRAME_SLOT_COUNT, frameSlots, removeSlotWrites, reorderSlotWrites, type SlotWrite } from '../frameSlots'
+import { createInProjects } from '../openProject'
 import { movePictureRuns } from '../pictureRuns'
 import { capList, toggleCapped } from '../references'
 import { changeMedia, shownMedia } from './shotMedia'
@@ -15,7 +15,7 @@ interface ShotSlots {
 }
 
 /** How people have laid out the slots of each shot, as long as the page is open. */
-export const useShotSlots = create<ShotSlots>()(() => ({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
+export const useShotSlots = createInProjects<ShotSlots>({ extraSlots: {}, refSelByShot: {}, currentRefCap: null })
 
 const setMinimum = (shotId: string, minimum: number): void =>
 	useShotSlots.setState(({ extraSlots }) => ({ extraSlots: { ...extraSlots, [shotId]: minimum } }))

@@ -1,8 +1,9 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { DEFAULT_PROJECT_ID, type OutlineEpisode, type ShotRecord } from '#shared'
+import type { OutlineEpisode, ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
+import { useOpenProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import type { StoryboardRatio } from '../ratio'
 import { useBatch } from './batch'
@@ -31,7 +32,6 @@ import {
 
 const FILMS_EVERY_MS = 8000
 const PICTURES_EVERY_MS = 6000
-const picturesQuery = queryCatalog.job.listShotImages.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 
 const NO_FRAMES: Frames = {}
 const NO_VARIANTS: Variants = {}
@@ -59,9 +59,10 @@ export interface ProductionInput {
 
 /** Everything that is made for the shots, and what can be done with it. */
 export function useShotProduction({ hasProject, source, outline, ratio }: ProductionInput) {
-	const frames = useQuery({ ...framesQuery, enabled: hasProject })
-	const variants = useQuery({ ...variantsQuery, enabled: hasProject })
-	const films = useFinishedMedia(source, hasProject, frames.isSuccess && variants.isSuccess)
+	const projectId = useOpenProject()
+	const frames = useQuery({ ...framesQuery(projectId), enabled: hasProject })
+	const variants = useQuery({ ...variantsQuery(projectId), enabled: hasProject })
+	const films = useFinishedMedia(projectId, source, hasProject, frames.isSuccess && variants.isSuccess)
 	const slots = useShotSlots()
 	const batch = useBatch()
 
@@ -104,21 +105,27 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 export type ShotProduction = ReturnType<typeof useShotProduction>
 
 /** Asks for what is being made and puts what is done in its place; answers the films, newest first. */
-function useFinishedMedia(source: readonly ShotRecord[], hasProject: boolean, isRead: boolean): readonly ShotFilm[] {
+function useFinishedMedia(
+	projectId: string,
+	source: readonly ShotRecord[],
+	hasProject: boolean,
+	isRead: boolean,
+): readonly ShotFilm[] {
 	const enabled = hasProject && source.length > 0
-	const films = useQuery({ ...filmsQuery, enabled, refetchInterval: FILMS_EVERY_MS })
+	const films = useQuery({ ...filmsQuery(projectId), enabled, refetchInterval: FILMS_EVERY_MS })
+	const picturesQuery = queryCatalog.job.listShotImages.queryOptions({ projectId })
 	const pictures = useQuery({ ...picturesQuery, enabled, refetchInterval: PICTURES_EVERY_MS })
 	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {
 		const { data } = films
-		if (isRead && data) void changeMedia((media) => filmChanges(data, shotIds, media))
-	}, [isRead, films.dataUpdatedAt, shotIds])
+		if (isRead && data) void changeMedia((media) => filmChanges(data, shotIds, media), projectId)
+	}, [projectId, isRead, films.dataUpdatedAt, shotIds])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {
 		const { data } = pictures
-		if (isRead && data) void changeMedia((media) => pictureChanges(data, shotIds, media))
-	}, [isRead, pictures.dataUpdatedAt, shotIds])
+		if (isRead && data) void changeMedia((media) => pictureChanges(data, shotIds, media), projectId)
+	}, [projectId, isRead, pictures.dataUpdatedAt, shotIds])
 	return films.data ?? NO_FILMS
 }

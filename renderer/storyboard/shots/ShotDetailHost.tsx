@@ -1,4 +1,4 @@
-import { DEFAULT_PROJECT_ID, frameKey, type ShotRecord } from '#shared'
+import { frameKey, type ShotRecord } from '#shared'
 import { frameSlots } from '../frameSlots'
 import { makePictures } from '../pictureRuns'
 import { FILM_SLOT } from '../production/finishedMedia'
@@ -52,8 +52,8 @@ export function ShotDetailHost({
 			onRegenerate={(slot, prompt, model) =>
 				void makePictures(placeOf(slot), {
 					count: 1,
-					request: { prompt, ratio, shotId: id, imgIdx: slot, projectId: DEFAULT_PROJECT_ID, model },
-					keep: (place, url) => void adoptFrame(place, url),
+					request: { prompt, ratio, shotId: id, imgIdx: slot, model },
+					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId),
 				})
 			}
 		/>

@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import type { ShotRecord } from '#shared'
+import { createInProjects } from '../openProject'
 
 interface Draft {
 	/** What was stored when it was begun. */
@@ -8,7 +8,7 @@ interface Draft {
 }
 
 /** Descriptions that nobody has saved yet: a click beside the dialog loses nothing. */
-const useDrafts = create<Partial<Record<string, Draft>>>()(() => ({}))
+const useDrafts = createInProjects<Partial<Record<string, Draft>>>({})
 
 /** A shot's description while somebody works at it. It begins anew when another one is stored. */
 export function useDescriptionDraft({ id, desc }: Pick<ShotRecord, 'id' | 'desc'>) {

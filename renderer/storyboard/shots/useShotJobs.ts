@@ -4,9 +4,9 @@ import type { JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { textOf, textsOf } from '../../nodes/nodeFields'
+import { useOpenProject } from '../openProject'
 
 const REFRESH_MS = 4000
-const MOST_JOBS = 50
 
 export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | 'createdAt'> {
 	modelId: string | null
@@ -27,14 +27,15 @@ function toRow({ id, type, status, createdAt, finishedAt, error, modelId, input,
 
 /** What was asked for a shot, newest first. */
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
+	const projectId = useOpenProject()
 	const { data } = useQuery({
-		queryKey: ['shotJobs', shotId],
-		queryFn: () => ipcClient.jobs.list.invoke({ shotId, limit: MOST_JOBS }),
+		queryKey: ['shotJobs', projectId, shotId],
+		queryFn: () => ipcClient.jobs.listOfShot.invoke({ projectId, shotId }),
 		enabled: enabled && shotId !== '',
 		refetchInterval: REFRESH_MS,
 		staleTime: 0,
 	})
-	return useMemo(() => (data?.rows ?? []).map(toRow).sort((a, b) => b.createdAt - a.createdAt), [data])
+	return useMemo(() => (data ?? []).map(toRow).sort((a, b) => b.createdAt - a.createdAt), [data])
 }
 
 const MINUTE_MS = 60_000

@@ -47,6 +47,7 @@ const chinese: Record<ReasonName, string> = {
 	noShotList: '模型没有返回有效的镜头列表，请重试',
 	noShots: '模型没有返回任何镜头，请重试',
 
+	projectGone: '这个项目已被删除。',
 	nothingToParse: '没有可以解析的文字。扫描的文档只有图片。',
 	notJson: '模型的回答不是有效的 JSON，请重试或换一个模型',
 	badForm: '模型的回答不符合要求的格式，请重试或换一个模型',

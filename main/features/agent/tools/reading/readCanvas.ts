@@ -1,5 +1,6 @@
+import { findProjectOfCanvas } from '../../../canvas/projects'
 import { readBoardFile } from '../../../canvas/store'
-import { scriptsStore } from '../../../scripts/store'
+import { findScript } from '../../../scripts/store'
 import { latestAppliedPlan } from '../../plans/canvasPlans'
 import { defineTool, succeed } from '../agentTool'
 import { truncateToolPayload, wrapCanvasData, wrapCanvasDataDeep } from '../canvasText'
@@ -37,7 +38,7 @@ export const readNode = defineTool({
 		const { node, candidates } = resolveNodeRef(await readBoardFile(canvasId), reference)
 		if (!node) return nodeNotFound(candidates)
 		const { id, type, label, description, data = {} } = node
-		const script = await findScript(data.scriptId)
+		const script = await readScript(data.scriptId, canvasId)
 		return succeed({
 			ok: true,
 			node: {
@@ -52,8 +53,9 @@ export const readNode = defineTool({
 	},
 })
 
-async function findScript(id: unknown) {
-	const script = typeof id === 'string' && id ? await scriptsStore.get(id).catch(() => undefined) : undefined
+async function readScript(id: unknown, canvasId: string | undefined) {
+	if (typeof id !== 'string' || !id) return undefined
+	const script = await findScript(id, await findProjectOfCanvas(canvasId)).catch(() => undefined)
 	if (!script) return undefined
 	const { result, rawText } = script
 	const title = wrapCanvasData(result?.title ?? '')

@@ -1,14 +1,14 @@
 import type { Board } from '#shared'
 import { getCanvasManifest } from '../../../canvas/projects'
 import { readBoardFile } from '../../../canvas/store'
-import { scriptsStore } from '../../../scripts/store'
+import { findScripts } from '../../../scripts/store'
 import { latestAppliedPlan } from '../../plans/canvasPlans'
 import { defineTool, fail, succeed } from '../agentTool'
 
 export const readProject = defineTool({
 	name: 'read_project',
 	description:
-		'The whole project at a glance: every canvas with its counts of nodes and edges, how many nodes there are of each type, its layers, and which canvas is active; and every script with its title and number of scenes. Start here, then use read_canvas and read_node.',
+		'The whole project at a glance: every canvas with its counts of nodes and edges, how many nodes there are of each type, its layers, and which canvas is active; and every script with its project, its title and number of scenes. Start here, then use read_canvas and read_node.',
 	input: {},
 	async run(_input, { sessionId }) {
 		const manifest = await getCanvasManifest().catch(() => undefined)
@@ -26,16 +26,25 @@ export const readProject = defineTool({
 				})),
 			),
 		)
-		const scripts = (await scriptsStore.list().catch(() => [])).map(({ id, result, updatedAt }) => ({
-			id,
-			title: result?.title || id,
-			sceneCount: result?.scenes?.length ?? 0,
-			updatedAt,
-		}))
+		const scripts = (await Promise.all(projects.map(({ id }) => scriptsOf(id)))).flat()
 		const lastAppliedPlan = latestAppliedPlan(sessionId)
 		return succeed({ activeProjectId, activeCanvasId, canvases, scripts, ...(lastAppliedPlan && { lastAppliedPlan }) })
 	},
 })
+
+async function scriptsOf(projectId: string) {
+	const scripts = await findScripts(projectId).then(
+		(store) => store.list(),
+		() => [],
+	)
+	return scripts.map(({ id, result, updatedAt }) => ({
+		projectId,
+		id,
+		title: result?.title || id,
+		sceneCount: result?.scenes?.length ?? 0,
+		updatedAt,
+	}))
+}
 
 function summaryOf(board: Board | null) {
 	const { nodes = [], edges = [], layers = [] } = board ?? {}

@@ -1,0 +1,89 @@
+import { existsSync } from 'node:fs'
+import { rename, rm } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import type { CanvasNode, ScriptRecord, StoryboardProject } from '#shared'
+import { readJsonFile, writeJsonFile } from '../../core/jsonFile'
+import {
+	scriptsFileOf,
+	singleScriptsFile,
+	singleStoryboardFile,
+	storyboardFileOf,
+	storyboardsDir,
+} from '../../core/paths'
+import { getCanvasManifest } from '../canvas/projects'
+import { loadBoardFile } from '../canvas/store'
+
+let taking: Promise<void> | undefined
+
+/**
+ * Earlier releases had one storyboard for all projects. Each that shows it gets a copy, once. Nothing of a storyboard may be
+ * read or written before: what fails is tried again by whoever asks next.
+ */
+export function takeOverStoryboard(): Promise<void> {
+	taking ??= takeOver().catch((error) => {
+		taking = undefined
+		throw error
+	})
+	return taking
+}
+
+async function takeOver(): Promise<void> {
+	if (existsSync(storyboardsDir)) return
+	const project = await readEarlier(singleStoryboardFile)
+	const stored = await readEarlier(singleScriptsFile)
+	if (!project && !stored) return
+	const scripts: ScriptRecord[] = Array.isArray(stored) ? stored : []
+	const copy = copyOf(Object(project), scripts)
+	// All copies appear at once, so an app that ends meanwhile begins anew.
+	const unfinished = `${storyboardsDir}.unfinished`
+	await rm(unfinished, { recursive: true, force: true })
+	const write = (path: string, value: unknown) => writeJsonFile(join(unfinished, basename(path)), value)
+	for (const { id, scriptIds } of await findOwners()) {
+		const shown = scripts.find((script) => scriptIds.has(script.id))
+		await write(storyboardFileOf(id), copy)
+		await write(scriptsFileOf(id), shown ? [shown, ...scripts.filter((script) => script !== shown)] : scripts)
+	}
+	await rename(unfinished, storyboardsDir)
+}
+
+async function readEarlier(path: string): Promise<unknown> {
+	const result = await readJsonFile(path)
+	// It may be whole, and readable the next time.
+	if (result.kind === 'corrupt' && !result.backup) throw new Error(`${path} cannot be read`)
+	return result.kind === 'ok' ? result.value : undefined
+}
+
+/** The first releases didn't tell whose edits these are: those of the newest script. */
+const copyOf = (project: Partial<StoryboardProject>, [newest]: ScriptRecord[]): Partial<StoryboardProject> => ({
+	...project,
+	scriptId: project.scriptId ?? (project.shotNumbers ? undefined : newest?.id),
+	hasCommonJobs: true,
+})
+
+interface Owner {
+	id: string
+	/** Named by its script nodes. */
+	scriptIds: Set<unknown>
+}
+
+/** The projects with a script node, else the open one. */
+async function findOwners(): Promise<Owner[]> {
+	const { projects, activeProjectId } = await getCanvasManifest()
+	const owners: Owner[] = []
+	for (const { id, canvases } of projects) {
+		const scriptIds: unknown[] = []
+		for (const canvas of canvases) scriptIds.push(...(await scriptsOn(canvas.id)))
+		if (scriptIds.length > 0) owners.push({ id, scriptIds: new Set(scriptIds) })
+	}
+	return owners.length > 0 ? owners : [{ id: activeProjectId, scriptIds: new Set() }]
+}
+
+async function scriptsOn(canvasId: string): Promise<unknown[]> {
+	try {
+		const nodes: Partial<CanvasNode>[] = (await loadBoardFile(canvasId))?.nodes ?? []
+		return nodes.filter(({ type }) => type === 'script').map(({ data }) => data?.scriptId)
+	} catch {
+		// It may have a script node, and a copy too many harms nobody.
+		return [undefined]
+	}
+}
