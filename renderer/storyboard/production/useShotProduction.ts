@@ -1,6 +1,7 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { DEFAULT_PROJECT_ID, type OutlineEpisode, type ShotRecord } from '#shared'
+import { followJobList } from '../../core/jobEvents'
 import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
@@ -108,6 +109,13 @@ function useFinishedMedia(source: readonly ShotRecord[], hasProject: boolean, is
 	const enabled = hasProject && source.length > 0
 	const films = useQuery({ ...filmsQuery, enabled, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...picturesQuery, enabled, refetchInterval: PICTURES_EVERY_MS })
+	const { refetch: readFilms } = films
+	const { refetch: readPictures } = pictures
+	useEffect(() => {
+		if (!enabled) return
+		const readBoth = () => void Promise.all([readFilms(), readPictures()])
+		return followJobList(({ shotId }) => shotId !== undefined, readBoth)
+	}, [enabled, readFilms, readPictures])
 	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
-import type { JobRecord } from '#shared'
+import { useEffect, useMemo } from 'react'
+import { delayOf, type JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
+import { followJobList } from '../../core/jobEvents'
 import { translateStored } from '../../core/locale'
 import { textOf, textsOf } from '../../nodes/nodeFields'
 
@@ -13,27 +14,34 @@ export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | '
 	fileIds: string[]
 	finishedAt: number | null
 	error: string | null
+	/** Why its vendor has no room for it yet. */
+	delay?: string
 }
 
-function toRow({ id, type, status, createdAt, finishedAt, error, modelId, input, result = {} }: JobRecord): ShotJobRow {
+function toRow(job: JobRecord): ShotJobRow {
+	const { id, type, status, createdAt, finishedAt, error, modelId, input, result = {} } = job
 	return {
 		...{ id, type, status, createdAt },
 		modelId: modelId ?? textOf(input.modelId) ?? textOf(input.model) ?? null,
 		fileIds: textsOf(result.fileIds ?? result.assetUrls),
 		finishedAt: finishedAt ?? null,
 		error: error ?? null,
+		delay: delayOf(job),
 	}
 }
 
 /** What was asked for a shot, newest first. */
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
-	const { data } = useQuery({
+	const { data, refetch } = useQuery({
 		queryKey: ['shotJobs', shotId],
 		queryFn: () => ipcClient.jobs.list.invoke({ shotId, limit: MOST_JOBS }),
 		enabled: enabled && shotId !== '',
 		refetchInterval: REFRESH_MS,
 		staleTime: 0,
 	})
+	useEffect(() => {
+		if (enabled) return followJobList((event) => event.shotId === shotId, refetch)
+	}, [enabled, shotId, refetch])
 	return useMemo(() => (data?.rows ?? []).map(toRow).sort((a, b) => b.createdAt - a.createdAt), [data])
 }
 
