@@ -22,7 +22,7 @@ export function onJobEvents(listener: (events: JobEvents) => void): () => void {
 	}
 }
 
-const LISTED_AFTER_MS = 500
+const LISTED_AFTER_MS = 1000
 
 /** Reads a list of jobs again soon after one that it may hold has changed, once for all that change meanwhile. */
 export function followJobList(mayHold: (event: JobEvent) => boolean, read: () => void): () => void {

@@ -109,14 +109,12 @@ function useFinishedMedia(source: readonly ShotRecord[], hasProject: boolean, is
 	const enabled = hasProject && source.length > 0
 	const films = useQuery({ ...filmsQuery, enabled, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...picturesQuery, enabled, refetchInterval: PICTURES_EVERY_MS })
-	const { refetch: readFilms } = films
-	const { refetch: readPictures } = pictures
+	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
 	useEffect(() => {
 		if (!enabled) return
-		const readBoth = () => void Promise.all([readFilms(), readPictures()])
-		return followJobList(({ shotId }) => shotId !== undefined, readBoth)
-	}, [enabled, readFilms, readPictures])
-	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
+		const read = () => void Promise.all([films.refetch(), pictures.refetch()])
+		return followJobList(({ shotId }) => shotId !== undefined, read)
+	}, [enabled, films.refetch, pictures.refetch])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {

@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 import { delayOf, type JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
-import { followJobList } from '../../core/jobEvents'
 import { translateStored } from '../../core/locale'
 import { textOf, textsOf } from '../../nodes/nodeFields'
 
@@ -32,16 +31,13 @@ function toRow(job: JobRecord): ShotJobRow {
 
 /** What was asked for a shot, newest first. */
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
-	const { data, refetch } = useQuery({
+	const { data } = useQuery({
 		queryKey: ['shotJobs', shotId],
 		queryFn: () => ipcClient.jobs.list.invoke({ shotId, limit: MOST_JOBS }),
 		enabled: enabled && shotId !== '',
 		refetchInterval: REFRESH_MS,
 		staleTime: 0,
 	})
-	useEffect(() => {
-		if (enabled) return followJobList((event) => event.shotId === shotId, refetch)
-	}, [enabled, shotId, refetch])
 	return useMemo(() => (data?.rows ?? []).map(toRow).sort((a, b) => b.createdAt - a.createdAt), [data])
 }
 
