@@ -26,7 +26,6 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'canvas:insert-template',
 		'downloads:saved',
 		'jobs:modelReplaced',
-		'jobs:retried',
 		'locale:changed',
 		'vellora:plugin:data-changed',
 		'vellora:plugin:disable',

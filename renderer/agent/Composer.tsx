@@ -9,7 +9,7 @@ import { PromptField, type PromptFieldHandle } from '../nodes/prompt/PromptField
 import { Chip, IconButton, panelHasKeys, Select } from '../ui'
 import { attachFiles, removeAttachment } from './attachments'
 import { chooseModel, interrupt, setAutoApprovePermissions, setAutoRunChains } from './controls'
-import { isEmpty, sendPrompt, useDraft } from './prompts'
+import { isEmpty, sendDraft, useDraft } from './prompts'
 import { DEFAULT_MODEL, isBusy, useAgent } from './useAgent'
 
 const ROWS = 2
@@ -49,7 +49,7 @@ export function Composer() {
 				ref={field}
 				value={draft.text}
 				onChange={(text) => useDraft.setState({ text })}
-				onSubmit={() => void sendPrompt()}
+				onSubmit={() => void sendDraft()}
 				mentionItems={mentionItems}
 				slashCommands={cliSkills}
 				placeholder={t(`agent.input.placeholder.${placeholder}`)}
@@ -76,7 +76,7 @@ export function Composer() {
 							look="primary"
 							label={t('agent.input.send')}
 							disabled={isEmpty(draft)}
-							onClick={() => void sendPrompt()}
+							onClick={() => void sendDraft()}
 						>
 							<SendHorizontal />
 						</IconButton>

@@ -11,7 +11,7 @@ import { registerNodes } from '../nodes'
 import { setAutoApprovePermissions } from './controls'
 import { followAgent } from './followAgent'
 import { confirmPlan, shouldAutoApplyPlan } from './plans'
-import { sendPrompt, useDraft } from './prompts'
+import { sendDraft, useDraft } from './prompts'
 import { createSession, endSession, startSession, stopSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'
 
@@ -248,19 +248,19 @@ test('a prompt names its session, and one that is refused goes back into its fie
 	await openPanel()
 	const attachments = [{ name: 'cat.png', mimeType: 'image/png', data: 'AA==' }]
 	useDraft.setState({ text: ` ${'x'.repeat(61)} `, attachments })
-	await sendPrompt()
+	await sendDraft()
 	expect(prompts).toMatchObject([{ text: 'x'.repeat(61), attachments }])
 	expect(chat()[0]).toMatchObject({ role: 'user', attachments: [{ name: 'cat.png', mimeType: 'image/png' }] })
 	expect(useAgent.getState().sessionEntries[0]?.title).toBe(`${'x'.repeat(60)}…`)
 
 	// It is at work: nothing is sent.
 	useDraft.setState({ text: 'And now', attachments })
-	await sendPrompt()
+	await sendDraft()
 	expect(prompts).toHaveLength(1)
 
 	say({ type: 'status', status: 'idle' })
 	refusal = 'Agent is processing the previous request, please wait'
-	await sendPrompt()
+	await sendDraft()
 	expect(useDraft.getState()).toEqual({ text: 'And now', attachments })
 	expect(textsOfChat().slice(1)).toEqual([`error: ${refusal}`])
 	expect(useAgent.getState().status).toBe('thinking')
@@ -272,7 +272,7 @@ test.each([
 ])('when an agent ends, %s', async (_, answer, left) => {
 	await openPanel()
 	useDraft.setState({ text: 'Make a film', attachments: [] })
-	await sendPrompt()
+	await sendDraft()
 	if (answer) say({ type: 'message_delta', text: answer })
 	say({ type: 'error', message: 'Not signed in' })
 	say({ type: 'session_ended', failedStart: 'Not signed in' })
@@ -287,7 +287,7 @@ test.each([
 ])('%j is sent as %j to tools that know no skills', async (typed, sent) => {
 	await openPanel()
 	useDraft.setState({ text: typed })
-	await sendPrompt()
+	await sendDraft()
 	expect(prompts[0]?.text).toBe(sent)
 })
 
@@ -298,7 +298,7 @@ test.each([
 ])('who asked %j and got %j is told that nothing was made: %s', async (asked, reply, isTold) => {
 	await openPanel()
 	useDraft.setState({ text: asked })
-	await sendPrompt()
+	await sendDraft()
 	if (reply) say({ type: 'message_delta', text: reply })
 	say({ type: 'turn_end' })
 	const hint = chat().at(-1)

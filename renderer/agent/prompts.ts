@@ -24,7 +24,7 @@ export const isEmpty = ({ text, attachments }: Draft): boolean => text.trim() ==
 let sent: { sessionId: string; draft: Draft } | undefined
 
 /** Sends the draft. One that is refused goes back into its field. */
-export async function sendPrompt(): Promise<void> {
+export async function sendDraft(): Promise<void> {
 	const draft = useDraft.getState()
 	const agent = useAgent.getState()
 	const { session } = agent

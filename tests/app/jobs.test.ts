@@ -3,11 +3,13 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import type { JobRecord } from '../../packages/shared'
+import { JOB_POLL_DELAY_MS } from '../../renderer/nodes/generation/watchJob'
 import { call } from './pageSteps'
-import { SETTLED_ENV, settleUser } from './settledUser'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 test('an app killed at work goes on with its jobs, and no vendor is paid twice', async () => {
@@ -67,4 +69,28 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	await call(laterPage, 'jobs.retry', picture)
 	await vi.waitFor(async () => expect(await get(picture)).toMatchObject({ status: 'completed', attempts: 1 }), 15_000)
 	expect(existsSync(String((await get(picture)).result?.path))).toBe(true)
+})
+
+test('a finished picture reaches its node although nobody asks for it again', async () => {
+	const apiKey = 'key-1'
+	const draw = seedream({ apiKey })
+	const vendor = await startVendor((request) => ({ ...draw(request), afterMs: 2000 }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const node = { id: 'cat', type: 'image', label: 'Cat', x: 0, y: 0, width: 240, height: 240, data: {} }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost: `${vendor.url}/api/v3` })
+
+	await page.evaluate((pollMs) => {
+		const { setTimeout } = window
+		const withoutPolls = (task: () => void, ms?: number) => (ms === pollMs ? 0 : setTimeout(task, ms))
+		Object.assign(window, { setTimeout: withoutPolls })
+	}, JOB_POLL_DELAY_MS)
+	await page.locator('[data-node-id="cat"]').click()
+	await page.locator('.prompt-bar textarea').click()
+	await page.keyboard.type('A cat')
+	await page.keyboard.press('Enter')
+	await page.waitForSelector('[data-node-id="cat"] img', { timeout: 15_000 })
 })

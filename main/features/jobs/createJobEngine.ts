@@ -1,15 +1,15 @@
 import { MissingVendorError } from '#ai'
-import { errorText, type JobRecord, newUuid, reason, tasksInTurn } from '#shared'
+import { errorText, hasEnded, type JobRecord, jobPhase, newUuid, reason, tasksInTurn } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
-import { duringAttemptOf, isSettled } from './jobAttempt'
+import { duringAttemptOf } from './jobAttempt'
 import type { JobInput } from './jobInput'
 import { pollJob, submitJob } from './jobSteps'
 import type { JobStore } from './jobStore'
 import { keepMade } from './madeSoFar'
 import { createOrderLines } from './orderLines'
 import type { JobProcessor } from './processors/jobProcessor'
-import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
+import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
 
@@ -90,7 +90,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function tick(jobId: string): Promise<void> {
 		const run = runOf(jobId)
 		const job = await store.get(jobId)
-		if (!job || isSettled(job)) return endRun(jobId)
+		if (!job || hasEnded(job)) return endRun(jobId)
 		if (run.isStepping) return
 		run.isStepping = true
 		const { signal } = run.abort
@@ -126,7 +126,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function step(job: JobRecord, { abort: { signal }, refusedModels }: Run<Timer>): Promise<StepOutcome> {
 		const { vendorTaskId } = job
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
-		if (job.status === 'active' && !vendorTaskId) throw new Error(reason('appClosed'))
+		if (jobPhase(job) === 'ordering') throw new Error(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
 		const tools: StepTools = {
@@ -175,7 +175,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function restart(jobId: string, patchOf: (job: JobRecord) => Partial<JobRecord>): Promise<boolean> {
 		const job = await store.get(jobId)
 		if (!job) throw new Error(reason('jobGone', { id: jobId }))
-		if (!isSettled(job)) return false
+		if (!hasEnded(job)) return false
 		// It would only lose the reason why it failed.
 		if (!deps.processors.has(job.type)) throw new Error(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
@@ -215,15 +215,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 		/** Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. */
 		async retry(jobId: string): Promise<void> {
-			await restart(jobId, ({ status, firstSubmitAt }) => {
-				const hasTask = status === 'failed' && firstSubmitAt !== undefined
-				return hasTask ? { firstSubmitAt: now() } : { vendorTaskId: undefined }
-			})
+			await restart(jobId, (job) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED))
 		},
 
 		/** The new input is taken as it is: skills don't rewrite it. */
 		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
-			const patch = { input, result: undefined, costUsd: undefined, vendorTaskId: undefined }
+			const patch = { input, result: undefined, costUsd: undefined, ...UNORDERED }
 			if (!(await restart(jobId, () => patch))) throw new Error(reason('jobRunning', { id: jobId }))
 		},
 

@@ -7,7 +7,7 @@ import {
 	type PollResult,
 	VendorRefusal,
 } from '#ai'
-import type { JobRecord } from '#shared'
+import { type JobRecord, jobPhase } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
 import { createJobEngine } from './createJobEngine'
@@ -299,6 +299,18 @@ test('a task that its vendor has lost is ordered anew at the next try, and only 
 	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed' })
 	expect(backend.submit).toHaveBeenCalledTimes(2)
+})
+
+test('a lost task whose new order is refused leaves nothing that may still be had', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'failed', message: 'No such task', task: 'lost' })
+	const id = await enqueue()
+	await pass(MINUTE)
+	expect(jobPhase((await store.get(id))!)).toBe('reclaimable')
+	backend.submit.mockRejectedValueOnce(new Error('Too dark'))
+	await engine.retry(id)
+	await pass(MINUTE)
+	expect(jobPhase((await store.get(id))!)).toBe('failed')
 })
 
 test.each([

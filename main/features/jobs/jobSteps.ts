@@ -1,11 +1,11 @@
-import { type JobRecord, reason } from '#shared'
+import { type JobRecord, jobPhase, reason } from '#shared'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
 import { planNextPoll, pollDelayMs } from './planNextPoll'
 import type { JobProcessor } from './processors/jobProcessor'
 import { afterRefusal, noteTaken } from './refusedOrders'
-import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
+import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 export async function submitJob(job: JobRecord, processor: JobProcessor, tools: StepTools): Promise<StepOutcome> {
 	const { signal, now, lines, refusedModels } = tools
@@ -16,7 +16,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	const order: Order = { ...job, providerId, modelId }
 	const obstacle = lines.obstacleFor(order)
 	if (obstacle !== undefined) {
-		await tools.write({ status: 'queued', error: obstacle, vendorTaskId: undefined })
+		await tools.write({ status: 'queued', error: obstacle, ...UNORDERED })
 		await lines.waitForTurn(order, signal)
 		return submitJob(job, processor, tools)
 	}
@@ -24,7 +24,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	let hasBegun = false
 	const begin = async () => {
 		const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5, error: undefined } as const
-		hasBegun ||= await tools.write({ ...started, vendorTaskId: undefined })
+		hasBegun ||= await tools.write({ ...started, ...UNORDERED })
 		// Nobody pays for what was cancelled before it was sent.
 		if (!hasBegun || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
 	}
@@ -57,7 +57,7 @@ export async function pollJob(
 ): Promise<StepOutcome> {
 	const { now } = tools
 	const { providerId, modelId } = job
-	const isRetried = job.status === 'queued'
+	const isRetried = jobPhase(job) === 'reclaiming'
 	// The task's route may lead elsewhere by now, but only the vendor that took the job knows it.
 	const vendor = await processor.resolve({ ...job.input, providerId, model: modelId }).catch((error) => {
 		if (!isRetried) throw error

@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs'
 import type { JobListFilter, JobRecord, JobStats, JobStatus, JobSummary } from '#shared'
 import { jobsDbFile } from '../../core/paths'
 import { type JobPage, listJobs, summarizeJobs } from './jobList'
@@ -15,6 +16,9 @@ const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
 export class JobStore {
 	readonly #jobs: JobsConnection
 
+	/** Each new or changed job, once that is on disk. */
+	readonly changes = new Subject<JobRecord>()
+
 	constructor(path: string) {
 		this.#jobs = new JobsConnection(path)
 	}
@@ -25,6 +29,7 @@ export class JobStore {
 			if (readJob(prepare, job.id)) throw new Error(`Job "${job.id}" exists already`)
 			writeJob(prepare, job)
 		})
+		this.changes.next(job)
 		return job
 	}
 
@@ -36,18 +41,20 @@ export class JobStore {
 	 * Lays the patch over the job; a field given as `undefined` is cleared. Writes and gives back nothing when there is
 	 * no such job, or when `mayChange` refuses it as it is now.
 	 */
-	update(
+	async update(
 		id: string,
 		patch: Partial<JobRecord>,
 		mayChange: (job: JobRecord) => boolean = () => true,
 	): Promise<JobRecord | undefined> {
-		return this.#jobs.write((prepare) => {
+		const changed = await this.#jobs.write((prepare) => {
 			const job = readJob(prepare, id)
 			if (!job || !mayChange(job)) return
 			const changed = { ...job, ...patch }
 			writeJob(prepare, changed)
 			return changed
 		})
+		if (changed) this.changes.next(changed)
+		return changed
 	}
 
 	/** All of them or none. */

@@ -2,11 +2,11 @@ import * as z from 'zod'
 import { JOB_STATUSES, JOB_TYPES, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
-import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
-import { broadcast } from '../../ipc/push'
+import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
 import { findProjectId } from '../canvas/projects'
 import { pendingChains } from './chains/pendingChains'
 import { jobEngine } from './jobEngine'
+import { jobEvents } from './jobEvents'
 import { jobStore } from './jobStore'
 import { isPluginJobType } from './processors/jobProcessors'
 import { quoteRoutedCost } from './quoteRoutedCost'
@@ -104,17 +104,16 @@ export const jobsRouter = {
 	retry: validatedProcedure(text, (id) =>
 		wrapped(async () => {
 			await jobEngine.retry(id)
-			broadcast('jobs:retried', { jobId: id })
 			return succeeded
 		}),
 	),
 	retryWithInput: validatedProcedure(z.object({ id: nonEmpty, input: z.record(text, z.unknown()) }), ({ id, input }) =>
 		wrapped(async () => {
 			await jobEngine.retryWithInput(id, input)
-			broadcast('jobs:retried', { jobId: id })
 			return succeeded
 		}),
 	),
+	events: subscriptionProcedure(() => jobEvents),
 	cancel: validatedProcedure(text, async (id) => {
 		await Promise.all([jobEngine.cancel(id), pendingChains.cancel((chain) => chain.jobId === id)])
 		return succeeded

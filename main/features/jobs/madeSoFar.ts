@@ -3,7 +3,7 @@ import type { Made } from './fetchMade'
 import { type JobInput, numberOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 import type { OrderLines } from './orderLines'
-import { type StepOutcome, WITHOUT_TASK } from './stepTools'
+import { type StepOutcome, UNORDERED } from './stepTools'
 
 /** A vendor that makes one picture a call may take some of a job's orders, and have no room for the others yet. */
 const missingOf = ({ result }: JobRecord): number | undefined => numberOf(result?.missing)
@@ -25,7 +25,7 @@ export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLin
 	if (!made.refused) return { patch: { status: 'completed', progress: 100, pollCount, costUsd, result } }
 	const { count, refusal } = made.refused
 	lines.refused(job, refusal)
-	const waiting = { status: 'queued', error: refusal.message, vendorTaskId: undefined, ...WITHOUT_TASK } as const
+	const waiting = { status: 'queued', error: refusal.message, ...UNORDERED } as const
 	return { patch: { ...waiting, costUsd, result: { ...result, missing: count } }, delayMs: 0 }
 }
 

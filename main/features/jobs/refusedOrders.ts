@@ -3,7 +3,7 @@ import { findReason, type JobRecord, reason, withDetail } from '#shared'
 import { isWithoutModel } from '../providers/findServing'
 import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
-import { type StepOutcome, type StepTools, WITHOUT_TASK } from './stepTools'
+import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 
@@ -14,7 +14,7 @@ export async function afterRefusal(
 	{ lines, refusedModels }: StepTools,
 ): Promise<StepOutcome | undefined> {
 	const refusal = cause instanceof VendorRefusal ? cause : undefined
-	const again = { status: 'queued', vendorTaskId: undefined, ...WITHOUT_TASK } as const
+	const again = { status: 'queued', ...UNORDERED } as const
 	if (refusal?.kind === 'busy') {
 		lines.refused(order, refusal)
 		return { patch: { ...again, error: refusal.message }, delayMs: 0 }

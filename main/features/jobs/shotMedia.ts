@@ -17,7 +17,11 @@ export function toShotMedia({ input, result, createdAt }: JobRecord): ShotMedia 
 }
 
 /** A film that was asked for a shot: how far it is, or what has become of it. */
-export interface ShotFilm extends Pick<JobRecord, 'status' | 'progress' | 'error' | 'createdAt' | 'finishedAt'> {
+export interface ShotFilm
+	extends Pick<
+		JobRecord,
+		'status' | 'progress' | 'error' | 'vendorTaskId' | 'firstSubmitAt' | 'createdAt' | 'finishedAt'
+	> {
 	jobId: string
 	shotId: string
 	assetUrl?: string
@@ -29,6 +33,8 @@ export const toShotFilm = (job: JobRecord): ShotFilm => ({
 	status: job.status,
 	progress: job.progress,
 	error: job.error,
+	vendorTaskId: job.vendorTaskId,
+	firstSubmitAt: job.firstSubmitAt,
 	assetUrl: toShotMedia(job)?.assetUrl,
 	createdAt: job.createdAt,
 	finishedAt: job.finishedAt,

@@ -38,5 +38,7 @@ export interface StepOutcome {
 	cause?: unknown
 }
 
-/** Marks a job whose vendor has nothing for it any more: another try is a new order. */
+/** Marks a job whose vendor has nothing for it any more: another try is a new order. People still see the old task. */
 export const WITHOUT_TASK = { firstSubmitAt: undefined }
+/** Marks one that is yet to be ordered. */
+export const UNORDERED = { ...WITHOUT_TASK, vendorTaskId: undefined }

@@ -1,7 +1,6 @@
-import { type CanvasNode, frameKey, type JobRecord } from '#shared'
+import { type CanvasNode, frameKey, hasEnded, type JobRecord, jobPhase } from '#shared'
 import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
-import { isSettled } from '../jobs/jobAttempt'
 import { jobStore } from '../jobs/jobStore'
 import { toShotMedia } from '../jobs/shotMedia'
 import { projectIdsInJobs } from './shotJobs'
@@ -32,8 +31,8 @@ async function untakenByNodes(): Promise<JobRecord[]> {
 	}
 	const find = async (ids: Set<string>) =>
 		(await Promise.all(Array.from(ids, (id) => jobStore.get(id)))).filter((job) => job !== undefined)
-	const mayStillBeHad = ({ status, firstSubmitAt }: JobRecord) => status === 'completed' || firstSubmitAt !== undefined
-	return [...(await find(awaited)), ...(await find(failed)).filter(mayStillBeHad)].filter(isSettled)
+	const mayStillBeHad = (job: JobRecord) => ['completed', 'reclaimable'].includes(jobPhase(job))
+	return [...(await find(awaited)).filter(hasEnded), ...(await find(failed)).filter(mayStillBeHad)]
 }
 
 async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {

@@ -47,9 +47,52 @@ export interface JobRecord {
 	costUsd?: number
 }
 
-/** Why the vendor has no room for a job yet: it is ordered later, by itself. */
-export const delayOf = ({ status, error }: Pick<JobRecord, 'status' | 'error'>): string | undefined =>
-	status === 'queued' ? error : undefined
+/** How far a job is. Money hangs on it: what its vendor has, or may have, is never ordered again by itself. */
+export type JobPhase =
+	/** Nobody has been asked for it. */
+	| 'queued'
+	/** Its vendor had no room for it, and has nothing of it: it is ordered later, by itself. */
+	| 'delayed'
+	/** Tried again: before anything is ordered anew, its vendor is asked for what it may still have. */
+	| 'reclaiming'
+	/** On its way to its vendor, or made by the app itself. If the app ends now, nobody knows whether it was taken. */
+	| 'ordering'
+	/** Its vendor has taken it. */
+	| 'making'
+	| 'completed'
+	/** It failed, but its vendor may still have what was paid for: another try asks for that. */
+	| 'reclaimable'
+	/** Nothing is left of it: another try is a new order. */
+	| 'failed'
+
+type PhaseColumns = Pick<JobRecord, 'status' | 'error' | 'vendorTaskId' | 'firstSubmitAt'>
+
+export function jobPhase({ status, error, vendorTaskId, firstSubmitAt }: PhaseColumns): JobPhase {
+	switch (status) {
+		case 'queued':
+			return vendorTaskId ? 'reclaiming' : error ? 'delayed' : 'queued'
+		case 'active':
+			return vendorTaskId ? 'making' : 'ordering'
+		case 'completed':
+			return 'completed'
+		case 'failed':
+			return firstSubmitAt === undefined ? 'failed' : 'reclaimable'
+	}
+}
+
+export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
+	status === 'completed' || status === 'failed'
+
+/** Why its vendor has no room for the job yet. */
+export const delayOf = (job: PhaseColumns): string | undefined => (jobPhase(job) === 'delayed' ? job.error : undefined)
+
+/** Something has changed in a job; what it says can be read by then. */
+export interface JobEvent {
+	jobId: string
+	phase: JobPhase
+	/** Of the storyboard's shot that it is for. */
+	shotId?: string
+}
 
 /** A job as lists show it. */
 export type JobSummary = Omit<JobRecord, 'input' | 'result'>

@@ -6,7 +6,6 @@ import { surfaceHandlers } from '../pointer/surfaceHandlers'
 import { useCanvas, useView } from '../store'
 import { Background } from './Background'
 import { Banners } from './Banners'
-import { Board } from './Board'
 import { CallbacksProvider, useLatestCallbacks } from './CallbacksContext'
 import type { CanvasCallbacks } from './callbacks'
 import { followSelection } from './camera'
@@ -15,6 +14,7 @@ import { QuickAdd } from './QuickAdd'
 import { showFocused } from './showFocused'
 import { followTouches } from './touch'
 import { trackCanvasBox } from './trackCanvasBox'
+import { World } from './World'
 import { zoomWithWheel } from './wheelZoom'
 
 /**
@@ -56,7 +56,7 @@ export function CanvasViewport(props: CanvasCallbacks) {
 					data-picking={isPicking || undefined}
 				>
 					<Background />
-					<Board />
+					<World />
 				</div>
 			</div>
 			<div className="canvas-overlays">

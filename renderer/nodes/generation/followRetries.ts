@@ -2,7 +2,7 @@ import type { CanvasNode } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
-import { onPush } from '../../core/pageBridge'
+import { onJobEvents } from '../../core/jobEvents'
 import { textOf, withData } from '../nodeFields'
 
 const failedJobOf = ({ data }: CanvasNode): string | undefined =>
@@ -25,9 +25,9 @@ export function followRetries(): () => void {
 	look()
 	const stops = [
 		useCanvas.subscribe((now, before) => now.nodes !== before.nodes && look()),
-		onPush('jobs:retried', ({ jobId }) => {
-			known.delete(jobId)
-			look()
+		onJobEvents((events) => {
+			const changed = [...events.keys()].filter((jobId) => known.delete(jobId))
+			if (changed.length > 0) look()
 		}),
 	]
 	return () => {

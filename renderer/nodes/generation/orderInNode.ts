@@ -16,12 +16,12 @@ export interface NodeOrder {
 }
 
 /** Jobs that nobody may know of yet, each with what its order waits for. */
-const underWay = new Map<string, Promise<void>>()
+const beingSent = new Map<string, Promise<void>>()
 
-export const isUnderWay = (jobId: string): boolean => underWay.has(jobId)
+export const isBeingSent = (jobId: string): boolean => beingSent.has(jobId)
 
 /** Whoever waits for this comes after the order. */
-export const sentOrder = async (jobId: string): Promise<void> => underWay.get(jobId)
+export const sentOrder = async (jobId: string): Promise<void> => beingSent.get(jobId)
 
 /**
  * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
@@ -32,7 +32,7 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	const before = nodeById(nodeId)
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
-	underWay.set(jobId, saved)
+	beingSent.set(jobId, saved)
 	amendNode(nodeId, (node) => withRun(node, { jobId, status, requestMark }))
 	if (written) describe(nodeId, written)
 	try {
@@ -45,7 +45,7 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 		}
 		throw error
 	} finally {
-		underWay.delete(jobId)
+		beingSent.delete(jobId)
 	}
 	amendNode(nodeId, (node) =>
 		node.data?.jobId === jobId ? { ...node, ...withData(node, { status: 'active' }) } : node,

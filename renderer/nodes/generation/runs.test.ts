@@ -252,7 +252,7 @@ test('a job that is tried again in the records ends in its node, also when its c
 	const stopFollowing = followRetries()
 	const tryElsewhere = (id: string) => {
 		jobs.set(id, { ...jobs.get(id)!, status: 'active' })
-		pages.push('jobs:retried', { jobId: id })
+		pages.publish('jobs.events', [{ jobId: id, phase: 'making' }])
 	}
 	await startRun('picture', 'a cat')
 	await failLast('No network')

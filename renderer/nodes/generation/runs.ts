@@ -16,7 +16,7 @@ import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { Board } from '../references/upstreamAssets'
 import { followNodeJobs } from './followNodeJobs'
-import { isUnderWay, orderInNode, sentOrder } from './orderInNode'
+import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
 import {
 	type GenerationResult,
 	losesResults,
@@ -168,7 +168,7 @@ export const useRunDelay = (nodeId: string): string | undefined => useNews((news
 export const followRuns = (): (() => void) =>
 	followNodeJobs({
 		jobOf(node) {
-			const isOrdered = node.data?.status !== 'queued' || !isUnderWay(jobIdOf(node))
+			const isOrdered = node.data?.status !== 'queued' || !isBeingSent(jobIdOf(node))
 			return isRunning(node) && isOrdered ? jobIdOf(node) : undefined
 		},
 		onNews: receiveNews,
@@ -178,7 +178,7 @@ export const followRuns = (): (() => void) =>
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)
 	if (!node || jobIdOf(node) !== jobId) return
-	if (!job) isUnderWay(jobId) || fail(node, undefined)
+	if (!job) isBeingSent(jobId) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })

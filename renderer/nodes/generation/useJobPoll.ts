@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { delayOf, type JobRecord, type JobStatus } from '#shared'
-import { hasEnded, watchJob } from './watchJob'
+import { delayOf, hasEnded, type JobRecord, type JobStatus } from '#shared'
+import { watchJob } from './watchJob'
 
 type OnDone = (status: JobStatus, result?: JobRecord['result'], error?: string) => void
 

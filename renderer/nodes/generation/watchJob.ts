@@ -1,27 +1,40 @@
-import type { JobRecord } from '#shared'
+import { hasEnded, type JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
+import { onJobEvents } from '../../core/jobEvents'
 
 export const JOB_POLL_DELAY_MS = 1200
 
-export const hasEnded = (job: Pick<JobRecord, 'status'>): boolean =>
-	job.status === 'completed' || job.status === 'failed'
-
 /**
- * Asks for a job at once and then again and again until it has ended. Null means that there is no such job; a question
- * that failed is no news. The returned function stops the watch.
+ * Asks for a job at once, whenever it has changed, and from time to time, until it has ended. Null means that there is no
+ * such job; a question that failed is no news. The returned function stops the watch.
  */
 export function watchJob(jobId: string, onNews: (job: JobRecord | null) => void): () => void {
-	let isStopped = false
 	let timer: ReturnType<typeof setTimeout> | undefined
+	let isAsking = false
+	let hasChanged = false
+	let isOver = false
+	const stop = () => {
+		isOver = true
+		clearTimeout(timer)
+		stopHearing()
+	}
 	const ask = async () => {
+		clearTimeout(timer)
+		isAsking = true
+		hasChanged = false
 		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
-		if (isStopped) return
-		if (!job || !hasEnded(job)) timer = setTimeout(ask, JOB_POLL_DELAY_MS)
+		isAsking = false
+		if (isOver) return
+		if (job && hasEnded(job)) stop()
+		else timer = setTimeout(ask, hasChanged ? 0 : JOB_POLL_DELAY_MS)
 		if (job !== undefined) onNews(job)
 	}
+	const stopHearing = onJobEvents((events) => {
+		if (!events.has(jobId)) return
+		// What is on its way to here may be from before.
+		hasChanged = true
+		if (!isAsking) void ask()
+	})
 	void ask()
-	return () => {
-		isStopped = true
-		clearTimeout(timer)
-	}
+	return stop
 }

@@ -3,6 +3,7 @@ import {
 	type CanvasNode,
 	definedOnly,
 	errorText,
+	hasEnded,
 	type JobRecord,
 	newUuid,
 	type PublishOutcomes,
@@ -17,7 +18,6 @@ import { playSound } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { followNodeJobs } from '../generation/followNodeJobs'
-import { hasEnded } from '../generation/watchJob'
 import { withData } from '../nodeFields'
 import { markWorking } from '../overlay/sendPrompt'
 import { isPublishing, type PublishRun, publishSettings } from './publishData'

@@ -1,6 +1,7 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { OutlineEpisode, ShotRecord } from '#shared'
+import { followJobList } from '../../core/jobEvents'
 import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
@@ -116,6 +117,11 @@ function useFinishedMedia(
 	const picturesQuery = queryCatalog.job.listShotImages.queryOptions({ projectId })
 	const pictures = useQuery({ ...picturesQuery, enabled, refetchInterval: PICTURES_EVERY_MS })
 	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
+	useEffect(() => {
+		if (!enabled) return
+		const read = () => void Promise.all([films.refetch(), pictures.refetch()])
+		return followJobList(({ shotId }) => shotId !== undefined, read)
+	}, [enabled, films.refetch, pictures.refetch])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {

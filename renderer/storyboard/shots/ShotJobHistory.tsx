@@ -20,8 +20,8 @@ const isKnownType = (type: string): type is keyof typeof SHOT_JOB_TYPE_KEYS => O
 
 function JobEntry({ job }: { job: ShotJobRow }) {
 	const { t, locale } = useLocale()
-	const { type, status, fileIds, error, modelId, finishedAt, createdAt } = job
-	const isDelayed = status === 'queued' && error !== null
+	const { type, status, fileIds, error, delay, modelId, finishedAt, createdAt } = job
+	const trouble = status === 'failed' ? error : delay
 	const badge = SHOT_JOB_STATUS_BADGES[status]
 	const facts = [modelId, relativeTime(finishedAt ?? createdAt)].filter(Boolean).join(' · ') || '—'
 	return (
@@ -29,11 +29,11 @@ function JobEntry({ job }: { job: ShotJobRow }) {
 			<span aria-hidden className="mt-1.5 size-1.5 shrink-0 rounded-full" style={{ background: badge.dot }} />
 			<div className="min-w-0">
 				<div>
-					{isKnownType(type) ? t(SHOT_JOB_TYPE_KEYS[type]) : type} · {t(isDelayed ? 'shotStatus.delayed' : badge.key)}
+					{isKnownType(type) ? t(SHOT_JOB_TYPE_KEYS[type]) : type} · {t(delay ? 'shotStatus.delayed' : badge.key)}
 					{fileIds.length > 1 && t('storyboard.imageCountSuffix', { count: fileIds.length })}
 				</div>
 				<div className="select-text break-words text-muted-foreground text-xs">
-					{(status === 'failed' || isDelayed) && error ? translateReason(error, locale) : facts}
+					{trouble ? translateReason(trouble, locale) : facts}
 				</div>
 			</div>
 		</li>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import type { JobRecord } from '#shared'
+import { delayOf, type JobRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { textOf, textsOf } from '../../nodes/nodeFields'
@@ -13,15 +13,19 @@ export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | '
 	fileIds: string[]
 	finishedAt: number | null
 	error: string | null
+	/** Why its vendor has no room for it yet. */
+	delay?: string
 }
 
-function toRow({ id, type, status, createdAt, finishedAt, error, modelId, input, result = {} }: JobRecord): ShotJobRow {
+function toRow(job: JobRecord): ShotJobRow {
+	const { id, type, status, createdAt, finishedAt, error, modelId, input, result = {} } = job
 	return {
 		...{ id, type, status, createdAt },
 		modelId: modelId ?? textOf(input.modelId) ?? textOf(input.model) ?? null,
 		fileIds: textsOf(result.fileIds ?? result.assetUrls),
 		finishedAt: finishedAt ?? null,
 		error: error ?? null,
+		delay: delayOf(job),
 	}
 }
 

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { delayOf, type JobRecord, type JobStatus, type JobSummary } from '#shared'
+import { delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
 import { canRetry, nodeIdOf, useTypeName } from './recordTypes'
-import { isUnderWay } from './useRecords'
 
 const TONES: Record<JobStatus, 'neutral' | 'info' | 'success' | 'danger'> = {
 	queued: 'neutral',
@@ -77,7 +76,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 							{t('records.locate')}
 						</Button>
 					)}
-					{isUnderWay(job) && (
+					{!hasEnded(job) && (
 						<Button size="sm" look="quiet" onClick={() => act(ipcClient.jobs.cancel.invoke(id))}>
 							{t('records.cancel')}
 						</Button>

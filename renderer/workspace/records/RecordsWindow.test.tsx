@@ -6,7 +6,7 @@ import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
 import { RecordsWindow } from './RecordsWindow'
 
-test('a window that stayed open without a job shows those that have begun since, once people come back to it', async () => {
+test('a window that stayed open without a job shows those that have begun since, once it hears of them or people come back', async () => {
 	const rows: JobSummary[] = []
 	const stats = {
 		successRate: 0,
@@ -16,7 +16,7 @@ test('a window that stayed open without a job shows those that have begun since,
 		costByModel: {},
 		costByMonth: [],
 	}
-	answerPages({
+	const pages = answerPages({
 		jobs: { summarize: () => ({ rows: [...rows], total: rows.length }), stats: () => stats as unknown as JobStats },
 	})
 	render(
@@ -25,7 +25,12 @@ test('a window that stayed open without a job shows those that have begun since,
 		</LocaleProvider>,
 	)
 	await screen.findByText('没有记录')
-	rows.push({ id: 'j', type: 'image_gen', status: 'completed', modelId: 'painter', createdAt: 1 } as JobSummary)
+	const begin = (modelId: string) =>
+		rows.push({ id: modelId, type: 'image_gen', status: 'completed', modelId, createdAt: 1 } as JobSummary)
+	begin('painter')
 	fireEvent.focus(window)
 	expect(await screen.findByText('painter')).toBeTruthy()
+	begin('sculptor')
+	pages.publish('jobs.events', [{ jobId: 'sculptor', phase: 'completed' }])
+	expect(await screen.findByText('sculptor', {}, { timeout: 5000 })).toBeTruthy()
 })

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { errorText, type JobRecord, type JobStats, type JobSummary, type JobType } from '#shared'
+import { errorText, hasEnded, type JobStats, type JobSummary, type JobType } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
+import { followJobList } from '../../core/jobEvents'
 import { oneAtATime } from './oneAtATime'
 
 export const RECORDS_PAGE_SIZE = 50
@@ -35,8 +36,6 @@ const listJobs = ({ status, type, providerId, modelId, time, search }: RecordFil
 		offset,
 	})
 
-export const isUnderWay = ({ status }: Pick<JobRecord, 'status'>): boolean => status === 'queued' || status === 'active'
-
 /** One page of the jobs that the filters admit, and the figures of all jobs. */
 export function useRecords() {
 	const [wanted, setWanted] = useState({ filters: ALL, offset: 0 })
@@ -59,12 +58,12 @@ export function useRecords() {
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: whatever is wanted is loaded at once
 	useEffect(load, [wanted])
+	useEffect(() => followJobList(() => true, load), [load])
 	useEffect(() => {
-		// Jobs that have begun since are asked for by nobody else.
 		window.addEventListener('focus', load)
 		return () => window.removeEventListener('focus', load)
 	}, [load])
-	const isWaiting = page?.rows.some(isUnderWay) ?? false
+	const isWaiting = page?.rows.some((job) => !hasEnded(job)) ?? false
 	useEffect(() => {
 		if (!isWaiting) return
 		const timer = setInterval(load, POLL_MS)

@@ -2,7 +2,7 @@ import * as z from 'zod'
 import type { CheckRow, PlannedOp } from '#shared'
 import type { ChainDraft } from '../../jobs/chains/pendingChains'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
-import type { JobContext } from './contract/jobDoc'
+import type { TaskContext } from './contract/taskDoc'
 import { complaintAbout, jsonSchemaOf, withoutNulls } from './schemas'
 
 /** A tool that agents call. Its descriptions are all that they read of our rules. */
@@ -69,7 +69,7 @@ export interface ToolContext {
 	/** Nothing for agents outside the app. */
 	sessionId?: string
 	/** The task and its conditions, which agents outside the app don't have. */
-	job?: JobContext
+	task?: TaskContext
 	/**
 	 * Holds changes for the person's consent and gives the plan's id. What they generate begins at once, all of it or
 	 * nothing; throws when it costs too much.

@@ -3,8 +3,8 @@ import { nextCheckAttempt } from '../../media/outputChecks'
 import { type AgentTool, fail, type OrderedJob, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
 import { agentTools } from './agentTools'
 import { budgetBreach, costRefusal, exceeds, freshSpend } from './contract/budget'
-import { type JobContext, JobFolder, newJobDoc } from './contract/jobDoc'
 import { summarizeArgs } from './contract/summarizeArgs'
+import { newTaskDoc, type TaskContext, TaskFolder } from './contract/taskDoc'
 import { placeProposal } from './proposing/placeProposal'
 import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
 
@@ -29,21 +29,21 @@ export interface SessionToolsOptions {
 /** The tools of an agent in the app, on whichever road it calls them, within the budget of each of its turns. */
 export class SessionTools implements ToolRunner {
 	readonly tools = agentTools({ hasTask: true })
-	readonly #task: JobContext
-	readonly #folder: JobFolder
+	readonly #task: TaskContext
+	readonly #folder: TaskFolder
 	readonly #failedChecks = new Map<string, number>()
 	#spend = freshSpend()
 	#running = 0
 	#turn = new AbortController()
 
 	constructor(readonly options: SessionToolsOptions) {
-		const doc = newJobDoc(options.sessionId)
-		this.#folder = new JobFolder(options.cwd, doc.id)
+		const doc = newTaskDoc(options.sessionId)
+		this.#folder = new TaskFolder(options.cwd, doc.id)
 		this.#task = { doc, onSubmit: this.#folder.writeResult }
 	}
 
 	/** Call it before the agent starts. */
-	writeTask = (): Promise<void> => this.#folder.writeJob(this.#task.doc)
+	writeTask = (): Promise<void> => this.#folder.writeTask(this.#task.doc)
 
 	startTurn(): void {
 		this.#spend = freshSpend()
@@ -126,7 +126,7 @@ export class SessionTools implements ToolRunner {
 		const { sessionId, canvasId, isOver, onOrdered } = this.options
 		const reserve = (costUsd: number) => this.#reserve(costUsd)
 		return {
-			...{ signal, sessionId, canvasId, job: this.#task },
+			...{ signal, sessionId, canvasId, task: this.#task },
 			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
 			propose: (proposal) => placeProposal(proposal, { sessionId, canvasId, signal, isOver, onOrdered, reserve }),
 		}

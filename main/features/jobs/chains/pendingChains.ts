@@ -1,5 +1,5 @@
 import { Subject } from 'rxjs'
-import { errorText, type JobRecord, reason } from '#shared'
+import { errorText, hasEnded, type JobRecord, reason } from '#shared'
 import { queueFileTask } from '../../../core/fileQueue'
 import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
@@ -96,7 +96,7 @@ export class PendingChains {
 
 	async #isUnderWay(jobId: string): Promise<boolean> {
 		const job = await this.options.loadJob(jobId)
-		return job ? job.status === 'queued' || job.status === 'active' : this.#isPending(jobId)
+		return job ? !hasEnded(job) : this.#isPending(jobId)
 	}
 
 	/** Will the node begin by itself? */

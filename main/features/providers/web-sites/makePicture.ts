@@ -3,7 +3,7 @@ import { reason } from '#shared'
 import type { SitePage } from '../sessions/pageTasks'
 import { downloadResult } from './media'
 import { addressesOf, findFullPicture, findResults, learnSentPictures } from './pictures'
-import { beginningOf, type ComposerTools, lastWords, type Order, sendPrompt } from './sendPrompt'
+import { beginningOf, type ComposerTools, lastWords, type Order, sendOrder } from './sendOrder'
 
 interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
 	site: 'Doubao' | 'Yuanbao'
@@ -21,7 +21,7 @@ const RESULT_TIMEOUT_MS = 300_000
 export async function makePicture(page: SitePage<ComposerTools>, order: PictureOrder): Promise<MediaBytes> {
 	const { site, text, references, usualHosts, sending, press, checkRefusal, signal } = order
 	const before = await addressesOf(page)
-	await sendPrompt(page, { name: site, text, sending, press })
+	await sendOrder(page, { name: site, text, sending, press })
 	const earlier = await learnSentPictures(page, { words: beginningOf(text), before, count: references })
 	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
 	while ((await findResults(page, earlier, usualHosts)).length === 0) {

@@ -1,24 +1,24 @@
 import { defineTool, fail, succeed } from '../agentTool'
-import { type AcceptanceItem, type JobDoc, ResultDoc } from './jobDoc'
+import { type AcceptanceItem, ResultDoc, type TaskDoc } from './taskDoc'
 
 export const submitResult = defineTool({
 	name: 'submit_result',
 	description:
 		'Finishes a task with a structured result: the only way to declare a video task done. What you submit is checked against jobs/<id>/job.json, its shape and its conditions of acceptance. A rejection lists every problem to mend; nothing counts as delivered before it is accepted. Include each artifact\'s probe, from the probe tool, so that its duration and size can be checked. With status "failed", say in the notes what went wrong.',
 	input: ResultDoc.shape,
-	async run(input, { job }) {
-		if (!job) return fail('there is no task to finish')
-		const { result, problems } = checkSubmission(input, job.doc)
+	async run(input, { task }) {
+		if (!task) return fail('there is no task to finish')
+		const { result, problems } = checkSubmission(input, task.doc)
 		if (!result) return fail(problems.join('; '))
-		await job.onSubmit(result)
-		return succeed({ accepted: true, status: result.status, artifacts: result.artifacts.length, jobId: job.doc.id })
+		await task.onSubmit(result)
+		return succeed({ accepted: true, status: result.status, artifacts: result.artifacts.length, jobId: task.doc.id })
 	},
 })
 
 /** Gives the result only when nothing speaks against it. */
 export function checkSubmission(
 	input: unknown,
-	{ acceptance }: Pick<JobDoc, 'acceptance'>,
+	{ acceptance }: Pick<TaskDoc, 'acceptance'>,
 ): { result?: ResultDoc; problems: string[] } {
 	const read = ResultDoc.safeParse(input)
 	if (!read.success) {

@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import { withReferenceFiles } from '../references'
-import { fail } from '../sendPrompt'
+import { fail } from '../sendOrder'
 import type { DoubaoPage, DoubaoTools } from './doubaoPage'
 
 /** "reference.png", "reference-2.png" … */

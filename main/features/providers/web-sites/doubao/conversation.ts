@@ -6,7 +6,7 @@ import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
 import { downloadResult } from '../media'
 import { innocentCounts, type PhraseGroups } from '../phrases'
-import { fail, lastWords, sendPrompt, untilComposer } from '../sendPrompt'
+import { fail, lastWords, sendOrder, untilComposer } from '../sendOrder'
 import { notFollowed, orderFromSite, SiteQuotaError } from '../siteOrder'
 import { siteOf } from '../sites'
 import { readTaskId, type SiteTask, toTaskId } from '../taskIds'
@@ -119,7 +119,7 @@ export function conversationBackend<Request>(
 						await untilComposer(page, 'Doubao')
 						await own.prepare(page, request, references)
 						const said = innocentCounts(own.phrases, await countPhrases(page, own.phrases), text)
-						await sendPrompt(page, { name: 'Doubao', text, sending, press: () => pressSend(page) })
+						await sendOrder(page, { name: 'Doubao', text, sending, press: () => pressSend(page) })
 						const doubt = await own.answer(page, said)
 						const checkQuota = async () => {
 							const { refused = 0 } = await countPhrases(page, own.phrases)

@@ -2,7 +2,7 @@ import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
 import { isChosen } from '../isChosen'
 import type { PhraseCounts, PhraseGroups } from '../phrases'
-import type { ComposerTools } from '../sendPrompt'
+import type { ComposerTools } from '../sendOrder'
 
 /** What functions in Doubao's chat page share. */
 export interface DoubaoTools extends ComposerTools {

@@ -1,6 +1,6 @@
 import type { AdapterFactory, AsyncMediaAdapter, MusicRequest } from '#ai'
 import { reason } from '#shared'
-import { fail, lastWords } from '../sendPrompt'
+import { fail, lastWords } from '../sendOrder'
 import { type ConversationKind, conversationBackend } from './conversation'
 import { countPhrases, openToolChip } from './doubaoPage'
 

@@ -1,7 +1,7 @@
 import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '#ai'
 import { reason } from '#shared'
 import { nextLength } from '../nextLength'
-import { fail, lastWords, writePrompt } from '../sendPrompt'
+import { fail, lastWords, writePrompt } from '../sendOrder'
 import { attachReferences } from './attachReferences'
 import { conversationBackend, type Said } from './conversation'
 import {

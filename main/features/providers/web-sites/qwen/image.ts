@@ -2,7 +2,7 @@ import type { AdapterFactory, ImageAdapter } from '#ai'
 import { reason } from '#shared'
 import { downloadResult } from '../media'
 import { addressesOf, newPictures } from '../pictures'
-import { lastWords, sendPrompt, untilComposer } from '../sendPrompt'
+import { lastWords, sendOrder, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
 import {
@@ -61,7 +61,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 					await selectStudioParam(page, SECTIONS, '生成数量', String(n))
 					const before = await shownPictures(page)
 					await refuseWhileMaking(page)
-					await sendPrompt(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
+					await sendOrder(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
 					const urls = await waitForPictures(page, before, n, mediaHosts.picture)
 					const download = (url: string) =>
 						downloadResult({

@@ -3,7 +3,7 @@ import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
 import { isChosen } from '../isChosen'
 import { withReferenceFiles } from '../references'
-import { type ComposerTools, fail } from '../sendPrompt'
+import { type ComposerTools, fail } from '../sendOrder'
 import { SiteBusyError } from '../siteOrder'
 
 /** What functions in Qwen's studio share. */

@@ -6,7 +6,7 @@ import { isChosen } from '../isChosen'
 import { downloadResult } from '../media'
 import { nextLength } from '../nextLength'
 import { bareAddress } from '../pictures'
-import { fail, sendPrompt, untilComposer } from '../sendPrompt'
+import { fail, sendOrder, untilComposer } from '../sendOrder'
 import { notFollowed, orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
 import { readTaskId, toTaskId } from '../taskIds'
@@ -109,7 +109,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 						if (audio !== undefined) await selectStudioParam(page, SECTIONS, '智能配音', audio ? '开' : '关')
 						const films = (await page.run(readFilms)).map(bareAddress)
 						await refuseWhileMaking(page)
-						await sendPrompt(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
+						await sendOrder(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
 						return { vendorTaskId: toTaskId({ accountId: page.accountId, place: page.url, known: { films } }) }
 					},
 				}),

@@ -1,7 +1,7 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
 import { reason } from '#shared'
 import { makePicture } from '../makePicture'
-import { fail, untilComposer } from '../sendPrompt'
+import { fail, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
 import {

@@ -4,7 +4,7 @@ import type { SitePage } from '../../sessions/pageTasks'
 import { isChosen } from '../isChosen'
 import { sniffImageType, startsWith } from '../media'
 import { withReferenceFiles } from '../references'
-import { type ComposerTools, fail } from '../sendPrompt'
+import { type ComposerTools, fail } from '../sendOrder'
 
 /** What functions in Yuanbao's page share. */
 interface YuanbaoTools extends ComposerTools {

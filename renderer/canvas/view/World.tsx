@@ -8,7 +8,7 @@ import { trailCamera } from './drawnView'
 import { useDrawnBoard } from './useDrawnBoard'
 
 /** Everything that moves with the camera, on one element. Nothing in it reads where the camera stands. */
-export function Board() {
+export function World() {
 	const world = useRef<HTMLDivElement>(null)
 	const { nodes, edges, painted, isFilling } = useDrawnBoard()
 

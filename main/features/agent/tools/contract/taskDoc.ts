@@ -16,7 +16,7 @@ const AcceptanceItem = z.object({
 export type AcceptanceItem = z.infer<typeof AcceptanceItem>
 
 /** What an agent is to do, and when it is done. */
-export interface JobDoc {
+export interface TaskDoc {
 	id: string
 	createdAt: string
 	goal: string
@@ -40,13 +40,13 @@ export const ResultDoc = z.object({
 export type ResultDoc = z.infer<typeof ResultDoc>
 
 /** The task of a session, as its tools see it. */
-export interface JobContext {
-	doc: JobDoc
+export interface TaskContext {
+	doc: TaskDoc
 	onSubmit(result: ResultDoc): Promise<void>
 }
 
 /** Of a chat: the person's own words are what counts. */
-export const newJobDoc = (id: string): JobDoc => ({
+export const newTaskDoc = (id: string): TaskDoc => ({
 	id,
 	createdAt: new Date().toISOString(),
 	goal: 'the task described in the chat',
@@ -57,14 +57,14 @@ export const newJobDoc = (id: string): JobDoc => ({
 })
 
 /** The papers of a task, where its agent can read them. They are for it alone: what can't be written is left out. */
-export class JobFolder {
+export class TaskFolder {
 	readonly #folder: string
 
-	constructor(cwd: string, jobId: string) {
-		this.#folder = join(cwd, 'jobs', jobId)
+	constructor(cwd: string, taskId: string) {
+		this.#folder = join(cwd, 'jobs', taskId)
 	}
 
-	writeJob = (doc: JobDoc): Promise<void> => this.#write((path) => writeFile(path, toJsonText(doc)), 'job.json')
+	writeTask = (doc: TaskDoc): Promise<void> => this.#write((path) => writeFile(path, toJsonText(doc)), 'job.json')
 	writeResult = (doc: ResultDoc): Promise<void> =>
 		this.#write((path) => writeFile(path, toJsonText(doc)), 'result.json')
 	/** One line for each call of a tool. */

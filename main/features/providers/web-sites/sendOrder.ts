@@ -70,7 +70,7 @@ const PRESSES = 3
 const LOOKS = 50
 
 /** Writes the order and sends it. It presses again only while nothing tells that the site has taken it. */
-export async function sendPrompt(page: ComposerPage, { name, text, sending, press }: Order): Promise<void> {
+export async function sendOrder(page: ComposerPage, { name, text, sending, press }: Order): Promise<void> {
 	await writePrompt(page, name, text)
 	const words = beginningOf(text)
 	const before = await page.run(readTraces, words)

@@ -1,0 +1,22 @@
+import { auditTime, buffer, map, share } from 'rxjs'
+import { type JobEvent, type JobRecord, jobPhase } from '#shared'
+import { textOf } from './jobInput'
+import { jobStore } from './jobStore'
+
+/** Hundreds of jobs may change at once: pages hear of all of them together. */
+const GATHERED_MS = 50
+
+const toEvent = (job: JobRecord): JobEvent => ({
+	jobId: job.id,
+	phase: jobPhase(job),
+	shotId: textOf(job.input.shotId),
+})
+
+const changes = jobStore.changes.pipe(map(toEvent))
+
+/** What has changed in all jobs, from the moment of subscribing; of each job the latest. */
+export const jobEvents = changes.pipe(
+	buffer(changes.pipe(auditTime(GATHERED_MS))),
+	map((events) => [...new Map(events.map((event) => [event.jobId, event])).values()]),
+	share(),
+)

@@ -1,0 +1,41 @@
+import type { JobEvent } from '#shared'
+import { ipcClient } from './ipcClient'
+
+/** By job. */
+type JobEvents = ReadonlyMap<string, JobEvent>
+
+const listeners = new Set<(events: JobEvents) => void>()
+let unsubscribe: (() => void) | undefined
+
+/** Hears of all jobs until the returned function is called. A page subscribes once, however many it watches. */
+export function onJobEvents(listener: (events: JobEvents) => void): () => void {
+	listeners.add(listener)
+	unsubscribe ??= ipcClient.jobs.events.subscribe((events) => {
+		const byJob = new Map(events.map((event) => [event.jobId, event]))
+		for (const listener of [...listeners]) listener(byJob)
+	})
+	return () => {
+		listeners.delete(listener)
+		if (listeners.size > 0) return
+		unsubscribe?.()
+		unsubscribe = undefined
+	}
+}
+
+const LISTED_AFTER_MS = 1000
+
+/** Reads a list of jobs again soon after one that it may hold has changed, once for all that change meanwhile. */
+export function followJobList(mayHold: (event: JobEvent) => boolean, read: () => void): () => void {
+	let timer: ReturnType<typeof setTimeout> | undefined
+	const readSoon = () => {
+		timer ??= setTimeout(() => {
+			timer = undefined
+			read()
+		}, LISTED_AFTER_MS)
+	}
+	const stop = onJobEvents((events) => [...events.values()].some(mayHold) && readSoon())
+	return () => {
+		stop()
+		clearTimeout(timer)
+	}
+}
