@@ -1,4 +1,4 @@
-export { followChanges } from './followChanges'
+export { askAgain, followChanges } from './followChanges'
 export { mainQueryClient } from './mainQueryClient'
 export { queryEntry } from './queryEntry'
 export { queryOf } from './queryOf'

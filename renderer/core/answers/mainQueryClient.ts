@@ -1,4 +1,7 @@
-import { QueryCache, QueryClient } from '@tanstack/react-query'
+import { notifyManager, QueryCache, QueryClient } from '@tanstack/react-query'
+
+// The usual timer comes late in windows that stand behind others.
+notifyManager.setScheduler(queueMicrotask)
 
 const defaults = {
 	retry: false,
