@@ -39,10 +39,10 @@ const actions = {
 
 /** The projects with their canvases, and which are open. Follows what other windows change. */
 export function useCanvasManifest() {
-	const { data: manifest, isPending } = useAnswer(stored)
+	const { data: manifest, isFetched } = useAnswer(stored)
 	return {
 		manifest,
-		loaded: !isPending,
+		loaded: isFetched,
 		activeProjectId: manifest?.activeProjectId,
 		activeCanvasId: manifest?.activeCanvasId,
 		...actions,

@@ -3,11 +3,13 @@ import { ipcClient, pathOf } from '../ipcClient'
 import { onPush } from '../pageBridge'
 import { mainQueryClient } from './mainQueryClient'
 
-const { agent, canvas, plugins, providers, routes, storage, styles } = ipcClient
+const { agent, auth, canvas, plugins, providers, routes, storage, styles } = ipcClient
 
 /** What each push event outdates: the answers of a procedure, or of a whole group. */
 const OUTDATED = {
 	'agent:clis-updated': [agent.clis],
+	'auth:changed': [auth.getState],
+	'auth:pending': [auth.getState],
 	'canvas:activeChanged': [canvas.manifest],
 	'provider:sessions-changed': [providers.session],
 	'providers:changed': [providers, routes],

@@ -10,7 +10,7 @@ const NONE: StorageConfigView[] = []
 
 /** The user's buckets, and what can be done with their configurations. */
 export function useStorageConfigs() {
-	const { data: configs = NONE, isPending, error } = useAnswer(queryOf(ipcClient.storage.listConfigs))
+	const { data: configs = NONE, isFetched, error } = useAnswer(queryOf(ipcClient.storage.listConfigs))
 	const [failure, setFailure] = useState<string>()
 	/** Settles with the last change that was made. */
 	const changes = useRef<Promise<unknown>>(Promise.resolve())
@@ -28,7 +28,7 @@ export function useStorageConfigs() {
 
 	return {
 		configs,
-		loading: isPending,
+		loading: !isFetched,
 		error: failure ?? (error && errorText(error)),
 		create: (kind: StorageKind, name?: string) =>
 			change(() => ipcClient.storage.upsertConfig.invoke({ kind, name, isDefault: configs.length === 0 })),
