@@ -1,14 +1,6 @@
 import { create } from 'zustand'
-import {
-	appendUserMessage,
-	type CliStatus,
-	errorText,
-	findLastUserMessageIndex,
-	type PromptAttachment,
-	reason,
-} from '#shared'
-import { agentClis } from '../core/agents/agentClis'
-import { mainQueryClient } from '../core/answers'
+import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAttachment, reason } from '#shared'
+import { knownAgentClis } from '../core/agents/agentClis'
 import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
 import { listSessions } from './listSessions'
@@ -87,7 +79,7 @@ export function takeBackUnheard(sessionId: string): void {
 
 /** Tools that know no skills get the instructions themselves. */
 function expandCommand(text: string, { session, cliSkills }: AgentState): string {
-	const cli = mainQueryClient.getQueryData<CliStatus[]>(agentClis.queryKey)?.find(({ id }) => id === session?.cliId)
+	const cli = knownAgentClis().find(({ id }) => id === session?.cliId)
 	const [, name, rest = ''] = COMMAND.exec(text) ?? []
 	const body = !cli?.supportsSlashSkills && cliSkills.find((skill) => skill.name === name)?.body
 	return body ? [body, rest.trim()].filter(Boolean).join('\n\n') : text
