@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import type { Push } from '#shared'
+import { mainQueryClient } from '../renderer/core/answers'
 import type { IpcClient } from '../renderer/core/ipcClient'
 import type { PageBridge, PushListener } from '../renderer/core/pageBridge'
 
@@ -56,6 +57,8 @@ export function answerPages(answers: Answers<IpcClient>) {
 		fileUtils: { getPathForFile: async () => '', readableUrl: (url) => url },
 	}
 	vi.stubGlobal('pageBridge', bridge)
+	// Of an earlier test's main process nothing is known.
+	mainQueryClient.clear()
 
 	return {
 		/** Everything that pages have called, by name, in order. */

@@ -34,6 +34,8 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'provider:needs-login',
 		'provider:sessions-changed',
 		'providers:changed',
+		'storage:changed',
+		'styles:changed',
 		'theme:changed',
 		'download-progress',
 		'update-can-available',

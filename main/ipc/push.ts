@@ -21,7 +21,7 @@ function push(pageIds: number[], event: (typeof IPC_CHANNEL_ALLOWLIST)['event'][
 
 /** Awaits the change, tells every window, and gives the change's own result back. */
 const notifying =
-	(event: 'canvas:activeChanged' | 'providers:changed') =>
+	(event: 'canvas:activeChanged' | 'providers:changed' | 'storage:changed' | 'styles:changed') =>
 	async <Result>(change: Promise<Result>): Promise<Result> => {
 		const result = await change
 		broadcast(event)
@@ -30,3 +30,5 @@ const notifying =
 
 export const notifyCanvasManifestChanged = notifying('canvas:activeChanged')
 export const notifyProvidersChanged = notifying('providers:changed')
+export const notifyStorageChanged = notifying('storage:changed')
+export const notifyStylesChanged = notifying('styles:changed')

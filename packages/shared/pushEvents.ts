@@ -34,7 +34,11 @@ export interface PushEvents {
 	'vellora:plugin:fault': undefined
 	'provider:needs-login': { providerId: string }
 	'provider:sessions-changed': undefined
+	/** Providers have changed, or who serves which task. */
 	'providers:changed': undefined
+	/** The user's buckets have changed. */
+	'storage:changed': undefined
+	'styles:changed': undefined
 	'theme:changed': ThemePrefs
 	'download-progress': { percent: number }
 	'update-can-available': UpdateStatus

@@ -1,6 +1,7 @@
 import { Bot } from 'lucide-react'
-import { useAgentClis } from '../core/agents/agentClis'
+import { agentClis } from '../core/agents/agentClis'
 import { useAgentSettings } from '../core/agents/agentSettings'
+import { useAnswer } from '../core/answers'
 import { useLocale } from '../core/locale'
 import { openSettings } from '../frame/windows/openSettings'
 import { Button, EmptyState, ErrorLine, Spinner } from '../ui'
@@ -15,7 +16,7 @@ export function AgentEmptyState() {
 	const { t } = useLocale()
 	const { pending, status, startError, sessionEntries, entries } = useAgent()
 	const { settings } = useAgentSettings()
-	const tool = useAgentClis(({ clis }) => clis.find(({ id }) => id === settings?.defaultCliId))
+	const tool = useAnswer(agentClis).data?.find(({ id }) => id === settings?.defaultCliId)
 	if (pending || status === 'spawning')
 		return <Waiting text={tool ? t('agent.starting.named', { name: tool.name }) : t('agent.starting.generic')} />
 	if (!settings) return <Waiting text={t('agent.loading')} />

@@ -1,7 +1,8 @@
 import { hasAgentSpoken } from '#shared'
 import { openCanvasId, useWorkspace } from '../canvas/workspace/useWorkspace'
-import { readAgentClis } from '../core/agents/agentClis'
+import { agentClis } from '../core/agents/agentClis'
 import { readAgentSettings, useAgentSettings } from '../core/agents/agentSettings'
+import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { onSettingsEnd } from '../frame/windows/settingsLeft'
 import { hearAgents } from './events'
@@ -22,7 +23,7 @@ export function followAgent(): () => void {
 	}
 	const readChoices = async () => {
 		const before = choices()
-		await Promise.allSettled([readAgentClis(), readAgentSettings()])
+		await Promise.allSettled([mainQueryClient.fetchQuery(agentClis), readAgentSettings()])
 		isWanted = useWorkspace.getState().isAgentOpen
 		if (before !== undefined && choices() !== before) await takeNewChoices()
 		startIfWanted()

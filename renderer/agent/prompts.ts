@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAttachment, reason } from '#shared'
-import { useAgentClis } from '../core/agents/agentClis'
+import { knownAgentClis } from '../core/agents/agentClis'
 import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
 import { listSessions } from './listSessions'
@@ -79,7 +79,7 @@ export function takeBackUnheard(sessionId: string): void {
 
 /** Tools that know no skills get the instructions themselves. */
 function expandCommand(text: string, { session, cliSkills }: AgentState): string {
-	const cli = useAgentClis.getState().clis.find(({ id }) => id === session?.cliId)
+	const cli = knownAgentClis().find(({ id }) => id === session?.cliId)
 	const [, name, rest = ''] = COMMAND.exec(text) ?? []
 	const body = !cli?.supportsSlashSkills && cliSkills.find((skill) => skill.name === name)?.body
 	return body ? [body, rest.trim()].filter(Boolean).join('\n\n') : text

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { AgentChatPanel } from '../agent/AgentChatPanel'
 import { CanvasStudio } from '../canvas'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { followChanges, mainQueryClient } from '../core/answers'
 import { openSettings } from '../frame/windows/openSettings'
 import {
 	followExpiringUrls,
@@ -33,6 +33,7 @@ registerScriptNode()
 const openProviderSettings = () => openSettings('ai_providers')
 
 export function MainWindow() {
+	useEffect(followChanges, [])
 	useEffect(followRuns, [])
 	useEffect(followPublishRuns, [])
 	useEffect(followRetries, [])

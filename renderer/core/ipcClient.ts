@@ -14,11 +14,14 @@ const methods: Record<string, Method> = {
 	subscribe: (channels, path, [listener]) => subscribe(channels, path, listener as (value: unknown) => void),
 }
 
+const PATH = Symbol('path')
+
 /** Turns `client.themes.setPrefs.invoke(prefs)` into a frame for the main process. Reading names sends nothing. */
 export function createIpcClient(channels: () => BridgeChannels): IpcClient {
 	const pathProxy = (names: string[]): unknown =>
 		new Proxy(() => {}, {
-			get: (_target, name) => (typeof name === 'string' ? pathProxy([...names, name]) : undefined),
+			get: (_target, name) =>
+				typeof name === 'string' ? pathProxy([...names, name]) : name === PATH ? names : undefined,
 			apply: (_target, _this, args: unknown[]) => {
 				const name = names.at(-1) ?? ''
 				const method = Object.hasOwn(methods, name) ? methods[name] : undefined
@@ -28,6 +31,9 @@ export function createIpcClient(channels: () => BridgeChannels): IpcClient {
 		})
 	return pathProxy([]) as IpcClient
 }
+
+/** The names that lead to a procedure, or to a group of them: `['jobs', 'get']` for `ipcClient.jobs.get`. */
+export const pathOf = (procedures: object): string[] => (procedures as { [PATH]: string[] })[PATH]
 
 function subscribe(channels: BridgeChannels, path: string[], listener: (value: unknown) => void): () => void {
 	const subscribeId = newUuid().replaceAll('-', '')

@@ -1,30 +1,13 @@
 import { DEFAULT_PROJECT_ID, type ScriptRecord } from '#shared'
+import { queryEntry } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { unlessEdited } from './unlessEdited'
 
-interface Extras {
-	enabled?: boolean
-}
 interface InProject {
 	projectId: string
 }
 interface Procedure<Input, Answer> {
 	invoke(input: Input): Promise<Answer>
-}
-
-/** Something that is read from the main process and kept. */
-function queryEntry<Params, Answer>(name: string, fetch: (params: Params) => Promise<Answer>) {
-	const queryKey = (params: Params) => [name, params]
-	return {
-		queryKey,
-		queryOptions: (params: Params, extras?: Extras) => ({
-			queryKey: queryKey(params),
-			queryFn: () => fetch(params),
-			// What was generated lands in the page's copy, also while no storyboard has been on screen for long.
-			gcTime: Number.POSITIVE_INFINITY,
-			...extras,
-		}),
-	}
 }
 
 function mutationEntry<Input, Answer>(name: string, { invoke }: Procedure<Input, Answer>) {

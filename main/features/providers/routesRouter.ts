@@ -1,15 +1,16 @@
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { notifyProvidersChanged } from '../../ipc/push'
 import { clearRoute, listRoutes, resolveRoute, setRoute, taskRouteSchema } from './routes'
 
 export const routesRouter = {
 	list: invokeProcedure(listRoutes),
 	/** Who serves the task at the moment; fails with what keeps everybody from it. */
 	resolve: validatedProcedure(taskRouteSchema.shape.task, (task) => wrapped(() => resolveRoute(task))),
-	set: validatedProcedure(taskRouteSchema, (route) => wrapped(() => setRoute(route))),
+	set: validatedProcedure(taskRouteSchema, (route) => wrapped(() => notifyProvidersChanged(setRoute(route)))),
 	clear: validatedProcedure(taskRouteSchema.pick({ task: true }), ({ task }) =>
 		wrapped(async () => {
-			await clearRoute(task)
+			await notifyProvidersChanged(clearRoute(task))
 			return { success: true }
 		}),
 	),

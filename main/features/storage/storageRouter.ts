@@ -2,6 +2,7 @@ import * as z from 'zod'
 import { isSafeKey, STORAGE_KINDS } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
+import { notifyStorageChanged } from '../../ipc/push'
 import {
 	createBucketFolder,
 	headBucketObject,
@@ -57,10 +58,12 @@ const dialogTexts = z
 
 export const storageRouter = {
 	listConfigs: invokeProcedure(listStorageConfigs),
-	upsertConfig: validatedProcedure(storageConfigInput, (input) => wrapped(() => upsertStorageConfig(input))),
+	upsertConfig: validatedProcedure(storageConfigInput, (input) =>
+		wrapped(() => notifyStorageChanged(upsertStorageConfig(input))),
+	),
 	removeConfig: validatedProcedure(z.string(), (id) =>
 		wrapped(async () => {
-			await removeStorageConfig(id)
+			await notifyStorageChanged(removeStorageConfig(id))
 			return { success: true }
 		}),
 	),

@@ -1,8 +1,10 @@
 import { readFileSync, writeFileSync } from 'node:fs'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { stylesFile } from '../../core/paths'
 import type { StyleInput } from './styleStore'
 import { stylesRouter } from './stylesRouter'
+
+vi.mock('../../ipc/push', () => ({ notifyStylesChanged: (change: Promise<unknown>) => change }))
 
 const context = { senderId: 1 }
 const list = async () => stylesRouter.list.handle([], context)

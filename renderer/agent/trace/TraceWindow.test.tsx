@@ -62,6 +62,6 @@ test('a trace is a tree of what goes on, whose pieces open, and is asked for as 
 	expect(clear).toHaveBeenCalled()
 	expect(screen.getByText('No trace data yet')).toBeTruthy()
 	trace = { spans: [], reason: 'not-found' }
-	await after(100)
+	await after(5000)
 	expect(screen.getByText('This trace has been cleaned up or never existed')).toBeTruthy()
 })

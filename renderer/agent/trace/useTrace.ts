@@ -1,35 +1,26 @@
-import { useCallback, useEffect, useState } from 'react'
 import type { TraceAnswer } from '#shared'
+import { mainQueryClient, queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 
 const POLL_LIVE_MS = 1000
 const POLL_ENDED_MS = 5000
 
+const NOTHING: TraceAnswer = { spans: [] }
+
 /** What an agent does, as it goes on. */
 export function useTrace(traceId: string) {
-	const [trace, setTrace] = useState<TraceAnswer>({ spans: [] })
-
-	useEffect(() => {
-		let isOver = false
-		let timer: ReturnType<typeof setTimeout>
-		const poll = async () => {
-			const answer = await ipcClient.trace.query.invoke({ traceId }).catch(() => undefined)
-			if (isOver) return
-			if (answer) setTrace(answer)
-			const hasEnded = answer?.spans.every(({ endTime }) => endTime !== null)
-			timer = setTimeout(poll, hasEnded ? POLL_ENDED_MS : POLL_LIVE_MS)
-		}
-		void poll()
-		return () => {
-			isOver = true
-			clearTimeout(timer)
-		}
-	}, [traceId])
-
-	/** Forgets the traces of all agents. */
-	const clear = useCallback(async () => {
-		await ipcClient.trace.clear.invoke()
-		setTrace({ spans: [] })
-	}, [])
-	return { ...trace, clear }
+	const query = queryOf(ipcClient.trace.query, { traceId })
+	const { data = NOTHING } = useAnswer({
+		...query,
+		refetchInterval: ({ state }) =>
+			state.data?.spans.every(({ endTime }) => endTime !== null) ? POLL_ENDED_MS : POLL_LIVE_MS,
+	})
+	return {
+		...data,
+		/** Forgets the traces of all agents. */
+		async clear(): Promise<void> {
+			await ipcClient.trace.clear.invoke()
+			mainQueryClient.setQueryData(query.queryKey, NOTHING)
+		},
+	}
 }

@@ -1,44 +1,30 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { Button, Card, ErrorLine, Spinner } from '../../ui'
+import { useLocalModels } from './useLocalModels'
 import { ScreenText } from './WelcomeScreen'
 
-type Trial = { stage: 'probing' | 'absent' | 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }
+type Trial = { stage: 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }
 
 const PROMPT = '用一句话介绍你自己。'
 
 /** One answer from a model on this computer, without any key. */
 export function LocalModelPanel() {
 	const { t } = useLocale()
-	const [models, setModels] = useState<string[]>([])
-	const [trial, setTrial] = useState<Trial>({ stage: 'probing' })
+	const { data: found, isPending } = useLocalModels()
+	const [trial, setTrial] = useState<Trial>({ stage: 'ready' })
 
-	useEffect(() => {
-		let isMounted = true
-		ipcClient.onboarding.probeOllama
-			.invoke()
-			.catch(() => ({ present: false, models: [] }))
-			.then((found) => {
-				if (!isMounted) return
-				setModels(found.models)
-				setTrial({ stage: found.present ? 'ready' : 'absent' })
-			})
-		return () => {
-			isMounted = false
-		}
-	}, [])
-
-	if (trial.stage === 'probing') {
+	if (isPending) {
 		return (
 			<ScreenText>
 				<Spinner className="inline" /> …
 			</ScreenText>
 		)
 	}
-	if (trial.stage === 'absent') return <ScreenText>{t('onboarding.guide.ollama.none')}</ScreenText>
+	if (!found?.present) return <ScreenText>{t('onboarding.guide.ollama.none')}</ScreenText>
 
-	const [model] = models
+	const [model] = found.models
 	const isRunning = trial.stage === 'running'
 	const run = () => {
 		if (!model) return

@@ -50,14 +50,10 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 function useTourCompleted() {
 	const [isCompleted, setCompleted] = useState<boolean>()
 	useEffect(() => {
-		let isMounted = true
 		ipcClient.onboarding.getState.invoke({}).then(
-			({ completed }) => isMounted && setCompleted(completed),
-			() => isMounted && setCompleted(false),
+			({ completed }) => setCompleted(completed),
+			() => setCompleted(false),
 		)
-		return () => {
-			isMounted = false
-		}
 	}, [])
 	return [isCompleted, setCompleted] as const
 }
@@ -67,14 +63,10 @@ function useConsentAnswered(isAsked: boolean) {
 	const [isAnswered, setAnswered] = useState<boolean>()
 	useEffect(() => {
 		if (!isAsked) return
-		let isMounted = true
 		ipcClient.telemetry.getConsent.invoke({}).then(
-			(consent) => isMounted && setAnswered(consent !== null),
-			() => isMounted && setAnswered((known) => known ?? false),
+			(consent) => setAnswered(consent !== null),
+			() => setAnswered((known) => known ?? false),
 		)
-		return () => {
-			isMounted = false
-		}
 	}, [isAsked])
 	return [isAnswered, setAnswered] as const
 }

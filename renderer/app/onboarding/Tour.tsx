@@ -9,7 +9,7 @@ import { SampleCanvasPanel } from './SampleCanvasPanel'
 import { SignInPanel } from './SignInPanel'
 import { moveStep, type OnboardingStep, stepsOfTour } from './steps'
 import { TourProgress } from './TourProgress'
-import { useHasLocalModel } from './useHasLocalModel'
+import { useLocalModels } from './useLocalModels'
 import { ScreenText, WelcomeScreen } from './WelcomeScreen'
 
 export interface TourOptions {
@@ -35,7 +35,7 @@ interface Screen {
 /** Leads a new user from the first start to the canvas. */
 export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: TourProps) {
 	const { t } = useLocale()
-	const steps = stepsOfTour(useHasLocalModel())
+	const steps = stepsOfTour(useLocalModels().data?.present ?? false)
 	const [step, setStep] = useState<OnboardingStep>('welcome')
 	const [isSeeded, setSeeded] = useState(false)
 	const finish = useAction(async () => {

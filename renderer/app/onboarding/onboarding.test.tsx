@@ -1,20 +1,27 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AuthState, Push } from '#shared'
+import type { AuthState, PendingSignIn } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
 import { OnboardingGate } from './OnboardingGate'
 import type { TourOptions } from './Tour'
 
 const anna = { email: 'anna@example.org', name: 'Anna' }
-const signedIn = { signedIn: true, user: anna }
+const signedIn = { signedIn: true, user: anna, pending: null }
+const signedOut = { signedIn: false, user: null, pending: null }
 const waiting = { shortCode: '7F3A-91CE', confirmUrl: 'https://web.test', startedAt: Date.now() - 541_000 }
 
-type SignInState = AuthState & { pending: null }
+type SignInState = AuthState & { pending: PendingSignIn | null }
 
 let main: ReturnType<typeof answerPages>
-const push = (...event: Push) => act(async () => main.push(...event))
+/** The main process has it so from now on, and says so. */
+const tell = (state: SignInState) =>
+	act(async () => {
+		main.answer({ auth: { getState: () => state } })
+		main.push('auth:pending', state.pending)
+		main.push('auth:changed', state)
+	})
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
@@ -25,7 +32,7 @@ beforeEach(() => {
 			probeOllama: () => ({ present: false, models: [] }),
 			seedSampleCanvas: () => ({ seeded: true }),
 		},
-		auth: { getState: () => ({ signedIn: false, user: null, pending: null }) },
+		auth: { getState: () => signedOut },
 		telemetry: { getConsent: () => null, setConsent: ({ consented }) => ({ consented, deviceId: '', sent: {} }) },
 	})
 })
@@ -51,13 +58,13 @@ test('a new user is led through the tour, signs in, answers the question and is 
 	sees('4 / 5')
 	main.answer({ auth: { signIn: () => signedIn } })
 	await press('Sign in')
-	await push('auth:changed', signedIn)
+	await tell(signedIn)
 	expect(main.asked).toContain('onboarding.complete')
 	sees('Help improve Vellora')
 	await press('Decline')
 	expect(main.asked).toContain('telemetry.setConsent')
 	sees('the canvas')
-	await push('auth:changed', { signedIn: false, user: null })
+	await tell(signedOut)
 	sees('Welcome back')
 })
 
@@ -98,7 +105,7 @@ test('a later start shows nothing but a spinner before the canvas', async () => 
 	})
 	await open()
 	expect(document.body.textContent).toBe('')
-	await act(async () => answerAuth({ ...signedIn, pending: null }))
+	await act(async () => answerAuth(signedIn))
 	expect(document.body.textContent).toBe('')
 	await act(async () => answerConsent(false))
 	sees('the canvas')
@@ -108,7 +115,7 @@ test('a later start shows nothing but a spinner before the canvas', async () => 
 test('an unreadable consent answer is asked for again', async () => {
 	main.answer({
 		onboarding: { getState: () => ({ completed: true }) },
-		auth: { getState: () => ({ ...signedIn, pending: null }) },
+		auth: { getState: () => signedIn },
 		telemetry: { getConsent: () => Promise.reject(new Error('disk')) },
 	})
 	await open()
@@ -120,12 +127,12 @@ test('a sign-in that waits shows its code everywhere; cancelled it leaves no err
 	let fail = (_error: unknown) => {}
 	main.answer({ auth: { signIn: () => new Promise((_, reject) => (fail = reject)) } })
 	await open()
-	await push('auth:pending', waiting)
+	await tell({ ...signedOut, pending: waiting })
 	sees('7F3A-91CE')
 	sees('1 min left')
 	await press('Sign in')
 	await act(async () => fail({ code: 'CANCELLED' }))
-	await push('auth:pending', null)
+	await tell(signedOut)
 	seesNot('7F3A-91CE')
 	seesNot('Retry')
 	await press('Sign in')
@@ -138,8 +145,8 @@ test('an answer that was overtaken by an event changes nothing', async () => {
 	let answerAuth = (_state: SignInState) => {}
 	main.answer({ auth: { getState: () => new Promise((resolve) => (answerAuth = resolve)) } })
 	await open()
-	await push('auth:changed', signedIn)
-	await act(async () => answerAuth({ signedIn: false, user: null, pending: null }))
+	await tell(signedIn)
+	await act(async () => answerAuth(signedOut))
 	seesNot('Welcome back')
 })
 

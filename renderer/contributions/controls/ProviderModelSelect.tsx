@@ -1,7 +1,7 @@
-import type { ModelCapability } from '#shared'
+import { errorText, type ModelCapability } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { useAnswer } from '../../core/useAnswer'
 import { ErrorLine, Select } from '../../ui'
 
 export interface ChosenModel {
@@ -19,19 +19,16 @@ interface ProviderModelSelectProps {
 	disabled?: boolean
 }
 
-type Providers = Awaited<ReturnType<typeof ipcClient.providers.list.invoke>>
-type Models = Awaited<ReturnType<typeof ipcClient.providers.listModels.invoke>>
-
 const CAPABILITIES: Record<string, ModelCapability> = { image: 'Image', video: 'Video', audio: 'Audio', text: 'Text' }
 
 /** A provider, and one of its models. */
 export function ProviderModelSelect({ label, value, onChange, modality = '', disabled }: ProviderModelSelectProps) {
 	const { t } = useLocale()
 	const { providerId = '', model = '' } = value ?? {}
-	const providers = useAnswer<Providers>(() => ipcClient.providers.list.invoke(), 'all')
-	const listed = useAnswer<Models>(async (id) => (id ? ipcClient.providers.listModels.invoke(id) : []), providerId)
+	const { data: providers = [] } = useAnswer(queryOf(ipcClient.providers.list))
+	const listed = useAnswer({ ...queryOf(ipcClient.providers.listModels, providerId), enabled: providerId !== '' })
 	const capability = CAPABILITIES[modality]
-	const models = (listed?.value ?? []).filter(
+	const models = (listed.data ?? []).filter(
 		({ caps = [] }) => !capability || caps.length === 0 || caps.includes(capability),
 	)
 	const isEmpty = models.length === 0
@@ -43,7 +40,7 @@ export function ProviderModelSelect({ label, value, onChange, modality = '', dis
 				disabled={disabled}
 				options={[
 					{ value: '', label: t('plugin.host.picker.provider.placeholder') },
-					...(providers?.value ?? []).map(({ id, name, hasKey }) => ({
+					...providers.map(({ id, name, hasKey }) => ({
 						value: id,
 						label: name || id,
 						hint: hasKey ? undefined : t('plugin.host.picker.provider.noKey'),
@@ -58,7 +55,9 @@ export function ProviderModelSelect({ label, value, onChange, modality = '', dis
 				options={[
 					{
 						value: '',
-						label: t(isEmpty && listed ? 'plugin.host.picker.model.empty' : 'plugin.host.picker.model.placeholder'),
+						label: t(
+							isEmpty && !listed.isFetching ? 'plugin.host.picker.model.empty' : 'plugin.host.picker.model.placeholder',
+						),
 					},
 					...models.map(({ id, name }) => ({ value: id, label: name || id })),
 					// It stays chosen where its provider can't be asked just now.
@@ -66,7 +65,7 @@ export function ProviderModelSelect({ label, value, onChange, modality = '', dis
 				]}
 				onChange={(chosen) => onChange({ providerId, model: chosen })}
 			/>
-			{listed?.error && <ErrorLine className="text-xs">{listed.error}</ErrorLine>}
+			{listed.error && <ErrorLine className="text-xs">{errorText(listed.error)}</ErrorLine>}
 		</div>
 	)
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { errorText } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { Input } from '../../ui'
 import type { ControlSpec } from '../registries/nodeUiContributions'
@@ -19,19 +20,13 @@ interface SecretFieldProps {
 /** A secret is stored when its field is left, or gone, and never shown again. An emptied field leaves it as it is. */
 export function SecretField({ item, control, pluginId, onDone }: SecretFieldProps) {
 	const { key, validate, placeholder, disabled } = control
-	const [isStored, setStored] = useState(false)
+	const { data: isStored } = useAnswer({
+		...queryOf(ipcClient.plugins.secretHas, { pluginId, key }),
+		enabled: pluginId !== '',
+	})
 	/** Nothing while nobody writes: then the mask stands in the field, and is never part of what is written. */
 	const [typed, setTyped] = useState<string>()
 	const [error, setError] = useState('')
-
-	useEffect(() => {
-		let isShown = true
-		const show = (has: boolean) => isShown && setStored(has)
-		if (pluginId) ipcClient.plugins.secretHas.invoke({ pluginId, key }).then(show, () => {})
-		return () => {
-			isShown = false
-		}
-	}, [pluginId, key])
 
 	const store = async () => {
 		const value = typed
@@ -43,7 +38,6 @@ export function SecretField({ item, control, pluginId, onDone }: SecretFieldProp
 			const complaint = await validate?.(value)
 			if (typeof complaint === 'string' && complaint) throw new Error(complaint)
 			await ipcClient.plugins.secretSet.invoke({ pluginId, key, value })
-			setStored(true)
 			setTyped((now) => (now === value ? undefined : now))
 			setError('')
 			onDone()

@@ -40,11 +40,12 @@ beforeEach(() => {
 	// The tab's `hide` always fails.
 	vi.spyOn(console, 'error').mockReturnValue()
 	localStorage.setItem('vellora:locale', 'en-US')
-	answerPages({
+	const main = answerPages({
 		plugins: {
 			secretHas: ({ key }) => key in secrets,
-			secretSet: ({ key, value }) => {
+			secretSet: ({ pluginId, key, value }) => {
 				secrets[key] = value
+				main.push('vellora:plugin:data-changed', { pluginId, storeId: `secret:${key}` })
 				return { success: true }
 			},
 		},

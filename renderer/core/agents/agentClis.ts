@@ -1,16 +1,9 @@
-import { create } from 'zustand'
 import type { CliStatus } from '#shared'
+import { mainQueryClient, queryOf } from '../answers'
 import { ipcClient } from '../ipcClient'
-import { onPush } from '../pageBridge'
 
-/** The agent tools that could be on this computer, as this page last heard of them. */
-export const useAgentClis = create<{ clis: readonly CliStatus[] }>()(() => ({ clis: [] }))
+/** The agent tools that could be on this computer. Kept for as long as one may be talked with. */
+export const agentClis = { ...queryOf(ipcClient.agent.clis), gcTime: Number.POSITIVE_INFINITY }
 
-const receive = (clis: readonly CliStatus[]): void => useAgentClis.setState({ clis })
-
-export const readAgentClis = async (): Promise<void> => receive(await ipcClient.agent.clis.invoke())
-
-export const redetectAgentClis = async (): Promise<void> => receive(await ipcClient.agent.redetectClis.invoke())
-
-/** Hears of newer findings until the returned function is called. */
-export const followAgentClis = (): (() => void) => onPush('agent:clis-updated', receive)
+/** As this window last heard of them. */
+export const knownAgentClis = (): CliStatus[] => mainQueryClient.getQueryData(agentClis.queryKey) ?? []

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { Tab, TabList, TabPanel, Tabs } from '../../ui'
-import { followPlugins, usePlugins } from './installedPlugins'
+import { followRefreshes, usePlugins } from './installedPlugins'
 import { MANAGER_TABS } from './managerTabs'
 import { showManagerTab, useManagerView } from './managerView'
 
@@ -12,7 +12,7 @@ export function PluginManagerWindow() {
 	const { tabId } = useManagerView()
 	const [visited, setVisited] = useState<ReadonlySet<string>>(new Set())
 	const count = usePlugins()?.filter(({ isOn }) => isOn).length ?? 0
-	useEffect(followPlugins, [])
+	useEffect(followRefreshes, [])
 	if (!visited.has(tabId)) setVisited(new Set([...visited, tabId]))
 
 	return (

@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react'
 import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
+import { queryEntry, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { useAnswer } from '../../core/useAnswer'
 import { Card } from '../../ui'
 import { isReadInTime } from './isReadInTime'
 
@@ -13,16 +13,16 @@ const MAX_CHARACTERS = 50_000
 const MAX_LINES = 2000
 const beginningOf = (text: string): string => text.slice(0, MAX_CHARACTERS).split('\n', MAX_LINES).join('\n')
 
-async function readReadme(repo: string) {
+const readme = queryEntry('marketplace.shownReadme', async (repo: string) => {
 	const text = beginningOf((await ipcClient.marketplace.readme.invoke(repo)) ?? '')
 	return { text, isPlain: text !== '' && !(await isReadInTime(text)) }
-}
+})
 
 /** The README of a repository; as plain text where its marks can't be read. */
 export function ReadmeCard({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	const readme = useAnswer(readReadme, repo)
-	const { text, isPlain } = readme?.value ?? {}
+	const { data, isPending } = useAnswer(readme.queryOptions(repo))
+	const { text, isPlain } = data ?? {}
 	// Brackets without end take the other font many seconds.
 	const plain = <p className="select-text whitespace-pre-wrap wrap-anywhere font-mono text-xs">{text}</p>
 	return (
@@ -37,7 +37,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 					</Suspense>
 				</PluginErrorBoundary>
 			) : (
-				<p className="text-muted-foreground">{t(readme ? 'pluginDetail.noReadme' : 'pluginDetail.readmeLoading')}</p>
+				<p className="text-muted-foreground">{t(isPending ? 'pluginDetail.readmeLoading' : 'pluginDetail.noReadme')}</p>
 			)}
 		</Card>
 	)

@@ -1,12 +1,12 @@
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { useAnswer } from '../../core/useAnswer'
 import { ColorStrip } from '../../ui'
 
 /** What a theme of the market looks like, before it is installed. */
 export function ThemePreviewLine({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	const preview = useAnswer((repo) => ipcClient.themes.previewMarket.invoke({ repo }), repo)?.value
+	const preview = useAnswer(queryOf(ipcClient.themes.previewMarket, { repo })).data
 	if (!preview) return null
 	const { background = '#000', card = background, primary = '#7b2cff', foreground = '#fff' } = preview.colors
 	return (

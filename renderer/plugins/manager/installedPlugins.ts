@@ -1,8 +1,7 @@
 import { useSyncExternalStore } from 'react'
-import { create } from 'zustand'
 import type { PluginManifest } from '#shared'
+import { askAgain, queryEntry, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { onPush } from '../../core/pageBridge'
 import { type PluginState, pluginManager } from '../host/PluginManager'
 
 export interface InstalledPlugin {
@@ -19,63 +18,38 @@ export interface InstalledPlugin {
 
 type PluginFault = Awaited<ReturnType<typeof ipcClient.plugins.listFaults.invoke>>[number]
 
-interface Shelf {
-	/** Undefined until they are known. */
-	manifests?: PluginManifest[]
-	enabledIds: ReadonlySet<string>
-	trialIds: ReadonlySet<string>
-	faults: readonly PluginFault[]
-}
-
-const useShelf = create<Shelf>(() => ({ enabledIds: new Set(), trialIds: new Set(), faults: [] }))
+const shelf = queryEntry('plugins.shelf', async () => {
+	const { discoverExternal, listEnabled, getManifest, listFaults } = ipcClient.plugins
+	const [found, enabled, faults] = await Promise.all([
+		discoverExternal.invoke(),
+		listEnabled.invoke(),
+		listFaults.invoke(),
+	])
+	const whole = await Promise.all(found.map(async (plugin) => (await getManifest.invoke(plugin.id)) ?? plugin))
+	return { manifests: [...new Map(whole.map((manifest) => [manifest.id, manifest])).values()], enabled, faults }
+}).queryOptions({})
 
 /** Plugins may listen for it, and send it after they have changed something. */
 const REFRESH = 'vellora:plugins:refresh'
 export const refreshPlugins = (): void => void window.dispatchEvent(new Event(REFRESH))
 
-let readings = 0
-
-async function readShelf(): Promise<void> {
-	const reading = ++readings
-	const { discoverExternal, listEnabled, getManifest, listFaults } = ipcClient.plugins
-	try {
-		const [found, enabled, faults] = await Promise.all([
-			discoverExternal.invoke(),
-			listEnabled.invoke(),
-			listFaults.invoke(),
-		])
-		const whole = await Promise.all(found.map(async (plugin) => (await getManifest.invoke(plugin.id)) ?? plugin))
-		if (reading !== readings) return
-		const manifests = [...new Map(whole.map((manifest) => [manifest.id, manifest])).values()]
-		const idsOf = (plugins: typeof enabled) => new Set(plugins.map(({ id }) => id))
-		const trialIds = idsOf(enabled.filter(({ isTrial }) => isTrial))
-		useShelf.setState({ manifests, enabledIds: idsOf(enabled), trialIds, faults })
-	} catch (error) {
-		console.error('[plugins] load available failed:', error)
-	}
-}
-
-/** Keeps `usePlugins` true until the returned function is called. */
-export function followPlugins(): () => void {
-	const read = () => void readShelf()
-	read()
-	window.addEventListener(REFRESH, read)
-	const events = ['vellora:plugin:enable', 'vellora:plugin:disable', 'vellora:plugin:fault'] as const
-	const stops = events.map((event) => onPush(event, read))
-	return () => {
-		window.removeEventListener(REFRESH, read)
-		for (const stop of stops) stop()
-	}
+/** Hears of that until the returned function is called. */
+export function followRefreshes(): () => void {
+	const refresh = () => askAgain(shelf.queryKey)
+	window.addEventListener(REFRESH, refresh)
+	return () => window.removeEventListener(REFRESH, refresh)
 }
 
 /** All plugins of this computer, undefined until they are known. */
 export function usePlugins(): InstalledPlugin[] | undefined {
 	useSyncExternalStore(pluginManager.subscribe, pluginManager.revision)
-	const { manifests, enabledIds, trialIds, faults } = useShelf()
+	const { manifests, enabled = [], faults = [] } = useAnswer(shelf).data ?? {}
+	const enabledById = new Map(enabled.map((plugin) => [plugin.id, plugin]))
 	return manifests?.map((manifest) => {
 		const state = pluginManager.getState(manifest.id)
-		const isOn = enabledIds.has(manifest.id) || state.loaded || state.lastError !== undefined
+		const inMain = enabledById.get(manifest.id)
+		const isOn = inMain !== undefined || state.loaded || state.lastError !== undefined
 		const own = faults.filter(({ pluginId }) => pluginId === manifest.id)
-		return { manifest, isOn, isTrial: trialIds.has(manifest.id), state, faults: own }
+		return { manifest, isOn, isTrial: inMain?.isTrial === true, state, faults: own }
 	})
 }

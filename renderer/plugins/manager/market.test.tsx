@@ -47,6 +47,7 @@ test('the themes tab asks an empty market again, and waits for what its entries 
 	})
 	answerPages({
 		marketplace: { list: () => entries, releaseManifest: () => release, downloadCount: () => 0 },
+		plugins: { discoverExternal: () => [], listEnabled: () => [], listFaults: () => [] },
 	})
 	const { rerender } = render(<ThemesTab isShown />, { wrapper: LocaleProvider })
 	await screen.findByText(/empty or unreachable/)

@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { askMain } from '../../core/pageBridge'
-import { reportUiError } from '../../frame/reportUiError'
 import { AppLogo, Select } from '../../ui'
 import { SettingRow, SettingsGroup, SettingsPage, SwitchRow } from '../../ui/SettingsPage'
 import { UpdateSection } from '../updates/UpdateSection'
@@ -25,7 +24,7 @@ export function AboutPanel() {
 	const { t, locale, setLocale } = useLocale()
 	const [isAutoUpdateOn, setAutoUpdate] = useStoredSwitch(AUTO_UPDATE)
 	const [isBetaOn, setBeta] = useStoredSwitch(BETA_CHANNEL)
-	const version = useAppVersion()
+	const version = useAnswer(queryOf(ipcClient.system.getAppInfo)).data?.version
 	return (
 		<SettingsPage>
 			<div className="flex justify-center">
@@ -65,15 +64,4 @@ export function AboutPanel() {
 			<WebLinks />
 		</SettingsPage>
 	)
-}
-
-function useAppVersion(): string | undefined {
-	const [version, setVersion] = useState<string>()
-	useEffect(() => {
-		ipcClient.system.getAppInfo.invoke().then(
-			(info) => setVersion(info.version),
-			(error) => reportUiError(error, { context: 'system.appInfo' }),
-		)
-	}, [])
-	return version
 }

@@ -1,8 +1,9 @@
 import { FolderOpen, RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { cn } from '#shared'
-import { followAgentClis, readAgentClis, redetectAgentClis, useAgentClis } from '../../core/agents/agentClis'
+import { agentClis } from '../../core/agents/agentClis'
 import { changeAgentSettings, readAgentSettings, useAgentSettings } from '../../core/agents/agentSettings'
+import { useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -13,16 +14,12 @@ import { AgentCliRow } from './AgentCliRow'
 /** Which agent people talk with, and where it works. */
 export function AgentPanel() {
 	const { t } = useLocale()
-	const { clis } = useAgentClis()
+	const { data: clis = [] } = useAnswer(agentClis)
 	const { settings } = useAgentSettings()
 	const [isExplained, setExplained] = useState(false)
-	const detecting = useAction(redetectAgentClis)
+	const detecting = useAction(async () => void (await ipcClient.agent.redetectClis.invoke()))
 	const choosing = useAction((defaultCliId: string) => changeAgentSettings({ defaultCliId, defaultModel: undefined }))
-	useEffect(() => {
-		void readAgentClis()
-		void readAgentSettings()
-		return followAgentClis()
-	}, [])
+	useEffect(() => void readAgentSettings(), [])
 
 	return (
 		<SettingsPage

@@ -1,6 +1,6 @@
 import { ChevronDown, Star } from 'lucide-react'
 import { type Dispatch, memo, type SetStateAction, useId } from 'react'
-import { cn } from '#shared'
+import { cn, type ProviderSessionView } from '#shared'
 import { type TextKey, useLocale } from '../../core/locale'
 import { SESSION_DOTS } from '../../core/sessionDots'
 import { Badge, Switch, Tooltip } from '../../ui'
@@ -12,22 +12,22 @@ import { ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
 import { WebAccountEditor } from './WebAccountEditor'
-import { useAccountsOf } from './webAccounts'
 
 interface ProviderCardProps {
 	provider: ProviderEntry
+	/** The first one at its web site, if that is how it works. */
+	account: ProviderSessionView | undefined
 	isOpen: boolean
 	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
 }
 
 /** One line, which opens to the provider's settings. Hundreds stand in the list, so only changed ones are drawn anew. */
-export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOpenIds }: ProviderCardProps) {
+export const ProviderCard = memo(function ProviderCard({ provider, account, isOpen, setOpenIds }: ProviderCardProps) {
 	const { t } = useLocale()
 	const nameId = useId()
 	const { id, name, enabled, hasKey, isDefault, isSystem, pluginId } = provider
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
-	const [account] = useAccountsOf(provider)
 	const needsAccount = usesWebAccount(provider)
 	const isUsable = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
 	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
@@ -65,7 +65,7 @@ export const ProviderCard = memo(function ProviderCard({ provider, isOpen, setOp
 							!isSystem && <Badge>{t('provider.custom.badge')}</Badge>
 						)}
 					</div>
-					<Summary provider={provider} />
+					<Summary provider={provider} account={account} />
 				</div>
 				{!pluginId && (
 					<Tooltip text={t(enabled ? 'provider.toggle.enabled' : 'provider.toggle.disabled')}>
@@ -103,10 +103,9 @@ const PluginVendorEditor = ({ provider }: Pick<ProviderCardProps, 'provider'>) =
 )
 
 /** Whether its models can be used, and if not, why. */
-function Summary({ provider }: { provider: ProviderEntry }) {
+function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'account'>) {
 	const { t } = useLocale()
 	const { enabled, hasKey, models } = provider
-	const [account] = useAccountsOf(provider)
 	const isSetUp = hasKey || worksWithoutKey(provider)
 	const parts = [
 		t(account ? `provider.session.status.${account.status}` : setUpKey(provider)),

@@ -20,7 +20,7 @@ const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string
 export function ProvidersPanel() {
 	const { t } = useLocale()
 	const { providers, error } = useProviders()
-	useWebAccounts()
+	const accounts = useWebAccounts()?.accounts
 	const [tab, setTab] = useState<'byok' | 'subscription'>('byok')
 	const [typed, setTyped] = useState('')
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
@@ -91,6 +91,7 @@ export function ProvidersPanel() {
 							<ProviderCard
 								key={provider.id}
 								provider={provider}
+								account={accounts?.[provider.id]?.[0]}
 								isOpen={openIds.has(provider.id)}
 								setOpenIds={setOpenIds}
 							/>

@@ -9,14 +9,13 @@ import { AccountRow } from './AccountRow'
 import { IconLabel } from './IconLabel'
 import { ModelListEditor } from './ModelListEditor'
 import { changeProvider } from './providerList'
-import { signIn, useAccountsOf, useSignInState } from './webAccounts'
+import { signIn, useAccountsOf } from './webAccounts'
 
 /** What can be set of a service that works through an account at its web site. */
 export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { id, apiHost, isDefault } = provider
-	const accounts = useAccountsOf(provider)
-	const signInState = useSignInState(provider)
+	const { accounts, signInState } = useAccountsOf(provider)
 	const [isBusy, setBusy] = useState(false)
 	const [error, setError] = useState('')
 	const isWaiting = isBusy || signInState !== undefined

@@ -1,42 +1,17 @@
-import { useEffect } from 'react'
-import { create } from 'zustand'
-import type { ProviderSessionsOverview, ProviderSessionView } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { onPush } from '../../core/pageBridge'
 import type { ProviderEntry } from '../catalog'
 import { findProvider, saveProvider } from './providerList'
 
-const NONE: ProviderSessionView[] = []
-const useOverview = create<Pick<ProviderSessionsOverview, 'accounts' | 'signingIn'>>(() => ({
-	accounts: {},
-	signingIn: {},
-}))
+/** By provider, the accounts that it works through, and by account, how far it is being signed in. */
+export const useWebAccounts = () => useAnswer(queryOf(ipcClient.providers.session.overview)).data
 
-/** Keeps what is known of the accounts up to date while a panel shows them. */
-export function useWebAccounts(): void {
-	useEffect(() => {
-		void loadAccounts()
-		return onPush('provider:sessions-changed', () => void loadAccounts())
-	}, [])
+/** The provider's accounts; also, if one of them is being signed in, how far that is. */
+export function useAccountsOf({ id }: ProviderEntry) {
+	const { accounts = {}, signingIn = {} } = useWebAccounts() ?? {}
+	const accountId = Object.keys(signingIn).find((accountId) => accountId.split('#', 1)[0] === id)
+	return { accounts: accounts[id] ?? [], signInState: accountId && signingIn[accountId] }
 }
-
-let lastLoad = 0
-
-async function loadAccounts(): Promise<void> {
-	const load = ++lastLoad
-	const overview = await ipcClient.providers.session.overview.invoke().catch(() => ({ accounts: {}, signingIn: {} }))
-	if (load === lastLoad) useOverview.setState(overview)
-}
-
-export const useAccountsOf = ({ id }: ProviderEntry): ProviderSessionView[] =>
-	useOverview(({ accounts }) => accounts[id] ?? NONE)
-
-/** Whether one of the provider's accounts is being signed in, and how far that is. */
-export const useSignInState = ({ id }: ProviderEntry) =>
-	useOverview(({ signingIn }) => {
-		const accountId = Object.keys(signingIn).find((accountId) => accountId.split('#', 1)[0] === id)
-		return accountId && signingIn[accountId]
-	})
 
 /** Providers that people sign in to carry this in the place of a key. */
 const KEY_OF_ACCOUNTS = 'cookie-session'

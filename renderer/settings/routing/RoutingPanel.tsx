@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
-import type { TaskRoute } from '#shared'
+import { errorText } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -13,14 +13,9 @@ import { TaskRouteRow } from './TaskRouteRow'
 export function RoutingPanel() {
 	const { t } = useLocale()
 	const { providers, error } = useProviders()
-	const [routes, setRoutes] = useState<TaskRoute[]>([])
-	const updating = useAction(async (change?: () => Promise<unknown>) => {
-		await change?.()
-		setRoutes(await ipcClient.routes.list.invoke())
-	})
-	// biome-ignore lint/correctness/useExhaustiveDependencies: once, when the panel opens
-	useEffect(() => updating.run(), [])
-	const failure = updating.error || error
+	const routes = useAnswer(queryOf(ipcClient.routes.list))
+	const updating = useAction(async (change: () => Promise<unknown>) => void (await change()))
+	const failure = updating.error || (routes.error && errorText(routes.error)) || error
 
 	return (
 		<SettingsPage title={t('routing.title')}>
@@ -32,7 +27,7 @@ export function RoutingPanel() {
 							key={entry.task}
 							entry={entry}
 							providers={providers}
-							current={routes.find(({ task }) => task === entry.task)}
+							current={routes.data?.find(({ task }) => task === entry.task)}
 							onSetRoute={(route) => updating.run(() => ipcClient.routes.set.invoke(route))}
 							onClearRoute={(task) => updating.run(() => ipcClient.routes.clear.invoke({ task }))}
 						/>

@@ -1,12 +1,16 @@
-import { useEffect, useState } from 'react'
 import type { AiTask, TaskRoute } from '#shared'
+import { queryEntry, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import type { ModelRef } from '../../nodes/models'
 import { Button } from '../../ui'
 import { type ProviderEntry, providersForTask, type TaskCatalogEntry } from '../catalog'
 import { RouteModelPicker } from './RouteModelPicker'
 import { routeCandidates } from './routeCandidates'
+
+/** Who is asked for a task at the moment, picked or not; null where nobody can serve it. */
+const servingModel = queryEntry('routes.serving', (task: AiTask) =>
+	ipcClient.routes.resolve.invoke(task).catch(() => null),
+)
 
 interface TaskRouteRowProps {
 	entry: TaskCatalogEntry
@@ -21,7 +25,7 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 	const { t } = useLocale()
 	const { task, label, desc, color, badge } = entry
 	const cap = t(`capability.${entry.cap}`)
-	const serving = useServingModel(task, current, providers)
+	const serving = useAnswer(servingModel.queryOptions(task)).data
 	const candidates = routeCandidates(providers, entry)
 	const isStale =
 		current !== undefined && !providersForTask(providers, task).some(({ id }) => id === current.providerId)
@@ -62,7 +66,7 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 					<RouteModelPicker
 						label={label}
 						candidates={candidates}
-						value={serving && { ...serving, providerName: nameOf(serving.providerId) }}
+						value={serving ? { ...serving, providerName: nameOf(serving.providerId) } : undefined}
 						onChange={({ providerId, modelId }) => onSetRoute({ task, providerId, modelId })}
 						onClear={current && clear}
 					/>
@@ -70,19 +74,4 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 			</div>
 		</div>
 	)
-}
-
-/** Who is asked for the task at the moment, picked or not. */
-function useServingModel(task: AiTask, current: TaskRoute | undefined, providers: ProviderEntry[]) {
-	const [serving, setServing] = useState<ModelRef>()
-	// biome-ignore lint/correctness/useExhaustiveDependencies: the answer depends on what is picked and on the providers
-	useEffect(() => {
-		let isOutdated = false
-		const show = (answer?: ModelRef) => isOutdated || setServing(answer)
-		ipcClient.routes.resolve.invoke(task).then(show, () => show())
-		return () => {
-			isOutdated = true
-		}
-	}, [task, current, providers])
-	return serving
 }

@@ -2,9 +2,9 @@ import { TriangleAlert, X } from 'lucide-react'
 import { Suspense, useEffect, useState } from 'react'
 import { Drawn, PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { usePluginUi } from '../../contributions/registries/pluginUiRegistry'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { reportUiError } from '../../frame/reportUiError'
 import { closeOnEscape, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { announceSettingsEnd } from '../../frame/windows/settingsLeft'
 import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
@@ -17,7 +17,7 @@ const TABS = SETTINGS_SECTIONS.flatMap((section) => section.tabs)
 export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
-	const isUnprotected = useUnprotectedSecrets()
+	const isUnprotected = useAnswer(queryOf(ipcClient.secrets.status)).data?.encrypted === false
 	const ofPlugins = usePluginUi().listSettingsTabs()
 	useEffect(() => {
 		document.title = t('settings.windowTitle')
@@ -69,17 +69,6 @@ export function SettingsWindow() {
 function requestedTab(): string {
 	const wanted = new URLSearchParams(location.search).get('tab')
 	return TABS.find((tab) => tab.id === wanted)?.id ?? 'about'
-}
-
-function useUnprotectedSecrets(): boolean {
-	const [isUnprotected, setUnprotected] = useState(false)
-	useEffect(() => {
-		ipcClient.secrets.status.invoke().then(
-			({ encrypted }) => setUnprotected(encrypted === false),
-			(error) => reportUiError(error, { context: 'secrets.status' }),
-		)
-	}, [])
-	return isUnprotected
 }
 
 /** Fields store what was typed when they are left, which a closing window doesn't tell them. */

@@ -12,12 +12,7 @@ interface StoredSwitch {
 export function useStoredSwitch({ read, write, fallback }: StoredSwitch) {
 	const [isOn, setOn] = useState<boolean>()
 	useEffect(() => {
-		let isMounted = true
-		const show = (stored: boolean) => isMounted && setOn(stored)
-		read().then(show, () => show(fallback))
-		return () => {
-			isMounted = false
-		}
+		read().then(setOn, () => setOn(fallback))
 	}, [read, fallback])
 
 	const change = (next: boolean) => {

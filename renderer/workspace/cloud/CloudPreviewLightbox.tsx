@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight, Download, Plus, Trash2 } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useState } from 'react'
+import type { KeyboardEvent } from 'react'
 import type { BucketFile } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { formatBytes } from '../../core/formatBytes'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
@@ -105,18 +106,10 @@ function Media({ file, configId, onDownload }: MediaProps) {
 /** Played from the bucket itself: a CDN may not serve parts of a film. */
 function Film({ file: { key, url, thumbUrl }, configId }: Omit<MediaProps, 'onDownload'>) {
 	const { t } = useLocale()
-	const [playedUrl, setPlayedUrl] = useState<string>()
-	useEffect(() => {
-		let isShown = true
-		const request = { configId: configId ?? undefined, key, bypassCdn: true }
-		ipcClient.storage.signGet.invoke(request).then(
-			(signed) => isShown && setPlayedUrl(signed.url),
-			() => isShown && setPlayedUrl(url),
-		)
-		return () => {
-			isShown = false
-		}
-	}, [configId, key, url])
+	const request = { configId: configId ?? undefined, key, bypassCdn: true }
+	// Kept no longer than it is shown: it expires.
+	const signed = useAnswer({ ...queryOf(ipcClient.storage.signGet, request), gcTime: 0 })
+	const playedUrl = signed.isError ? url : signed.data?.url
 	if (!playedUrl) {
 		return (
 			<span className="flex items-center gap-2 text-muted-foreground">

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, screen } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BucketFile, StorageConfigView } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
@@ -30,6 +30,7 @@ beforeEach(() => {
 	vi.stubGlobal('IntersectionObserver', Observer)
 	localStorage.setItem('vellora:locale', 'en-US')
 })
+afterEach(cleanup)
 
 const show = (query: string) =>
 	render(

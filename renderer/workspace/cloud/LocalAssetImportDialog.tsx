@@ -1,6 +1,7 @@
 import { Music, Play } from 'lucide-react'
-import { useCallback, useEffect, useState } from 'react'
+import { useState } from 'react'
 import { cn, errorText, type LocalAsset } from '#shared'
+import { askAgain, queryOf, useAnswer } from '../../core/answers'
 import { formatBytes } from '../../core/formatBytes'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
@@ -24,6 +25,9 @@ import { inPieces } from './useBucketActions'
 const MOST_ASSETS_A_CALL = 500
 const TILE_WIDTH = 140
 
+const localAssets = queryOf(ipcClient.storage.listLocalAssets)
+const refresh = () => askAgain(localAssets.queryKey)
+
 interface LocalAssetImportDialogProps {
 	/** The folder that takes them. */
 	prefix: string
@@ -35,24 +39,10 @@ interface LocalAssetImportDialogProps {
 /** Brings what was made on this computer into the bucket. */
 export function LocalAssetImportDialog({ prefix, configId, onClose, onUploaded }: LocalAssetImportDialogProps) {
 	const { t } = useLocale()
-	const [assets, setAssets] = useState<LocalAsset[]>()
-	const [listError, setListError] = useState('')
+	const { data, error: listError } = useAnswer(localAssets)
+	const assets = data ?? (listError ? [] : undefined)
+	useRefreshListener(refresh)
 	const [selected, setSelected] = useState<ReadonlySet<string>>(new Set())
-
-	const load = useCallback(() => {
-		ipcClient.storage.listLocalAssets.invoke().then(
-			(assets) => {
-				setAssets(assets)
-				setListError('')
-			},
-			(error) => {
-				setAssets((before) => before ?? [])
-				setListError(errorText(error))
-			},
-		)
-	}, [])
-	useEffect(load, [load])
-	useRefreshListener(load)
 
 	const names = assets?.map(({ name }) => name) ?? []
 	const chosen = names.filter((name) => selected.has(name))
@@ -73,7 +63,7 @@ export function LocalAssetImportDialog({ prefix, configId, onClose, onUploaded }
 		if (refused.length > 0) throw new Error(refused.join('\n'))
 		onClose()
 	})
-	const error = uploading.error || listError
+	const error = uploading.error || (listError && errorText(listError))
 	return (
 		<Dialog open onOpenChange={onClose}>
 			<DialogContent className="h-[80%] gap-3 sm:max-w-4xl">

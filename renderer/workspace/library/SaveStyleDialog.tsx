@@ -23,7 +23,6 @@ import {
 	TextArea,
 } from '../../ui'
 import { KNOWN_STYLE_CATEGORIES, styleCategoryLabel } from './styleTexts'
-import { loadStyles } from './useStyles'
 
 const MAX_CATEGORY_LENGTH = 24
 
@@ -61,7 +60,6 @@ function StyleForm({ node }: { node: CanvasNode }) {
 					useCoverAsRef,
 				}),
 			)
-			void loadStyles()
 			showToast(t('canvas.toast.styleSaved', { name: name.trim() }), 'success')
 			closeStyleDialog()
 		} catch (error) {

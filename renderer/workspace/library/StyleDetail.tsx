@@ -16,7 +16,6 @@ import {
 } from '../../ui'
 import { LibraryHost } from './libraryHost'
 import { styleCategoryLabel } from './styleTexts'
-import { loadStyles } from './useStyles'
 
 interface StyleDetailProps {
 	style: StylePreset
@@ -36,7 +35,6 @@ export function StyleDetail({ style, onClose }: StyleDetailProps) {
 		if (!(await confirm({ title, confirmLabel: t('canvas.delete'), danger: true }))) return
 		try {
 			await ipcClient.styles.remove.invoke(id)
-			await loadStyles()
 			onClose()
 		} catch (error) {
 			setError(errorText(error))

@@ -1,22 +1,27 @@
 import { Palette, SearchX } from 'lucide-react'
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { create } from 'zustand'
+import { errorText } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
+import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Chip, EmptyState, ErrorLine, Spinner } from '../../ui'
 import type { LibraryTabProps } from './LibraryTabs'
 import { StyleGrid } from './StyleGrid'
 import { matchesStyle, styleCategoryLabel } from './styleTexts'
-import { followStyles, useStyles } from './useStyles'
 
 const ALL = 'all'
 const usePlaza = create(() => ({ category: ALL }))
 const pickCategory = (category: string) => usePlaza.setState({ category })
 
+/** In the order in which they are shown. */
+const useStyles = (isShown: boolean) => useAnswer({ ...queryOf(ipcClient.styles.list), enabled: isShown })
+
 /** Every style, by category. */
 export function StylePlaza({ isShown, query, onClearQuery }: LibraryTabProps) {
 	const { t, locale } = useLocale()
 	const { category } = usePlaza()
-	const { styles = [] } = useStyles()
+	const { data: styles = [] } = useStyles(isShown)
 	const categories = [...new Set(styles.map((style) => style.category))]
 	const found = styles.filter(
 		(style) => (category === ALL || style.category === category) && matchesStyle(style, query),
@@ -56,7 +61,7 @@ export function StylePlaza({ isShown, query, onClearQuery }: LibraryTabProps) {
 /** The styles that people saved themselves. */
 export function OwnStyles({ isShown, query }: LibraryTabProps) {
 	const { t } = useLocale()
-	const own = useStyles().styles?.filter((style) => !style.builtin) ?? []
+	const own = useStyles(isShown).data?.filter((style) => !style.builtin) ?? []
 	const found = own.filter((style) => matchesStyle(style, query))
 	return (
 		<StyleTab isShown={isShown} count={own.length}>
@@ -81,11 +86,12 @@ interface StyleTabProps {
 
 function StyleTab({ isShown, above, count, children }: StyleTabProps) {
 	const { t, locale } = useLocale()
-	useEffect(() => (isShown ? followStyles() : undefined), [isShown])
-	const { styles, error } = useStyles()
+	const { data: styles, error } = useStyles(isShown)
 	if (!styles) {
 		return error ? (
-			<ErrorLine className="p-5">{t('assetLibrary.loadFailed', { error: translateReason(error, locale) })}</ErrorLine>
+			<ErrorLine className="p-5">
+				{t('assetLibrary.loadFailed', { error: translateReason(errorText(error), locale) })}
+			</ErrorLine>
 		) : (
 			<EmptyState icon={<Spinner />} title={t('assetLibrary.loading')} />
 		)

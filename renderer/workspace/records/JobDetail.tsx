@@ -1,14 +1,14 @@
 import { cn, delayOf, type JobRecord } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
-import { useAnswer } from '../../core/useAnswer'
 import { CopyButton } from '../../frame/CopyButton'
 import { Code, DetailSection, Fact, Facts } from '../../ui'
 import { ResultPreview } from './ResultPreview'
 
 /** All that is known of a job. */
 export function JobDetail({ jobId }: { jobId: string }) {
-	const job = useAnswer(ipcClient.jobs.get.invoke, jobId)?.value
+	const job = useAnswer(queryOf(ipcClient.jobs.get, jobId)).data
 	return job && <JobFacts job={job} />
 }
 

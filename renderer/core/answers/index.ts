@@ -1,0 +1,5 @@
+export { askAgain, followChanges } from './followChanges'
+export { mainQueryClient } from './mainQueryClient'
+export { queryEntry } from './queryEntry'
+export { queryOf } from './queryOf'
+export { useAnswer } from './useAnswer'

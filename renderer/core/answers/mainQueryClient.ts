@@ -1,0 +1,22 @@
+import { notifyManager, QueryCache, QueryClient } from '@tanstack/react-query'
+
+// The usual timer comes late in windows that stand behind others.
+notifyManager.setScheduler(queueMicrotask)
+
+const defaults = {
+	retry: false,
+	// Everything is asked of the main process, which answers without a network too.
+	networkMode: 'always',
+} as const
+
+/** What this window has read from the main process. */
+export const mainQueryClient = new QueryClient({
+	queryCache: new QueryCache({
+		onError: (error, { queryKey }) =>
+			console.error(`[${queryKey.filter((name) => typeof name === 'string').join('.')}]`, error),
+	}),
+	defaultOptions: {
+		queries: { ...defaults, refetchOnWindowFocus: false, staleTime: 60_000 },
+		mutations: defaults,
+	},
+})
