@@ -1,10 +1,9 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, gridOf } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
-import { gridOf } from './results'
 
 const LOAD_TIMEOUT_MS = 5000
 /** A small copy tells the shape too. */

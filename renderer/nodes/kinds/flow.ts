@@ -1,3 +1,4 @@
+import { lendsOf } from '#shared'
 import { AssetLibraryBody } from '../bodies/AssetLibraryBody'
 import { runFlowPrompt } from '../overlay/flowPrompt'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
@@ -19,7 +20,6 @@ export const flow: NodeKind = {
 	quickPrompts: [],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: undefined,
@@ -32,12 +32,7 @@ export const library: NodeKind = {
 	id: 'library',
 	types: ['asset_library'],
 	Body: AssetLibraryBody,
-	lends: [
-		['imageUrl', 'image'],
-		['imagePath', 'image'],
-		['videoUrl', 'video'],
-		['audioUrl', 'audio'],
-	],
+	lends: lendsOf('asset_library'),
 }
 
 /** Makes one picture of many, by the controls in its body. */

@@ -22,7 +22,6 @@ export const model3d: NodeKind = {
 	quickPrompts: [],
 	references: 'images',
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: modelFiles,

@@ -27,7 +27,6 @@ export const text: NodeKind = {
 	],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },

@@ -6,9 +6,10 @@ import {
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
+import { findRunner, type Runner } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
-import { type ModelRef, nodeModelRef } from './modelKey'
+import type { ModelRef } from './modelKey'
 
 export interface KnownProvider extends ProviderView {
 	/** What its vendor can be asked for, as far as that is known. */
@@ -75,18 +76,6 @@ export function followRunners(task?: AiTask): () => void {
 	}
 }
 
-export interface Runner extends Partial<ModelRef> {
-	/** The vendor type of its provider. */
-	type?: string
-	/** The most references that the settings let it have. */
-	maxRefImages?: number
-}
-
-/** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
-export function runnerOf(node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner {
-	const chosen = nodeModelRef(node)
-	const runner = chosen.providerId || chosen.modelId ? chosen : { ...known.routes[task] }
-	const { type, models } = known.providers?.find(({ id }) => id === runner.providerId) ?? {}
-	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}
-	return { ...runner, type, maxRefImages }
-}
+/** Who makes what the node asks for, as far as it is known. */
+export const runnerOf = (node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner =>
+	findRunner(node, task, known)
