@@ -1,6 +1,7 @@
 import {
 	type AiTask,
 	type CanvasNode,
+	definedOnly,
 	type Material,
 	type ModelCapability,
 	type ModelRef,
@@ -40,7 +41,8 @@ export interface Runner extends Partial<ModelRef> {
 /** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
 export function findRunner(node: Pick<CanvasNode, 'data'>, task: AiTask, { providers, routes }: KnownRunners): Runner {
 	const chosen = nodeModelRef(node)
-	const runner = chosen.providerId || chosen.modelId ? chosen : { ...routes[task] }
+	// Who has chosen a model alone leaves its provider to the route.
+	const runner = chosen.providerId ? chosen : { ...routes[task], ...definedOnly(chosen) }
 	const { type, models } = providers?.find(({ id }) => id === runner.providerId) ?? {}
 	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}
 	return { ...runner, type, maxRefImages }

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../canvas/board'
 import { textsOf } from '../canvas/nodeFields'
 import { oneCell } from '../canvas/resultGrid'
-import { type AssetKind, lentBy, sourceNodes, type WiredNodes } from './lends'
+import { type Asset, type AssetKind, lentBy, sourceNodes, type WiredNodes } from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 
 /** All that a node's next generation can go by. */
@@ -18,7 +18,11 @@ export interface Material {
 }
 
 /** `lent` finds what a node lends, where its type alone doesn't tell. */
-export function collectMaterial(node: CanvasNode, board: WiredNodes, lent: typeof lentBy = lentBy): Material {
+export function collectMaterial(
+	node: Pick<CanvasNode, 'id' | 'type' | 'data'>,
+	board: WiredNodes,
+	lent: (source: CanvasNode) => Asset | undefined = lentBy,
+): Material {
 	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lent(source) }))
 	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
 	const own = textsOf(node.data?.refFileIds)

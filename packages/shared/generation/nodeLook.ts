@@ -14,7 +14,10 @@ export const isLocalAssetUrl = (url: string): boolean =>
 	url.startsWith('vellora-asset:') || url.startsWith('data:') || url.startsWith('/')
 
 /** Whose style counts: the node itself, where it carries one, else the first style node wired into it. */
-export const styleCarrier = (node: CanvasNode, board: WiredNodes): CanvasNode | undefined =>
+export const styleCarrier = <Node extends Pick<CanvasNode, 'id' | 'type' | 'data'>>(
+	node: Node,
+	board: WiredNodes,
+): Node | CanvasNode | undefined =>
 	node.type !== 'style' && (node.data?.presetId || node.data?.positivePrompt)
 		? node
 		: sourceNodes(node.id, board).find(({ type }) => type === 'style')

@@ -3,6 +3,7 @@ import {
 	type AiTask,
 	type CanvasNode,
 	contributedModels,
+	errorText,
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
@@ -27,19 +28,21 @@ interface KnownRunners {
 /** As the settings have it, while somebody follows them. */
 export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
-/** Asks who can run things, and who runs this task. */
+/** Asks who can run things, and who runs this task. What is known of others is asked for again: orders go by all of it. */
 export async function loadRunners(task?: AiTask): Promise<void> {
-	const [providers, route] = await Promise.allSettled([
-		loadProviders(),
-		task ? ipcClient.routes.resolve.invoke(task) : undefined,
+	const known = Object.keys(useRunners.getState().routes) as AiTask[]
+	const [providers, routes] = await Promise.all([
+		loadProviders().then(
+			(providers) => ({ providers, error: undefined }),
+			(error) => ({ error: errorText(error) }),
+		),
+		Promise.all([...new Set([...known, ...(task ? [task] : [])])].map(async (task) => [task, await routeOf(task)])),
 	])
-	useRunners.setState(({ routes }) => ({
-		...(providers.status === 'fulfilled'
-			? { providers: providers.value, error: undefined }
-			: { error: providers.reason.message }),
-		...(task && { routes: { ...routes, [task]: route.status === 'fulfilled' ? route.value : undefined } }),
-	}))
+	useRunners.setState((state) => ({ ...providers, routes: { ...state.routes, ...Object.fromEntries(routes) } }))
 }
+
+const routeOf = (task: AiTask): Promise<ModelRef | undefined> =>
+	ipcClient.routes.resolve.invoke(task).catch(() => undefined)
 
 async function loadProviders(): Promise<KnownProvider[]> {
 	const { list, tasks } = ipcClient.providers

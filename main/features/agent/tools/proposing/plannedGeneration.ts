@@ -1,9 +1,10 @@
-import { type CanvasNode, newUuid, type PlannedOp } from '#shared'
+import type { KnownRunners } from '#ai'
+import { type CanvasNode, collectMaterial, newUuid, type PlannedOp, type WiredNodes } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import type { JobInput } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
-import { JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
-import { fillUpstreamInput, planWaitSlots, type Upstream } from './upstream'
+import { buildGenerationInput, JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
+import { lentLater, takeOutPending, uselessSources } from './upstream'
 
 /** A node's generation: it begins at once, or when what is wired into the node is made. */
 export interface PlannedGeneration {
@@ -12,30 +13,41 @@ export interface PlannedGeneration {
 	update: PlannedOp
 	order?: GenerationOrder
 	chain?: ChainDraft
+	/** For the agent. */
+	notes: string[]
 }
 
+interface Surroundings {
+	board: WiredNodes
+	runners: KnownRunners
+	/** The jobs that nodes of the same proposal have got so far. */
+	jobByNode?: ReadonlyMap<string, string>
+}
+
+/** Throws what also keeps the node's button from it. */
 export function planGeneration(
-	{ id: nodeId, label: targetLabel, data = {} }: Pick<CanvasNode, 'id' | 'label' | 'data'>,
+	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'data'>,
 	modality: Modality,
-	request: JobInput,
-	{ ready, pending, notes }: Upstream,
+	asked: JobInput & { prompt: string },
+	{ board, runners, jobByNode = new Map() }: Surroundings,
 ): PlannedGeneration {
-	const [flf, allRefs] = [data.flf === true, data.allRefs === true]
+	const { id: nodeId, label: targetLabel } = node
+	const { prompt } = asked
+	const lent = lentLater(jobByNode)
+	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }
+	const { input, slots } = takeOutPending(buildGenerationInput(modality, wish, asked))
 	const jobId = newUuid()
 	const type = JOB_TYPE_BY_MODALITY[modality]
-	const input = fillUpstreamInput(request, modality, ready, allRefs)
-	const update = (state: Record<string, unknown>): PlannedOp => ({
+	const update = (state: object): PlannedOp => ({
 		op: 'update_node',
 		id: nodeId,
-		patch: { data: { prompt: request.prompt, ...state } },
+		patch: { data: { prompt, ...state } },
 	})
-	if (pending.length === 0)
-		return { jobId, update: update({ jobId, status: 'active' }), order: { jobId, type, input, nodeId } }
-	const slots = planWaitSlots({ ready, pending, notes }, modality, { flf, allRefs })
-	const waiting = modality === 'video' && allRefs ? { ...input, mode: 'mref' } : input
-	return {
-		jobId,
-		update: update({ status: 'waiting-upstream' }),
-		chain: { jobId, nodeId, jobType: type, input: waiting, slots, targetLabel },
-	}
+	const notes = uselessSources(nodeId, board, lent)
+	return slots.length === 0
+		? { jobId, notes, update: update({ jobId, status: 'active' }), order: { jobId, type, input, nodeId } }
+		: {
+				...{ jobId, notes, update: update({ status: 'waiting-upstream' }) },
+				chain: { jobId, nodeId, jobType: type, input, slots, targetLabel },
+			}
 }
