@@ -1,23 +1,14 @@
-import type { KnownRunners } from '#ai'
-import type { AiTask } from '#shared'
+import { type KnownRunners, MEDIA_TASKS } from '#ai'
 import { listProviderContributions } from './contributedVendors'
 import { resolveRoute } from './routes'
 import { listProviders } from './store'
-
-const TASKS = [
-	'text-to-image',
-	'image-to-image',
-	'text-to-video',
-	'image-to-video',
-	'first-last-to-video',
-] as const satisfies AiTask[]
 
 /** Who makes pictures and films, as pages know it too. */
 export async function readRunners(): Promise<KnownRunners> {
 	const [stored, contributed, routes] = await Promise.all([
 		listProviders(),
 		listProviderContributions(),
-		Promise.all(TASKS.map(async (task) => [task, await resolveRoute(task).catch(() => undefined)])),
+		Promise.all(MEDIA_TASKS.map(async (task) => [task, await resolveRoute(task).catch(() => undefined)])),
 	])
 	// A vendor that a plugin has brought stands for a provider.
 	const ofPlugins = contributed.map(({ type }) => ({ id: type, type, models: [] }))

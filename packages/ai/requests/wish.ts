@@ -31,6 +31,11 @@ export interface KnownRunners {
 	routes: Partial<Record<AiTask, ModelRef>>
 }
 
+/** Whose routes decide what is asked for pictures and films: what is given depends on who takes it. */
+export const MEDIA_TASKS = [
+	...(['text-to-image', 'image-to-image', 'text-to-video', 'image-to-video', 'first-last-to-video'] as const),
+]
+
 export interface Runner extends Partial<ModelRef> {
 	/** The vendor type of its provider. */
 	type?: string

@@ -15,7 +15,7 @@ export interface WiredNodes {
 }
 
 /** Where a node keeps what it lends to nodes that it is wired into. The first key that is there counts. */
-export type Lends = readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
+type Lends = readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
 
 const PICTURE: Lends = [
 	['imageUrl', 'image'],
@@ -34,11 +34,8 @@ const LENDS = new Map<string, Lends>([
 export const lendsOf = (type: string): Lends => LENDS.get(type) ?? []
 
 /** Nothing while the node has no result, nor where the key holds no text. */
-export function lentBy(
-	{ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>,
-	lends = lendsOf(type),
-): Asset | undefined {
-	const [key, kind] = lends.find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
+export function lentBy({ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>): Asset | undefined {
+	const [key, kind] = lendsOf(type).find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
 	const [assetUrl] = textsOf([key && data[key]].flat())
 	return kind && assetUrl ? { assetUrl, kind } : undefined
 }

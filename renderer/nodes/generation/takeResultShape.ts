@@ -1,4 +1,4 @@
-import { type CanvasNode, gridOf } from '#shared'
+import { type CanvasNode, gridOf, lendsOf } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -40,8 +40,8 @@ interface ShownResult {
 
 /** The one result that gives the node its shape. */
 function shownResult(node: CanvasNode): ShownResult | undefined {
-	const { isShapedByRatio, lends } = kindOfType(node.type)
-	const [key, kind] = lends[0] ?? []
+	const { isShapedByRatio, types } = kindOfType(node.type)
+	const [key, kind] = lendsOf(types[0]!)[0] ?? []
 	if (!isShapedByRatio || !key || gridOf(node).expanded) return undefined
 	const url = textsOf(node.data?.assetUrls)[0] ?? textOf(node.data?.[key])
 	return url === undefined ? undefined : { url, isFilm: kind === 'video' }

@@ -1,18 +1,14 @@
 import { type CanvasNode, definedOnly } from '#shared'
-import { nodeModelRef } from '../models'
 import { textOf } from '../nodeFields'
 import { type Board, materialOf } from '../references/upstreamAssets'
 
 export function buildNGridRequest(node: CanvasNode, board: Board) {
 	const { data = {} } = node
-	const { providerId, modelId } = nodeModelRef(node)
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
 		ratio: textOf(data.aspectRatio) ?? '1:1',
 		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution) ?? '2K',
-		providerId,
-		model: modelId,
 		refAssetUrls: materialOf(node, board).images,
 	})
 }

@@ -13,17 +13,14 @@ export const modelOrder: Generation['order'] = (node, board, prompt) => {
 	const wish = wishOf(node, board, prompt)
 	const { own, images, look } = wish.material
 	const { providerId, modelId: model } = nodeModelRef(node)
-	const request = {
-		...definedOnly({
-			prompt: promptOf(wish),
-			styleLine: look?.line,
-			format: (textOf(node.data?.format) ?? 'glb') as ModelRequest['format'],
-			// The model takes the shape of the picture, which that of a style is not.
-			refImageUrl: [...own, ...images][0],
-			...{ providerId, model },
-		}),
-		...skillsPayload(node),
-	}
+	const request = definedOnly({
+		prompt: promptOf(wish),
+		styleLine: look?.line,
+		format: (textOf(node.data?.format) ?? 'glb') as ModelRequest['format'],
+		// The model takes the shape of the picture, which that of a style is not.
+		refImageUrl: [...own, ...images][0],
+		...{ providerId, model, ...skillsPayload(node) },
+	})
 	return {
 		task: request.refImageUrl ? 'image-to-3d' : 'text-to-3d',
 		// Nobody says what a model costs before it is made.

@@ -1,4 +1,3 @@
-import { lendsOf } from '#shared'
 import { mediaFiles } from '../assets/mediaFiles'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { AudioTools } from '../overlay/toolbar/MediaTools'
@@ -24,7 +23,6 @@ export const audio: NodeKind = {
 	isShapedByRatio: false,
 	size: { width: 280, height: 130 },
 	files: mediaFiles('audio', 'one'),
-	lends: lendsOf('audio'),
 	makes: {
 		jobType: 'audio_gen',
 		order: enqueueOrder('audio_gen'),

@@ -1,4 +1,3 @@
-import { lendsOf } from '#shared'
 import { AssetLibraryBody } from '../bodies/AssetLibraryBody'
 import { runFlowPrompt } from '../overlay/flowPrompt'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
@@ -23,7 +22,6 @@ export const flow: NodeKind = {
 	isShapedByRatio: false,
 	size: undefined,
 	files: undefined,
-	lends: [],
 	makes: { answer: runFlowPrompt, failure: 'node.overlay.error.textGenFailed' },
 }
 
@@ -32,7 +30,6 @@ export const library: NodeKind = {
 	id: 'library',
 	types: ['asset_library'],
 	Body: AssetLibraryBody,
-	lends: lendsOf('asset_library'),
 }
 
 /** Makes one picture of many, by the controls in its body. */

@@ -1,4 +1,3 @@
-import { lendsOf } from '#shared'
 import { mediaFiles } from '../assets/mediaFiles'
 import { ImageNodeBody } from '../bodies/ImageNodeBody'
 import { enqueueOrder } from '../jobs/enqueueOrder'
@@ -23,7 +22,6 @@ export const image: NodeKind = {
 	isShapedByRatio: true,
 	size: undefined,
 	files: mediaFiles('image', 'many'),
-	lends: lendsOf('image'),
 	makes: {
 		jobType: 'image_gen',
 		order: enqueueOrder('image_gen'),

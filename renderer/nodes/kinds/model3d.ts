@@ -25,7 +25,6 @@ export const model3d: NodeKind = {
 	isShapedByRatio: false,
 	size: undefined,
 	files: modelFiles,
-	lends: [],
 	makes: {
 		jobType: 'threed_gen',
 		order: modelOrder,

@@ -21,7 +21,6 @@ export const music: NodeKind = {
 	isShapedByRatio: false,
 	size: undefined,
 	files: undefined,
-	lends: [],
 	makes: {
 		jobType: 'music_gen',
 		order: enqueueOrder('music_gen'),

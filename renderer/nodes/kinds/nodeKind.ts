@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { AiTask, BuiltinType, CanvasNode, JobType, Lends, ModelCapability, NodeData } from '#shared'
+import type { AiTask, BuiltinType, CanvasNode, JobType, ModelCapability, NodeData } from '#shared'
 import type { OutputPresets } from '#vendors'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import type { ipcClient } from '../../core/ipcClient'
@@ -42,7 +42,6 @@ export interface NodeKind {
 
 	/** What people can put into it. */
 	files: NodeFiles | undefined
-	lends: Lends
 	/** What a prompt does to it. */
 	makes: Generation | Answer | undefined
 }

@@ -30,7 +30,6 @@ export const text: NodeKind = {
 	isShapedByRatio: false,
 	size: undefined,
 	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },
-	lends: [],
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
 }
 

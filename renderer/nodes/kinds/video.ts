@@ -1,4 +1,3 @@
-import { lendsOf } from '#shared'
 import { mediaFiles } from '../assets/mediaFiles'
 import { VideoNodeBody } from '../bodies/VideoNodeBody'
 import { mergeResultAssets } from '../generation/results'
@@ -25,7 +24,6 @@ export const video: NodeKind = {
 	isShapedByRatio: true,
 	size: undefined,
 	files: mediaFiles('video', 'many'),
-	lends: lendsOf('video'),
 	makes: {
 		jobType: 'video_gen',
 		order: enqueueOrder('video_gen'),

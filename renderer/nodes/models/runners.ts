@@ -7,7 +7,7 @@ import {
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
-import { findRunner, type Runner } from '#vendors'
+import { findRunner, MEDIA_TASKS, type Runner } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
 import type { ModelRef } from './modelKey'
@@ -28,21 +28,20 @@ interface KnownRunners {
 /** As the settings have it, while somebody follows them. */
 export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
-/** Asks who can run things, and who runs this task. What is known of others is asked for again: orders go by all of it. */
+/** Asks who can run things, who makes pictures and films, and who runs this task. */
 export async function loadRunners(task?: AiTask): Promise<void> {
-	const known = Object.keys(useRunners.getState().routes) as AiTask[]
+	const tasks = new Set<AiTask>([...MEDIA_TASKS, ...(task ? [task] : [])])
 	const [providers, routes] = await Promise.all([
 		loadProviders().then(
 			(providers) => ({ providers, error: undefined }),
 			(error) => ({ error: errorText(error) }),
 		),
-		Promise.all([...new Set([...known, ...(task ? [task] : [])])].map(async (task) => [task, await routeOf(task)])),
+		Promise.all(
+			[...tasks].map(async (task) => [task, await ipcClient.routes.resolve.invoke(task).catch(() => undefined)]),
+		),
 	])
-	useRunners.setState((state) => ({ ...providers, routes: { ...state.routes, ...Object.fromEntries(routes) } }))
+	useRunners.setState((known) => ({ ...providers, routes: { ...known.routes, ...Object.fromEntries(routes) } }))
 }
-
-const routeOf = (task: AiTask): Promise<ModelRef | undefined> =>
-	ipcClient.routes.resolve.invoke(task).catch(() => undefined)
 
 async function loadProviders(): Promise<KnownProvider[]> {
 	const { list, tasks } = ipcClient.providers

@@ -26,8 +26,8 @@ export interface UpstreamAsset extends NamedReference {
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
 /** Types of plugins lend what they are drawn as. */
-const upstreamAssetOf = (node: Pick<CanvasNode, 'type' | 'data'>): Asset | undefined =>
-	lentBy(node, kindOfType(node.type).lends)
+const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
+	lentBy({ type: kindOfType(type).types[0]!, data })
 
 export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, upstreamAssetOf)
 

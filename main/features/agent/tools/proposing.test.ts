@@ -156,7 +156,7 @@ test('a film that is added with a picture in its data is made from that', async 
 test('nothing is ordered of a vendor that can’t go by all that leads to a film', async () => {
 	await board([sound, node('film', 'video')], [['s', 'film']])
 	const { run } = session()
-	const error = expect.stringContaining("can't go by the films or sounds")
+	const error = expect.stringContaining("can't go by the videos or sounds")
 	const input = { node: 'film', modality: 'video', prompt: 'It dances' }
 	expect(await run('generate_media', input)).toMatchObject({ ok: false, error })
 	const { result } = await run('propose_canvas_ops', propose(add('dance', 'video'), wire('s', 'dance')))

@@ -1,19 +1,13 @@
 import type { KnownRunners } from '#ai'
-import { type Board, errorText, type NodeData, type PlannedOp } from '#shared'
+import { type Board, errorText, lentBy, type NodeData, type PlannedOp } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import { textOf, textsOf } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
 import { planGeneration } from './plannedGeneration'
 import { boardWith } from './upstream'
 
-/** New nodes that generate by themselves, and the media of their own that they may bring in place of that. */
-const GENERATING = {
-	image: ({ imageUrl, imageAssetUrl }: NodeData) => textOf(imageUrl) ?? textOf(imageAssetUrl),
-	video: ({ videoUrl }: NodeData) => textOf(videoUrl),
-	audio: ({ audioUrl }: NodeData) => textOf(audioUrl),
-}
-
-const isGenerating = (type: string): type is keyof typeof GENERATING => Object.hasOwn(GENERATING, type)
+/** New nodes that generate by themselves, unless they bring media of their own. */
+const isGenerating = (type: string) => type === 'image' || type === 'video' || type === 'audio'
 
 /** What agents write where they have no prompt yet. */
 const PLACEHOLDERS = new Set([
@@ -57,7 +51,7 @@ export function autoGenerateBatch(
 		const { label, description } = node
 		const data = asButtonsRead(modality, node.data)
 		ops.push({ ...op, node: { ...node, data } })
-		if (GENERATING[modality](data)) {
+		if (lentBy({ type: modality, data })) {
 			notes.push(`"${label}" carries its own asset — placed as-is, no auto-generation`)
 			continue
 		}
@@ -82,11 +76,11 @@ export function autoGenerateBatch(
 }
 
 /** What an agent names, it has chosen; a picture in a film's data is one to go by. */
-function asButtonsRead(modality: string, data: NodeData = {}): NodeData {
-	const picture = modality === 'video' && GENERATING.image(data)
+function asButtonsRead(type: string, data: NodeData = {}): NodeData {
+	const picture = type === 'video' && lentBy({ type: 'image', data })
 	return {
 		...(textOf(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
 		...data,
-		...(picture && { refFileIds: [picture, ...textsOf(data.refFileIds)] }),
+		...(picture && { refFileIds: [picture.assetUrl, ...textsOf(data.refFileIds)] }),
 	}
 }

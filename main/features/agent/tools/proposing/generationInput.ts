@@ -42,7 +42,7 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): JobInput {
 	const wish = withAsked(nodeWish, asked)
 	const overload = modality === 'video' && filmOverload(wish)
-	if (overload) throw new Error(OVERLOADS[overload.fault](overload.gaps))
+	if (overload) throw new Error(overloadText(overload))
 	const input: JobInput = buildJobInput(JOB_TYPE_BY_MODALITY[modality], wish)
 	const [imageAssetUrl, lastImageAssetUrl] = [textOf(asked.imageAssetUrl), textOf(asked.lastImageAssetUrl)]
 	if (modality !== 'video' || !(imageAssetUrl || lastImageAssetUrl)) return input
@@ -52,9 +52,7 @@ export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: 
 	return definedOnly({ ...input, ...frames, refAssetUrls: others.length > 0 ? others : undefined })
 }
 
-type Gaps = NonNullable<ReturnType<typeof filmOverload>>['gaps']
-const OVERLOADS = {
-	noMedia: ({ model }: Gaps) => `${model} can't go by the films or sounds that lead to this video`,
-	none: ({ model, count }: Gaps) => `${model} takes no pictures, and ${count} lead to this video`,
-	tooMany: ({ model, count, cap }: Gaps) => `${model} takes ${cap} pictures at most, and ${count} lead to this video`,
-}
+const overloadText = ({ fault, gaps: { model, count, cap } }: NonNullable<ReturnType<typeof filmOverload>>) =>
+	fault === 'noMedia'
+		? `${model} can't go by the videos or sounds that lead to this video`
+		: `${model} takes ${cap} images at most, and ${count} lead to this video`

@@ -38,16 +38,13 @@ export function planGeneration(
 	const { input, slots } = takeOutPending(buildGenerationInput(modality, wish, asked))
 	const jobId = newUuid()
 	const type = JOB_TYPE_BY_MODALITY[modality]
-	const update = (state: object): PlannedOp => ({
-		op: 'update_node',
-		id: nodeId,
-		patch: { data: { prompt, ...state } },
-	})
-	const notes = uselessSources(nodeId, board, lent)
-	return slots.length === 0
-		? { jobId, notes, update: update({ jobId, status: 'active' }), order: { jobId, type, input, nodeId } }
-		: {
-				...{ jobId, notes, update: update({ status: 'waiting-upstream' }) },
-				chain: { jobId, nodeId, jobType: type, input, slots, targetLabel },
-			}
+	const state = slots.length > 0 ? { status: 'waiting-upstream' } : { jobId, status: 'active' }
+	return {
+		jobId,
+		update: { op: 'update_node', id: nodeId, patch: { data: { prompt, ...state } } },
+		...(slots.length > 0
+			? { chain: { jobId, nodeId, jobType: type, input, slots, targetLabel } }
+			: { order: { jobId, type, input, nodeId } }),
+		notes: uselessSources(nodeId, board, lent),
+	}
 }

@@ -2,6 +2,7 @@ import {
 	type Asset,
 	type Board,
 	type CanvasNode,
+	definedOnly,
 	lendsOf,
 	lentBy,
 	type NodeData,
@@ -54,26 +55,18 @@ export const uselessSources = (nodeId: string, { nodes, edges }: WiredNodes, len
 			: [`${name} is a ${source.type} node, skipping auto-resolve`]
 	})
 
-const FILLS = new Map<string, ChainSlot['fill']>([
-	['imageAssetUrl', 'imageAssetUrl'],
-	['lastImageAssetUrl', 'lastImageAssetUrl'],
-	['refAssetUrls', 'refAssetUrl'],
-	['refVideoAssetUrls', 'refVideoAssetUrl'],
-	['refAudioAssetUrls', 'refAudioAssetUrl'],
-])
-
 /** Takes what is still to be made out of a request: each has a slot there. */
 export function takeOutPending(request: JobInput): { input: JobInput; slots: ChainSlot[] } {
-	const slots: ChainSlot[] = []
 	const input = { ...request }
-	for (const [name, fill] of FILLS) {
-		const urls = [request[name] ?? []].flat().map(String)
+	const slots: ChainSlot[] = []
+	for (const name of Object.keys(request).filter((name) => /AssetUrls?$/.test(name))) {
+		const urls = [request[name]].flat().map(String)
 		const ready = urls.filter((url) => !url.startsWith(PENDING))
 		if (ready.length === urls.length) continue
+		input[name] = ready.length > 0 ? ready : undefined
+		const fill = name.replace(/s$/, '') as ChainSlot['fill']
 		for (const [at, url] of urls.entries())
-			if (url.startsWith(PENDING)) slots.push({ waitJobId: url.slice(PENDING.length), fill, at })
-		if (ready.length > 0) input[name] = ready
-		else delete input[name]
+			if (!ready.includes(url)) slots.push({ waitJobId: url.slice(PENDING.length), fill, at })
 	}
-	return { input, slots }
+	return { input: definedOnly(input), slots }
 }
