@@ -13,7 +13,7 @@ import { jobEngine } from '../main/features/jobs/jobEngine'
 import { jobsRouter } from '../main/features/jobs/jobsRouter'
 import { resolveRoute } from '../main/features/providers/routes'
 import { listProviders, removeProvider, upsertProvider } from '../main/features/providers/store'
-import { setEdges, setNodes } from '../renderer/canvas/store'
+import { nodeById, setEdges, setNodes } from '../renderer/canvas/store'
 import { registerNodes } from '../renderer/nodes'
 import { startRun } from '../renderer/nodes/generation/runs'
 import { answerPages } from './answerPages'
@@ -134,8 +134,11 @@ describe.each(['dashscope', 'minimax', 'openai', undefined])('of %s', (vendor) =
 		for (const [what, modality, data, sources] of NODES) {
 			const id = crypto.randomUUID()
 			const expected = await orderOfButton([...sources, node(id, TYPES[modality], { ...chosen, ...data })], id)
-			const { orders } = await proposalOf(generateMedia, { node: id, modality, prompt: PROMPT })
+			const requestMark = nodeById(id)?.data?.requestMark
+			const { ops, orders } = await proposalOf(generateMedia, { node: id, modality, prompt: PROMPT })
 			expect(orders, what).toEqual(expected)
+			// The button takes up what an agent's failed job was paid for.
+			if (orders.length > 0) expect(ops).toMatchObject([{ patch: { data: { requestMark } } }])
 			count += orders.length
 		}
 		expect(count).toBeGreaterThan(3)

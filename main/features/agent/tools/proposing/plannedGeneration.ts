@@ -1,5 +1,5 @@
 import type { KnownRunners } from '#ai'
-import { type CanvasNode, collectMaterial, newUuid, type PlannedOp, type WiredNodes } from '#shared'
+import { type CanvasNode, collectMaterial, markOf, newUuid, type PlannedOp, type WiredNodes } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import type { JobInput } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
@@ -35,14 +35,20 @@ export function planGeneration(
 	const { prompt } = asked
 	const lent = lentLater(jobByNode)
 	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }
-	const { input, slots } = takeOutPending(buildGenerationInput(modality, wish, asked))
+	const request = buildGenerationInput(modality, wish, asked)
+	const { input, slots } = takeOutPending(request)
+	const isWaiting = slots.length > 0
 	const jobId = newUuid()
 	const type = JOB_TYPE_BY_MODALITY[modality]
-	const state = slots.length > 0 ? { status: 'waiting-upstream' } : { jobId, status: 'active' }
+	const state = {
+		...(isWaiting ? { status: 'waiting-upstream' } : { jobId, status: 'active' }),
+		// When the job fails, the button takes it up again for the same request.
+		requestMark: markOf({ type, ...request }),
+	}
 	return {
 		jobId,
 		update: { op: 'update_node', id: nodeId, patch: { data: { prompt, ...state } } },
-		...(slots.length > 0
+		...(isWaiting
 			? { chain: { jobId, nodeId, jobType: type, input, slots, targetLabel } }
 			: { order: { jobId, type, input, nodeId } }),
 		notes: uselessSources(nodeId, board, lent),
