@@ -24,5 +24,6 @@ export async function orderFor(page: Page, nodeId: string, prompt: string): Prom
 	await page.keyboard.type(prompt)
 	const promised = await page.$eval('.prompt-bar', (bar) => bar.textContent ?? '')
 	await page.keyboard.press('Enter')
+	await page.waitForSelector('.prompt-bar textarea', { hidden: true })
 	return promised
 }

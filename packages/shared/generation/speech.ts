@@ -1,3 +1,6 @@
+import type { CanvasNode } from '../canvas/board'
+import { textOf } from '../canvas/nodeFields'
+
 /** The voices of spoken texts: as nodes name them, and as vendors know them. The first one is the usual one. */
 export const SPEECH_VOICES = [
 	{ label: 'male-warm', id: 'male-qn-qingse' },
@@ -18,3 +21,10 @@ export function speechSpeed(speed: unknown): number | undefined {
 	const factor = Number.parseFloat(String(speed))
 	return factor ? Math.min(SPEEDS.max, Math.max(SPEEDS.min, factor)) : undefined
 }
+
+/** How a node speaks. Most vendors need as long as the text does, whatever is wanted. */
+export const speechSettings = ({ data = {} }: Pick<CanvasNode, 'data'>) => ({
+	voice: speechVoice(data.voice),
+	speed: textOf(data.speed) ?? '1.0x',
+	durationSec: Number(data.audioDuration ?? data.durationSec ?? 15),
+})

@@ -1,5 +1,4 @@
-import type { CanvasNode } from '#shared'
-import { resultCellRatio, resultCellWidth, resultCount, resultGridSize } from '../schemas/resultGrid'
+import { type CanvasNode, resultCellRatio, resultCellWidth, resultCount, resultGridSize } from '#shared'
 import { nodeById, updateNode, useCamera, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { followPointer } from './followPointer'

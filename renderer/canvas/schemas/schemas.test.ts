@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import type { CanvasNode, Layer } from '#shared'
+import { aspectHeightRatio, type CanvasNode, type Layer, resultCellWidth, resultCount, resultGridSize } from '#shared'
 import { findFreeSlot } from './findFreeSlot'
 import { normalizeNode } from './normalizeNode'
 import { openBoard, receiveBoard } from './receiveBoard'
-import { aspectHeightRatio, resultCellWidth, resultCount, resultGridSize } from './resultGrid'
 
 const node = (type: string, data?: object, more: Partial<CanvasNode> = {}) =>
 	({ id: 'n', type, label: type, x: 0, y: 0, width: 200, height: 100, layerId: 'a', data, ...more }) as CanvasNode

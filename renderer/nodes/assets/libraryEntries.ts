@@ -1,6 +1,5 @@
-import { type CanvasNode, errorText, mimeCategory, type NodeData } from '#shared'
+import { type CanvasNode, errorText, lendsOf, mimeCategory, type NodeData } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
-import { kindOfType } from '../kinds/nodeKinds'
 import { fillNode } from './nodeUploads'
 import { pickFiles } from './pickFile'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
@@ -43,7 +42,7 @@ export async function addToLibrary(nodeId: string): Promise<void> {
 function withEntries({ type, data = {} }: CanvasNode, added: readonly LibraryEntry[]): Partial<CanvasNode> {
 	const entries = [...libraryEntries(data), ...added]
 	const [first] = entries
-	const lendsAlready = kindOfType(type).lends.some(([key]) => data[key])
+	const lendsAlready = lendsOf(type).some(([key]) => data[key])
 	return {
 		data: {
 			...data,

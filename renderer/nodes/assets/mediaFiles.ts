@@ -1,6 +1,6 @@
-import type { CanvasNode, NodeData } from '#shared'
+import { type CanvasNode, type NodeData, oneCell } from '#shared'
 import { translateStored } from '../../core/locale'
-import { mergeResultAssets, oneCell } from '../generation/results'
+import { mergeResultAssets } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { textsOf } from '../nodeFields'

@@ -1,6 +1,6 @@
 import { Image } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { resultCount } from '../../canvas/schemas/resultGrid'
+import { resultCount } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Tooltip } from '../../ui'

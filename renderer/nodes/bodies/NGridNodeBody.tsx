@@ -5,9 +5,9 @@ import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
-import { buildNGridRequest } from '../jobs/buildJobInput'
+import { buildNGridRequest } from '../jobs/composerRequests'
 import { textOf } from '../nodeFields'
-import { collectUpstreamUrls } from '../references/upstreamAssets'
+import { materialOf } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { PromptArea } from './PromptArea'
 
@@ -20,7 +20,7 @@ const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const count = useCanvas((board) => collectUpstreamUrls(node.id, board).imageUrls.length)
+	const count = useCanvas((board) => materialOf(node, board).images.length)
 	const { status, error } = node.data ?? {}
 	const isBusy = isRunning(node)
 

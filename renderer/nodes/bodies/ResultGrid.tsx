@@ -1,12 +1,19 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
-import { resultCellRatio, resultCellWidth, resultGridShape, resultGridSize } from '../../canvas/schemas/resultGrid'
+import {
+	type CanvasNode,
+	gridOf,
+	oneCell,
+	resultCellRatio,
+	resultCellWidth,
+	resultGridShape,
+	resultGridSize,
+} from '#shared'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { Tooltip } from '../../ui'
-import { gridOf, makePrimaryResult, oneCell } from '../generation/results'
+import { makePrimaryResult } from '../generation/results'
 import { takeResultShape } from '../generation/takeResultShape'
 import { KeepEvents } from './KeepEvents'
 

@@ -1,12 +1,4 @@
-import type { CanvasNode, JobRecord, NodeData } from '#shared'
-import {
-	aspectHeightRatio,
-	type ResultGrid,
-	resultCellRatio,
-	resultCellWidth,
-	resultCount,
-	resultGridSize,
-} from '../../canvas/schemas/resultGrid'
+import { type CanvasNode, type JobRecord, type NodeData, oneCell, resultCount } from '#shared'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
@@ -83,19 +75,6 @@ export function withOwnResults(node: CanvasNode, { assetUrls, fileIds, modelId }
 	const [imageUrl = data.imageUrl] = assetUrls
 	const results = { fileIds, assetUrls, imageUrl, model: modelId ?? data.model, status: 'completed' }
 	return { ...node, ...withData({ data }, results) }
-}
-
-/** The results of a node as they are laid out now. */
-export const gridOf = ({ data = {} }: Pick<CanvasNode, 'data'>): ResultGrid => ({
-	count: resultCount(data),
-	expanded: data.expanded === true,
-})
-
-/** The size of the node with its results closed to one cell, as wide as its cells are now. */
-export function oneCell(node: CanvasNode): { width: number; height: number } {
-	const grid = gridOf(node)
-	const ratio = grid.count > 0 ? resultCellRatio(node, grid) : aspectHeightRatio(node.data?.aspectRatio)
-	return resultGridSize(resultCellWidth(node.width, grid), ratio, { count: 1, expanded: false })
 }
 
 /** It remembers the job: what its vendor has made can still be had. */

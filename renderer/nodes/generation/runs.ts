@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type AiTask, type CanvasNode, delayOf, errorText, type JobRecord, newUuid } from '#shared'
+import { type CanvasNode, delayOf, errorText, type JobRecord, markOf, newUuid } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -9,8 +9,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
-import { markOf } from '../jobs/markOf'
-import type { NodeKind, Order } from '../kinds/nodeKind'
+import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
@@ -43,8 +42,9 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const generation = node && generationOf(kindOfNode(node))
 	if (!generation) return
 	const board = useCanvas.getState()
-	const orderNow = () => generation.order(node, board, written)
-	const { task, request, submit } = await orderOnceKnown(orderNow)
+	// What can be asked for depends on who makes it.
+	await loadRunners()
+	const { task, request, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal
 	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
@@ -61,18 +61,6 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 		written: written === undefined ? undefined : { description, prompt: written },
 		submit: () => (failed ? tryAgain(failed) : submit(jobId)),
 	})
-}
-
-/** What can be asked for depends on who makes it, and that on what is given, which not everybody takes. */
-async function orderOnceKnown(orderNow: () => Order): Promise<Order> {
-	const known = new Set<AiTask>()
-	let order = orderNow()
-	while (!known.has(order.task)) {
-		known.add(order.task)
-		await loadRunners(order.task)
-		order = orderNow()
-	}
-	return order
 }
 
 const findJob = async (jobId: unknown): Promise<JobRecord | null> =>

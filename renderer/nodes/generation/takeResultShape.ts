@@ -1,10 +1,9 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, gridOf, lendsOf } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
-import { gridOf } from './results'
 
 const LOAD_TIMEOUT_MS = 5000
 /** A small copy tells the shape too. */
@@ -41,8 +40,8 @@ interface ShownResult {
 
 /** The one result that gives the node its shape. */
 function shownResult(node: CanvasNode): ShownResult | undefined {
-	const { isShapedByRatio, lends } = kindOfType(node.type)
-	const [key, kind] = lends[0] ?? []
+	const { isShapedByRatio, types } = kindOfType(node.type)
+	const [key, kind] = lendsOf(types[0]!)[0] ?? []
 	if (!isShapedByRatio || !key || gridOf(node).expanded) return undefined
 	const url = textsOf(node.data?.assetUrls)[0] ?? textOf(node.data?.[key])
 	return url === undefined ? undefined : { url, isFilm: kind === 'video' }

@@ -1,17 +1,31 @@
 import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
+import { buildJobInput, givenOf, type Output, outputOf, type Wish } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
-import type { Order } from '../kinds/nodeKind'
-import { skillsPayload } from '../nodeFields'
+import type { Generation, Order } from '../kinds/nodeKind'
+import { kindOfNode } from '../kinds/nodeKinds'
+import { useRunners } from '../models'
+import { type Board, materialOf } from '../references/upstreamAssets'
 
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: keyof typeof TASK_BY_JOB_TYPE }
 
-/** The order of a job that goes through the queue, with the node's skills. */
-export function enqueueOrder(node: CanvasNode, asked: JobRequest): Order {
-	const request = { ...asked, ...skillsPayload(node) }
-	return {
-		task: TASK_BY_JOB_TYPE[asked.type](asked),
-		priced: asked,
-		request,
-		submit: (jobId) => ipcClient.jobs.enqueue.invoke({ ...request, jobId, nodeId: node.id }),
+export const wishOf = (node: CanvasNode, board: Board, prompt?: string): Wish => ({
+	...{ node, prompt, material: materialOf(node, board) },
+	runners: useRunners.getState(),
+})
+
+/** The order of a job that goes through the queue. */
+export const enqueueOrder =
+	(type: JobRequest['type']): Generation['order'] =>
+	(node, board, prompt) => {
+		const request: JobRequest = { type, ...buildJobInput(type, wishOf(node, board, prompt)) }
+		return {
+			task: TASK_BY_JOB_TYPE[type](request),
+			priced: request,
+			request,
+			submit: (jobId) => ipcClient.jobs.enqueue.invoke({ ...request, jobId, nodeId: node.id }),
+		}
 	}
-}
+
+/** What sending the node's prompt now would bring. */
+export const outputOfOrder = (node: CanvasNode, board: Board, { task, request }: Order): Output =>
+	outputOf(wishOf(node, board), task, givenOf(request, kindOfNode(node).capability))

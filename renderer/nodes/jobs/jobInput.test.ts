@@ -1,12 +1,17 @@
 // @vitest-environment jsdom
 import { describe, expect, test } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
+import { buildJobInput } from '#vendors'
 import { registerNodes } from '..'
 import { type KnownProvider, parseModelKey, useRunners } from '../models'
-import { buildImageJobInput, buildNGridRequest, buildVideoJobInput } from './buildJobInput'
-import { buildAudioJobInput, buildMusicJobInput } from './buildSoundJobInput'
+import type { Board } from '../references/upstreamAssets'
+import { buildNGridRequest } from './composerRequests'
+import { wishOf } from './enqueueOrder'
 
 registerNodes()
+
+const buildImageJobInput = (target: CanvasNode, board: Board) => buildJobInput('image_gen', wishOf(target, board))
+const buildVideoJobInput = (target: CanvasNode, board: Board) => buildJobInput('video_gen', wishOf(target, board))
 
 const node = (id: string, type: string, data: Record<string, unknown> = {}): CanvasNode =>
 	({ id, type, label: id, description: '', x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode
@@ -18,6 +23,8 @@ const wired = (target: CanvasNode, ...sources: CanvasNode[]) => ({
 	nodes: [target, ...sources],
 	edges: sources.map((source) => ({ id: `e${source.id}`, sourceId: source.id, targetId: target.id }) as CanvasEdge),
 })
+
+const NOTHING = { nodes: [], edges: [] }
 
 const style = node('s', 'style', {
 	positivePrompt: 'watercolor',
@@ -150,13 +157,18 @@ test.each([
 	],
 	[{ voice: 'ai-music', speed: 'fast' }, { voice: 'male-qn-qingse' }],
 ])('a sentence is spoken as %j say', (data, spoken) => {
-	const request = buildAudioJobInput(node('t', 'audio', { prompt: 'Run!', ...data }))
+	const request = buildJobInput('audio_gen', wishOf(node('t', 'audio', { prompt: 'Run!', ...data }), NOTHING))
 	expect(request).toEqual({ durationSec: 15, prompt: 'Run!', ...spoken })
 })
 
 test('a song is made of its prompt alone, by the model of its node', () => {
 	const song = node('Song', 'gen_music', { providerId: 'mm', model: 'music-2.6' })
-	expect(buildMusicJobInput(song)).toEqual({ prompt: '', durationSec: 30, providerId: 'mm', model: 'music-2.6' })
+	expect(buildJobInput('music_gen', wishOf(song, NOTHING))).toEqual({
+		prompt: '',
+		durationSec: 30,
+		providerId: 'mm',
+		model: 'music-2.6',
+	})
 })
 
 test('a composed picture goes by every picture wired in', () => {

@@ -1,5 +1,4 @@
 import { mediaFiles } from '../assets/mediaFiles'
-import { buildAudioJobInput } from '../jobs/buildSoundJobInput'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { AudioTools } from '../overlay/toolbar/MediaTools'
 import { AudioNodeBody } from '../sound/AudioNodeBody'
@@ -21,14 +20,12 @@ export const audio: NodeKind = {
 	quickPrompts: [],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: { width: 280, height: 130 },
 	files: mediaFiles('audio', 'one'),
-	lends: [['audioUrl', 'audio']],
 	makes: {
 		jobType: 'audio_gen',
-		order: (node, _board, prompt) => enqueueOrder(node, { type: 'audio_gen', ...buildAudioJobInput(node, prompt) }),
+		order: enqueueOrder('audio_gen'),
 		refusal: () => undefined,
 		place: (_data, { assetUrls, fileIds }) => ({
 			audioUrl: assetUrls[0],

@@ -19,11 +19,9 @@ export const flow: NodeKind = {
 	quickPrompts: [],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: undefined,
-	lends: [],
 	makes: { answer: runFlowPrompt, failure: 'node.overlay.error.textGenFailed' },
 }
 
@@ -32,12 +30,6 @@ export const library: NodeKind = {
 	id: 'library',
 	types: ['asset_library'],
 	Body: AssetLibraryBody,
-	lends: [
-		['imageUrl', 'image'],
-		['imagePath', 'image'],
-		['videoUrl', 'video'],
-		['audioUrl', 'audio'],
-	],
 }
 
 /** Makes one picture of many, by the controls in its body. */

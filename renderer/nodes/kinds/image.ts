@@ -1,6 +1,5 @@
 import { mediaFiles } from '../assets/mediaFiles'
 import { ImageNodeBody } from '../bodies/ImageNodeBody'
-import { buildImageJobInput } from '../jobs/buildJobInput'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
@@ -20,18 +19,12 @@ export const image: NodeKind = {
 	quickPrompts: [],
 	references: 'images',
 	presets: ['aspectRatio', 'resolution', 'imageCount'],
-	defaultResolution: '1K',
 	isShapedByRatio: true,
 	size: undefined,
 	files: mediaFiles('image', 'many'),
-	lends: [
-		['imageUrl', 'image'],
-		['imagePath', 'image'],
-	],
 	makes: {
 		jobType: 'image_gen',
-		order: (node, board, prompt) =>
-			enqueueOrder(node, { type: 'image_gen', ...buildImageJobInput(node, board, prompt) }),
+		order: enqueueOrder('image_gen'),
 		refusal: () => undefined,
 		place: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
 		replacesResults: true,

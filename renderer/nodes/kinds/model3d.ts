@@ -22,11 +22,9 @@ export const model3d: NodeKind = {
 	quickPrompts: [],
 	references: 'images',
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: modelFiles,
-	lends: [],
 	makes: {
 		jobType: 'threed_gen',
 		order: modelOrder,

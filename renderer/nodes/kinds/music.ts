@@ -1,4 +1,3 @@
-import { buildMusicJobInput } from '../jobs/buildSoundJobInput'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
 import { MusicNodeBody } from '../sound/MusicNodeBody'
@@ -19,14 +18,12 @@ export const music: NodeKind = {
 	quickPrompts: [],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: undefined,
-	lends: [],
 	makes: {
 		jobType: 'music_gen',
-		order: (node, _board, prompt) => enqueueOrder(node, { type: 'music_gen', ...buildMusicJobInput(node, prompt) }),
+		order: enqueueOrder('music_gen'),
 		refusal: () => undefined,
 		place: (_data, { assetUrls }) => ({ assetUrl: assetUrls[0] }),
 		replacesResults: false,

@@ -6,7 +6,7 @@ import type { ipcClient } from '../../core/ipcClient'
 import type { TextKey } from '../../core/locale'
 import type { Refusal } from '../generation/Refusal'
 import type { GenerationResult } from '../generation/results'
-import type { AssetKind, Board } from '../references/upstreamAssets'
+import type { Board } from '../references/upstreamAssets'
 
 export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow' | 'library' | 'composer'
 
@@ -35,8 +35,6 @@ export interface NodeKind {
 	references: 'images' | 'all' | undefined
 	/** What is stored of the output that people want. */
 	presets: readonly (keyof OutputPresets)[]
-	/** What is made where nobody has chosen a resolution. */
-	defaultResolution: string
 	/** Its nodes have the shape of what they show, or will show. */
 	isShapedByRatio: boolean
 	/** What its nodes are given as soon as somebody works on them, unless people chose another one. */
@@ -44,8 +42,6 @@ export interface NodeKind {
 
 	/** What people can put into it. */
 	files: NodeFiles | undefined
-	/** Where it keeps what it lends to nodes that it is wired into. The first key that is there counts. */
-	lends: readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
 	/** What a prompt does to it. */
 	makes: Generation | Answer | undefined
 }

@@ -27,11 +27,9 @@ export const text: NodeKind = {
 	],
 	references: undefined,
 	presets: [],
-	defaultResolution: '1080P',
 	isShapedByRatio: false,
 	size: undefined,
 	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },
-	lends: [],
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
 }
 

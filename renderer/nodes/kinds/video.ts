@@ -1,7 +1,6 @@
 import { mediaFiles } from '../assets/mediaFiles'
 import { VideoNodeBody } from '../bodies/VideoNodeBody'
 import { mergeResultAssets } from '../generation/results'
-import { buildVideoJobInput } from '../jobs/buildJobInput'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { refCapacityError } from '../jobs/refCapacityError'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
@@ -22,15 +21,12 @@ export const video: NodeKind = {
 	quickPrompts: [],
 	references: 'all',
 	presets: ['aspectRatio', 'resolution', 'durationSec', 'audio'],
-	defaultResolution: '720P',
 	isShapedByRatio: true,
 	size: undefined,
 	files: mediaFiles('video', 'many'),
-	lends: [['videoUrl', 'video']],
 	makes: {
 		jobType: 'video_gen',
-		order: (node, board, prompt) =>
-			enqueueOrder(node, { type: 'video_gen', ...buildVideoJobInput(node, board, prompt) }),
+		order: enqueueOrder('video_gen'),
 		refusal: refCapacityError,
 		place: (data, result) => {
 			const merged = mergeResultAssets(data, result)

@@ -1,4 +1,4 @@
+export { picturesFor } from '#vendors'
 export * from './modelKey'
-export * from './picturesFor'
 export * from './runners'
 export * from './useOffer'

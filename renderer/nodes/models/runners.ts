@@ -3,12 +3,14 @@ import {
 	type AiTask,
 	type CanvasNode,
 	contributedModels,
+	errorText,
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
+import { findRunner, MEDIA_TASKS, type Runner } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
-import { type ModelRef, nodeModelRef } from './modelKey'
+import type { ModelRef } from './modelKey'
 
 export interface KnownProvider extends ProviderView {
 	/** What its vendor can be asked for, as far as that is known. */
@@ -26,18 +28,19 @@ interface KnownRunners {
 /** As the settings have it, while somebody follows them. */
 export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
-/** Asks who can run things, and who runs this task. */
+/** Asks who can run things, who makes pictures and films, and who runs this task. */
 export async function loadRunners(task?: AiTask): Promise<void> {
-	const [providers, route] = await Promise.allSettled([
-		loadProviders(),
-		task ? ipcClient.routes.resolve.invoke(task) : undefined,
+	const tasks = new Set<AiTask>([...MEDIA_TASKS, ...(task ? [task] : [])])
+	const [providers, routes] = await Promise.all([
+		loadProviders().then(
+			(providers) => ({ providers, error: undefined }),
+			(error) => ({ error: errorText(error) }),
+		),
+		Promise.all(
+			[...tasks].map(async (task) => [task, await ipcClient.routes.resolve.invoke(task).catch(() => undefined)]),
+		),
 	])
-	useRunners.setState(({ routes }) => ({
-		...(providers.status === 'fulfilled'
-			? { providers: providers.value, error: undefined }
-			: { error: providers.reason.message }),
-		...(task && { routes: { ...routes, [task]: route.status === 'fulfilled' ? route.value : undefined } }),
-	}))
+	useRunners.setState((known) => ({ ...providers, routes: { ...known.routes, ...Object.fromEntries(routes) } }))
 }
 
 async function loadProviders(): Promise<KnownProvider[]> {
@@ -75,18 +78,6 @@ export function followRunners(task?: AiTask): () => void {
 	}
 }
 
-export interface Runner extends Partial<ModelRef> {
-	/** The vendor type of its provider. */
-	type?: string
-	/** The most references that the settings let it have. */
-	maxRefImages?: number
-}
-
-/** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
-export function runnerOf(node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner {
-	const chosen = nodeModelRef(node)
-	const runner = chosen.providerId || chosen.modelId ? chosen : { ...known.routes[task] }
-	const { type, models } = known.providers?.find(({ id }) => id === runner.providerId) ?? {}
-	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}
-	return { ...runner, type, maxRefImages }
-}
+/** Who makes what the node asks for, as far as it is known. */
+export const runnerOf = (node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner =>
+	findRunner(node, task, known)

@@ -1,6 +1,6 @@
 import type { OutputPresets } from '#vendors'
 import { useCanvas } from '../../canvas/store'
-import { outputOfOrder } from '../jobs/outputOf'
+import { outputOfOrder } from '../jobs/enqueueOrder'
 import type { ChoicesProps } from '../kinds/nodeKind'
 import { OutputChoices } from './OutputChoices'
 import { changePresets } from './outputPresets'

@@ -10,13 +10,13 @@ import { IconButton } from '../../ui'
 import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
 import { picturesFor, runnerOf, useRunners } from '../models'
-import { nodeSkills, textOf } from '../nodeFields'
+import { nodeSkills, textOf, textsOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
-import { manualRefs, namedRefs } from '../references/upstreamAssets'
+import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
@@ -52,8 +52,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const { quickPrompts, promptPlaceholder } = promptKindOf(node)
 	const isForText = quickPrompts.length > 0
 	const showsAll = kind.references === 'all'
-	const manualUrls = manualRefs(node)
-	const references = useMemo(() => namedRefs(node.id, { nodes, edges }, manualRefs(node)), [node, nodes, edges])
+	const manualUrls = textsOf(node.data?.refFileIds)
+	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
 	// What can be asked for depends on who makes it.
 	const runners = useRunners()
 	const order = generationOf(kind)?.order(node, { nodes, edges }, text)

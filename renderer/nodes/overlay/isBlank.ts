@@ -1,5 +1,4 @@
-import type { CanvasNode } from '#shared'
-import { resultCount } from '../../canvas/schemas/resultGrid'
+import { type CanvasNode, resultCount } from '#shared'
 import { kindOfType } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
 import { textNodeMode } from '../text/nodeText'

@@ -1,26 +1,13 @@
-import type { CanvasNode } from '#shared'
-import type { OutputPresets } from '#vendors'
+import { aspectHeightRatio, type CanvasNode, resultCount } from '#shared'
+import { type OutputPresets, presetsOf } from '#vendors'
 import { getNodeBody } from '../../canvas/registry/nodeRegistry'
-import { aspectHeightRatio, resultCount } from '../../canvas/schemas/resultGrid'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
 import { kindOfNode } from '../kinds/nodeKinds'
-import { textOf } from '../nodeFields'
-
-const DEFAULT_ASPECT_RATIO = '9:16'
 
 /** As they are stored. */
-export function presetsOf(node: CanvasNode): OutputPresets {
-	const { data = {} } = node
-	return {
-		aspectRatio: textOf(data.aspectRatio) ?? DEFAULT_ASPECT_RATIO,
-		resolution: textOf(data.resolution) ?? kindOfNode(node).defaultResolution,
-		imageCount: Number(data.imageCount ?? 1),
-		durationSec: Number(data.durationSec ?? data.duration ?? 5),
-		audio: data.audio === true,
-	}
-}
+const storedPresets = (node: CanvasNode): OutputPresets => presetsOf(node.data, kindOfNode(node).capability)
 
 interface Size {
 	width: number
@@ -61,7 +48,7 @@ export function changePresets(nodeId: string, change: Partial<OutputPresets>, pr
 	const { aspectRatio: chosenRatio, ...others } = change
 	// Left to the model, the ratio says nothing of the node's shape.
 	const shape = chosenRatio?.includes(':') ? { aspectRatio: chosenRatio } : {}
-	const presets = { ...presetsOf(node), ...others, ...shape }
+	const presets = { ...storedPresets(node), ...others, ...shape }
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
@@ -76,7 +63,7 @@ export function shapeNode(nodeId: string): void {
 		const { isShapedByRatio, size: ownSize } = kindOfNode(node)
 		const takesRatio = isShapedByRatio && isSizedByRatio(node)
 		if (getNodeBody(node.type) || !(takesRatio || (ownSize && !node.data?.userSized))) return node
-		const { aspectRatio } = presetsOf(node)
+		const { aspectRatio } = storedPresets(node)
 		const size = ownSize ?? emptyNodeSize(aspectRatio)
 		if (node.width === size.width && node.height === size.height) return node
 		return { ...node, ...size, ...(takesRatio && { data: { ...node.data, aspectRatio } }) }

@@ -1,10 +1,12 @@
+import { buildJobInput } from '#vendors'
+import { useCanvas } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { PromptArea } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
-import { buildMusicJobInput } from '../jobs/buildSoundJobInput'
+import { wishOf } from '../jobs/enqueueOrder'
 import { textOf } from '../nodeFields'
 import { useIsTimed } from './useIsTimed'
 
@@ -12,7 +14,7 @@ import { useIsTimed } from './useIsTimed'
 export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { status, error } = node.data ?? {}
-	const { prompt, durationSec } = buildMusicJobInput(node)
+	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
 	return (

@@ -1,6 +1,5 @@
-import { type CanvasNode, SPEECH_VOICES, speechVoice } from '#shared'
+import { type CanvasNode, SPEECH_VOICES, speechSettings } from '#shared'
 import type { TextKey } from '../../core/locale'
-import { textOf } from '../nodeFields'
 
 const VOICE_NAMES: readonly TextKey[] = ['audio.voice.1', 'audio.voice.2', 'audio.voice.3']
 
@@ -18,10 +17,7 @@ export interface Speech {
 	durationSec: number
 }
 
-export function speechOf({ data = {} }: Pick<CanvasNode, 'data'>): Speech {
-	return {
-		voice: AUDIO_VOICES.find(({ id }) => id === speechVoice(data.voice).id)!,
-		speed: textOf(data.speed) ?? '1.0x',
-		durationSec: Number(data.audioDuration ?? data.durationSec ?? 15),
-	}
+export function speechOf(node: Pick<CanvasNode, 'data'>): Speech {
+	const speech = speechSettings(node)
+	return { ...speech, voice: AUDIO_VOICES.find(({ id }) => id === speech.voice.id)! }
 }

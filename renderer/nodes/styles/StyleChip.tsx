@@ -1,18 +1,17 @@
 import { Palette } from 'lucide-react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, styleCarrier } from '#shared'
 import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
 import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { textOf } from '../nodeFields'
-import { collectStyleRefs } from '../references/styleRefs'
 import type { Board } from '../references/upstreamAssets'
 import { StyleCover } from './StyleCover'
 
 /** The style that is wired into a node, and the way to another one. */
 export function StyleChip({ node, board }: { node: CanvasNode; board: Board }) {
 	const { t } = useLocale()
-	const carriers = collectStyleRefs(node.id, board).map(({ nodeId }) => nodeId)
-	const style = board.nodes.find(({ id, type }) => type === 'style' && carriers.includes(id))
+	const carrier = styleCarrier(node, board)
+	const style = carrier === node ? undefined : carrier
 	const { presetId, styleName, coverAssetUrl } = style?.data ?? {}
 	const name = textOf(styleName) ?? style?.label ?? ''
 	return (

@@ -10,7 +10,7 @@ import { KeepEvents } from '../bodies/KeepEvents'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { heightRatioOf } from '../generation/takeResultShape'
-import { buildStyleRequest } from '../jobs/buildJobInput'
+import { buildStyleRequest } from '../jobs/composerRequests'
 import { textOf } from '../nodeFields'
 import { StyleCover } from './StyleCover'
 

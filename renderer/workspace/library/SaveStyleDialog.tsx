@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { type CanvasNode, definedOnly, errorText, OWN_STYLE_CATEGORY } from '#shared'
+import { type CanvasNode, definedOnly, errorText, isLocalAssetUrl, OWN_STYLE_CATEGORY } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { closeStyleDialog } from '../../canvas/workspace/actions/openPanels'
 import { showToast } from '../../canvas/workspace/feedback'
@@ -7,7 +7,6 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { textOf } from '../../nodes/nodeFields'
-import { isLocalAssetUrl } from '../../nodes/references/styleRefs'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import {
 	Button,

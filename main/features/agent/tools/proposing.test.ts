@@ -6,6 +6,7 @@ import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
 
 const { writeBoardFile } = await import('../../canvas/store')
+const { upsertProvider } = await import('../../providers/store')
 const { jobEngine } = await import('../../jobs/jobEngine')
 const { jobStore } = await import('../../jobs/jobStore')
 const { plansWaitingFor, rejectPlan, takePlan } = await import('../plans/canvasPlans')
@@ -16,6 +17,8 @@ const canvasId = DEFAULT_CANVAS_ID
 const never = new AbortController().signal
 const ordered: EnqueueRequest[] = []
 let refusal: Error | undefined
+
+await upsertProvider({ id: 'ali', type: 'dashscope', apiKey: 'k' })
 
 beforeEach(() => {
 	ordered.length = 0
@@ -64,12 +67,15 @@ const add = (tempId: string, type: string, data: object = { prompt: `A ${tempId}
 const wire = (sourceId: string, targetId: string) => ({ op: 'add_edge', sourceId, targetId })
 const propose = (...ops: object[]) => ({ summary: 'Changes', ops })
 
+/** Of a vendor that nobody knows: it may take all. */
+const BY_ANYBODY = { prompt: 'It runs', providerId: 'studio' }
+
 test('a picture and films wired to it: the picture begins, the films wait for it and for each other', async () => {
 	await board([])
 	const batch = propose(
 		add('cat', 'image'),
-		add('run', 'video'),
-		add('jump', 'video'),
+		add('run', 'video', BY_ANYBODY),
+		add('jump', 'video', BY_ANYBODY),
 		wire('cat', 'run'),
 		wire('run', 'jump'),
 	)
@@ -99,18 +105,12 @@ const pictures = [node('a', 'image', { imageUrl: url('a') }), node('b', 'image',
 const sound = node('s', 'audio', { audioUrl: url('s') })
 
 test.each<[string, CanvasNode[], Record<string, unknown>, object, object]>([
-	['its first picture', pictures.slice(0, 1), {}, {}, { mode: 'i2v', imageAssetUrl: url('a') }],
-	[
-		'both frames',
-		pictures,
-		{ flf: true },
-		{ resolution: '1080P', ratio: '16:9' },
-		{ mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('b'), size: '1920x1080' },
-	],
+	['its first picture', pictures.slice(0, 1), {}, {}, { mode: 'i2v', refAssetUrls: [url('a')] }],
+	['both frames', pictures, { flf: true }, {}, { mode: 'flf', imageAssetUrl: url('a'), lastImageAssetUrl: url('b') }],
 	[
 		'references when a sound is among them',
 		[...pictures, sound],
-		{},
+		BY_ANYBODY,
 		{},
 		{ mode: 'mref', refAssetUrls: [url('a'), url('b')], refAudioAssetUrls: [url('s')] },
 	],
@@ -131,8 +131,37 @@ test.each<[string, CanvasNode[], Record<string, unknown>, object, object]>([
 	)
 	const input = { node: id, modality: 'video', prompt: 'It runs', ...asked }
 	expect(await session().run('generate_media', input)).toMatchObject({ ok: true, result: { status: 'queued' } })
-	const { prompt, ratio, resolution, flf, ...rest } = ordered[0]!.input
-	expect(rest).toEqual(request)
+	const { prompt, providerId, ratio, resolution, size, durationSec, audio, ...references } = ordered[0]!.input
+	expect(references).toEqual(request)
+})
+
+test('what the agent asks for goes before the settings of the node', async () => {
+	const stored = { aspectRatio: '1:1', resolution: '480P', durationSec: 5, genModelKey: 'studio::old', skills: ['x'] }
+	await board([...pictures, node('film', 'video', stored)], [['a', 'film']])
+	const asked = { ratio: '16:9', resolution: '1080P', durationSec: 8, audio: true, model: 'new' }
+	const frames = { imageAssetUrl: url('c'), lastImageAssetUrl: url('d') }
+	await session().run('generate_media', { node: 'film', modality: 'video', prompt: 'It runs', ...asked, ...frames })
+	expect(ordered[0]!.input).toEqual({
+		...{ ...asked, ...frames, prompt: 'It runs', mode: 'flf', size: '1920x1080', providerId: 'studio' },
+		...{ skills: ['x'], skillOptions: {} },
+	})
+})
+
+test('a film that is added with a picture in its data is made from that', async () => {
+	await board([])
+	await session().run('propose_canvas_ops', propose(add('run', 'video', { prompt: 'It runs', imageUrl: url('a') })))
+	expect(ordered[0]!.input).toMatchObject({ mode: 'i2v', refAssetUrls: [url('a')] })
+})
+
+test('nothing is ordered of a vendor that can’t go by all that leads to a film', async () => {
+	await board([sound, node('film', 'video')], [['s', 'film']])
+	const { run } = session()
+	const error = expect.stringContaining("can't go by the videos or sounds")
+	const input = { node: 'film', modality: 'video', prompt: 'It dances' }
+	expect(await run('generate_media', input)).toMatchObject({ ok: false, error })
+	const { result } = await run('propose_canvas_ops', propose(add('dance', 'video'), wire('s', 'dance')))
+	expect(result?.notes).toEqual([error])
+	expect(ordered).toEqual([])
 })
 
 test('vendors hear of the ratio of a picture and the voice of a speech', async () => {
@@ -140,8 +169,8 @@ test('vendors hear of the ratio of a picture and the voice of a speech', async (
 	await session().run('propose_canvas_ops', propose(add('cat', 'image', { prompt: 'Cat', aspectRatio: '16:9' })))
 	await session().run('generate_media', { node: '@speech', modality: 'audio', prompt: 'Hello' })
 	expect(ordered.map(({ input }) => input)).toEqual([
-		{ prompt: 'Cat', ratio: '16:9', chosenRatio: '16:9' },
-		{ prompt: 'Hello', voice: 'presenter_male', speed: 1.5 },
+		{ prompt: 'Cat', ratio: '16:9', chosenRatio: '16:9', count: 1, resolution: '1K' },
+		{ prompt: 'Hello', voice: 'presenter_male', speed: 1.5, durationSec: 15 },
 	])
 })
 

@@ -4,10 +4,11 @@ import { type JobInput, textOf, textsOf } from '../jobInput'
 export interface ChainSlot {
 	waitJobId: string
 	fill: 'imageAssetUrl' | 'lastImageAssetUrl' | 'refAssetUrl' | 'refVideoAssetUrl' | 'refAudioAssetUrl'
+	/** Its place among the references; at their end without one. */
+	at?: number
 }
 
-export interface FilledSlot {
-	fill: ChainSlot['fill']
+export interface FilledSlot extends Omit<ChainSlot, 'waitJobId'> {
 	url: string
 }
 
@@ -21,7 +22,7 @@ const LISTS = {
 /** The request with what the other jobs have made, in the order of the slots. */
 export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[]): JobInput {
 	const filled: JobInput = { ...input }
-	for (const { fill, url } of slots) {
+	for (const { fill, url, at = Number.POSITIVE_INFINITY } of slots) {
 		const isFrame = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl'
 		if (isFrame && !textOf(filled[fill])) {
 			filled[fill] = url
@@ -29,7 +30,7 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 		}
 		// A frame that is there already stays; the picture still counts.
 		const list = LISTS[isFrame ? 'refAssetUrl' : fill]
-		filled[list] = [...textsOf(filled[list]), url]
+		filled[list] = textsOf(filled[list]).toSpliced(at, 0, url)
 	}
 	return jobType === 'video_gen' ? { ...filled, mode: modeOf(filled) } : filled
 }
@@ -37,6 +38,6 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 function modeOf(input: JobInput): unknown {
 	if (textsOf(input.refVideoAssetUrls).length + textsOf(input.refAudioAssetUrls).length > 0) return 'mref'
 	const hasFirstFrame = textOf(input.imageAssetUrl) !== undefined
-	if (input.flf === true && hasFirstFrame && textOf(input.lastImageAssetUrl)) return 'flf'
+	if ((input.flf === true || input.mode === 'flf') && hasFirstFrame && textOf(input.lastImageAssetUrl)) return 'flf'
 	return hasFirstFrame ? 'i2v' : input.mode
 }

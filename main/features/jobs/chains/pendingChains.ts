@@ -112,7 +112,7 @@ export class PendingChains {
 	/** Begins the chain, ends it, or leaves it waiting. */
 	async #advance(chain: PendingChain): Promise<void> {
 		const filled: FilledSlot[] = []
-		for (const { waitJobId, fill } of chain.slots) {
+		for (const { waitJobId, ...place } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
 			const url = this.#made.get(waitJobId) ?? (job && jobAssetUrl(job))
 			const gaps = { label: chain.targetLabel, job: waitJobId }
@@ -120,7 +120,7 @@ export class PendingChains {
 				const cause = job.error || reason('noReason')
 				return this.#end(chain, reason('chainUpstreamFailed', { ...gaps, cause }))
 			}
-			if (url) filled.push({ fill, url })
+			if (url) filled.push({ ...place, url })
 			else if (job ? job.status !== 'completed' : this.#isPending(waitJobId)) return
 			else return this.#end(chain, reason('chainUpstreamEmpty', gaps))
 		}

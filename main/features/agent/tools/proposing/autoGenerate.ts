@@ -1,19 +1,13 @@
-import type { Board, NodeData, PlannedOp } from '#shared'
+import type { KnownRunners } from '#ai'
+import { type Board, errorText, lentBy, type NodeData, type PlannedOp } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
-import { textOf } from '../../../jobs/jobInput'
+import { textOf, textsOf } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
-import { buildGenerationInput } from './generationInput'
 import { planGeneration } from './plannedGeneration'
-import { resolveUpstream } from './upstream'
+import { boardWith } from './upstream'
 
-/** New nodes that generate by themselves, and the media of their own that they may bring in place of that. */
-const GENERATING = {
-	image: ({ imageUrl, imageAssetUrl }: NodeData) => textOf(imageUrl) ?? textOf(imageAssetUrl),
-	video: ({ videoUrl }: NodeData) => textOf(videoUrl),
-	audio: ({ audioUrl }: NodeData) => textOf(audioUrl),
-}
-
-const isGenerating = (type: string): type is keyof typeof GENERATING => Object.hasOwn(GENERATING, type)
+/** New nodes that generate by themselves, unless they bring media of their own. */
+const isGenerating = (type: string) => type === 'image' || type === 'video' || type === 'audio'
 
 /** What agents write where they have no prompt yet. */
 const PLACEHOLDERS = new Set([
@@ -36,7 +30,12 @@ export interface GeneratingBatch {
 }
 
 /** Plans a generation for each new image, video and audio node with a prompt. */
-export function autoGenerateBatch(planned: readonly PlannedOp[], board: Board | null): GeneratingBatch {
+export function autoGenerateBatch(
+	planned: readonly PlannedOp[],
+	old: Board | null,
+	runners: KnownRunners,
+): GeneratingBatch {
+	const board = boardWith(old, planned)
 	const ops: PlannedOp[] = []
 	const orders: GenerationOrder[] = []
 	const chains: ChainDraft[] = []
@@ -50,30 +49,38 @@ export function autoGenerateBatch(planned: readonly PlannedOp[], board: Board | 
 		}
 		const { id, node } = op
 		const { label, description } = node
-		// What an agent names, it has chosen.
-		const data: NodeData = {
-			...(textOf(node.data?.aspectRatio) && { chosenRatio: node.data?.aspectRatio }),
-			...node.data,
-		}
+		const data = asButtonsRead(modality, node.data)
 		ops.push({ ...op, node: { ...node, data } })
-		if (GENERATING[modality](data)) {
+		if (lentBy({ type: modality, data })) {
 			notes.push(`"${label}" carries its own asset — placed as-is, no auto-generation`)
 			continue
 		}
 		const prompt = (textOf(data.prompt) ?? textOf(description) ?? label).trim()
 		if (isPlaceholderPrompt(prompt) || textOf(data.jobId)) continue
 
-		const upstream = resolveUpstream(id, board, { ops: planned, jobByNode })
-		notes.push(...upstream.notes)
-		const request = buildGenerationInput({ prompt }, data, modality)
-		const { jobId, update, order, chain } = planGeneration({ id, label, data }, modality, request, upstream)
-		jobByNode.set(id, jobId)
-		ops.push(update)
-		if (order) orders.push(order)
-		if (!chain) continue
-		chains.push(chain)
-		const count = upstream.pending.length
-		notes.push(`"${label}" waiting for ${count} upstream generation(s) to complete before auto-enqueue`)
+		try {
+			const planned = planGeneration({ ...node, id, data }, modality, { prompt }, { board, runners, jobByNode })
+			jobByNode.set(id, planned.jobId)
+			ops.push(planned.update)
+			notes.push(...planned.notes)
+			if (planned.order) orders.push(planned.order)
+			if (!planned.chain) continue
+			chains.push(planned.chain)
+			const count = planned.chain.slots.length
+			notes.push(`"${label}" waiting for ${count} upstream generation(s) to complete before auto-enqueue`)
+		} catch (error) {
+			notes.push(`"${label}" is not generated: ${errorText(error)}`)
+		}
 	}
 	return { ops, orders, chains, notes }
+}
+
+/** What an agent names, it has chosen; a picture in a film's data is one to go by. */
+function asButtonsRead(type: string, data: NodeData = {}): NodeData {
+	const picture = type === 'video' && lentBy({ type: 'image', data })
+	return {
+		...(textOf(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
+		...data,
+		...(picture && { refFileIds: [picture.assetUrl, ...textsOf(data.refFileIds)] }),
+	}
 }

@@ -3,20 +3,20 @@ import { generateText } from '../../../ai/aiService'
 import { readBoardFile } from '../../../canvas/store'
 import { textOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
+import { readRunners } from '../../../providers/knownRunners'
 import { isGenerationWaiting } from '../../plans/canvasPlans'
 import { defineTool, fail, succeed, type ToolContext, type ToolResult } from '../agentTool'
 import { nodeNotFound, resolveNodeRef } from '../findNode'
 import { MODALITIES } from '../reading/listProviders'
 import { flag, list, number, oneOf, text } from '../schemas'
-import { buildGenerationInput } from './generationInput'
 import { planGeneration } from './plannedGeneration'
-import { resolveUpstream, type Upstream } from './upstream'
+import { boardWith } from './upstream'
 
 const DESCRIPTION = `The "Generate" button of a node that exists: an image, video, audio, music or text node. Usually propose_canvas_ops creates a node and generates it too; use this to generate a node again, or one that was created without a prompt.
 
 The generation begins at once, and a card asks the user to bind its result to the node: one click, and the result lands there and stays. Nothing is generated on the canvas without the user's consent, and a rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up when it has ended.
 
-What you leave out comes from the node's settings, and the service and model from the user's routes. Nodes that are wired into a video are used by themselves: its first image as the first frame, videos and sounds as references. With flf the second image is the last frame. Prefer an edge (propose_canvas_ops) to copying URLs. When a wired node is still generating, this one waits for it ("waiting-upstream") and starts by itself.`
+What you leave out comes from the node's settings, and the service and model from the user's routes. Nodes that are wired into this one are used by themselves: images, a style, and for a video also videos and sounds. A video's only image is its first frame; with flf the second image is the last frame. Prefer an edge (propose_canvas_ops) to copying URLs. When a wired node is still generating, this one waits for it ("waiting-upstream") and starts by itself.`
 
 const urls = (description: string) => list(text(), description)
 
@@ -38,7 +38,7 @@ export const generateMedia = defineTool({
 		audio: flag('Whether a video gets sound.').optional(),
 		imageAssetUrl: text('The first frame of a video: the prompt then describes the motion.').optional(),
 		refAssetUrls: urls(
-			'Images to go by. For a video, this list stands in place of what is wired into the node.',
+			'Images to go by. This list stands in place of the images, videos and sounds that are wired into the node.',
 		).optional(),
 		refVideoAssetUrls: urls('Videos whose motion a video is to follow.').optional(),
 		refAudioAssetUrls: urls('Sounds whose beat a video is to follow.').optional(),
@@ -50,18 +50,16 @@ export const generateMedia = defineTool({
 		const board = await readBoardFile(context.canvasId)
 		const { node, candidates } = resolveNodeRef(board, input.node)
 		if (!node) return nodeNotFound(candidates)
-		const { id, label, data = {} } = node
+		const { id, label } = node
 		if (modality === 'text') return writeText({ id, label }, prompt, context)
 
-		const isWired = modality === 'video' && !REFERENCES.some((name) => input[name] !== undefined)
-		const upstream = isWired ? resolveUpstream(id, board) : NOTHING_WIRED
-		const request = buildGenerationInput(input, data, modality)
-		const { jobId, update, order, chain } = planGeneration(node, modality, request, upstream)
+		const surroundings = { board: boardWith(board, []), runners: await readRunners() }
+		const { jobId, update, order, chain, notes } = planGeneration(node, modality, input, surroundings)
 		return once(id, async () => {
 			if (chain) {
 				await context.propose({ ops: [update], summary: reason('willGenerate', { label }), chains: [chain] })
-				const { pending, notes } = upstream
-				return succeed({ status: 'waiting-upstream', waits: pending.length, ...(notes.length > 0 && { notes }) })
+				const waits = chain.slots.length
+				return succeed({ status: 'waiting-upstream', waits, ...(notes.length > 0 && { notes }) })
 			}
 			const summary = reason(SUMMARIES[modality], { label })
 			await context.propose({ ops: [update], summary, orders: order && [order] })
@@ -70,8 +68,6 @@ export const generateMedia = defineTool({
 	},
 })
 
-const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls'] as const
-const NOTHING_WIRED: Upstream = { ready: { image: [], video: [], audio: [] }, pending: [], notes: [] }
 const SUMMARIES = {
 	image: 'generatingImage',
 	video: 'generatingVideo',

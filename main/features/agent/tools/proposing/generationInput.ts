@@ -1,5 +1,6 @@
-import { definedOnly, type NodeData, nodeModelRef, speechSpeed, speechVoice, videoSize } from '#shared'
-import { type JobInput, textOf, textsOf } from '../../../jobs/jobInput'
+import { buildJobInput, filmOverload, type Wish } from '#ai'
+import { definedOnly, nodeModelRef, textOf, textsOf } from '#shared'
+import type { JobInput } from '../../../jobs/jobInput'
 
 /** What can be generated as a job, and its type. */
 export const JOB_TYPE_BY_MODALITY = {
@@ -10,55 +11,48 @@ export const JOB_TYPE_BY_MODALITY = {
 } as const
 export type Modality = keyof typeof JOB_TYPE_BY_MODALITY
 
-export const isModality = (value: unknown): value is Modality =>
-	typeof value === 'string' && Object.hasOwn(JOB_TYPE_BY_MODALITY, value)
+const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls'] as const
 
-/** What an agent asks for, each under the name that it has in the node's data. */
-const SETTINGS = {
-	ratio: 'aspectRatio',
-	count: 'imageCount',
-	resolution: 'resolution',
-	durationSec: 'durationSec',
-	audio: 'audio',
-	flf: 'flf',
-} as const
-const NUMBERS = new Set(['count', 'durationSec'])
-
-/** The request of a job: what the agent asks for, and for the rest the node's own settings. */
-export function buildGenerationInput(asked: JobInput, data: NodeData, modality: Modality): JobInput {
-	const chosen = nodeModelRef({ data })
-	const input: JobInput = {
-		prompt: String(asked.prompt ?? ''),
-		providerId: textOf(asked.providerId) ?? chosen.providerId,
-		model: textOf(asked.model) ?? chosen.modelId,
-		refVideoAssetUrls: someOf(textsOf(asked.refVideoAssetUrls)),
-		refAudioAssetUrls: someOf(textsOf(asked.refAudioAssetUrls)),
-		lastImageAssetUrl: textOf(asked.lastImageAssetUrl) ?? textOf(data.lastAssetUrl) ?? textOf(data.lastImageAssetUrl),
-		refAssetUrls: someOf(textsOf(Array.isArray(asked.refAssetUrls) ? asked.refAssetUrls : data.refFileIds)),
+/** The node as if it had the settings that the agent asks for, and went by what the agent names. */
+function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
+	const asked = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== ''))
+	const { ratio, count, resolution, durationSec, audio, imageAssetUrl, lastImageAssetUrl } = asked
+	const settings = {
+		...{ aspectRatio: ratio, chosenRatio: ratio, imageCount: count, resolution, audio },
+		...{ durationSec, audioDuration: durationSec },
+		...{ flf: lastImageAssetUrl ? true : asked.flf, lastAssetUrl: lastImageAssetUrl },
 	}
-	for (const [name, key] of Object.entries(SETTINGS)) {
-		const value = [asked[name], data[key]].find((value) => value !== undefined && value !== null && value !== '')
-		input[name] = NUMBERS.has(name) && value !== undefined ? Number(value) || undefined : value
+	const chosen = nodeModelRef(node)
+	const providerId = asked.providerId ?? chosen.providerId
+	const model = asked.model ?? chosen.modelId
+	const data = { ...node.data, ...definedOnly(settings), genModelKey: undefined, providerId, model }
+	const firstFrame = textsOf([imageAssetUrl])
+	const named = {
+		own: [...firstFrame, ...textsOf(asked.refAssetUrls ?? data.refFileIds)],
+		images: firstFrame,
+		videos: textsOf(asked.refVideoAssetUrls),
+		audios: textsOf(asked.refAudioAssetUrls),
+		shape: undefined,
 	}
-	return definedOnly({ ...input, ...BY_MODALITY[modality]?.(input, asked, data) })
+	const isNamed = REFERENCES.some((name) => asked[name] !== undefined)
+	return { ...wish, node: { ...node, data }, material: { ...material, ...(isNamed && named) } }
 }
 
-/** What vendors are told of each kind of media besides. */
-const BY_MODALITY: Partial<Record<Modality, (input: JobInput, asked: JobInput, data: NodeData) => JobInput>> = {
-	image: (_input, asked, data) => ({ chosenRatio: textOf(asked.ratio) ?? textOf(data.chosenRatio) }),
-	video: (input, asked, data) => {
-		const [ratio, resolution] = [textOf(input.ratio), textOf(input.resolution)]
-		const imageAssetUrl = textOf(asked.imageAssetUrl) ?? textOf(data.imageUrl) ?? textOf(data.imageAssetUrl)
-		const size = ratio || resolution ? videoSize(ratio ?? '', resolution) : undefined
-		return { size, imageAssetUrl, mode: videoMode({ ...input, imageAssetUrl }) }
-	},
-	audio: (_input, _asked, data) => ({ voice: speechVoice(data.voice).id, speed: speechSpeed(data.speed) }),
+/** What the node's button would ask for; throws what also keeps that from asking. */
+export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): JobInput {
+	const wish = withAsked(nodeWish, asked)
+	const overload = modality === 'video' && filmOverload(wish)
+	if (overload) throw new Error(overloadText(overload))
+	const input: JobInput = buildJobInput(JOB_TYPE_BY_MODALITY[modality], wish)
+	const [imageAssetUrl, lastImageAssetUrl] = [textOf(asked.imageAssetUrl), textOf(asked.lastImageAssetUrl)]
+	if (modality !== 'video' || !(imageAssetUrl || lastImageAssetUrl)) return input
+	// A frame that the agent names is one, whatever the model makes of pictures.
+	const others = textsOf(input.refAssetUrls).filter((url) => url !== imageAssetUrl)
+	const frames = definedOnly({ imageAssetUrl, lastImageAssetUrl })
+	return definedOnly({ ...input, ...frames, refAssetUrls: others.length > 0 ? others : undefined })
 }
 
-function videoMode({ imageAssetUrl, lastImageAssetUrl, flf, ...input }: JobInput): string {
-	if (input.refVideoAssetUrls || input.refAudioAssetUrls) return 'mref'
-	if (flf === true && imageAssetUrl && lastImageAssetUrl) return 'flf'
-	return imageAssetUrl || input.refAssetUrls ? 'i2v' : 't2v'
-}
-
-const someOf = (texts: string[]): string[] | undefined => (texts.length > 0 ? texts : undefined)
+const overloadText = ({ fault, gaps: { model, count, cap } }: NonNullable<ReturnType<typeof filmOverload>>) =>
+	fault === 'noMedia'
+		? `${model} can't go by the videos or sounds that lead to this video`
+		: `${model} takes ${cap} images at most, and ${count} lead to this video`

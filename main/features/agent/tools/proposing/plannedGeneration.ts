@@ -1,9 +1,10 @@
-import { type CanvasNode, newUuid, type PlannedOp } from '#shared'
+import type { KnownRunners } from '#ai'
+import { type CanvasNode, collectMaterial, markOf, newUuid, type PlannedOp, type WiredNodes } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import type { JobInput } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
-import { JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
-import { fillUpstreamInput, planWaitSlots, type Upstream } from './upstream'
+import { buildGenerationInput, JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
+import { lentLater, takeOutPending, uselessSources } from './upstream'
 
 /** A node's generation: it begins at once, or when what is wired into the node is made. */
 export interface PlannedGeneration {
@@ -12,30 +13,44 @@ export interface PlannedGeneration {
 	update: PlannedOp
 	order?: GenerationOrder
 	chain?: ChainDraft
+	/** For the agent. */
+	notes: string[]
 }
 
+interface Surroundings {
+	board: WiredNodes
+	runners: KnownRunners
+	/** The jobs that nodes of the same proposal have got so far. */
+	jobByNode?: ReadonlyMap<string, string>
+}
+
+/** Throws what also keeps the node's button from it. */
 export function planGeneration(
-	{ id: nodeId, label: targetLabel, data = {} }: Pick<CanvasNode, 'id' | 'label' | 'data'>,
+	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'data'>,
 	modality: Modality,
-	request: JobInput,
-	{ ready, pending, notes }: Upstream,
+	asked: JobInput & { prompt: string },
+	{ board, runners, jobByNode = new Map() }: Surroundings,
 ): PlannedGeneration {
-	const [flf, allRefs] = [data.flf === true, data.allRefs === true]
+	const { id: nodeId, label: targetLabel } = node
+	const { prompt } = asked
+	const lent = lentLater(jobByNode)
+	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }
+	const request = buildGenerationInput(modality, wish, asked)
+	const { input, slots } = takeOutPending(request)
+	const isWaiting = slots.length > 0
 	const jobId = newUuid()
 	const type = JOB_TYPE_BY_MODALITY[modality]
-	const input = fillUpstreamInput(request, modality, ready, allRefs)
-	const update = (state: Record<string, unknown>): PlannedOp => ({
-		op: 'update_node',
-		id: nodeId,
-		patch: { data: { prompt: request.prompt, ...state } },
-	})
-	if (pending.length === 0)
-		return { jobId, update: update({ jobId, status: 'active' }), order: { jobId, type, input, nodeId } }
-	const slots = planWaitSlots({ ready, pending, notes }, modality, { flf, allRefs })
-	const waiting = modality === 'video' && allRefs ? { ...input, mode: 'mref' } : input
+	const state = {
+		...(isWaiting ? { status: 'waiting-upstream' } : { jobId, status: 'active' }),
+		// When the job fails, the button takes it up again for the same request.
+		requestMark: markOf({ type, ...request }),
+	}
 	return {
 		jobId,
-		update: update({ status: 'waiting-upstream' }),
-		chain: { jobId, nodeId, jobType: type, input: waiting, slots, targetLabel },
+		update: { op: 'update_node', id: nodeId, patch: { data: { prompt, ...state } } },
+		...(isWaiting
+			? { chain: { jobId, nodeId, jobType: type, input, slots, targetLabel } }
+			: { order: { jobId, type, input, nodeId } }),
+		notes: uselessSources(nodeId, board, lent),
 	}
 }

@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { CANVAS_OPS_JSON_SCHEMA, checkCanvasOps, OP_NODE_TYPES } from '#shared'
 import { boardIdSets, readBoardFile } from '../../../canvas/store'
+import { readRunners } from '../../../providers/knownRunners'
 import { defineTool, fail, succeed } from '../agentTool'
 import { text } from '../schemas'
 import { autoGenerateBatch } from './autoGenerate'
@@ -37,7 +38,7 @@ export const proposeCanvasOps = defineTool({
 		const checked = checkCanvasOps(batch, boardIdSets(board))
 		if (!checked.ok) return invalid('validation failed', checked.errors)
 
-		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board)
+		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board, await readRunners())
 		const { tempIds } = checked
 		const planId = await propose({ ops, summary, tempIds, orders, chains })
 		return succeed({

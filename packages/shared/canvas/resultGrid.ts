@@ -1,4 +1,5 @@
-import type { NodeData } from '#shared'
+import type { CanvasNode } from './board'
+import type { NodeData } from './nodeData'
 
 /** Several results of a node are shown as a grid of equal cells when expanded, else as one cell. */
 export interface ResultGrid {
@@ -46,4 +47,17 @@ export function resultCellRatio(node: { width: number; height: number }, grid: R
 export function resultCount(data: NodeData = {}): number {
 	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length
 	return data.imageUrl || data.videoUrl || data.audioUrl || data.modelUrl ? 1 : 0
+}
+
+/** The results of a node as they are laid out now. */
+export const gridOf = ({ data = {} }: Pick<CanvasNode, 'data'>): ResultGrid => ({
+	count: resultCount(data),
+	expanded: data.expanded === true,
+})
+
+/** The size of the node with its results closed to one cell, as wide as its cells are now. */
+export function oneCell(node: Pick<CanvasNode, 'width' | 'height' | 'data'>): { width: number; height: number } {
+	const grid = gridOf(node)
+	const ratio = grid.count > 0 ? resultCellRatio(node, grid) : aspectHeightRatio(node.data?.aspectRatio)
+	return resultGridSize(resultCellWidth(node.width, grid), ratio, { count: 1, expanded: false })
 }

@@ -1,0 +1,54 @@
+import { definedOnly, textOf, unique } from '#shared'
+import { offerOf, offerTaking } from '../offers'
+import { findRunner, picturesFor, type Wish } from './wish'
+
+export interface FilmReferences {
+	mode: 't2v' | 'i2v' | 'flf' | 'mref'
+	refAssetUrls?: string[]
+	refVideoAssetUrls?: string[]
+	refAudioAssetUrls?: string[]
+	imageAssetUrl?: string
+	lastImageAssetUrl?: string
+}
+
+const someOf = (urls: string[], most: number): string[] | undefined =>
+	urls.length > 0 && most > 0 ? urls.slice(0, most) : undefined
+
+/** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
+export function filmReferences({ node, material, runners }: Wish): FilmReferences {
+	const { data = {} } = node
+	const { own, images, look } = material
+	const animator = findRunner(node, 'image-to-video', runners)
+	const most = picturesFor(animator, 'Video')
+	const { videos, audios } = offerTaking(animator, 'Video', 'references').references
+	const pictures = unique([...own, ...images])
+	const refVideoAssetUrls = someOf(unique(material.videos), videos)
+	const refAudioAssetUrls = someOf(unique(material.audios), audios)
+	if (refVideoAssetUrls || refAudioAssetUrls || (data.allRefs === true && pictures.length > 0)) {
+		const refAssetUrls = someOf(unique([...pictures, ...(look?.pictures ?? [])]), most)
+		return definedOnly({ mode: 'mref' as const, refAssetUrls, refVideoAssetUrls, refAudioAssetUrls })
+	}
+	const [firstFrame, nextFrame] = unique(images)
+	const lastFrame = textOf(data.lastAssetUrl) ?? textOf(data.lastImageAssetUrl) ?? nextFrame
+	if (data.flf && firstFrame && lastFrame)
+		return { mode: 'flf', imageAssetUrl: firstFrame, lastImageAssetUrl: lastFrame }
+	const [first, last, ...others] = pictures
+	const { takes } = offerOf(animator.type, animator.modelId, 'Video')
+	if (last && others.length === 0 && takes.includes('frames') && !takes.includes('references'))
+		return { mode: 'flf', imageAssetUrl: first, lastImageAssetUrl: last }
+	// A style's own picture would become a frame.
+	const refAssetUrls = someOf(pictures, most)
+	return refAssetUrls ? { mode: 'i2v', refAssetUrls } : { mode: 't2v' }
+}
+
+/** Why the film's model can't work with all that it is given; nothing when it can. */
+export function filmOverload({ node, material, runners }: Wish) {
+	const animator = findRunner(node, 'image-to-video', runners)
+	const { videos, audios } = offerTaking(animator, 'Video', 'references').references
+	const count = unique([...material.own, ...material.images]).length
+	const cap = picturesFor(animator, 'Video')
+	const gaps = { model: animator.modelId ?? '', count, cap }
+	if ((material.videos.length > 0 && videos === 0) || (material.audios.length > 0 && audios === 0))
+		return { fault: 'noMedia', gaps } as const
+	return count > cap ? ({ fault: cap === 0 ? 'none' : 'tooMany', gaps } as const) : undefined
+}

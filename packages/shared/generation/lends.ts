@@ -1,0 +1,49 @@
+import type { CanvasEdge, CanvasNode } from '../canvas/board'
+import type { NodeData } from '../canvas/nodeData'
+import { textsOf } from '../canvas/nodeFields'
+
+export type AssetKind = 'image' | 'video' | 'audio'
+
+export interface Asset {
+	assetUrl: string
+	kind: AssetKind
+}
+
+export interface WiredNodes {
+	nodes: readonly CanvasNode[]
+	edges: readonly Pick<CanvasEdge, 'sourceId' | 'targetId'>[]
+}
+
+/** Where a node keeps what it lends to nodes that it is wired into. The first key that is there counts. */
+type Lends = readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
+
+const PICTURE: Lends = [
+	['imageUrl', 'image'],
+	['imagePath', 'image'],
+]
+const FILM: Lends = [['videoUrl', 'video']]
+const SOUND: Lends = [['audioUrl', 'audio']]
+const LENDS = new Map<string, Lends>([
+	// Agents and plugins also write these.
+	['image', [...PICTURE, ['imageAssetUrl', 'image'], ['assetUrls', 'image']]],
+	['video', FILM],
+	['audio', SOUND],
+	['asset_library', [...PICTURE, ...FILM, ...SOUND]],
+])
+
+export const lendsOf = (type: string): Lends => LENDS.get(type) ?? []
+
+/** Nothing while the node has no result, nor where the key holds no text. */
+export function lentBy({ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>): Asset | undefined {
+	const [key, kind] = lendsOf(type).find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
+	const [assetUrl] = textsOf([key && data[key]].flat())
+	return kind && assetUrl ? { assetUrl, kind } : undefined
+}
+
+/** The nodes wired into this one, each once, in the order of wiring. */
+export function sourceNodes(nodeId: string, { nodes, edges }: WiredNodes): CanvasNode[] {
+	const ids = new Set(edges.filter((edge) => edge.targetId === nodeId).map((edge) => edge.sourceId))
+	if (ids.size === 0) return []
+	const sources = new Map(nodes.filter((node) => ids.has(node.id)).map((node) => [node.id, node]))
+	return [...ids].flatMap((id) => sources.get(id) ?? [])
+}

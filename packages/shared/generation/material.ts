@@ -1,0 +1,39 @@
+import type { CanvasNode } from '../canvas/board'
+import { textsOf } from '../canvas/nodeFields'
+import { oneCell } from '../canvas/resultGrid'
+import { type Asset, type AssetKind, lentBy, sourceNodes, type WiredNodes } from './lends'
+import { type Look, lookOf, styleCarrier } from './nodeLook'
+
+/** All that a node's next generation can go by. */
+export interface Material {
+	/** Pictures that the user gave the node itself, without a wire. They come before the others. */
+	own: string[]
+	/** What is wired into the node, in that order. */
+	images: string[]
+	videos: string[]
+	audios: string[]
+	look: Look | undefined
+	/** That of the first picture, as the canvas shows it. */
+	shape: { width: number; height: number } | undefined
+}
+
+/** `lent` finds what a node lends, where its type alone doesn't tell. */
+export function collectMaterial(
+	node: Pick<CanvasNode, 'id' | 'type' | 'data'>,
+	board: WiredNodes,
+	lent: (source: CanvasNode) => Asset | undefined = lentBy,
+): Material {
+	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lent(source) }))
+	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
+	const own = textsOf(node.data?.refFileIds)
+	const picture = own.length === 0 && sources.find(({ asset }) => asset?.kind === 'image')?.source
+	const carrier = styleCarrier(node, board)
+	return {
+		own,
+		images: ofKind('image'),
+		videos: ofKind('video'),
+		audios: ofKind('audio'),
+		look: carrier && lookOf(carrier),
+		shape: picture ? oneCell(picture) : undefined,
+	}
+}
