@@ -7,7 +7,7 @@ import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { cancelRun, composeRun } from '../nodes/generation/runs'
 import { withData } from '../nodes/nodeFields'
 import { imageUrlKind } from './markdownImages'
-import { offerUndo } from './offerUndo'
+import { endOffers, offerUndo } from './offerUndo'
 import { queryCatalog } from './queryCatalog'
 import type { ParsePlan } from './scriptSources'
 import { shownScene } from './shownScene'
@@ -63,6 +63,8 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		amendNode(nodeId, (node) => ({ ...node, ...withData(node, { scriptId }) }))
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
+		// The lists of the draft before it are over.
+		endOffers()
 		if (canUndo) offerUndo('parsePanel.changed', undoParse)
 	})
 }

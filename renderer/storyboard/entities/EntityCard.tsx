@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { translateReason, useLocale } from '../../core/locale'
+import { counted } from '../counted'
 import { CoverFrame, CoverStatus, ZoomButton } from './CoverFrame'
 import type { ProjectEntity } from './projectEntities'
 
@@ -27,7 +28,7 @@ export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityC
 					<span className="truncate">{name}</span>
 				</span>
 				<span className="block truncate px-0.5 text-muted-foreground text-xs">
-					<CoverStatus status={status} /> · {mentions.length} {t('assets.mentions')}
+					<CoverStatus status={status} /> · {counted(t, 'assets.mentions', mentions.length)}
 					{presentInLatestParse === false && ` · ${t('assets.absentThisRun')}`}
 				</span>
 				{failure && (

@@ -10,6 +10,7 @@ import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
 import type { StoryboardRatio } from '../ratio'
+import { useFilmTerms } from '../useFilmTerms'
 import { wordsOfShot } from '../wordsOfShot'
 import { GenModelPicker } from './GenModelPicker'
 import { imageLabel } from './prompts'
@@ -34,6 +35,7 @@ interface ShotGeneratorPanelProps {
 /** Makes one part of a shot: the picture of a slot, or its film. */
 export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }: ShotGeneratorPanelProps) {
 	const { t } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const isFilm = kind === 'video'
 	const slot = isFilm ? FILM_SLOT : imgIdx
 	const place = frameKey(shot.id, slot)
@@ -63,7 +65,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			<Preview shot={shot} slot={slot} />
 			<div className="flex flex-wrap items-center gap-1.5">
 				<span className="min-w-0 truncate font-medium">{shot.name || shot.place}</span>
-				{[shot.shotType, shot.lens].filter(Boolean).map((word) => (
+				{cameraOf(shot.parsed).map((word) => (
 					<Badge key={word}>{word}</Badge>
 				))}
 			</div>
@@ -100,7 +102,6 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
 				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>
 				<Fact label={t('storyboard.appears')}>{shot.chars.join(' · ') || '—'}</Fact>
-				<Fact label={t('storyboard.cameraMove')}>{shot.movement}</Fact>
 			</dl>
 		</div>
 	)

@@ -70,7 +70,6 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		<Dialog open onOpenChange={onCancel}>
 			<DialogContent
 				showCloseButton={false}
-				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t('batch.title')}</DialogTitle>
@@ -121,7 +120,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				{error && <ErrorLine boxed>{error}</ErrorLine>}
 				<div className="flex flex-wrap items-center gap-2">
 					<p className="min-w-0 flex-1">
-						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b> {t('batch.shots')}
+						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}
+						{t(counted.length === 1 ? 'batch.shotsOne' : 'batch.shots')}
 						{estimate && <Price {...estimate} />}
 					</p>
 					<DialogFooter className="mt-0">

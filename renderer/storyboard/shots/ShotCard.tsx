@@ -3,6 +3,7 @@ import { memo } from 'react'
 import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
+import { counted } from '../counted'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
 import { InTurn } from '../LazyRow'
@@ -13,6 +14,7 @@ import { FILM_SLOT } from '../production/finishedMedia'
 import type { StoryboardRatio } from '../ratio'
 import { referenceOrder } from '../references'
 import { shotStatusLabel } from '../shotStatus'
+import { useFilmTerms } from '../useFilmTerms'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
 import { ShotTile, tileLabelClass, tileShape } from './ShotTile'
 import { ShotVideoThumb } from './ShotVideoThumb'
@@ -52,6 +54,7 @@ interface ShotCardProps {
 export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const { shot, number, ratio, selectedPart, selectedSlot, isCollapsed, extraSlots, actions } = props
 	const { t } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const { id, code, frames, film } = shot
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
@@ -70,7 +73,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					</span>
 				)}
 				<ShotStatusLabel status={shot.status} />
-				{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
+				{cameraOf(shot.parsed).map((fact) => (
 					<Badge key={fact}>{fact}</Badge>
 				))}
 				<CharacterChips names={shot.chars} colors={props.characterColors} />
@@ -118,7 +121,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					{isCollapsed ? <ChevronRight /> : <ChevronDown />}
 				</IconButton>
 				{isCollapsed ? (
-					<span className="text-muted-foreground text-xs">{t('storyboard.slotCount', { count: slots.length })}</span>
+					<span className="text-muted-foreground text-xs">{counted(t, 'storyboard.slotCount', slots.length)}</span>
 				) : (
 					<InTurn>
 						{slots.map((slot) => (

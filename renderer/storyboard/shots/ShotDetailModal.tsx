@@ -20,6 +20,7 @@ import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import type { ModelCandidate } from '../generation/useModelCandidates'
 import type { StoryboardRatio } from '../ratio'
+import { useFilmTerms } from '../useFilmTerms'
 import { ShotDescription } from './ShotDescription'
 import { ShotJobHistory } from './ShotJobHistory'
 import { ShotParameters } from './ShotParameters'
@@ -68,7 +69,6 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 		<Dialog open onOpenChange={onClose}>
 			<DialogContent
 				aria-describedby={undefined}
-				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="h-[92vh] max-h-[92vh] w-[min(1152px,94vw)] max-w-none overflow-hidden text-sm sm:max-w-none"
 			>
 				<DetailHeader {...props} />
@@ -136,6 +136,7 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 
 function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 	const { t } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const { id, code, scene, name, place, desc } = shot
 	const index = allShots.findIndex((other) => other.id === id)
 	const title = name?.trim()
@@ -148,7 +149,7 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 					<DialogTitle className="pr-0 text-base">{title || place}</DialogTitle>
 					<span className="text-muted-foreground text-xs">{t('shotDetail.heading', { episode })}</span>
 					<Badge>{code}</Badge>
-					{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
+					{cameraOf(shot.parsed).map((fact) => (
 						<Badge key={fact}>{fact}</Badge>
 					))}
 				</div>

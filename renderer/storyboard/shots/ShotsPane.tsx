@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react'
 import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
+import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { FILM_SLOT } from '../production/finishedMedia'
 import type { VideoOptions } from '../production/productionActions'
@@ -19,8 +20,8 @@ interface ShotsPaneProps {
 	activeScene: string
 	boardNodeId: string
 	sceneBreakdown: readonly SceneBreakdownRow[]
-	/** Makes a node beside the board, with what a shot has. */
-	onSpawnResultNode?(sourceId: string, type: string, data: NodeData): void
+	/** Makes a node beside the board, with what a shot has, and called after it. */
+	onSpawnResultNode?(sourceId: string, type: string, data: NodeData, name: string): void
 	/** Pictures that came with the screenplay. */
 	extractedPool?: readonly { assetUrl: string; name: string }[]
 }
@@ -56,7 +57,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
 				<span className="text-muted-foreground text-xs tabular-nums">
-					{t('shotsPane.heading')} · {t('shotsPane.shotCount', { count: shots.length })}
+					{t('shotsPane.heading')} · {counted(t, 'storyboard.shots', shots.length)}
 				</span>
 				<Button
 					size="sm"
@@ -149,13 +150,16 @@ function useCardActions(
 			toggleReference: toggleRefSel,
 			...(canSend && {
 				sendToCanvas(shotId: string) {
-					const { frameByKey } = latest.current.production
+					const { frameByKey, decoratedSource } = latest.current.production
 					const { boardNodeId, onSpawnResultNode } = latest.current.props
 					const videoUrl = frameByKey[frameKey(shotId, FILM_SLOT)]
 					const imageUrl = frameByKey[frameKey(shotId, 0)]
+					const { code = shotId, name } = decoratedSource.find(({ id }) => id === shotId) ?? {}
+					const title = name ? `${code} ${name}` : code
 					const done = { status: 'completed' }
-					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done })
-					else if (imageUrl) onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done })
+					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done }, title)
+					else if (imageUrl)
+						onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done }, title)
 				},
 			}),
 		}
