@@ -24,6 +24,7 @@ async function toProject(stored: unknown): Promise<StoryboardProject> {
 		updatedAt: Date.now(),
 		scriptDoc: [],
 		parserSchema: null,
+		ratio: null,
 		shotNumbers: {},
 		...found,
 		...(Object.fromEntries(maps) as ReturnType<typeof emptyMaps>),

@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
-import { makeCovers, useCoverRun } from './coverRun'
+import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
@@ -85,6 +85,11 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 					{state}
 					{busy && ` · ${done}/${total}`}
 				</span>
+				{busy && (
+					<Button look="quiet" onClick={() => void cancelCovers()}>
+						{t('common.cancel')}
+					</Button>
+				)}
 				<Button
 					look="primary"
 					busy={busy}

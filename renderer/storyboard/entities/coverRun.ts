@@ -1,26 +1,34 @@
 import { create } from 'zustand'
-import { errorText, isReason, reason, tasksInTurn } from '#shared'
+import { DEFAULT_PROJECT_ID, errorText, isReason, newUuid, reason, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
+import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import type { ModelRef } from '../../nodes/models'
 import { makePicture } from '../makePicture'
+import { queryCatalog } from '../queryCatalog'
+import { linesNaming } from './linesNaming'
 import { awaitsCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
 
 const COVER_WORKERS = 3
+const scriptQuery = queryCatalog.script.latestForProject.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 
 const COVER_PROMPT_SYSTEM = `You write vivid text-to-image prompts for the covers of film production entities (a character, a scene or a prop).
-Given the entity's name, its category, its description and the scenes that it occurs in, write ONE concise English image prompt of 1-3 sentences that describes its visual appearance, suitable for a cinematic concept-art cover.
+Given the entity's name, its category, its description and what its screenplay says of it, write ONE concise English image prompt of 1-3 sentences that describes its visual appearance, suitable for a cinematic concept-art cover.
 Reply with the prompt ONLY — no labels, no quotes, no commentary.`
 
-export function buildCoverUserPrompt({ category, name, description, mentions }: ProjectEntity): string {
-	const lines = [
+export function buildCoverUserPrompt(
+	{ category, name, description, mentions }: ProjectEntity,
+	lines: readonly string[],
+): string {
+	const parts = [
 		`Category: ${category}`,
 		`Name: ${name}`,
 		description?.trim() && `Description: ${description.trim()}`,
 		mentions.length > 0 && `Appears in: ${mentions.join(', ')}`,
+		lines.length > 0 && `What the screenplay says:\n${lines.map((line) => `- ${line}`).join('\n')}`,
 		`Write a cinematic text-to-image cover prompt for this ${category}. Portray the key visual traits clearly.`,
 	]
-	return lines.filter(Boolean).join('\n')
+	return parts.filter(Boolean).join('\n')
 }
 
 interface CoverRun {
@@ -34,43 +42,76 @@ interface CoverRun {
 /** It goes on whatever is on screen. */
 export const useCoverRun = create<CoverRun>()(() => ({ busy: false, done: 0, total: 0 }))
 
+interface Order {
+	isCancelled: boolean
+	waiting: Set<string>
+	/** The pictures that are being made. */
+	jobs: Set<string>
+}
+let latest: Order | undefined
+
 /** Gives every entity that lacks a cover one, a few at a time. */
 export async function makeCovers(): Promise<void> {
-	const targets = entitiesNow()
+	const targets = Object.values(entitiesNow())
 		.filter(awaitsCover)
 		.map(({ id }) => id)
 	if (useCoverRun.getState().busy || targets.length === 0) return
-	useCoverRun.setState({ busy: true, done: 0, total: targets.length, error: undefined })
-	patchEntities(new Set(targets), { status: 'generating', lastError: null })
+	const order: Order = { isCancelled: false, waiting: new Set(targets), jobs: new Set() }
+	latest = order
+	const tell = (changes: Partial<CoverRun>) => order.isCancelled || useCoverRun.setState(changes)
+	tell({ busy: true, done: 0, total: targets.length, error: undefined })
+	patchEntities(order.waiting, { status: 'generating', lastError: null })
 	const failures: string[] = []
 	const make = async (id: string, model: ModelRef) => {
-		await makeCover(id, model).catch((failure) => {
+		if (order.isCancelled) return
+		order.waiting.delete(id)
+		await makeCover(id, model, order).catch((failure) => {
 			const lastError = reasonOf(failure)
+			const isUnmade = order.isCancelled && lastError.includes(reason('cancelled'))
 			failures.push(lastError)
-			patchEntity(id, { status: 'failed', lastError })
+			patchEntity(id, isUnmade ? { status: 'pending' } : { status: 'failed', lastError })
 		})
-		useCoverRun.setState(({ done }) => ({ done: done + 1 }))
+		tell({ done: useCoverRun.getState().done + 1 })
 	}
 	try {
 		// Without anybody to draw them, nobody pays for the words either.
 		const model = await ipcClient.routes.resolve.invoke('text-to-image')
 		const inTurn = tasksInTurn(COVER_WORKERS)
 		await Promise.all(targets.map((id) => inTurn(() => make(id, model))))
-		useCoverRun.setState({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
+		tell({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
 	} catch (failure) {
+		if (order.isCancelled) return
 		const error = reasonOf(failure)
 		patchEntities(new Set(targets), { status: 'failed', lastError: error })
-		useCoverRun.setState({ busy: false, error })
+		tell({ busy: false, error })
 	}
 }
 
-async function makeCover(id: string, model: ModelRef): Promise<void> {
+/** Nothing more is ordered. What is being drawn already will be paid for: it still lands. */
+export async function cancelCovers(): Promise<void> {
+	const order = latest
+	if (!order || !useCoverRun.getState().busy) return
+	order.isCancelled = true
+	useCoverRun.setState({ busy: false })
+	patchEntities(order.waiting, { status: 'pending' })
+	for (const jobId of order.jobs) {
+		const job = await ipcClient.jobs.get.invoke(jobId)
+		if (job?.status === 'queued') await ipcClient.jobs.cancel.invoke(jobId)
+	}
+}
+
+async function makeCover(id: string, model: ModelRef, order: Order): Promise<void> {
 	const entity = entityNow(id)
 	if (!entity) return
-	const asked = buildCoverUserPrompt(entity)
+	const script = await mainQueryClient.ensureQueryData(scriptQuery)
+	const asked = buildCoverUserPrompt(entity, linesNaming(entity, script?.result.scenes ?? []))
 	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
+	if (order.isCancelled) throw new Error(reason('cancelled'))
 	const prompt = text.trim() || asked
-	const cover = await makePicture({ prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', model })
+	const jobId = newUuid()
+	order.jobs.add(jobId)
+	const cover = await makePicture({ jobId, prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', model })
+	order.jobs.delete(jobId)
 	patchEntity(id, ({ description }) => ({
 		...{ cover, status: 'generated', lastError: null },
 		description: description ?? prompt,

@@ -19,7 +19,8 @@ export const entitiesQuery = { ...stored, queryKey, queryFn: async () => readEnt
 /** The page's copy, which is ahead of what is stored. Nothing until it was read once. */
 const shownEntities = (): Entities | undefined => mainQueryClient.getQueryData<Entities>(queryKey)
 
-export const entitiesNow = (): ProjectEntity[] => Object.values(shownEntities() ?? {})
+const NO_ENTITIES: Entities = {}
+export const entitiesNow = (): Entities => shownEntities() ?? NO_ENTITIES
 export const entityNow = (id: string): ProjectEntity | undefined => shownEntities()?.[id]
 
 /** Plugins may have written any of it. */

@@ -9,7 +9,8 @@ import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
-import type { StoryboardRatio } from '../ratio'
+import { shapeOf } from '../ratio'
+import type { ExtractedImage } from '../references'
 import { useFilmTerms } from '../useFilmTerms'
 import { wordsOfShot } from '../wordsOfShot'
 import { GenModelPicker } from './GenModelPicker'
@@ -20,14 +21,13 @@ import { ShotImageGenerator } from './ShotImageGenerator'
 import { ShotVideoGenerator } from './ShotVideoGenerator'
 import { useGenModel } from './useGenModel'
 import { usePromptDraft } from './usePromptDraft'
-import type { ExtractedImage } from './useShotReferences'
 
 interface ShotGeneratorPanelProps {
 	shot: DecoratedShot
 	kind: RailKind
 	/** The slot of the picture. */
 	imgIdx: number
-	ratio: StoryboardRatio
+	ratio: string
 	/** The pictures of the screenplay. */
 	extractedPool: readonly ExtractedImage[]
 }
@@ -62,7 +62,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 					{shot.code} · {isFilm ? shot.runtime : imageLabel(imgIdx)}
 				</span>
 			</header>
-			<Preview shot={shot} slot={slot} />
+			<Preview shot={shot} slot={slot} ratio={ratio} />
 			<div className="flex flex-wrap items-center gap-1.5">
 				<span className="min-w-0 truncate font-medium">{shot.name || shot.place}</span>
 				{cameraOf(shot.parsed).map((word) => (
@@ -115,12 +115,15 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 )
 
 /** What stands in the place now. */
-function Preview({ shot, slot }: { shot: DecoratedShot; slot: number }) {
+function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; ratio: string }) {
 	const { t } = useLocale()
 	const url = shot.frames[frameKey(shot.id, slot)]
 	if (slot === FILM_SLOT) return <ShotFilm url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
 	return (
-		<div className="relative mx-auto grid aspect-9/16 h-40 place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs">
+		<div
+			style={{ aspectRatio: shapeOf(ratio) }}
+			className="relative mx-auto grid h-40 max-w-full place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs"
+		>
 			{url ? (
 				<FrameImage key={url} url={url} width={200} alt={t('storyboard.generatedFrames')} />
 			) : (

@@ -2,10 +2,11 @@ import { create } from 'zustand'
 import { type AiTask, DEFAULT_PROJECT_ID, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners, runnerOf } from '../../nodes/models'
+import { loadReferences, referencesNow } from '../castReferences'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { makePictures } from '../pictureRuns'
-import { wordsOfShot } from '../wordsOfShot'
+import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia } from './shotMedia'
@@ -45,7 +46,8 @@ export function planShotVideos(
 		return !(film && isUnderWay(film)) && !(skipExisting && frames[frameKey(id, FILM_SLOT)])
 	})
 	const isReady = ({ id }: ShotRecord) => firstFrame(id, frames) !== null
-	return { ready: wanted.filter(isReady), frameless: wanted.filter((shot) => !isReady(shot)) }
+	const worded = wanted.filter((shot) => canBeFilmed(shot, isReady(shot)))
+	return { ready: worded.filter(isReady), frameless: worded.filter((shot) => !isReady(shot)) }
 }
 
 /**
@@ -69,7 +71,8 @@ export async function filmShots(
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
-		for (const task of ['text-to-image', 'text-to-video', 'image-to-video'] as const) await loadRunners(task)
+		for (const task of ['text-to-video', 'image-to-video'] as const) await loadRunners(task)
+		await loadReferences()
 		const outcomes = await Promise.allSettled([
 			...ready.map((shot) => filmShot(shot, settings)),
 			filmWithNewFrames(frameless, settings),
@@ -102,19 +105,23 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: BatchSe
 }
 
 /** Answers why there is none. */
-const makeFirstFrame = (shot: ShotRecord, { ratio, resolution }: BatchSettings): Promise<string | undefined> =>
-	makePictures(frameKey(shot.id, 0), {
+async function makeFirstFrame(shot: ShotRecord, { ratio, resolution }: BatchSettings): Promise<string | undefined> {
+	const references = referencesNow(shot, (await readMedia()).frames)
+	const task = references.length > 0 ? 'image-to-image' : 'text-to-image'
+	return await makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		request: {
-			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor('text-to-image') }),
+			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor(task) }),
 			ratio,
 			resolution,
+			...(references.length > 0 && { refAssetUrls: references }),
 			shotId: shot.id,
 			imgIdx: 0,
 			projectId: DEFAULT_PROJECT_ID,
 		},
 		keep: (place, url) => void adoptFrame(place, url),
 	})
+}
 
 async function filmShot(shot: ShotRecord, settings: BatchSettings): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia()).frames)

@@ -4,12 +4,11 @@ import { DEFAULT_PROJECT_ID, type OutlineEpisode, type ShotRecord } from '#share
 import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
-import type { StoryboardRatio } from '../ratio'
 import { useBatch } from './batch'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
 import { filmsQuery } from './films'
-import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { productionActions } from './productionActions'
 import {
 	addVariants,
@@ -33,6 +32,8 @@ const FILMS_EVERY_MS = 8000
 const PICTURES_EVERY_MS = 6000
 const picturesQuery = queryCatalog.job.listShotImages.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 
+/** Those of this session are known without asking. */
+const failedQuery = queryCatalog.job.listFailedPictures.queryOptions({ projectId: DEFAULT_PROJECT_ID })
 const NO_FRAMES: Frames = {}
 const NO_VARIANTS: Variants = {}
 const NO_FILMS: ShotFilm[] = []
@@ -54,7 +55,7 @@ export interface ProductionInput {
 	hasProject: boolean
 	source: readonly ShotRecord[]
 	outline: readonly OutlineEpisode[]
-	ratio: StoryboardRatio
+	ratio: string
 }
 
 /** Everything that is made for the shots, and what can be done with it. */
@@ -62,6 +63,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const frames = useQuery({ ...framesQuery, enabled: hasProject })
 	const variants = useQuery({ ...variantsQuery, enabled: hasProject })
 	const films = useFinishedMedia(source, hasProject, frames.isSuccess && variants.isSuccess)
+	const failed = useQuery({ ...failedQuery, enabled: hasProject })
 	const slots = useShotSlots()
 	const batch = useBatch()
 
@@ -69,8 +71,8 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const ownFrames = useRef<Readonly<Record<string, Frames>>>({})
 	const decoratedSource = useMemo((): DecoratedShot[] => {
 		ownFrames.current = replaceEqualDeep(ownFrames.current, framesByShot(frameByKey))
-		return decorateShots(source, ownFrames.current, films)
-	}, [source, frameByKey, films])
+		return decorateShots(source, ownFrames.current, films, refusedFrames(failed.data ?? [], frameByKey))
+	}, [source, frameByKey, films, failed.data])
 	const { locale } = useLocale()
 	const epChapterMode = hasMultipleEpisodes(source)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: chapters without a title are named in the language of the moment

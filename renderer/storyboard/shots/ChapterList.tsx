@@ -123,6 +123,7 @@ function ShotLine({ shot, isSkipped, isSelected, onChange }: ShotLineProps) {
 function ChapterShotStatusChip({ shot }: { shot: ChapterShot }) {
 	const { t } = useLocale()
 	if (shot.isFilming) return <Badge tone="info">{t('shotStatus.rendering')}</Badge>
+	if (shot.isWordless) return <Badge tone="warning">{t('chapter.needsWords')}</Badge>
 	if (shot.hasVideo) return <Badge tone="success">{t('chapter.hasVideo')}</Badge>
 	if (shot.hasFirstFrame) return <Badge tone="primary">{t('chapter.hasFrame')}</Badge>
 	return <Badge>{t('chapter.needsFrame')}</Badge>

@@ -4,7 +4,6 @@ import { useLocale } from '../../core/locale'
 import { counted } from '../counted'
 import { LazyRow } from '../LazyRow'
 import type { DecoratedShot } from '../production/decorateShots'
-import type { StoryboardRatio } from '../ratio'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
 import { ShotCard, type ShotCardActions, type ShotPart } from './ShotCard'
 
@@ -17,7 +16,7 @@ export interface SelectedPart {
 
 interface SceneShotListProps {
 	shots: readonly DecoratedShot[]
-	ratio: StoryboardRatio
+	ratio: string
 	/** Its id, or "all". */
 	activeScene: string
 	sceneBreakdown: readonly SceneBreakdownRow[]

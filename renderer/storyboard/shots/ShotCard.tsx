@@ -11,12 +11,12 @@ import { usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
 import { isUnderWay } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
-import type { StoryboardRatio } from '../ratio'
+import { tileStyle, tileWidth } from '../ratio'
 import { referenceOrder } from '../references'
 import { shotStatusLabel } from '../shotStatus'
 import { useFilmTerms } from '../useFilmTerms'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
-import { ShotTile, tileLabelClass, tileShape } from './ShotTile'
+import { ShotTile, TILE_WIDTH, tileLabelClass } from './ShotTile'
 import { ShotVideoThumb } from './ShotVideoThumb'
 
 export type ShotPart = 'image' | 'video'
@@ -37,7 +37,7 @@ interface ShotCardProps {
 	shot: DecoratedShot
 	/** Within its scene, from 1. */
 	number: number
-	ratio: StoryboardRatio
+	ratio: string
 	/** The part that somebody works at, if it is one of this shot. */
 	selectedPart?: ShotPart
 	selectedSlot?: number
@@ -53,11 +53,13 @@ interface ShotCardProps {
 /** One shot with its film and its pictures. */
 export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const { shot, number, ratio, selectedPart, selectedSlot, isCollapsed, extraSlots, actions } = props
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { cameraOf } = useFilmTerms()
 	const { id, code, frames, film } = shot
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
+	const frameRun = usePictureRun(frameKey(id, 0))
+	const frameError = first || frameRun.isRunning ? undefined : (frameRun.error ?? shot.frameError)
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (
@@ -103,7 +105,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					onOpen={() => actions.openFrame(id, 0)}
 					picture={
 						<>
-							{first && <FrameImage url={first} width={72} />}
+							{first && <FrameImage url={first} width={tileWidth(ratio, TILE_WIDTH)} />}
 							{!video && (
 								<Film aria-hidden className={cn('absolute inset-0 m-auto', first && 'text-white drop-shadow')} />
 							)}
@@ -140,13 +142,19 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 							aria-label={t('storyboard.addImage')}
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
-							className={`grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50 ${tileShape(ratio)}`}
+							style={tileStyle(ratio, TILE_WIDTH)}
+							className="grid shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50"
 						>
 							+
 						</button>
 					</InTurn>
 				)}
 			</div>
+			{frameError && (
+				<ErrorLine className="text-xs">
+					{t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
+				</ErrorLine>
+			)}
 			{film?.status === 'failed' && <ErrorLine className="text-xs">{film.error ?? ''}</ErrorLine>}
 			{shot.desc && <p className="line-clamp-2 text-muted-foreground text-xs italic">“{shot.desc}”</p>}
 		</article>
@@ -185,7 +193,7 @@ function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, re
 			onOpen={() => actions.openFrame(id, index)}
 			picture={
 				fileId ? (
-					<FrameImage url={fileId} width={72} />
+					<FrameImage url={fileId} width={tileWidth(ratio, TILE_WIDTH)} />
 				) : (
 					<span
 						className={cn(

@@ -19,12 +19,12 @@ import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import type { ModelCandidate } from '../generation/useModelCandidates'
-import type { StoryboardRatio } from '../ratio'
+import { shapeOf } from '../ratio'
 import { useFilmTerms } from '../useFilmTerms'
 import { ShotDescription } from './ShotDescription'
 import { ShotJobHistory } from './ShotJobHistory'
 import { ShotParameters } from './ShotParameters'
-import { onPictureClass, tileShape } from './ShotTile'
+import { onPictureClass } from './ShotTile'
 import { SlotStrip } from './SlotStrip'
 import { SlotVariants } from './SlotVariants'
 import { useDescriptionDraft } from './useDescriptionDraft'
@@ -36,7 +36,7 @@ interface ShotDetailModalProps {
 	slots: readonly FrameSlot[]
 	variantsBySlot: Readonly<Record<number, readonly string[]>>
 	hasVideo: boolean
-	ratio: StoryboardRatio
+	ratio: string
 	placeOf(slot: number): string
 	onClose(): void
 	onPickShot(shotId: string): void
@@ -193,13 +193,10 @@ const PREVIEW_WIDTH = 800
 function Preview({ shot, slot: { fileId, label }, ratio, hasVideo, onView }: PreviewProps) {
 	const { t } = useLocale()
 	return (
-		<div className="grid min-h-60 flex-1 place-items-center overflow-hidden rounded-lg bg-muted/60">
+		<div className="grid min-h-60 flex-1 place-items-center overflow-hidden rounded-lg bg-muted/60 [container-type:size]">
 			<div
-				className={cn(
-					'relative overflow-hidden rounded-lg bg-muted',
-					tileShape(ratio),
-					ratio === '9:16' ? 'h-full' : 'w-full',
-				)}
+				style={{ width: `min(100cqw, ${100 * shapeOf(ratio)}cqh)`, aspectRatio: shapeOf(ratio) }}
+				className="relative overflow-hidden rounded-lg bg-muted"
 			>
 				{fileId && <FrameImage key={fileId} url={fileId} width={PREVIEW_WIDTH} />}
 				<span className={cn('absolute top-2 left-2', onPictureClass)}>

@@ -107,8 +107,10 @@ export function ShotsPane(props: ShotsPaneProps) {
 			)}
 			{isBatchOpen && (
 				<BatchGenerateDialog
+					shots={shots}
 					chapters={chapterTree}
 					defaultChapterKey={activeScene === 'all' ? undefined : activeScene}
+					ratio={ratio}
 					pending={batchPending}
 					error={production.batchError}
 					onCancel={() => setBatchOpen(false)}
