@@ -15,6 +15,8 @@ interface SceneBreakdownCardProps {
 	nodeId: string
 	record: SceneRecord
 	isActive: boolean
+	/** Opens a scene, or closes this one. */
+	onToggle(scene: string | undefined, pressed: HTMLElement): void
 }
 
 /** One scene; the active one shows its shots. */
@@ -22,6 +24,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 	nodeId,
 	record,
 	isActive,
+	onToggle,
 }: SceneBreakdownCardProps) {
 	const { t } = useLocale()
 	const [isInfoOpen, setInfoOpen] = useState(false)
@@ -35,7 +38,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 				<button
 					type="button"
 					aria-expanded={isActive}
-					onClick={() => changeStoryNode(nodeId, { activeScene: isActive ? undefined : id })}
+					onClick={({ currentTarget }) => onToggle(isActive ? undefined : id, currentTarget)}
 					className="flex min-w-0 flex-1 items-center gap-2 text-left"
 				>
 					<ChevronRight aria-hidden className={cn('shrink-0 transition-transform', isActive && 'rotate-90')} />

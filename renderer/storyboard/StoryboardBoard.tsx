@@ -13,6 +13,7 @@ import { AssetsPane } from './entities/AssetsPane'
 import { LoadError } from './LoadError'
 import { ScriptParsePanel } from './ScriptParsePanel'
 import { ShotsStage } from './ShotsStage'
+import { ToScriptButton } from './ToScriptButton'
 import { type Storyboard, useStoryboard } from './useStoryboard'
 
 export interface StageProps {
@@ -28,7 +29,9 @@ export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: Compon
 	{
 		key: 'assets',
 		label: 'scriptNode.stage.assets',
-		Content: ({ storyboard: { scenes } }) => <AssetsPane scenes={scenes} />,
+		Content: ({ node, storyboard: { scenes } }) => (
+			<AssetsPane scenes={scenes} emptyAction={<ToScriptButton nodeId={node.id} />} />
+		),
 	},
 	{ key: 'shots', label: 'scriptNode.stage.shots', Content: ShotsStage },
 ]

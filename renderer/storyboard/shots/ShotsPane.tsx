@@ -1,6 +1,6 @@
 import { Clapperboard, Sparkles } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord } from '#shared'
+import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord, withoutVoiceNote } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { counted } from '../counted'
@@ -9,6 +9,7 @@ import { FILM_SLOT } from '../production/finishedMedia'
 import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { changeShots } from '../shotEdits'
+import { ToScriptButton } from '../ToScriptButton'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
@@ -38,7 +39,10 @@ export function ShotsPane(props: ShotsPaneProps) {
 	const [detail, setDetail] = useState<{ id: string; slot?: number }>()
 	const [isBatchOpen, setBatchOpen] = useState(false)
 	const { characters } = useScriptCharacters()
-	const characterColors = useMemo(() => new Map(characters.map(({ name, color }) => [name, color])), [characters])
+	const characterColors = useMemo(
+		() => new Map(characters.map(({ name, color }) => [withoutVoiceNote(name), color])),
+		[characters],
+	)
 	const actions = useCardActions(props, setPart, setDetail)
 	if (shots.length === 0)
 		return (
@@ -46,6 +50,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				icon={<Clapperboard />}
 				title={t('shotsPane.heading')}
 				detail={t('shotsPane.empty', { stage: t('scriptNode.stage.script') })}
+				action={<ToScriptButton nodeId={props.boardNodeId} />}
 				className="h-full flex-1"
 			/>
 		)

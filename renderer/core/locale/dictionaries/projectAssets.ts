@@ -6,7 +6,7 @@ export const projectAssets = {
 	'assets.failed': ['失败', 'Failed'],
 	'assets.mentions': ['{count} 次提及', '{count} mentions'],
 	'assets.mentionsOne': ['1 次提及', '1 mention'],
-	'assets.absentThisRun': ['本次未出现', 'not in the latest parse'],
+	'assets.absentThisRun': ['本次未出现', 'Not in this draft'],
 	'assets.hasDraftedSettings': ['已有设定', 'Has a description'],
 	'assets.backToAssets': ['返回资产', 'Back to assets'],
 	'assets.defaultCoverLabel': ['默认 · 封面', 'Default · cover'],
