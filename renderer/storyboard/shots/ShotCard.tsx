@@ -11,7 +11,7 @@ import { usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
 import { isUnderWay } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
-import { tileStyle, tileWidth } from '../ratio'
+import { tileWidth } from '../ratio'
 import { referenceOrder } from '../references'
 import { shotStatusLabel } from '../shotStatus'
 import { useFilmTerms } from '../useFilmTerms'
@@ -142,8 +142,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 							aria-label={t('storyboard.addImage')}
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
-							style={tileStyle(ratio, TILE_WIDTH)}
-							className="grid shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50"
+							className="grid w-12 shrink-0 place-items-center self-stretch rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50"
 						>
 							+
 						</button>

@@ -59,6 +59,7 @@ export const storyboard = {
 	'storyboard.narration': ['旁白', 'Narration'],
 	'storyboard.tableWhite': ['对白', 'Dialogue'],
 
+	'storyboard.colon': ['：', ': '],
 	'storyboard.quoted': ['「{text}」', '“{text}”'],
 	'storyboard.scriptImage': ['图文{n}', 'Script image {n}'],
 
