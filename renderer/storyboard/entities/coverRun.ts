@@ -44,6 +44,7 @@ export const useCoverRun = create<CoverRun>()(() => ({ busy: false, done: 0, tot
 
 interface Order {
 	isCancelled: boolean
+	/** Those without a picture on its way. */
 	waiting: Set<string>
 	/** The pictures that are being made. */
 	jobs: Set<string>
@@ -64,8 +65,9 @@ export async function makeCovers(): Promise<void> {
 	const failures: string[] = []
 	const make = async (id: string, model: ModelRef) => {
 		if (order.isCancelled) return
-		order.waiting.delete(id)
 		await makeCover(id, model, order).catch((failure) => {
+			// Another run may have it by now.
+			if (order.isCancelled && order.waiting.has(id)) return
 			const lastError = reasonOf(failure)
 			const isUnmade = order.isCancelled && lastError.includes(reason('cancelled'))
 			failures.push(lastError)
@@ -106,7 +108,8 @@ async function makeCover(id: string, model: ModelRef, order: Order): Promise<voi
 	const script = await mainQueryClient.ensureQueryData(scriptQuery)
 	const asked = buildCoverUserPrompt(entity, linesNaming(entity, script?.result.scenes ?? []))
 	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
-	if (order.isCancelled) throw new Error(reason('cancelled'))
+	if (order.isCancelled) return
+	order.waiting.delete(id)
 	const prompt = text.trim() || asked
 	const jobId = newUuid()
 	order.jobs.add(jobId)
