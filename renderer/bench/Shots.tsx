@@ -1,4 +1,4 @@
-import { frameKey } from '#shared'
+import { blankShot, frameKey } from '#shared'
 import type { DecoratedShot } from '../storyboard/production/decorateShots'
 import { SceneShotList } from '../storyboard/shots/SceneShotList'
 
@@ -21,7 +21,8 @@ function shotAt(index: number): DecoratedShot {
 	const id = `EP01-${scene}-${index}`
 	const pictures = [0, 1, 2].map((slot) => [frameKey(id, slot), `/media/${(index * 3 + slot) % PICTURES}.jpg`])
 	const frames = Object.fromEntries([...pictures, [frameKey(id, -1), '/media/film.mp4']])
-	const facts = { shotType: 'MS', lens: '35mm', movement: 'Static', runtime: '0:05', durationSec: 5 }
+	const parsed = { ...blankShot(), lens: '35mm' }
+	const facts = { parsed, runtime: '0:05', durationSec: 5 }
 	const desc = 'A courier walks toward the city, her coat heavy with rain; behind her the lamps go out one by one.'
 	return { ...facts, id, scene, frames, desc, chars: ['Lin', 'Chen'], status: 'filmed' } as DecoratedShot
 }

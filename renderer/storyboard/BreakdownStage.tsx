@@ -1,17 +1,20 @@
 import { Clapperboard } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useCallback, useLayoutEffect, useRef } from 'react'
 import { useLocale } from '../core/locale'
-import { Button, EmptyState, Spinner } from '../ui'
+import { EmptyState, Spinner } from '../ui'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
 import { LazyRow } from './LazyRow'
 import { SceneBreakdownCard } from './SceneBreakdownCard'
 import type { StageProps } from './StoryboardBoard'
 import { shownScene } from './shownScene'
+import { ToScriptButton } from './ToScriptButton'
 import { useOutlineRows } from './useOutlineRows'
 import { useShownChapter } from './useShownChapter'
 
 const CARD_HEIGHT = 68
+/** So much of an opened scene is seen at least. */
+const PEEK_PX = 160
 
 /** The scenes of the shown chapter; the active one with its shots. */
 export function BreakdownStage({ node, storyboard }: StageProps) {
@@ -21,12 +24,25 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 	const rows = useOutlineRows(storyboard, chapter.shown)
 	const activeScene = shownScene(node, records)
 	const list = useRef<HTMLDivElement>(null)
+	const toggled = useRef<{ header: HTMLElement; top: number }>(undefined)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: another scene is the reason to look
-	useEffect(() => {
-		const card = list.current?.querySelector<HTMLElement>('[data-active]')
+	useLayoutEffect(() => {
+		const { current: scroller } = list
+		const card = scroller?.querySelector<HTMLElement>('[data-active]')
+		const { header, top = 0 } = toggled.current ?? {}
+		toggled.current = undefined
 		// `scrollIntoView` would move the canvas as well.
-		if (card && list.current) list.current.scrollTop = card.offsetTop - list.current.offsetTop
+		if (scroller && header) scroller.scrollTop = header.offsetTop - Math.min(top, scroller.clientHeight - PEEK_PX)
+		else if (scroller && card) scroller.scrollTop = card.offsetTop - scroller.offsetTop
 	}, [activeScene])
+	/** What is pressed stays under the pointer, though the scene above it closes. */
+	const toggle = useCallback(
+		(scene: string | undefined, header: HTMLElement) => {
+			toggled.current = { header, top: header.offsetTop - list.current!.scrollTop }
+			changeStoryNode(node.id, { activeScene: scene })
+		},
+		[node.id],
+	)
 
 	if (records.length === 0) {
 		if (isLoading) return <Spinner className="m-auto" />
@@ -35,9 +51,8 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 			<EmptyState
 				icon={<Clapperboard />}
 				title={t('breakdown.empty', { stage: t('scriptNode.stage.script') })}
-				action={
-					<Button onClick={() => changeStoryNode(node.id, { stage: 'script' })}>{t('scriptNode.stage.script')}</Button>
-				}
+				action={<ToScriptButton nodeId={node.id} />}
+				className="h-full"
 			/>
 		)
 	}
@@ -55,7 +70,12 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 				{rows.map(({ key, record, title }) =>
 					record ? (
 						<LazyRow key={key} height={CARD_HEIGHT} eager={record.id === activeScene}>
-							<SceneBreakdownCard nodeId={node.id} record={record} isActive={record.id === activeScene} />
+							<SceneBreakdownCard
+								nodeId={node.id}
+								record={record}
+								isActive={record.id === activeScene}
+								onToggle={toggle}
+							/>
 						</LazyRow>
 					) : (
 						<h3 key={key} className="pt-2 font-semibold text-muted-foreground text-xs">

@@ -47,7 +47,9 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 			<IconButton label={t('parsePanel.refresh')} onClick={reload}>
 				<RefreshCw />
 			</IconButton>
-			<span className="text-muted-foreground text-xs">{t('parsePanel.routes', { count: routes.length })}</span>
+			{error && (
+				<span className="text-muted-foreground text-xs">{t('parsePanel.routes', { count: routes.length })}</span>
+			)}
 			{failure && <ErrorLine className="text-xs">{failure}</ErrorLine>}
 		</>
 	)

@@ -1,8 +1,10 @@
+import { ChevronRight } from 'lucide-react'
 import { memo, useState } from 'react'
 import { cn, secToRuntime, shotsRuntime } from '#shared'
 import { useLocale } from '../core/locale'
 import { Badge, Button } from '../ui'
 import { changeStoryNode } from './changeStoryNode'
+import { counted } from './counted'
 import { SceneInfoCard } from './SceneInfoCard'
 import { SceneTools } from './SceneTools'
 import { ShotBreakdownCard } from './ShotBreakdownCard'
@@ -13,6 +15,8 @@ interface SceneBreakdownCardProps {
 	nodeId: string
 	record: SceneRecord
 	isActive: boolean
+	/** Opens a scene, or closes this one. */
+	onToggle(scene: string | undefined, pressed: HTMLElement): void
 }
 
 /** One scene; the active one shows its shots. */
@@ -20,6 +24,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 	nodeId,
 	record,
 	isActive,
+	onToggle,
 }: SceneBreakdownCardProps) {
 	const { t } = useLocale()
 	const [isInfoOpen, setInfoOpen] = useState(false)
@@ -32,15 +37,16 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 			<div className="flex items-center gap-2">
 				<button
 					type="button"
-					data-tooltip={t('breakdown.openShots')}
-					onClick={() => changeStoryNode(nodeId, { activeScene: id, stage: 'shots' })}
+					aria-expanded={isActive}
+					onClick={({ currentTarget }) => onToggle(isActive ? undefined : id, currentTarget)}
 					className="flex min-w-0 flex-1 items-center gap-2 text-left"
 				>
+					<ChevronRight aria-hidden className={cn('shrink-0 transition-transform', isActive && 'rotate-90')} />
 					<span className="font-semibold tabular-nums">{code}</span>
 					<span className="min-w-0 truncate font-medium">{place || heading}</span>
 					{time && <Badge>{time}</Badge>}
 					<span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">
-						{t('breakdown.shots', { count: shots.length, runtime: secToRuntime(shotsRuntime(shots)) })}
+						{counted(t, 'storyboard.shots', shots.length)} · {secToRuntime(shotsRuntime(shots))}
 					</span>
 				</button>
 				{hasAnyFieldValue(record, SCENE_FIELDS) && (
@@ -48,6 +54,14 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 						{t('breakdown.sceneInfo')}
 					</Button>
 				)}
+				<Button
+					size="sm"
+					look="quiet"
+					data-tooltip={t('breakdown.openShots')}
+					onClick={() => changeStoryNode(nodeId, { activeScene: id, stage: 'shots' })}
+				>
+					{t('breakdown.toShots')}
+				</Button>
 			</div>
 			{chars.length > 0 && (
 				<div className="mt-1.5 flex flex-wrap gap-1">

@@ -59,7 +59,7 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [v
 
 const DISPLAYS: Record<SceneFieldDef['display'], ComponentType<SceneFieldRowProps>> = {
 	text: ({ value }) => String(value),
-	quote: ({ value }) => <i>「{String(value)}」</i>,
+	quote: ({ value }) => <i>{useLocale().t('storyboard.quoted', { text: String(value) })}</i>,
 	chips: Chips,
 	dialog: ({ value }) =>
 		listOf(value).map((line, index) => (

@@ -1,13 +1,14 @@
 import { ArrowDown, ArrowUp, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import { movementLabel, type ParsedShot, shotTypeLabel } from '#shared'
+import type { ParsedShot } from '#shared'
 import { useLocale } from '../core/locale'
 import { IconButton } from '../ui'
 import { DraftText } from './editors/DraftText'
 import { ShotCoreEditor } from './editors/ShotCoreEditor'
 import { SCENE_FIELDS } from './sceneFields'
-import { changeShots } from './shotEdits'
-import { insertBlankShotAfter, moveByOffset, removeAtIndex } from './shotLists'
+import { changeShots, deleteShot } from './shotEdits'
+import { insertBlankShotAfter, moveByOffset } from './shotLists'
+import { useFilmTerms } from './useFilmTerms'
 
 interface ShotBreakdownCardProps {
 	scene: string
@@ -24,6 +25,7 @@ export const ShotBreakdownCard = memo(function ShotBreakdownCard({
 	count,
 }: ShotBreakdownCardProps) {
 	const { t } = useLocale()
+	const { wordOf } = useFilmTerms()
 	/** Shots may have moved since this was drawn: its number finds it. */
 	const change = (change: (shots: ParsedShot[], index: number) => ParsedShot[]) =>
 		changeShots(scene, (shots) => {
@@ -37,7 +39,7 @@ export const ShotBreakdownCard = memo(function ShotBreakdownCard({
 				<span className="shrink-0 font-medium">{t('breakdown.shot', { n: index + 1 })}</span>
 				<DraftText
 					aria-label={t('shotEditor.name')}
-					placeholder={`${shotTypeLabel(shot.shotType)} · ${movementLabel(shot.movement)}`}
+					placeholder={`${wordOf(shot.shotType)} · ${wordOf(shot.movement)}`}
 					stored={shot.name ?? ''}
 					onSave={(name) => patch({ name: name || null })}
 					className="mx-1 min-w-0 flex-1"
@@ -61,7 +63,7 @@ export const ShotBreakdownCard = memo(function ShotBreakdownCard({
 				<IconButton size="sm" label={t('breakdown.insertBelow')} onClick={() => change(insertBlankShotAfter)}>
 					<Plus />
 				</IconButton>
-				<IconButton size="sm" label={t('breakdown.delete')} onClick={() => change(removeAtIndex)}>
+				<IconButton size="sm" label={t('breakdown.delete')} onClick={() => deleteShot(scene, shot)}>
 					<Trash2 />
 				</IconButton>
 			</div>

@@ -2,7 +2,8 @@ import { useMemo } from 'react'
 import type { NodeData } from '#shared'
 import { spawnResultNode } from '../canvas/workspace/actions/addNodes'
 import { showToast } from '../canvas/workspace/feedback'
-import { translateStored } from '../core/locale'
+import { amendNode } from '../canvas/workspace/steps'
+import { translateStored, useLocale } from '../core/locale'
 import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { textsOf } from '../nodes/nodeFields'
 import { BreakdownRail } from './BreakdownRail'
@@ -22,9 +23,11 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 	const activeScene = shownScene(node, records)
 	const rows = useOutlineRows(storyboard, chapter.shown)
 	const images = node.data?.extractedRefImages
+	const { t, locale } = useLocale()
+	// biome-ignore lint/correctness/useExhaustiveDependencies: `t` follows the language
 	const extractedPool = useMemo(
-		() => textsOf(images).map((assetUrl, index) => ({ assetUrl, name: `图文${index + 1}` })),
-		[images],
+		() => textsOf(images).map((assetUrl, index) => ({ assetUrl, name: t('storyboard.scriptImage', { n: index + 1 }) })),
+		[images, locale],
 	)
 	return (
 		<div className="flex h-full gap-3">
@@ -50,9 +53,10 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 	)
 }
 
-function spawnBeside(nodeId: string, type: string, data: NodeData): void {
+function spawnBeside(nodeId: string, type: string, data: NodeData, name?: string): void {
 	const spawnedId = spawnResultNode(nodeId, type, data)
 	if (!spawnedId) return
+	amendNode(spawnedId, (node) => ({ ...node, name }))
 	void takeResultShape(spawnedId)
 	showToast(translateStored('shotsPane.sent'), 'success')
 }

@@ -8,10 +8,12 @@ import { isRunning, useRunProgress } from '../nodes/generation/runs'
 import { Button, Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
+import { counted } from './counted'
 import { AssetsPane } from './entities/AssetsPane'
 import { LoadError } from './LoadError'
 import { ScriptParsePanel } from './ScriptParsePanel'
 import { ShotsStage } from './ShotsStage'
+import { ToScriptButton } from './ToScriptButton'
 import { type Storyboard, useStoryboard } from './useStoryboard'
 
 export interface StageProps {
@@ -27,7 +29,9 @@ export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: Compon
 	{
 		key: 'assets',
 		label: 'scriptNode.stage.assets',
-		Content: ({ storyboard: { scenes } }) => <AssetsPane scenes={scenes} />,
+		Content: ({ node, storyboard: { scenes } }) => (
+			<AssetsPane scenes={scenes} emptyAction={<ToScriptButton nodeId={node.id} />} />
+		),
 	},
 	{ key: 'shots', label: 'scriptNode.stage.shots', Content: ShotsStage },
 ]
@@ -73,7 +77,10 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 		<div className="flex h-full flex-col gap-2.5 text-sm">
 			<div className="flex items-center gap-2">
 				<div className="min-w-0 flex-1 truncate font-semibold">
-					{t('scriptNode.summary', { scenes: records.length, shots })}
+					{t('scriptNode.summary', {
+						scenes: counted(t, 'storyboard.scenes', records.length),
+						shots: counted(t, 'storyboard.shots', shots),
+					})}
 				</div>
 				<KeepEvents className="flex items-center gap-2">
 					{unread > 0 && (

@@ -7,7 +7,7 @@ import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { cancelRun, composeRun } from '../nodes/generation/runs'
 import { withData } from '../nodes/nodeFields'
 import { imageUrlKind } from './markdownImages'
-import { offerUndo } from './offerUndo'
+import { endOffers, offerUndo } from './offerUndo'
 import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import type { ParsePlan } from './scriptSources'
@@ -63,6 +63,9 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		})
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
+		if (openProject() !== projectId) return
+		// The lists of the draft before it are over.
+		endOffers()
 		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId))
 	})
 }

@@ -1,10 +1,5 @@
-import type { TextKey } from '../core/locale'
+import { counted, type Translate } from './counted'
 import type { ForeseenDraft } from './parseRun'
-
-type Translate = (key: TextKey, values?: Record<string, number>) => string
-
-const counted = (t: Translate, action: 'append' | 'update' | 'remove' | 'replace', count: number): string =>
-	t(count === 1 ? `parsePanel.${action}One` : `parsePanel.${action}`, { count })
 
 interface Wanted {
 	/** How many scenes there are. */
@@ -16,10 +11,11 @@ interface Wanted {
 /** What the button does, in its own words. */
 export function parseWords(t: Translate, { scenes, foreseen, append }: Wanted): string {
 	if (scenes === 0 || !foreseen) return t('parsePanel.parse')
-	if (append) return counted(t, 'append', foreseen.scenes)
-	if (!foreseen.isKnown) return counted(t, 'replace', scenes)
+	if (append) return counted(t, 'parsePanel.append', foreseen.scenes)
+	if (!foreseen.isKnown) return counted(t, 'parsePanel.replace', scenes)
 	const { changed, gone, isSame } = foreseen
-	if (changed > 0) return counted(t, 'update', changed) + (gone > 0 ? t('parsePanel.andRemove', { count: gone }) : '')
-	if (gone > 0) return counted(t, 'remove', gone)
+	if (changed > 0)
+		return counted(t, 'parsePanel.update', changed) + (gone > 0 ? t('parsePanel.andRemove', { count: gone }) : '')
+	if (gone > 0) return counted(t, 'parsePanel.remove', gone)
 	return t(isSame ? 'parsePanel.upToDate' : 'parsePanel.updateOrder')
 }

@@ -36,6 +36,7 @@ const toScriptView = (record: ScriptRecord | null): ScriptView | null =>
 	}
 
 const { scripts, project, jobs } = ipcClient
+const MOST_FAILED = 500
 
 /** What the storyboard reads and changes in the main process, each under the name that its answers are kept by. */
 export const queryCatalog = {
@@ -59,6 +60,9 @@ export const queryCatalog = {
 		setScenePromptTags: mutationEntry('project.setScenePromptTags', project.setScenePromptTags),
 		getSceneFieldRoutes: projectPart('getSceneFieldRoutes', project.getSceneFieldRoutes),
 		setSceneFieldRoutes: mutationEntry('project.setSceneFieldRoutes', project.setSceneFieldRoutes),
+		getRatio: queryEntry('project.getRatio', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getRatio.invoke({ projectId })),
+		),
 		getShots: queryEntry('project.getShots', ({ projectId }: InProject) =>
 			unlessEdited(() => project.getShots.invoke({ projectId })),
 		),
@@ -102,6 +106,11 @@ export const queryCatalog = {
 		listShotImages: queryEntry('job.listShotImages', ({ projectId }: InProject) =>
 			jobs.listShotImages.invoke({ projectId }),
 		),
+		/** The pictures of shots that could not be made, newest first. */
+		listFailedPictures: queryEntry('job.listFailedPictures', async ({ projectId }: InProject) => {
+			const { rows } = await jobs.list.invoke({ type: 'image_gen', status: 'failed', limit: MOST_FAILED })
+			return rows.filter(({ input }) => input.shotId && input.projectId === projectId)
+		}),
 		listShotFilms: queryEntry('job.listShotFilms', ({ projectId }: InProject) =>
 			jobs.listShotFilms.invoke({ projectId }),
 		),

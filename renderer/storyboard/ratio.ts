@@ -1,7 +1,36 @@
-export type StoryboardRatio = '9:16' | '16:9'
+import { useQuery } from '@tanstack/react-query'
+import type { CSSProperties } from 'react'
+import { ipcClient } from '../core/ipcClient'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { openProject, useOpenProject } from './openProject'
+import { queryCatalog } from './queryCatalog'
+import { storeEdit } from './storeEdit'
 
-/** The nearest of the storyboard's two ratios; upright where none is given. */
-export function normalizeRatio(ratio?: string | null): StoryboardRatio {
-	const [, width, height] = /^([\d.]+):([\d.]+)$/.exec(ratio ?? '') ?? []
-	return width === undefined || Number(width) < Number(height) ? '9:16' : '16:9'
+const ratioQuery = (projectId: string) => queryCatalog.project.getRatio.queryOptions({ projectId })
+const UPRIGHT = '9:16'
+
+/** What the film's pictures look like, in orders and on screen: as it was chosen last. */
+export const useFilmRatio = (enabled: boolean): string =>
+	useQuery({ ...ratioQuery(useOpenProject()), enabled }).data || UPRIGHT
+
+export function keepFilmRatio(ratio: string): void {
+	const projectId = openProject()
+	const { queryKey } = ratioQuery(projectId)
+	mainQueryClient.setQueryData(queryKey, ratio)
+	void storeEdit([queryKey], () => ipcClient.project.setRatio.invoke({ projectId, ratio }))
 }
+
+/** The width of a picture that is as high as 1; upright where the ratio can't be read. */
+export function shapeOf(ratio: string): number {
+	const [width = 0, height = 0] = ratio.split(':').map(Number)
+	return width > 0 && height > 0 ? width / height : 9 / 16
+}
+
+/** As large as an upright one of this width, whatever its shape. */
+export const tileWidth = (ratio: string, uprightWidth: number): number =>
+	Math.round(uprightWidth * Math.sqrt((shapeOf(ratio) * 16) / 9))
+
+export const tileStyle = (ratio: string, uprightWidth: number): CSSProperties => ({
+	width: tileWidth(ratio, uprightWidth),
+	aspectRatio: shapeOf(ratio),
+})

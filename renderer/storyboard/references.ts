@@ -4,6 +4,12 @@ export interface Reference {
 	name: string
 }
 
+/** A picture that goes along by itself. */
+export interface ExtractedImage {
+	assetUrl: string
+	name: string
+}
+
 const REFERENCE_CAP = 4
 
 /** Takes an item out, or in while there is room. */
@@ -22,10 +28,10 @@ export function pickReferences(references: readonly Reference[], cap = REFERENCE
 	return { refFileIds: picked.map(({ coverFileId }) => coverFileId), refLabels: picked.map(({ name }) => name) }
 }
 
-/** What was picked comes before what the screenplay brought along. */
+/** What was picked comes before the cast and what the screenplay brought along. */
 export function mergeReferencePool(
 	references: readonly Reference[],
-	pool: readonly { assetUrl: string; name: string }[],
+	pool: readonly ExtractedImage[],
 	cap = REFERENCE_CAP,
 ): Reference[] {
 	const urls = new Set(references.map(({ coverFileId }) => coverFileId))

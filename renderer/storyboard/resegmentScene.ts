@@ -2,7 +2,7 @@ import { errorText, reason } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { createInProjects } from './openProject'
 import type { SceneRecord } from './sceneRecords'
-import { applyShots, shownDraft } from './shotEdits'
+import { replaceShots, shownDraft } from './shotEdits'
 
 interface Division {
 	isRunning?: boolean
@@ -41,7 +41,7 @@ export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<
 			sceneText: sceneTextOf(record),
 			...(wishes.trim() && { prompt: wishes.trim() }),
 		})
-		if (shots.length > 0) await applyShots(id, shots, draft)
+		if (shots.length > 0) await replaceShots(id, shots, draft)
 		else error = reason('noShots')
 	} catch (failure) {
 		error = errorText(failure)

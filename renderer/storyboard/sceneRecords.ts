@@ -26,17 +26,17 @@ export const buildSceneRecords = (
 	script: ParsedScript | null | undefined,
 	stored: StoredShots,
 	routes: SceneFieldRoutes,
-	timeLabel: (time: string) => string,
+	{ timeLabel, colon }: { timeLabel(time: string): string; colon: string },
 ): SceneRecord[] =>
 	(script?.scenes ?? []).map((scene, index) => {
 		const id = sceneId(scene.index)
 		const before = built.get(scene)
-		const inputs = [stored[id], routes[id], timeLabel(scene.timeOfDay), index]
+		const inputs = [stored[id], routes[id], timeLabel(scene.timeOfDay), colon, index]
 		if (before?.inputs.every((input, at) => input === inputs[at])) return before.record
 		const record = {
 			...scene.extras,
 			...routes[id],
-			...sceneFacts(scene, index, timeLabel, '：'),
+			...sceneFacts(scene, index, timeLabel, colon),
 			epIndex: scene.epIndex ?? 0,
 			heading: scene.heading,
 			text: scene.text,

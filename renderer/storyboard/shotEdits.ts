@@ -1,6 +1,7 @@
 import { type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { offerUndo } from './offerUndo'
 import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'
@@ -22,17 +23,40 @@ export function shownDraft(projectId = openProject()) {
 	return { projectId, scriptId: script?.id, scriptUpdatedAt: script?.updatedAt }
 }
 
-/**
- * Changes a scene's shots as they are at this moment. Each list is sent at once, as it is shown; what the main process
- * has made of them is read after the last one.
- */
-export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[]): void {
-	const projectId = openProject()
+/** A scene's shots as they are at this moment; nothing when the script has no such scene. */
+export function shotsNow(scene: string, projectId = openProject()): ParsedShot[] | undefined {
 	const parsed = shown('script', projectId)?.result.scenes.find(({ index }) => sceneId(index) === scene)
-	if (!parsed) return
-	const shots = sceneShots(parsed, shown('shots', projectId) ?? {})
-	const changed = change(shots)
-	if (changed !== shots) void applyShots(scene, changed)
+	return parsed && sceneShots(parsed, shown('shots', projectId) ?? {})
+}
+
+/** Each list is sent at once, as it is shown; what the main process has made of them is read after the last one. */
+export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[]): void {
+	const shots = shotsNow(scene)
+	const changed = shots && change(shots)
+	if (changed !== shots) void applyShots(scene, changed!)
+}
+
+/** Its number goes with it, and comes back with it: all that was made for the shot hangs on that. */
+export function deleteShot(scene: string, { number }: ParsedShot): void {
+	const before = shotsNow(scene) ?? []
+	const at = before.findIndex((shot) => shot.number === number)
+	if (at < 0) return
+	changeShots(scene, () => before.toSpliced(at, 1))
+	offerUndo('breakdown.deleted', () =>
+		changeShots(scene, (now) =>
+			// A scene without any shows those that were parsed.
+			now.some((shot) => shot.number === number) ? before : now.toSpliced(at, 0, before[at]!),
+		),
+	)
+}
+
+/** Puts others in place of all of them. */
+export async function replaceShots(scene: string, shots: ParsedShot[], draft = shownDraft()): Promise<void> {
+	const { projectId } = draft
+	const before = draft.scriptId === shownDraft(projectId).scriptId ? shotsNow(scene, projectId) : undefined
+	await applyShots(scene, shots, draft)
+	if (before && before.length > 0 && projectId === openProject())
+		offerUndo('breakdown.divided', () => changeShots(scene, () => before))
 }
 
 export async function applyShots(scene: string, list: ParsedShot[], draft = shownDraft()): Promise<void> {

@@ -1,17 +1,16 @@
 import { expect, test } from 'vitest'
 import { translateStored } from '../core/locale'
-import { normalizeRatio } from './ratio'
+import { shapeOf } from './ratio'
 import { EXTRA_SCENE_FIELDS, sceneFieldKind } from './sceneFields'
 import { shotStatusLabel } from './shotStatus'
 
 test.each([
-	['4:3', '16:9'],
-	['1:1', '16:9'],
-	['2.35:4', '9:16'],
-	['wide', '9:16'],
-	[undefined, '9:16'],
-])('the ratio %s is shown as %s', (ratio, expected) => {
-	expect(normalizeRatio(ratio)).toBe(expected)
+	['4:3', 4 / 3],
+	['2.35:1', 2.35],
+	['wide', 9 / 16],
+	['16:0', 9 / 16],
+])('pictures of %s are %d times as wide as high', (ratio, expected) => {
+	expect(shapeOf(ratio)).toBe(expected)
 })
 
 test('fields and states that plugins bring are shown too', () => {

@@ -25,7 +25,7 @@ export function useStoryboard() {
 	const records = useMemo(() => {
 		const timeLabel = (time: string) =>
 			TIME_OF_DAY_LABELS[time] ? t(`timeOfDay.${time}` as TextKey) : (TIME_OF_DAY_LABELS[time] ?? time)
-		return buildSceneRecords(result, stored, fieldRoutes, timeLabel)
+		return buildSceneRecords(result, stored, fieldRoutes, { timeLabel, colon: t('storyboard.colon') })
 	}, [result, stored, fieldRoutes, locale])
 	// A chapter without a title is named where it is shown, in the language of the moment.
 	const roots = useMemo(

@@ -1,4 +1,4 @@
-import { type ShotRecord, shotPrompt } from '#shared'
+import { blankShot, type ShotRecord, shotPrompt } from '#shared'
 import { recordOf } from '#vendors'
 import { collectShotFieldValues, factsOf } from './production/fieldSummaries'
 import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from './sceneFields'
@@ -12,12 +12,24 @@ interface Wanted {
 	vendorType: string | undefined
 }
 
-/** The words for a shot's picture or film, until somebody writes others. A shot that says nothing is asked for by its id. */
+/**
+ * The words for a shot's picture or film, until somebody writes others. None for a shot that says nothing but how it is
+ * filmed: nobody wants to pay for "wide shot, static".
+ */
 export function wordsOfShot(shot: ShotRecord, makes: 'image' | 'video', wanted: Wanted): string {
 	const { slot, isFramed = false, vendorType } = wanted
+	const { shotType, movement, lens, promptEn, promptZh } = shot.parsed
 	// Pictures show already who is there and what it looks like.
 	const kinds = makes === 'image' ? IMAGE_CHIP_KINDS : isFramed ? VIDEO_MOTION_KINDS : VIDEO_FULL_KINDS
 	const facts = factsOf(collectShotFieldValues(shot, EXTRA_SCENE_FIELDS), kinds)
-	const parsed = { ...shot.parsed, desc: shot.desc.trim() || shot.id }
-	return shotPrompt(parsed, makes, { slot, language: recordOf(vendorType).promptLanguage, facts })
+	const language = recordOf(vendorType).promptLanguage
+	const parsed = { ...shot.parsed, desc: shot.desc.trim() || promptEn?.trim() || promptZh?.trim() || '' }
+	const words = shotPrompt(parsed, makes, { slot, language, facts })
+	const camera = { ...blankShot(), shotType, movement, lens }
+	return words === shotPrompt(camera, makes, { language, facts: [] }) ? '' : words
 }
+
+/** Whether it says enough for a film, and for the first frame that is made for that where there is none. */
+export const canBeFilmed = (shot: ShotRecord, isFramed: boolean): boolean =>
+	wordsOfShot(shot, 'video', { isFramed, vendorType: undefined }) !== '' &&
+	(isFramed || wordsOfShot(shot, 'image', { slot: 0, vendorType: undefined }) !== '')

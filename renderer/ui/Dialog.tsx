@@ -52,6 +52,10 @@ export function DialogContent({ showCloseButton = true, className, children, ...
 					if (event.isComposing || (event.target as Element).closest('[data-takes-escape]')) event.preventDefault()
 					rest.onEscapeKeyDown?.(event)
 				}}
+				onInteractOutside={(event) => {
+					if ((event.target as Element).closest('[data-toast]')) event.preventDefault()
+					rest.onInteractOutside?.(event)
+				}}
 				className={cn(dialogClass, className)}
 			>
 				{children}

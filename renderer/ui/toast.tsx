@@ -23,8 +23,10 @@ export interface ToastCardProps {
 
 export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
 	<div
+		data-toast
 		className={cn(
-			'surface-floating flex w-fit max-w-[420px] select-text gap-2.5 rounded-lg px-3.5 py-2.5 text-sm',
+			// An open dialog takes the presses from all else.
+			'surface-floating pointer-events-auto flex w-fit max-w-[420px] select-text gap-2.5 rounded-lg px-3.5 py-2.5 text-sm',
 			action ? 'items-center' : 'items-start',
 		)}
 	>

@@ -59,7 +59,8 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	await press(page, '批量生成')
 	await sees(page, '≈ $3.20+')
 	await press(page, '确认生成')
-	await sees(page, 'invalid api key')
+	const complaint = await page.waitForSelector('[role="dialog"] [role="alert"]')
+	expect(await complaint!.evaluate((line) => line.textContent)).toContain('invalid api key')
 	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.content[0].text)
 	await vi.waitFor(() => expect(ordered()).toHaveLength(OWN_PICTURES), { timeout: 10_000 })
 

@@ -16,6 +16,8 @@ export const ImageGeneration = z.object({
 	providerId: NonEmpty.optional(),
 	model: z.string().optional(),
 	negativePrompt: z.string().optional(),
+	/** Made by who wants to cancel it while waiting. */
+	jobId: z.uuid().optional(),
 	nodeId: z.string().optional(),
 	/** Base64; passed over when there are `refAssetUrls`. */
 	refImages: z.array(z.string()).optional(),
@@ -44,11 +46,12 @@ export interface GeneratedImage {
 
 /** One image, made as any other job, and waited for. */
 export async function generateImage(request: ImageGeneration): Promise<GeneratedImage> {
-	const { nodeId, refImages = [], refAssetUrls = [], enhance, skills, skillOptions, ...asked } = request
+	const { jobId, nodeId, refImages = [], refAssetUrls = [], enhance, skills, skillOptions, ...asked } = request
 	const { pipeline, appliedSkills } = buildSkillPipeline(request)
 	const { prompt } = await runSkillPipeline({ prompt: request.prompt, modality: 'image' }, pipeline)
 	const references = refAssetUrls.length > 0 ? refAssetUrls : refImages.map((image) => `data:;base64,${image}`)
 	return orderImage({
+		jobId,
 		nodeId,
 		input: {
 			...asked,

@@ -52,6 +52,9 @@ export const projectRouter = {
 	getParserSchema: readPart('parserSchema'),
 	setParserSchema: changeProject({ schema: z.unknown() }, ({ schema }) => ({ parserSchema: schema })),
 
+	getRatio: readPart('ratio'),
+	setRatio: changePart('ratio', { ratio: text }, (_before, { ratio }) => ratio),
+
 	getCharacterColors: readPart('characterColors'),
 	setCharacterColor: changePart('characterColors', { name: text, color: text }, (colors, { name, color }) => ({
 		...colors,

@@ -27,6 +27,7 @@ async function toProject(stored: unknown, scriptsStore: ScriptsStore): Promise<S
 		updatedAt: Date.now(),
 		scriptDoc: [],
 		parserSchema: null,
+		ratio: null,
 		shotNumbers: {},
 		...found,
 		...(Object.fromEntries(maps) as ReturnType<typeof emptyMaps>),

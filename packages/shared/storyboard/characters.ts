@@ -29,6 +29,14 @@ export const indexHue = (index: number): string => `hsl(${Math.round((((index * 
 /** Without a note such as "（画外音）" after it. */
 export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
 
+const HEARD =
+	"V\\.? ?O\\.?|O\\.? ?[SC]\\.?|CONT['’]?D?\\.?|CONTINU(?:ED|ING)|PRE-?LAP|FILTERED|VOICE ?-?OVER|OFF ?-?SCREEN|ON (?:THE )?PHONE"
+const HEARD_IN_CHINESE = '画外音?|旁白|内心(?:独白|OS)?|独白|心声|电话中?|续'
+const VOICE_NOTE = new RegExp(`(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`, 'i')
+
+/** "MARA (V.O.)" and "林晚（画外音）" only say how MARA and 林晚 are heard; "林晚（少年）" may look like somebody else. */
+export const withoutVoiceNote = (name: string): string => name.trim().replace(VOICE_NOTE, '') || name.trim()
+
 export function buildCharacterList(script: ParsedScript | null | undefined): CharacterEntry[] {
 	if (!script) return []
 	const lines = new Map<string, number>()

@@ -95,6 +95,8 @@ export interface StoryboardProject extends SceneEdits {
 	earlierEdits: Record<string, SceneEdits>
 	/** The highest number that a shot of each scene has ever had. */
 	shotNumbers: Record<string, number>
+	/** The shape of the film's pictures, such as "16:9"; nothing until somebody has chosen one. */
+	ratio: string | null
 	scriptDoc: unknown
 	/** By base name. */
 	characterColors: Record<string, string>

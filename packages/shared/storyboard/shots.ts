@@ -28,7 +28,7 @@ export function secToRuntime(seconds: number): string {
 	return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
 }
 
-export const shotsRuntime = (shots: Pick<Partial<ParsedShot>, 'durationSec'>[]): number =>
+export const shotsRuntime = (shots: readonly Pick<Partial<ParsedShot>, 'durationSec'>[]): number =>
 	shots.reduce((sum, { durationSec = 0 }) => sum + durationSec, 0)
 
 /** The list that is stored under the key, if it holds anything. */

@@ -49,10 +49,6 @@ export const FOCUS_MODES = terms([
 	['deep', 'Deep Focus', 'All planes in focus'],
 ])
 
-const toOption = <Id extends string>({ id, label }: FilmTerm<Id>) => ({ id, label })
-export const SHOT_TYPE_OPTIONS = SHOT_SIZES.map(toOption)
-export const MOVEMENT_OPTIONS = CAMERA_MOVEMENTS.map(toOption)
-
 const labelIn = (table: FilmTerm[], id: string): string => table.find((term) => term.id === id)?.label ?? id
 export const shotTypeLabel = (id: string): string => labelIn(SHOT_SIZES, id)
 export const movementLabel = (id: string): string => labelIn(CAMERA_MOVEMENTS, id)

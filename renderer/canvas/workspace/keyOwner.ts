@@ -19,11 +19,12 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
 }
 
+/** A text field has its own undo, once something was written there. */
+export const isWriting = ({ target }: KeyboardEvent): boolean =>
+	target instanceof Element && target.closest(TYPING) !== null && !target.matches(BLANK_FIELD)
+
 /** Panels have nothing of their own to undo, except what is being written there. */
-export function canvasHasUndo({ target }: KeyboardEvent): boolean {
-	const isWriting = target instanceof Element && target.closest(TYPING) && !target.matches(BLANK_FIELD)
-	return !isWriting && !document.querySelector(OPEN_POPUP)
-}
+export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
 
 /** With these, text fields copy, paste, undo … */
 const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/

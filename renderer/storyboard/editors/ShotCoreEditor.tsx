@@ -1,7 +1,8 @@
-import { MOVEMENT_OPTIONS, type ParsedShot, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS, SHOT_TYPE_OPTIONS } from '#shared'
+import { type ParsedShot, SHOT_MAX_SECONDS, SHOT_MIN_SECONDS } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Input, Select } from '../../ui'
 import type { SceneFieldDef } from '../sceneFields'
+import { useFilmTerms } from '../useFilmTerms'
 import { CustomFieldsEditor } from './CustomFieldsEditor'
 import { DraftText } from './DraftText'
 import { EditorRow } from './EditorRow'
@@ -14,13 +15,10 @@ export interface ShotEditorProps {
 	onPatch(changes: Partial<ParsedShot>): void
 }
 
-const optionsOf = (options: { id: string; label: string }[]) => options.map(({ id, label }) => ({ value: id, label }))
-const SIZES = optionsOf(SHOT_TYPE_OPTIONS)
-const MOVEMENTS = optionsOf(MOVEMENT_OPTIONS)
-
 /** What every shot has, and below it what some have. */
 export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 	const { t } = useLocale()
+	const { sizes, movements } = useFilmTerms()
 	const { desc, shotType, movement, durationSec, customFields = [] } = shot
 	return (
 		<div className="grid gap-1.5">
@@ -38,7 +36,7 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 					<Select
 						label={t('shotEditor.size')}
 						value={shotType}
-						options={SIZES}
+						options={sizes}
 						onChange={(id) => onPatch({ shotType: id })}
 						className="w-24"
 					/>
@@ -47,7 +45,7 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 					<Select
 						label={t('shotEditor.movement')}
 						value={movement}
-						options={MOVEMENTS}
+						options={movements}
 						onChange={(id) => onPatch({ movement: id })}
 						className="w-32"
 					/>

@@ -1,11 +1,11 @@
 import { Drama, Sparkles } from 'lucide-react'
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { ParsedScene } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
-import { makeCovers, useCoverRun } from './coverRun'
+import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
@@ -16,8 +16,14 @@ import { useProjectAssets } from './useProjectAssets'
 const CARD_WIDTH = 140
 const CARD_HEIGHT = 134
 
+interface AssetsPaneProps {
+	scenes: readonly ParsedScene[] | undefined
+	/** Leads to where they come from, while there are none. */
+	emptyAction?: ReactNode
+}
+
 /** Whom and what the screenplay names: each with its cover, its description and its pictures. */
-export function AssetsPane({ scenes }: { scenes: readonly ParsedScene[] | undefined }) {
+export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 	const { t } = useLocale()
 	const { assets, isLoading, error, reload } = useProjectAssets(scenes)
 	const groups = useMemo(() => groupEntitiesByCategory(assets), [assets])
@@ -39,6 +45,8 @@ export function AssetsPane({ scenes }: { scenes: readonly ParsedScene[] | undefi
 				icon={<Drama />}
 				title={t('assetsPane.title')}
 				detail={t('assetsPane.empty', { stage: t('scriptNode.stage.script') })}
+				action={emptyAction}
+				className="h-full"
 			/>
 		)
 	}
@@ -85,6 +93,11 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 					{state}
 					{busy && ` · ${done}/${total}`}
 				</span>
+				{busy && (
+					<Button look="quiet" onClick={() => void cancelCovers()}>
+						{t('common.cancel')}
+					</Button>
+				)}
 				<Button
 					look="primary"
 					busy={busy}

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { translateReason, useLocale } from '../../core/locale'
-import { CoverFrame, CoverStatus, ZoomButton } from './CoverFrame'
+import { counted } from '../counted'
+import { CoverFrame, ZoomButton } from './CoverFrame'
 import type { ProjectEntity } from './projectEntities'
 
 interface EntityCardProps {
@@ -27,8 +28,7 @@ export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityC
 					<span className="truncate">{name}</span>
 				</span>
 				<span className="block truncate px-0.5 text-muted-foreground text-xs">
-					<CoverStatus status={status} /> · {mentions.length} {t('assets.mentions')}
-					{presentInLatestParse === false && ` · ${t('assets.absentThisRun')}`}
+					{presentInLatestParse === false ? t('assets.absentThisRun') : counted(t, 'assets.mentions', mentions.length)}
 				</span>
 				{failure && (
 					<span data-tooltip={failure} className="block truncate px-0.5 text-destructive-ink text-xs">

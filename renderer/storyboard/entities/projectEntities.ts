@@ -1,4 +1,4 @@
-import { type ParsedScene, sceneId } from '#shared'
+import { type ParsedScene, sceneId, withoutVoiceNote } from '#shared'
 
 /** In the order of all lists. */
 export const ENTITY_CATEGORIES = ['character', 'scene', 'prop', 'costume', 'weapon'] as const
@@ -55,7 +55,11 @@ export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<stri
 			...characters,
 			...dialogue.map(({ character }) => character),
 		])
-		mention('character', [...(characters ?? []), ...speakers.flat()])
+		const people = [...(characters ?? []), ...speakers.flat()]
+		mention(
+			'character',
+			people.map((name) => name && withoutVoiceNote(name)),
+		)
 		mention(
 			'prop',
 			(shots ?? []).flatMap(({ props }) => props ?? []),
@@ -95,12 +99,20 @@ export function sameProjectAssets(stored: Entities, merged: Entities): boolean {
 	)
 }
 
+/** Whom and what the newest draft no longer names stands last. */
+export const inLatestFirst = (entities: readonly ProjectEntity[]): ProjectEntity[] =>
+	entities.toSorted((a, b) => Number(isAbsent(a)) - Number(isAbsent(b)))
+
+const isAbsent = ({ presentInLatestParse }: ProjectEntity): boolean => presentInLatestParse === false
+
 export const groupEntitiesByCategory = (entities: readonly ProjectEntity[]) =>
 	ENTITY_CATEGORIES.map((category) => ({
 		category,
-		items: entities.filter((entity) => entity.category === category),
+		items: inLatestFirst(entities.filter((entity) => entity.category === category)),
 	})).filter(({ items }) => items.length > 0)
 
-export const awaitsCover = ({ cover, status }: ProjectEntity): boolean => !cover && status !== 'generating'
+/** Nobody pays for those that the screenplay has no more. */
+export const awaitsCover = (entity: ProjectEntity): boolean =>
+	!entity.cover && entity.status !== 'generating' && !isAbsent(entity)
 
 export const countAwaitingCover = (entities: readonly ProjectEntity[]): number => entities.filter(awaitsCover).length

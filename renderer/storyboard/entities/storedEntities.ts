@@ -22,7 +22,8 @@ const keyOf = (projectId: string) => queryCatalog.project.getAssets.queryKey({ p
 const shownEntities = (projectId: string): Entities | undefined =>
 	mainQueryClient.getQueryData<Entities>(keyOf(projectId))
 
-export const entitiesNow = (projectId = openProject()): ProjectEntity[] => Object.values(shownEntities(projectId) ?? {})
+const NO_ENTITIES: Entities = {}
+export const entitiesNow = (projectId = openProject()): Entities => shownEntities(projectId) ?? NO_ENTITIES
 export const entityNow = (id: string, projectId = openProject()): ProjectEntity | undefined =>
 	shownEntities(projectId)?.[id]
 
@@ -75,7 +76,7 @@ export const patchEntities = (
 	projectId = openProject(),
 ): void =>
 	setEntities(
-		mapValues(shownEntities(projectId) ?? {}, (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)),
+		mapValues(entitiesNow(projectId), (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)),
 		projectId,
 	)
 

@@ -9,7 +9,9 @@ import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
-import type { StoryboardRatio } from '../ratio'
+import { shapeOf } from '../ratio'
+import type { ExtractedImage } from '../references'
+import { useFilmTerms } from '../useFilmTerms'
 import { wordsOfShot } from '../wordsOfShot'
 import { GenModelPicker } from './GenModelPicker'
 import { imageLabel } from './prompts'
@@ -19,14 +21,13 @@ import { ShotImageGenerator } from './ShotImageGenerator'
 import { ShotVideoGenerator } from './ShotVideoGenerator'
 import { useGenModel } from './useGenModel'
 import { usePromptDraft } from './usePromptDraft'
-import type { ExtractedImage } from './useShotReferences'
 
 interface ShotGeneratorPanelProps {
 	shot: DecoratedShot
 	kind: RailKind
 	/** The slot of the picture. */
 	imgIdx: number
-	ratio: StoryboardRatio
+	ratio: string
 	/** The pictures of the screenplay. */
 	extractedPool: readonly ExtractedImage[]
 }
@@ -34,6 +35,7 @@ interface ShotGeneratorPanelProps {
 /** Makes one part of a shot: the picture of a slot, or its film. */
 export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }: ShotGeneratorPanelProps) {
 	const { t } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const isFilm = kind === 'video'
 	const slot = isFilm ? FILM_SLOT : imgIdx
 	const place = frameKey(shot.id, slot)
@@ -60,10 +62,10 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 					{shot.code} · {isFilm ? shot.runtime : imageLabel(imgIdx)}
 				</span>
 			</header>
-			<Preview shot={shot} slot={slot} />
+			<Preview shot={shot} slot={slot} ratio={ratio} />
 			<div className="flex flex-wrap items-center gap-1.5">
 				<span className="min-w-0 truncate font-medium">{shot.name || shot.place}</span>
-				{[shot.shotType, shot.lens].filter(Boolean).map((word) => (
+				{cameraOf(shot.parsed).map((word) => (
 					<Badge key={word}>{word}</Badge>
 				))}
 			</div>
@@ -100,7 +102,6 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
 				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>
 				<Fact label={t('storyboard.appears')}>{shot.chars.join(' · ') || '—'}</Fact>
-				<Fact label={t('storyboard.cameraMove')}>{shot.movement}</Fact>
 			</dl>
 		</div>
 	)
@@ -114,12 +115,15 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 )
 
 /** What stands in the place now. */
-function Preview({ shot, slot }: { shot: DecoratedShot; slot: number }) {
+function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; ratio: string }) {
 	const { t } = useLocale()
 	const url = shot.frames[frameKey(shot.id, slot)]
 	if (slot === FILM_SLOT) return <ShotFilm url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
 	return (
-		<div className="relative mx-auto grid aspect-9/16 h-40 place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs">
+		<div
+			style={{ aspectRatio: shapeOf(ratio) }}
+			className="relative mx-auto grid h-40 max-w-full place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground text-xs"
+		>
 			{url ? (
 				<FrameImage key={url} url={url} width={200} alt={t('storyboard.generatedFrames')} />
 			) : (

@@ -7,23 +7,26 @@ import { type ModelRef, useOffer } from '../../nodes/models'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, ErrorLine, Select } from '../../ui'
 import { Choices } from '../Choices'
+import { useShotCast } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { makePictures, usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
 import { addVariants, adoptFrame } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
-import type { StoryboardRatio } from '../ratio'
+import { shapeOf } from '../ratio'
+import type { ExtractedImage } from '../references'
+import { CastPicker } from './CastPicker'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { CANDIDATE_COUNTS, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
 import { UploadAssetButton } from './UploadAssetButton'
-import { type ExtractedImage, useShotReferences } from './useShotReferences'
+import { useShotReferences } from './useShotReferences'
 
 interface ShotImageGeneratorProps {
 	shot: DecoratedShot
 	slot: number
 	prompt: string
-	ratio: StoryboardRatio
+	ratio: string
 	/** Nothing: whoever serves pictures. */
 	chosen?: ModelRef
 	/** Who makes them of words alone; nothing when nobody does. */
@@ -39,10 +42,12 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const { t } = useLocale()
 	const { wordOf } = useOutputWords()
 	const place = frameKey(shot.id, slot)
-	const [wanted, want] = useState({ aspectRatio: props.ratio as string, resolution: '1K' })
+	const [chosenOutput, choose] = useState<{ aspectRatio?: string; resolution?: string }>({})
+	const wanted = { aspectRatio: props.ratio, resolution: '1K', ...chosenOutput }
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
-	const references = useShotReferences(shot, refCap, extractedPool)
+	const cast = useShotCast(shot, chosen)
+	const references = useShotReferences(shot, refCap, { cast, pool: extractedPool })
 	const isAfterPictures = references.sent.length > 0
 	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
@@ -67,6 +72,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 		<div className="space-y-3">
 			{!serving && <RouteMissingNotice task={t('storyboard.textToImage')} />}
 			<ReferencePicker shot={shot} cap={refCap} />
+			<CastPicker shotId={shot.id} cast={cast} sent={references.sent} />
 			{references.isBlocked && (
 				<ReferenceCapNotice
 					model={serving?.modelId ?? ''}
@@ -84,7 +90,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 							label={t('storyboard.aspectRatioHint')}
 							value={aspectRatio}
 							options={choices.aspectRatio.map((value) => ({ value, label: wordOf.aspectRatio(value) }))}
-							onChange={(aspectRatio) => want({ ...wanted, aspectRatio })}
+							onChange={(aspectRatio) => choose({ ...chosenOutput, aspectRatio })}
 							className="w-20"
 						/>
 					</>
@@ -94,7 +100,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 						label={t('storyboard.resolution')}
 						values={choices.resolution}
 						value={resolution}
-						onChange={(resolution) => want({ ...wanted, resolution })}
+						onChange={(resolution) => choose({ ...chosenOutput, resolution })}
 					/>
 				)}
 				<Choices label={t('storyboard.candidateCount')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
@@ -116,7 +122,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				/>
 			</div>
 			{error && <ErrorLine boxed>{error}</ErrorLine>}
-			<Candidates place={place} adopted={shot.frames[place]} ratio={aspectRatio} />
+			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} />
 		</div>
 	)
 }
@@ -185,11 +191,8 @@ function CandidateTile({ assetUrl, ratio, selected, onSelect }: CandidateTilePro
 			type="button"
 			aria-pressed={selected}
 			onClick={onSelect}
-			className={cn(
-				'relative overflow-hidden rounded-md bg-muted',
-				ratio === '9:16' ? 'aspect-9/16' : 'aspect-video',
-				selected && 'ring-2 ring-primary',
-			)}
+			style={{ aspectRatio: shapeOf(ratio) }}
+			className={cn('relative overflow-hidden rounded-md bg-muted', selected && 'ring-2 ring-primary')}
 		>
 			<FrameImage url={assetUrl} width={90} alt={t('storyboard.candidateFrames')} />
 			{selected && (

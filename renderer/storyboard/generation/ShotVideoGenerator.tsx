@@ -14,7 +14,6 @@ import type { DecoratedShot } from '../production/decorateShots'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { adoptFrame } from '../production/shotMedia'
-import type { StoryboardRatio } from '../ratio'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { secondsOf } from './prompts'
 import { UploadAssetButton } from './UploadAssetButton'
@@ -22,7 +21,7 @@ import { UploadAssetButton } from './UploadAssetButton'
 interface ShotVideoGeneratorProps {
 	shot: DecoratedShot
 	prompt: string
-	ratio: StoryboardRatio
+	ratio: string
 	/** Nothing: each way of filming has a route of its own. */
 	chosen?: ModelRef
 	/** Who films from words alone; nothing when nobody does. */
@@ -35,10 +34,9 @@ const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
 /** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
 export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: ShotVideoGeneratorProps) {
 	const { t } = useLocale()
-	const [wanted, want] = useState<Partial<OutputPresets>>({
-		...{ aspectRatio: ratio, resolution: '720P', audio: true },
-		durationSec: secondsOf(shot),
-	})
+	const [chosenOutput, choose] = useState<Partial<OutputPresets>>({})
+	const usual = { aspectRatio: ratio, resolution: '720P', audio: true, durationSec: secondsOf(shot) }
+	const wanted: Partial<OutputPresets> = { ...usual, ...chosenOutput }
 	const offers = {
 		t2v: useOffer('text-to-video', chosen),
 		i2v: useOffer('image-to-video', chosen),
@@ -88,7 +86,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 			<OutputChoices
 				{...outputOf(first ? 'i2v' : 't2v')}
 				look="outline"
-				onChange={(change) => want({ ...wanted, ...change })}
+				onChange={(change) => choose({ ...chosenOutput, ...change })}
 			/>
 			<div className="flex flex-wrap gap-2">
 				{first && last && (

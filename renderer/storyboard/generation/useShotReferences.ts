@@ -1,13 +1,8 @@
+import { pickedReferences, useCastLeftOut } from '../castReferences'
 import { frameSlots } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { useShotSlots } from '../production/shotSlots'
-import { imageGenMode, mergeReferencePool, pickReferences } from '../references'
-
-/** A picture that the screenplay has brought along. */
-export interface ExtractedImage {
-	assetUrl: string
-	name: string
-}
+import { type ExtractedImage, imageGenMode, mergeReferencePool, pickReferences } from '../references'
 
 /** The shot's slots that hold a picture, and those of them that the next one is made after, in the order of their picking. */
 export function usePickedSlots({ id, frames }: DecoratedShot) {
@@ -16,13 +11,20 @@ export function usePickedSlots({ id, frames }: DecoratedShot) {
 	return { slots, picks: picks?.filter((pick) => slots.some(({ index }) => index === pick)) ?? [] }
 }
 
-/** What a shot's next picture is made after: the picked slots as they stand, then the pictures of the screenplay. */
-export function useShotReferences(shot: DecoratedShot, cap: number | null, pool: readonly ExtractedImage[]) {
-	const { slots, picks } = usePickedSlots(shot)
-	const chosen = slots
-		.filter(({ index }) => picks.includes(index))
-		.map(({ fileId, label }) => ({ coverFileId: fileId!, name: label }))
-	const merged = mergeReferencePool(chosen, pool, cap ?? 0)
+/** What people see go along with a shot's next picture. */
+interface Unpicked {
+	cast: readonly ExtractedImage[]
+	/** The pictures of the screenplay. */
+	pool: readonly ExtractedImage[]
+}
+
+/** What a shot's next picture is made after: the picked slots as they stand, then its cast, then the rest. */
+export function useShotReferences(shot: DecoratedShot, cap: number | null, { cast, pool }: Unpicked) {
+	const { picks } = usePickedSlots(shot)
+	const leftOut = useCastLeftOut(shot.id)
+	const chosen = pickedReferences(shot.id, shot.frames, picks)
+	const people = cast.filter(({ assetUrl }) => !leftOut.includes(assetUrl))
+	const merged = mergeReferencePool(chosen, [...people, ...pool], cap ?? 0)
 	const isGiven = imageGenMode(merged.length, cap) === 'i2i'
 	const sent = isGiven ? pickReferences(merged, cap ?? 0).refFileIds : []
 	return {

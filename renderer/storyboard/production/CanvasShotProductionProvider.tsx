@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react'
 import { useOpenProject } from '../openProject'
-import { normalizeRatio } from '../ratio'
+import { useFilmRatio } from '../ratio'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { useScriptShots } from '../useScriptShots'
 import { ShotProductionContext } from './useCanvasShotProduction'
@@ -14,7 +14,7 @@ interface ProviderProps {
 
 /** Runs what is made for shots once, for all storyboards of the canvas. */
 export function CanvasShotProductionProvider({ active, children }: ProviderProps) {
-	const ratio = normalizeRatio()
+	const ratio = useFilmRatio(active)
 	const { shots } = useScriptShots({ enabled: active })
 	const { outline } = useScriptCharacters(active)
 	const production = useShotProduction({ hasProject: active, source: shots, outline, ratio })

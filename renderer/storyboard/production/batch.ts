@@ -1,11 +1,12 @@
 import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners, runnerOf } from '../../nodes/models'
+import { loadReferences, referencesNow } from '../castReferences'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { makePictures } from '../pictureRuns'
-import { wordsOfShot } from '../wordsOfShot'
+import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia } from './shotMedia'
@@ -50,7 +51,8 @@ export function planShotVideos(
 		return !(film && isUnderWay(film)) && !(skipExisting && frames[frameKey(id, FILM_SLOT)])
 	})
 	const isReady = ({ id }: ShotRecord) => firstFrame(id, frames) !== null
-	return { ready: wanted.filter(isReady), frameless: wanted.filter((shot) => !isReady(shot)) }
+	const worded = wanted.filter((shot) => canBeFilmed(shot, isReady(shot)))
+	return { ready: worded.filter(isReady), frameless: worded.filter((shot) => !isReady(shot)) }
 }
 
 /**
@@ -77,7 +79,8 @@ export async function filmShots(
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
-		for (const task of ['text-to-image', 'text-to-video', 'image-to-video'] as const) await loadRunners(task)
+		for (const task of ['text-to-video', 'image-to-video'] as const) await loadRunners(task)
+		await loadReferences(projectId)
 		const outcomes = await Promise.allSettled([
 			...ready.map((shot) => filmShot(shot, order)),
 			filmWithNewFrames(frameless, order),
@@ -110,19 +113,23 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 }
 
 /** Answers why there is none. */
-const makeFirstFrame = (shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> =>
-	makePictures(frameKey(shot.id, 0), {
+async function makeFirstFrame(shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> {
+	const references = referencesNow(shot, (await readMedia(projectId)).frames, { projectId })
+	const task = references.length > 0 ? 'image-to-image' : 'text-to-image'
+	return await makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		projectId,
 		request: {
-			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor('text-to-image') }),
+			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor(task) }),
 			ratio,
 			resolution,
+			...(references.length > 0 && { refAssetUrls: references }),
 			shotId: shot.id,
 			imgIdx: 0,
 		},
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
+}
 
 async function filmShot(shot: ShotRecord, settings: Order): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia(settings.projectId)).frames)

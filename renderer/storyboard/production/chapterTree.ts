@@ -2,6 +2,7 @@ import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
 import { translateStored } from '../../core/locale'
 import { firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
+import { canBeFilmed } from '../wordsOfShot'
 import type { DecoratedShot } from './decorateShots'
 import { isUnderWay } from './films'
 import { FILM_SLOT } from './finishedMedia'
@@ -17,6 +18,8 @@ export interface ChapterShot {
 	hasVideo: boolean
 	/** Its film is being made. */
 	isFilming: boolean
+	/** Nobody has written yet what it shows. */
+	isWordless: boolean
 }
 
 /** An episode, or a scene where there is only one. */
@@ -37,10 +40,12 @@ export function buildChapterTree(
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
 		const { id, code, scene, epIndex, place, desc, frames, film } = shot
+		const hasFirstFrame = firstFrame(id, frames) !== null
+		const sceneCode = code.split('-')[1]
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
 			? [`ep${epIndex}`, title || translateStored('storyboard.chapterFallback', { n: epIndex + 1 })]
-			: [scene, place || scene]
+			: [scene, [sceneCode, place].filter(Boolean).join(' · ')]
 		const group = groups.get(chapterKey) ?? { chapterKey, chapterLabel, shots: [] }
 		groups.set(chapterKey, group)
 		group.shots.push({
@@ -48,9 +53,10 @@ export function buildChapterTree(
 			index: group.shots.length + 1,
 			label: desc.trim() ? desc : code,
 			seconds: secondsOf(shot),
-			hasFirstFrame: firstFrame(id, frames) !== null,
+			hasFirstFrame,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
 			isFilming: film !== undefined && isUnderWay(film),
+			isWordless: !canBeFilmed(shot, hasFirstFrame),
 		})
 	}
 	return [...groups.values()]

@@ -11,6 +11,8 @@ export interface DecoratedShot extends ShotRecord {
 	frames: Frames
 	/** The film that is being made, or why the last one failed. */
 	film?: ShotFilm
+	/** Why it has no first frame, as far as one was asked for. */
+	frameError?: string
 }
 
 const NO_FRAMES: Frames = {}
@@ -53,6 +55,7 @@ export function decorateShots(
 	shots: readonly ShotRecord[],
 	frames: Readonly<Record<string, Frames>>,
 	films: readonly ShotFilm[],
+	refused: ReadonlyMap<string, string>,
 ): DecoratedShot[] {
 	const open = openFilms(films)
 	return shots.map((shot) => {
@@ -63,7 +66,8 @@ export function decorateShots(
 		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
 		const film = isOver ? undefined : last
 		const before = decorated.get(shot)
-		if (before && before.frames === own && before.film === film) return before
+		const frameError = refused.get(shot.id)
+		if (before && before.frames === own && before.film === film && before.frameError === frameError) return before
 		const images = Object.keys(own).filter((key) => isImageKey(key)).length
 		const made = shotReviewStatus({
 			reviewStatus: shot.parsed.extras?.reviewStatus,
@@ -71,7 +75,7 @@ export function decorateShots(
 			hasImage: images > 0,
 		})
 		const status = film && isUnderWay(film) ? stateOf(film) : made
-		const row = { ...shot, status, ...variantList(images), frames: own, film }
+		const row = { ...shot, status, ...variantList(images), frames: own, film, frameError }
 		decorated.set(shot, row)
 		return row
 	})

@@ -1,6 +1,6 @@
-import { frameKey } from '#shared'
+import { frameKey, type JobRecord, reason } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
-import { FRAME_SLOT_COUNT } from '../frameSlots'
+import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
 import { joined, type MediaChanges, type ShotMedia } from './shotMedia'
 
 export const FILM_SLOT = -1
@@ -31,6 +31,18 @@ export function filmChanges(
 		if (fresh[0] === urls[0] || !frames[key]) changes.frames[key] = fresh[0]!
 	}
 	return changes
+}
+
+/** Why shots have no first frame, by shot. One that was taken away isn't missed. */
+export function refusedFrames(failed: readonly JobRecord[], frames: Frames): ReadonlyMap<string, string> {
+	const refused = new Map<string, string>()
+	// The newest one last: it stays.
+	for (const { input, error } of failed.toReversed()) {
+		const [shotId, slot] = [String(input.shotId), Number(input.imgIdx ?? 0)]
+		const isWanted = error && !error.includes(reason('cancelled'))
+		if (slot === 0 && isWanted && frames[frameKey(shotId, 0)] === undefined) refused.set(shotId, error)
+	}
+	return refused
 }
 
 /** What finished pictures change, newest first. They fill places that were never set: a removed picture stays away. */

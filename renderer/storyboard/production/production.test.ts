@@ -20,6 +20,7 @@ function startMain(frames: Record<string, string> = {}) {
 		project: {
 			getStoryboardFrames: () => kept.frames,
 			getStoryboardVariants: () => kept.variants,
+			getAssets: () => ({}),
 			setStoryboardFrames({ entries, variants }) {
 				kept.frames = { ...kept.frames, ...Object.fromEntries(entries.map(({ key, value }) => [key, value])) }
 				kept.variants = { ...kept.variants, ...variants }
@@ -128,6 +129,45 @@ test('a batch makes only the first frames that are missing, and films no shot tw
 	Object.assign(main.films[0]!, { status: 'completed', assetUrl: 'film.mp4' })
 	expect(await filmShots(shots, true, settings)).toBe(false)
 	expect(main.filmed).toHaveLength(6)
+})
+
+test('the cast goes along with first frames, after what people have picked; who says nothing is not ordered', async () => {
+	const main = startMain({ 'a:1': 'picked' })
+	const asked: unknown[] = []
+	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
+	const person = (name: string, cover: string, presentInLatestParse = true) => ({
+		...{ category: 'character', name, cover, presentInLatestParse },
+	})
+	main.answer({
+		routes: { resolve: () => ({ providerId: 'p', modelId: models[0]!.modelId }) },
+		providers: { list: () => [{ id: 'p', type: 'doubao', models }] as never, tasks: () => ({}) },
+		project: {
+			getAssets: () => ({
+				...{ 'character:Mara (old)': person('Mara', 'old.png', false), 'character:Jon': person('JON', 'jon.png') },
+				...{
+					'character:MARA': person('MARA', 'mara.png'),
+					'prop:Eve': { ...person('Eve', 'no.png'), category: 'prop' },
+				},
+			}),
+		},
+		ai: {
+			generateImage: ({ shotId, refAssetUrls }) => {
+				asked.push([shotId, refAssetUrls])
+				return { assetUrl: `${shotId}.png` } as never
+			},
+		},
+	})
+	const withCast = (id: string, ...chars: string[]) => ({ ...shot(id), chars })
+	toggleRefSel('a', 1, 3)
+	const wordless = { ...withCast('mute', 'Mara'), desc: ' ' }
+	expect(
+		await filmShots([withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), withCast('b'), wordless], true, settings),
+	).toBe(true)
+	expect(asked).toEqual([
+		['a', ['picked', 'mara.png', 'jon.png']],
+		['b', undefined],
+	])
+	expect(main.filmed).toHaveLength(2)
 })
 
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {

@@ -1,12 +1,11 @@
 import { createContext, useContext } from 'react'
-import type { StoryboardRatio } from '../ratio'
 import type { ShotProduction } from './useShotProduction'
 
 interface CanvasShotProduction {
 	hasProject: boolean
 	production: ShotProduction
 	projectId: string | null
-	ratio: StoryboardRatio
+	ratio: string
 }
 
 export const ShotProductionContext = createContext<CanvasShotProduction | undefined>(undefined)

@@ -6,12 +6,11 @@ import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
-import type { StoryboardRatio } from '../ratio'
 import { useBatch } from './batch'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
 import { filmsQuery } from './films'
-import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { productionActions } from './productionActions'
 import {
 	addVariants,
@@ -34,6 +33,8 @@ import {
 const FILMS_EVERY_MS = 8000
 const PICTURES_EVERY_MS = 6000
 
+/** Those of this session are known without asking. */
+const failedQuery = (projectId: string) => queryCatalog.job.listFailedPictures.queryOptions({ projectId })
 const NO_FRAMES: Frames = {}
 const NO_VARIANTS: Variants = {}
 const NO_FILMS: ShotFilm[] = []
@@ -55,7 +56,7 @@ export interface ProductionInput {
 	hasProject: boolean
 	source: readonly ShotRecord[]
 	outline: readonly OutlineEpisode[]
-	ratio: StoryboardRatio
+	ratio: string
 }
 
 /** Everything that is made for the shots, and what can be done with it. */
@@ -64,6 +65,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const frames = useQuery({ ...framesQuery(projectId), enabled: hasProject })
 	const variants = useQuery({ ...variantsQuery(projectId), enabled: hasProject })
 	const films = useFinishedMedia(projectId, source, hasProject, frames.isSuccess && variants.isSuccess)
+	const failed = useQuery({ ...failedQuery(projectId), enabled: hasProject })
 	const slots = useShotSlots()
 	const batch = useBatch()
 
@@ -71,8 +73,8 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const ownFrames = useRef<Readonly<Record<string, Frames>>>({})
 	const decoratedSource = useMemo((): DecoratedShot[] => {
 		ownFrames.current = replaceEqualDeep(ownFrames.current, framesByShot(frameByKey))
-		return decorateShots(source, ownFrames.current, films)
-	}, [source, frameByKey, films])
+		return decorateShots(source, ownFrames.current, films, refusedFrames(failed.data ?? [], frameByKey))
+	}, [source, frameByKey, films, failed.data])
 	const { locale } = useLocale()
 	const epChapterMode = hasMultipleEpisodes(source)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: chapters without a title are named in the language of the moment

@@ -15,15 +15,21 @@ import {
 	Select,
 	Switch,
 } from '../../ui'
+import { useReferencesNow } from '../castReferences'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
+import type { DecoratedShot } from '../production/decorateShots'
 import type { VideoOptions } from '../production/productionActions'
+import { keepFilmRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
 import { type BatchEstimate, useBatchEstimate } from './useBatchEstimate'
 
 interface BatchGenerateDialogProps {
+	shots: readonly DecoratedShot[]
 	chapters: readonly ChapterGroup[]
 	/** Only its shots are chosen at first. */
 	defaultChapterKey?: string
+	/** Of the film, as it was chosen last. */
+	ratio: string
 	/** A batch is on its way. */
 	pending: boolean
 	/** What keeps the last one. */
@@ -33,23 +39,24 @@ interface BatchGenerateDialogProps {
 }
 
 /** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
-function useBatchOutput() {
-	const [wanted, want] = useState({ aspectRatio: '9:16', resolution: '720P', audio: true })
+function useBatchOutput(ratio: string) {
+	const [chosen, choose] = useState({ resolution: '720P', audio: true })
+	const wanted = { ...chosen, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const films = choicesOf(useOffer('image-to-video'), 'frame')
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
 	const ratios = films.aspectRatio.filter((ratio) => ratio.includes(':'))
 	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
-	return { choices, presets, films, change: (change: Partial<typeof wanted>) => want({ ...wanted, ...change }) }
+	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
 }
 
 /** Films many shots at once, with the price before anything is sent. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
-	const { chapters, defaultChapterKey, pending, error, onCancel, onConfirm } = props
+	const { shots, chapters, defaultChapterKey, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
 	const [skipExisting, setSkipExisting] = useState(true)
-	const { choices, presets, films, change } = useBatchOutput()
+	const { choices, presets, films, change } = useBatchOutput(ratio)
 	const { aspectRatio, resolution, audio } = presets
 	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
 		const shown = chapters.filter(({ chapterKey }) => !defaultChapterKey || chapterKey === defaultChapterKey)
@@ -57,20 +64,24 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	})
 
 	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming }: ChapterShot) => isFilming || (skipExisting && hasVideo)
+	const isSkipped = ({ hasVideo, isFilming, isWordless }: ChapterShot) =>
+		isFilming || isWordless || (skipExisting && hasVideo)
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
+	const referencesOf = useReferencesNow()
+	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
+	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
-		pictures: counted.filter(({ hasFirstFrame }) => !hasFirstFrame).length,
+		pictures: frameless.length,
+		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
 	})
 	return (
 		<Dialog open onOpenChange={onCancel}>
 			<DialogContent
 				showCloseButton={false}
-				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t('batch.title')}</DialogTitle>
@@ -90,7 +101,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 								label={t('batch.ratio')}
 								value={aspectRatio}
 								options={choices.aspectRatio.map((value) => ({ value, label: value }))}
-								onChange={(aspectRatio) => change({ aspectRatio })}
+								onChange={keepFilmRatio}
 								className="w-20"
 							/>
 						</Setting>
@@ -121,7 +132,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				{error && <ErrorLine boxed>{error}</ErrorLine>}
 				<div className="flex flex-wrap items-center gap-2">
 					<p className="min-w-0 flex-1">
-						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b> {t('batch.shots')}
+						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}
+						{t(counted.length === 1 ? 'batch.shotsOne' : 'batch.shots')}
 						{estimate && <Price {...estimate} />}
 					</p>
 					<DialogFooter className="mt-0">

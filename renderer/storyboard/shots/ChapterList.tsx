@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Badge, Checkbox } from '../../ui'
+import { counted } from '../counted'
 import { LazyRow } from '../LazyRow'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 
@@ -81,7 +82,7 @@ function ChapterSummary({ shots }: { shots: readonly ChapterShot[] }) {
 	const filmed = shots.filter(({ hasVideo }) => hasVideo).length
 	const frameless = shots.filter(({ hasFirstFrame }) => !hasFirstFrame).length
 	const parts = [
-		t('batch.shotCount', { count: shots.length }),
+		counted(t, 'storyboard.shots', shots.length),
 		filmed > 0 && t('batch.withVideo', { count: filmed }),
 		frameless > 0 && t('batch.needFrame', { count: frameless }),
 	]
@@ -122,6 +123,7 @@ function ShotLine({ shot, isSkipped, isSelected, onChange }: ShotLineProps) {
 function ChapterShotStatusChip({ shot }: { shot: ChapterShot }) {
 	const { t } = useLocale()
 	if (shot.isFilming) return <Badge tone="info">{t('shotStatus.rendering')}</Badge>
+	if (shot.isWordless) return <Badge tone="warning">{t('chapter.needsWords')}</Badge>
 	if (shot.hasVideo) return <Badge tone="success">{t('chapter.hasVideo')}</Badge>
 	if (shot.hasFirstFrame) return <Badge tone="primary">{t('chapter.hasFrame')}</Badge>
 	return <Badge>{t('chapter.needsFrame')}</Badge>

@@ -1,13 +1,17 @@
+import { withoutVoiceNote } from '#shared'
 import { Badge } from '../../ui'
 
-/** By name. */
+/** By name, without a note on how somebody is heard. */
 export type CharacterColors = ReadonlyMap<string, string>
 
 /** Who is in it, each in the colour that the character has everywhere. */
 export const CharacterChips = ({ names, colors }: { names: readonly string[]; colors: CharacterColors }) =>
-	[...new Set(names)].map((name) => (
-		<Badge key={name}>
-			<span aria-hidden className="size-1.5 rounded-full" style={{ background: colors.get(name) }} />
-			{name}
-		</Badge>
-	))
+	[...new Set(names)].map((name) => {
+		const color = colors.get(withoutVoiceNote(name))
+		return (
+			<Badge key={name}>
+				{color && <span aria-hidden className="size-1.5 rounded-full" style={{ background: color }} />}
+				{name}
+			</Badge>
+		)
+	})

@@ -1,9 +1,9 @@
 import { useCallback, useMemo, useState } from 'react'
-import type { SceneBreakdownRow } from '#shared'
+import { type SceneBreakdownRow, secToRuntime, shotsRuntime } from '#shared'
 import { useLocale } from '../../core/locale'
+import { counted } from '../counted'
 import { LazyRow } from '../LazyRow'
 import type { DecoratedShot } from '../production/decorateShots'
-import type { StoryboardRatio } from '../ratio'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
 import { ShotCard, type ShotCardActions, type ShotPart } from './ShotCard'
 
@@ -16,7 +16,7 @@ export interface SelectedPart {
 
 interface SceneShotListProps {
 	shots: readonly DecoratedShot[]
-	ratio: StoryboardRatio
+	ratio: string
 	/** Its id, or "all". */
 	activeScene: string
 	sceneBreakdown: readonly SceneBreakdownRow[]
@@ -104,8 +104,7 @@ const DIALOGUE_LINE = /^([^：:]+)[：:]\s*(.*)$/s
 
 function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {
 	const { t } = useLocale()
-	const seconds = Math.round(shots.reduce((sum, { durationSec }) => sum + durationSec, 0))
-	const { place, chars = [], desc, narration, dialog = [] } = row ?? {}
+	const { code = scene, place, chars = [], desc, narration, dialog = [] } = row ?? {}
 	const lines = dialog.map((line) => {
 		const [, speaker, words] = DIALOGUE_LINE.exec(line) ?? []
 		return { label: speaker ?? t('storyboard.tableWhite'), text: words ?? line }
@@ -113,10 +112,10 @@ function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {
 	return (
 		<header className="space-y-1.5 pt-2">
 			<div className="flex flex-wrap items-center gap-2">
-				<span className="font-semibold tabular-nums">{scene}</span>
-				<h3 className="font-medium">{place || scene}</h3>
+				<span className="font-semibold tabular-nums">{code}</span>
+				{place && <h3 className="font-medium">{place}</h3>}
 				<span className="text-muted-foreground text-xs tabular-nums">
-					{t('storyboard.sceneSummary', { shots: shots.length, seconds })}
+					{counted(t, 'storyboard.shots', shots.length)} · {secToRuntime(shotsRuntime(shots))}
 				</span>
 				{chars.length > 0 && (
 					<span className="flex flex-wrap items-center gap-1 text-muted-foreground text-xs">
@@ -130,7 +129,9 @@ function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {
 					<summary className="cursor-default font-medium">{t('storyboard.sceneScript')}</summary>
 					<dl className="mt-1 grid grid-cols-[auto_1fr] gap-x-2.5 gap-y-0.5">
 						{desc && <ScriptLine label={t('storyboard.action')} text={desc} />}
-						{narration && <ScriptLine label={t('storyboard.narration')} text={`「${narration}」`} />}
+						{narration && (
+							<ScriptLine label={t('storyboard.narration')} text={t('storyboard.quoted', { text: narration })} />
+						)}
 						{lines.map(({ label, text }, index) => (
 							<ScriptLine key={index} label={label} text={text} />
 						))}

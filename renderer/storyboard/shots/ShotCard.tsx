@@ -3,6 +3,7 @@ import { memo } from 'react'
 import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, ErrorLine, IconButton } from '../../ui'
+import { counted } from '../counted'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
 import { InTurn } from '../LazyRow'
@@ -10,11 +11,12 @@ import { usePictureRun } from '../pictureRuns'
 import type { DecoratedShot } from '../production/decorateShots'
 import { isUnderWay } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
-import type { StoryboardRatio } from '../ratio'
+import { tileWidth } from '../ratio'
 import { referenceOrder } from '../references'
 import { shotStatusLabel } from '../shotStatus'
+import { useFilmTerms } from '../useFilmTerms'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
-import { ShotTile, tileLabelClass, tileShape } from './ShotTile'
+import { ShotTile, TILE_WIDTH, tileLabelClass } from './ShotTile'
 import { ShotVideoThumb } from './ShotVideoThumb'
 
 export type ShotPart = 'image' | 'video'
@@ -35,7 +37,7 @@ interface ShotCardProps {
 	shot: DecoratedShot
 	/** Within its scene, from 1. */
 	number: number
-	ratio: StoryboardRatio
+	ratio: string
 	/** The part that somebody works at, if it is one of this shot. */
 	selectedPart?: ShotPart
 	selectedSlot?: number
@@ -51,10 +53,13 @@ interface ShotCardProps {
 /** One shot with its film and its pictures. */
 export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const { shot, number, ratio, selectedPart, selectedSlot, isCollapsed, extraSlots, actions } = props
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const { id, code, frames, film } = shot
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
+	const frameRun = usePictureRun(frameKey(id, 0))
+	const frameError = first || frameRun.isRunning ? undefined : (frameRun.error ?? shot.frameError)
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (
@@ -70,7 +75,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					</span>
 				)}
 				<ShotStatusLabel status={shot.status} />
-				{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
+				{cameraOf(shot.parsed).map((fact) => (
 					<Badge key={fact}>{fact}</Badge>
 				))}
 				<CharacterChips names={shot.chars} colors={props.characterColors} />
@@ -100,7 +105,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					onOpen={() => actions.openFrame(id, 0)}
 					picture={
 						<>
-							{first && <FrameImage url={first} width={72} />}
+							{first && <FrameImage url={first} width={tileWidth(ratio, TILE_WIDTH)} />}
 							{!video && (
 								<Film aria-hidden className={cn('absolute inset-0 m-auto', first && 'text-white drop-shadow')} />
 							)}
@@ -118,7 +123,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					{isCollapsed ? <ChevronRight /> : <ChevronDown />}
 				</IconButton>
 				{isCollapsed ? (
-					<span className="text-muted-foreground text-xs">{t('storyboard.slotCount', { count: slots.length })}</span>
+					<span className="text-muted-foreground text-xs">{counted(t, 'storyboard.slotCount', slots.length)}</span>
 				) : (
 					<InTurn>
 						{slots.map((slot) => (
@@ -137,13 +142,18 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 							aria-label={t('storyboard.addImage')}
 							data-tooltip={t('storyboard.addImage')}
 							onClick={() => actions.addImage(id)}
-							className={`grid w-18 shrink-0 place-items-center rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50 ${tileShape(ratio)}`}
+							className="grid w-12 shrink-0 place-items-center self-stretch rounded-md border border-input border-dashed text-lg text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50"
 						>
 							+
 						</button>
 					</InTurn>
 				)}
 			</div>
+			{frameError && (
+				<ErrorLine className="text-xs">
+					{t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
+				</ErrorLine>
+			)}
 			{film?.status === 'failed' && <ErrorLine className="text-xs">{film.error ?? ''}</ErrorLine>}
 			{shot.desc && <p className="line-clamp-2 text-muted-foreground text-xs italic">“{shot.desc}”</p>}
 		</article>
@@ -182,7 +192,7 @@ function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, re
 			onOpen={() => actions.openFrame(id, index)}
 			picture={
 				fileId ? (
-					<FrameImage url={fileId} width={72} />
+					<FrameImage url={fileId} width={tileWidth(ratio, TILE_WIDTH)} />
 				) : (
 					<span
 						className={cn(

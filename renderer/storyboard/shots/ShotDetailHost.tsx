@@ -1,15 +1,15 @@
 import { frameKey, type ShotRecord } from '#shared'
+import { useReferencesNow } from '../castReferences'
 import { frameSlots } from '../frameSlots'
 import { makePictures } from '../pictureRuns'
 import { FILM_SLOT } from '../production/finishedMedia'
 import type { ShotProduction } from '../production/useShotProduction'
-import type { StoryboardRatio } from '../ratio'
 import { ShotDetailModal } from './ShotDetailModal'
 
 interface ShotDetailHostProps {
 	detailOpen: { id: string; slot?: number }
 	production: ShotProduction
-	ratio: StoryboardRatio
+	ratio: string
 	onClose(): void
 	onPatchPrompt(shot: ShotRecord, description: string): void
 	onPickShot(shotId: string): void
@@ -26,6 +26,7 @@ export function ShotDetailHost({
 }: ShotDetailHostProps) {
 	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
 	const { id, slot: initialSlot } = detailOpen
+	const referencesOf = useReferencesNow()
 	const shot = decoratedSource.find((candidate) => candidate.id === id)
 	if (!shot) return null
 	const placeOf = (slot: number) => frameKey(id, slot)
@@ -49,13 +50,14 @@ export function ShotDetailHost({
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
 			onUploadVideo={(url) => void adoptFrame(placeOf(FILM_SLOT), url)}
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
-			onRegenerate={(slot, prompt, model) =>
+			onRegenerate={(slot, prompt, model) => {
+				const refAssetUrls = referencesOf(shot, shot.frames, { model })
 				void makePictures(placeOf(slot), {
 					count: 1,
-					request: { prompt, ratio, shotId: id, imgIdx: slot, model },
+					request: { prompt, ratio, refAssetUrls, shotId: id, imgIdx: slot, model },
 					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId),
 				})
-			}
+			}}
 		/>
 	)
 }

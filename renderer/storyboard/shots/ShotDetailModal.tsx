@@ -19,11 +19,12 @@ import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import type { ModelCandidate } from '../generation/useModelCandidates'
-import type { StoryboardRatio } from '../ratio'
+import { shapeOf } from '../ratio'
+import { useFilmTerms } from '../useFilmTerms'
 import { ShotDescription } from './ShotDescription'
 import { ShotJobHistory } from './ShotJobHistory'
 import { ShotParameters } from './ShotParameters'
-import { onPictureClass, tileShape } from './ShotTile'
+import { onPictureClass } from './ShotTile'
 import { SlotStrip } from './SlotStrip'
 import { SlotVariants } from './SlotVariants'
 import { useDescriptionDraft } from './useDescriptionDraft'
@@ -35,7 +36,7 @@ interface ShotDetailModalProps {
 	slots: readonly FrameSlot[]
 	variantsBySlot: Readonly<Record<number, readonly string[]>>
 	hasVideo: boolean
-	ratio: StoryboardRatio
+	ratio: string
 	placeOf(slot: number): string
 	onClose(): void
 	onPickShot(shotId: string): void
@@ -68,7 +69,6 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 		<Dialog open onOpenChange={onClose}>
 			<DialogContent
 				aria-describedby={undefined}
-				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="h-[92vh] max-h-[92vh] w-[min(1152px,94vw)] max-w-none overflow-hidden text-sm sm:max-w-none"
 			>
 				<DetailHeader {...props} />
@@ -136,6 +136,7 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 
 function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 	const { t } = useLocale()
+	const { cameraOf } = useFilmTerms()
 	const { id, code, scene, name, place, desc } = shot
 	const index = allShots.findIndex((other) => other.id === id)
 	const title = name?.trim()
@@ -148,7 +149,7 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 					<DialogTitle className="pr-0 text-base">{title || place}</DialogTitle>
 					<span className="text-muted-foreground text-xs">{t('shotDetail.heading', { episode })}</span>
 					<Badge>{code}</Badge>
-					{[shot.shotType, shot.lens, shot.movement].filter(Boolean).map((fact) => (
+					{cameraOf(shot.parsed).map((fact) => (
 						<Badge key={fact}>{fact}</Badge>
 					))}
 				</div>
@@ -192,13 +193,10 @@ const PREVIEW_WIDTH = 800
 function Preview({ shot, slot: { fileId, label }, ratio, hasVideo, onView }: PreviewProps) {
 	const { t } = useLocale()
 	return (
-		<div className="grid min-h-60 flex-1 place-items-center overflow-hidden rounded-lg bg-muted/60">
+		<div className="grid min-h-60 flex-1 place-items-center overflow-hidden rounded-lg bg-muted/60 [container-type:size]">
 			<div
-				className={cn(
-					'relative overflow-hidden rounded-lg bg-muted',
-					tileShape(ratio),
-					ratio === '9:16' ? 'h-full' : 'w-full',
-				)}
+				style={{ width: `min(100cqw, ${100 * shapeOf(ratio)}cqh)`, aspectRatio: shapeOf(ratio) }}
+				className="relative overflow-hidden rounded-lg bg-muted"
 			>
 				{fileId && <FrameImage key={fileId} url={fileId} width={PREVIEW_WIDTH} />}
 				<span className={cn('absolute top-2 left-2', onPictureClass)}>

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { AiTask, ShotRecord } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { useFilmTerms } from '../useFilmTerms'
 
 const ENGINES = [
 	['storyboard.textToImage', 'text-to-image'],
@@ -27,13 +28,14 @@ const useServingModel = (task: AiTask): string | null | undefined =>
 /** How a shot is filmed, and by which models. */
 export function ShotParameters({ shot }: { shot: ShotRecord }) {
 	const { t } = useLocale()
+	const { wordOf } = useFilmTerms()
 	return (
 		<div className="space-y-3">
 			<dl className="space-y-1">
 				<Heading>{t('storyboard.cameraHeading')}</Heading>
-				<DetailRow label={t('storyboard.shotSize')} value={shot.shotType} />
+				<DetailRow label={t('storyboard.shotSize')} value={wordOf(shot.parsed.shotType)} />
 				<DetailRow label={t('storyboard.focalLength')} value={shot.lens || '—'} />
-				<DetailRow label={t('storyboard.cameraMove')} value={shot.movement} />
+				<DetailRow label={t('storyboard.cameraMove')} value={wordOf(shot.parsed.movement)} />
 				<DetailRow label={t('storyboard.duration')} value={shot.runtime} />
 				<DetailRow label={t('storyboard.currentFrameSeed')} value="—" />
 			</dl>

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import type { StoryboardRatio } from '../ratio'
+import { tileStyle } from '../ratio'
 
 interface ShotTileProps {
 	label: string
 	title: string
-	ratio: StoryboardRatio
+	ratio: string
 	isSelected: boolean
 	isBusy?: boolean
 	onPick(): void
@@ -15,7 +15,8 @@ interface ShotTileProps {
 	children?: ReactNode
 }
 
-export const tileShape = (ratio: StoryboardRatio): string => (ratio === '9:16' ? 'aspect-9/16' : 'aspect-video')
+/** Of an upright tile, in pixels. */
+export const TILE_WIDTH = 72
 
 /** One place of a shot: a click works at it, a double click shows it large. */
 export function ShotTile(props: ShotTileProps) {
@@ -23,7 +24,8 @@ export function ShotTile(props: ShotTileProps) {
 	return (
 		<div
 			data-selected={isSelected || undefined}
-			className={`relative w-18 shrink-0 overflow-hidden rounded-md bg-muted text-muted-foreground outline-primary outline-offset-1 data-selected:outline-2 ${tileShape(ratio)}`}
+			style={tileStyle(ratio, TILE_WIDTH)}
+			className="relative shrink-0 overflow-hidden rounded-md bg-muted text-muted-foreground outline-primary outline-offset-1 data-selected:outline-2"
 		>
 			{picture}
 			{isBusy && <div className="absolute inset-x-0 top-0 h-0.5 animate-pulse bg-primary" />}

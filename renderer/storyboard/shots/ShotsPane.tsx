@@ -1,13 +1,15 @@
 import { Clapperboard, Sparkles } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord } from '#shared'
+import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord, withoutVoiceNote } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
+import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { FILM_SLOT } from '../production/finishedMedia'
 import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { changeShots } from '../shotEdits'
+import { ToScriptButton } from '../ToScriptButton'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
@@ -19,8 +21,8 @@ interface ShotsPaneProps {
 	activeScene: string
 	boardNodeId: string
 	sceneBreakdown: readonly SceneBreakdownRow[]
-	/** Makes a node beside the board, with what a shot has. */
-	onSpawnResultNode?(sourceId: string, type: string, data: NodeData): void
+	/** Makes a node beside the board, with what a shot has, and called after it. */
+	onSpawnResultNode?(sourceId: string, type: string, data: NodeData, name: string): void
 	/** Pictures that came with the screenplay. */
 	extractedPool?: readonly { assetUrl: string; name: string }[]
 }
@@ -37,7 +39,10 @@ export function ShotsPane(props: ShotsPaneProps) {
 	const [detail, setDetail] = useState<{ id: string; slot?: number }>()
 	const [isBatchOpen, setBatchOpen] = useState(false)
 	const { characters } = useScriptCharacters()
-	const characterColors = useMemo(() => new Map(characters.map(({ name, color }) => [name, color])), [characters])
+	const characterColors = useMemo(
+		() => new Map(characters.map(({ name, color }) => [withoutVoiceNote(name), color])),
+		[characters],
+	)
 	const actions = useCardActions(props, setPart, setDetail)
 	if (shots.length === 0)
 		return (
@@ -45,6 +50,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				icon={<Clapperboard />}
 				title={t('shotsPane.heading')}
 				detail={t('shotsPane.empty', { stage: t('scriptNode.stage.script') })}
+				action={<ToScriptButton nodeId={props.boardNodeId} />}
 				className="h-full flex-1"
 			/>
 		)
@@ -56,7 +62,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
 				<span className="text-muted-foreground text-xs tabular-nums">
-					{t('shotsPane.heading')} · {t('shotsPane.shotCount', { count: shots.length })}
+					{t('shotsPane.heading')} · {counted(t, 'storyboard.shots', shots.length)}
 				</span>
 				<Button
 					size="sm"
@@ -106,8 +112,10 @@ export function ShotsPane(props: ShotsPaneProps) {
 			)}
 			{isBatchOpen && (
 				<BatchGenerateDialog
+					shots={shots}
 					chapters={chapterTree}
 					defaultChapterKey={activeScene === 'all' ? undefined : activeScene}
+					ratio={ratio}
 					pending={batchPending}
 					error={production.batchError}
 					onCancel={() => setBatchOpen(false)}
@@ -149,13 +157,16 @@ function useCardActions(
 			toggleReference: toggleRefSel,
 			...(canSend && {
 				sendToCanvas(shotId: string) {
-					const { frameByKey } = latest.current.production
+					const { frameByKey, decoratedSource } = latest.current.production
 					const { boardNodeId, onSpawnResultNode } = latest.current.props
 					const videoUrl = frameByKey[frameKey(shotId, FILM_SLOT)]
 					const imageUrl = frameByKey[frameKey(shotId, 0)]
+					const { code = shotId, name } = decoratedSource.find(({ id }) => id === shotId) ?? {}
+					const title = name ? `${code} ${name}` : code
 					const done = { status: 'completed' }
-					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done })
-					else if (imageUrl) onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done })
+					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done }, title)
+					else if (imageUrl)
+						onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done }, title)
 				},
 			}),
 		}

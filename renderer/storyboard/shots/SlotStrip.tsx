@@ -4,13 +4,15 @@ import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot } from '../frameSlots'
-import type { StoryboardRatio } from '../ratio'
-import { tileShape } from './ShotTile'
+import { shapeOf, tileStyle, tileWidth } from '../ratio'
+
+/** Of an upright picture, in pixels. */
+const STRIP_WIDTH = 64
 
 interface SlotStripProps {
 	slots: readonly FrameSlot[]
 	current: number
-	ratio: StoryboardRatio
+	ratio: string
 	onPick(slot: number): void
 	onMove(from: number, to: number): void
 	onAdd(): void
@@ -39,6 +41,7 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 				return (
 					<button
 						key={index}
+						style={{ width: tileWidth(ratio, STRIP_WIDTH) }}
 						type="button"
 						aria-pressed={index === current}
 						draggable={slots.length > 1}
@@ -53,19 +56,23 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 						onDrop={() => drop(index)}
 						onDragEnd={end}
 						className={cn(
-							'w-16 shrink-0 rounded-md text-center text-xs',
+							'shrink-0 rounded-md text-center text-xs',
 							dragged === index && 'opacity-50',
 							target === index && dragged !== index && 'outline-2 outline-primary outline-dashed',
 						)}
 					>
 						<span
+							style={{ aspectRatio: shapeOf(ratio) }}
 							className={cn(
 								'relative grid w-full place-items-center overflow-hidden rounded-md bg-muted text-muted-foreground',
-								tileShape(ratio),
 								index === current && 'outline-2 outline-primary',
 							)}
 						>
-							{fileId ? <FrameImage url={fileId} width={64} /> : t('storyboard.notGenerated')}
+							{fileId ? (
+								<FrameImage url={fileId} width={tileWidth(ratio, STRIP_WIDTH)} />
+							) : (
+								t('storyboard.notGenerated')
+							)}
 						</span>
 						<span className={cn('mt-1 block truncate', isEnd && 'text-primary-ink')}>
 							{isEnd && '★ '}
@@ -80,10 +87,8 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 				aria-label={t('storyboard.addImage')}
 				data-tooltip={t('storyboard.addImage')}
 				onClick={onAdd}
-				className={cn(
-					'grid h-fit w-16 shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50',
-					tileShape(ratio),
-				)}
+				style={tileStyle(ratio, STRIP_WIDTH)}
+				className="grid shrink-0 place-items-center rounded-md border border-input border-dashed text-muted-foreground not-disabled:hover:bg-accent disabled:opacity-50"
 			>
 				<Plus aria-hidden />
 			</button>

@@ -8,8 +8,8 @@ import { UploadAssetButton } from '../generation/UploadAssetButton'
 import { useGenModel } from '../generation/useGenModel'
 import type { ModelCandidate } from '../generation/useModelCandidates'
 import { usePictureRun } from '../pictureRuns'
-import type { StoryboardRatio } from '../ratio'
-import { onPictureClass, tileShape } from './ShotTile'
+import { shapeOf } from '../ratio'
+import { onPictureClass } from './ShotTile'
 
 interface SlotVariantsProps {
 	slot: FrameSlot
@@ -17,7 +17,7 @@ interface SlotVariantsProps {
 	place: string
 	/** The picture in the slot first. */
 	variants: readonly string[]
-	ratio: StoryboardRatio
+	ratio: string
 	canRegenerate: boolean
 	/** With the chosen model, else whoever serves pictures. */
 	onRegenerate(model: ModelCandidate | undefined): void
@@ -80,7 +80,7 @@ interface VariantTileProps {
 	url: string
 	/** From 1. */
 	number: number
-	ratio: StoryboardRatio
+	ratio: string
 	isAdopted: boolean
 	onAdopt(): void
 	onRemove(): void
@@ -94,9 +94,9 @@ function VariantTile({ url, number, ratio, isAdopted, onAdopt, onRemove, onView 
 	const { t } = useLocale()
 	return (
 		<li
+			style={{ aspectRatio: shapeOf(ratio) }}
 			className={cn(
 				'relative overflow-hidden rounded-md bg-muted',
-				tileShape(ratio),
 				isAdopted && 'outline-2 outline-primary outline-offset-1',
 			)}
 		>

@@ -15,16 +15,25 @@ export interface PricedBatch {
 	seconds: readonly number[]
 	/** First frames that have to be made for them. */
 	pictures: number
+	/** How many of those are made after others. */
+	redrawn: number
 	resolution: string | undefined
 }
 
 /** What all of it costs; nothing where no price is known. */
-async function estimateBatch({ seconds, pictures, resolution }: PricedBatch): Promise<BatchEstimate | undefined> {
+async function estimateBatch({
+	seconds,
+	pictures,
+	redrawn,
+	resolution,
+}: PricedBatch): Promise<BatchEstimate | undefined> {
 	const lines: { request: CostRequest; count: number }[] = [...new Set(seconds)].map((durationSec) => ({
 		request: { type: 'video_gen', mode: 'i2v', resolution, durationSec },
 		count: seconds.filter((length) => length === durationSec).length,
 	}))
-	if (pictures > 0) lines.push({ request: { type: 'image_gen', resolution }, count: pictures })
+	const picture = { type: 'image_gen', resolution } as const
+	if (pictures > redrawn) lines.push({ request: picture, count: pictures - redrawn })
+	if (redrawn > 0) lines.push({ request: { ...picture, refAssetUrls: ['any'] }, count: redrawn })
 	const quotes = await Promise.all(lines.map(({ request }) => ipcClient.jobs.estimateCost.invoke(request)))
 	const priced = quotes.flatMap((quote, line) => (quote.priced ? [{ ...quote, count: lines[line]!.count }] : []))
 	if (!priced[0]) return undefined

@@ -15,12 +15,12 @@ export const batchDialog = {
 	'batch.off': ['关', 'Off'],
 	'batch.audioOnHint': ['声音已开启 · 点击关闭', 'Audio on · click to disable'],
 	'batch.audioOffHint': ['声音已关闭 · 点击开启', 'Audio off · click to enable'],
-	'batch.shotCount': ['{count} 个镜头', '{count} shots'],
 	'batch.withVideo': ['{count} 个已有视频', '{count} with video'],
 	'batch.needFrame': ['{count} 个缺首帧', '{count} need frame'],
 	'batch.shot': ['镜头 {n}', 'Shot {n}'],
 	'batch.willGenerate': ['将生成', 'Will generate'],
 	'batch.shots': ['个镜头', 'shots'],
+	'batch.shotsOne': ['个镜头', 'shot'],
 	'batch.estimateHint': [
 		'运行前的估价（厂商标价），实际费用在完成后记录。',
 		'Pre-run estimate (vendor list price). Actual posts after the run.',

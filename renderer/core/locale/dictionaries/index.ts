@@ -14,6 +14,7 @@ import { common } from './common'
 import { connections } from './connections'
 import { edgeInspector } from './edgeInspector'
 import { exportImport } from './exportImport'
+import { filmTerms } from './filmTerms'
 import { groupToolbar } from './groupToolbar'
 import { layers } from './layers'
 import { macros } from './macros'
@@ -86,6 +87,7 @@ export const texts = {
 	...agent,
 	...agentChat,
 	...storyboard,
+	...filmTerms,
 	...batchDialog,
 	...scriptNode,
 	...shotDetail,

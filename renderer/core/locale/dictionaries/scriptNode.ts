@@ -1,5 +1,5 @@
 export const scriptNode = {
-	'scriptNode.summary': ['分镜板 · {scenes} 场 / {shots} 镜', 'Storyboard · {scenes} scenes / {shots} shots'],
+	'scriptNode.summary': ['分镜板 · {scenes} / {shots}', 'Storyboard · {scenes} / {shots}'],
 	'scriptNode.fullscreen': ['全屏', 'Fullscreen'],
 	'scriptNode.exitFullscreen': ['退出全屏', 'Exit fullscreen'],
 	'scriptNode.isFullscreen': [
@@ -89,8 +89,8 @@ export const scriptNode = {
 	],
 
 	'breakdown.empty': ['还没有分镜，请先在「{stage}」中智能解析', 'No breakdown yet — run Smart Parse from "{stage}"'],
-	'breakdown.shots': ['{count} 镜 · {runtime}', '{count} shots · {runtime}'],
 	'breakdown.openShots': ['查看这一场的镜头', "Open this scene's shots"],
+	'breakdown.toShots': ['镜头', 'Shots'],
 	'breakdown.sceneInfo': ['场景信息', 'Scene info'],
 	'breakdown.sceneTime': ['场景时间', 'Scene time'],
 	'breakdown.noShots': ['未分镜 · 重新分镜或手动新增', 'No shots yet · re-segment or add shots by hand'],
@@ -106,6 +106,8 @@ export const scriptNode = {
 	'breakdown.moveDown': ['下移', 'Move down'],
 	'breakdown.insertBelow': ['在下方插入', 'Insert below'],
 	'breakdown.delete': ['删除', 'Delete'],
+	'breakdown.deleted': ['镜头已删除。', 'The shot was deleted.'],
+	'breakdown.divided': ['这一场已重新分镜。', 'The scene has new shots.'],
 	'breakdown.addShot': ['新增分镜', 'Add shot'],
 	'breakdown.wishes': ['分镜要求（可选）…', 'Requirements for the shots (optional)…'],
 	'breakdown.resegment': ['重新分镜', 'Re-segment'],

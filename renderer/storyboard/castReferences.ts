@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query'
+import { type ShotRecord, withoutVoiceNote } from '#shared'
+import { modelRecordOf, type Runner } from '#vendors'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { loadRunners, type ModelRef, picturesFor, runnerOf, useRunner } from '../nodes/models'
+import { type Entities, inLatestFirst, type ProjectEntity } from './entities/projectEntities'
+import { entitiesNow, entitiesQuery } from './entities/storedEntities'
+import { type Frames, frameSlots } from './frameSlots'
+import { createInProjects, openProject, useOpenProject } from './openProject'
+import { useShotSlots } from './production/shotSlots'
+import { type ExtractedImage, mergeReferencePool, type Reference, toggleCapped } from './references'
+
+/** The pictures of a shot's cast that somebody wants to do without, as long as the page is open. */
+const useLeftOut = createInProjects<Readonly<Record<string, string[] | undefined>>>({})
+const NONE: string[] = []
+
+export const useCastLeftOut = (shotId: string): readonly string[] => useLeftOut((leftOut) => leftOut[shotId] ?? NONE)
+
+export const toggleCast = (shotId: string, url: string): void =>
+	useLeftOut.setState((leftOut) => ({ [shotId]: toggleCapped(leftOut[shotId] ?? [], url, Number.POSITIVE_INFINITY) }))
+
+const pictureOf = ({ cover, slots, slotCovers }: ProjectEntity): string | undefined =>
+	cover ?? Object.values(slotCovers)[0] ?? Object.values(slots).flat()[0]
+
+/** By who it shows. */
+export type CastPictures = ReadonlyMap<string, string>
+
+const personKey = (name: string): string => withoutVoiceNote(name).toLowerCase()
+
+const found = new WeakMap<Entities, CastPictures>()
+
+/** A picture of each character that has one; those of the newest draft go before their namesakes of earlier ones. */
+export function castPictures(entities: Entities): CastPictures {
+	const known = found.get(entities)
+	if (known) return known
+	const people = Object.values(entities).filter(({ category }) => category === 'character')
+	const pictures = inLatestFirst(people).flatMap((person) => {
+		const url = pictureOf(person)
+		return url ? [[personKey(person.name), url] as const] : []
+	})
+	// The first one of a name stays.
+	const byPerson = new Map(pictures.toReversed())
+	found.set(entities, byPerson)
+	return byPerson
+}
+
+/** Of who is in the shot, each once. */
+export function castOf({ chars }: Pick<ShotRecord, 'chars'>, pictures: CastPictures): ExtractedImage[] {
+	const people = new Map(chars.map((name) => [personKey(name), name]))
+	return [...people].flatMap(([key, name]) => {
+		const assetUrl = pictures.get(key)
+		return assetUrl ? [{ assetUrl, name: withoutVoiceNote(name) }] : []
+	})
+}
+
+/**
+ * How many pictures can go along unasked: a model that nobody knows may take none, and where the chosen one takes none,
+ * the order must not go to another service.
+ */
+export function unaskedCap(painter: Runner, redrawer: Runner): number {
+	const isKnown = painter.maxRefImages || modelRecordOf(painter.type, painter.modelId ?? '')
+	return isKnown && redrawer.providerId && picturesFor(painter, 'Image') > 0 ? picturesFor(redrawer, 'Image') : 0
+}
+
+/** The pictures of a shot that people have picked for its next one. */
+export const pickedReferences = (shotId: string, frames: Frames, picks: readonly number[]): Reference[] =>
+	frameSlots(shotId, frames).flatMap(({ index, fileId, label }) =>
+		fileId && picks.includes(index) ? [{ coverFileId: fileId, name: label }] : [],
+	)
+
+/** Reads what `referencesNow` goes by. */
+export async function loadReferences(projectId: string): Promise<void> {
+	await Promise.all([
+		loadRunners('text-to-image'),
+		loadRunners('image-to-image'),
+		mainQueryClient.ensureQueryData(entitiesQuery(projectId)),
+	])
+}
+
+/** What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast. */
+export function referencesNow(
+	shot: ShotRecord,
+	frames: Frames,
+	{ projectId = openProject(), model: chosen }: { projectId?: string; model?: ModelRef } = {},
+): string[] {
+	const asked = { data: { providerId: chosen?.providerId, model: chosen?.modelId } }
+	const cap = unaskedCap(runnerOf(asked, 'text-to-image'), runnerOf(asked, 'image-to-image'))
+	if (cap === 0) return []
+	const leftOut = useLeftOut.of(projectId).getState()[shot.id] ?? NONE
+	const picked = pickedReferences(shot.id, frames, useShotSlots.of(projectId).getState().refSelByShot[shot.id] ?? [])
+	const cast = castOf(shot, castPictures(entitiesNow(projectId))).filter(({ assetUrl }) => !leftOut.includes(assetUrl))
+	return mergeReferencePool(picked, cast, cap).map(({ coverFileId }) => coverFileId)
+}
+
+/** Whose pictures a shot's next one may go by, where its drawer is open. */
+export function useShotCast(shot: ShotRecord, chosen?: ModelRef): ExtractedImage[] {
+	const cap = unaskedCap(useRunner('text-to-image', chosen), useRunner('image-to-image', chosen))
+	const { data } = useQuery(entitiesQuery(useOpenProject()))
+	return cap > 0 && data ? castOf(shot, castPictures(data)) : []
+}
+
+/** The same for a screen, which is drawn again when it has become another answer. */
+export function useReferencesNow(): typeof referencesNow {
+	useRunner('text-to-image')
+	useRunner('image-to-image')
+	useQuery(entitiesQuery(useOpenProject()))
+	return referencesNow
+}

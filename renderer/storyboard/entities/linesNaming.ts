@@ -1,0 +1,35 @@
+import { type ParsedScene, withoutVoiceNote } from '#shared'
+import type { ProjectEntity } from './projectEntities'
+
+const MOST_LINES = 12
+const MOST_CHARS = 1500
+
+const textOf = ({ text, heading, summary, beats, shots }: ParsedScene): string =>
+	text ?? [heading, summary, ...beats.map((beat) => beat.text), ...shots.map(({ desc }) => desc)].join('\n')
+
+const LATIN = '[\\p{Script=Latin}\\d]'
+
+/** "Al" isn't in "always"; Chinese has no blanks between words. */
+function finderOf(name: string): RegExp {
+	const word = name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+')
+	const isLatin = new RegExp(LATIN, 'u').test(name)
+	return new RegExp(isLatin ? `(?<!${LATIN})${word}s?(?!${LATIN})` : word, 'iu')
+}
+
+/** What the screenplay says of somebody or something: the lines that name it, or those of the place itself. */
+export function linesNaming({ category, name }: ProjectEntity, scenes: readonly ParsedScene[]): string[] {
+	const isPlace = category === 'scene'
+	const finder = finderOf(name.trim())
+	const meant = isPlace ? scenes.filter(({ heading }) => heading.trim() === name.trim()) : scenes
+	const lines = meant
+		.flatMap((scene) => textOf(scene).split('\n'))
+		.map((line) => line.trim())
+		// Who speaks stands alone on a line, as does the heading of a place.
+		.filter((line) => line && withoutVoiceNote(line).toLowerCase() !== name.trim().toLowerCase())
+		.filter((line) => isPlace || finder.test(line))
+	let room = MOST_CHARS
+	return [...new Set(lines)].slice(0, MOST_LINES).filter((line) => {
+		room -= line.length
+		return room >= 0
+	})
+}

@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { blankShot, type ParsedShot, type ScriptRecord } from '#shared'
+import { answerPages } from '../../tests/answerPages'
+import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { queryCatalog } from './queryCatalog'
+import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
+
+const PROJECT = { projectId: 'default' }
+const shot = (desc: string, number?: number): ParsedShot => ({ ...blankShot(), desc, number })
+const scene = { index: 0, shots: [shot('a', 1), shot('b', 2), shot('c', 3)] }
+const shown = () => shotsNow('S01')!.map(({ number, desc }) => `${number} ${desc}`)
+
+const pressUndo = (target: EventTarget = document.body) => {
+	const press = new KeyboardEvent('keydown', { key: 'z', ctrlKey: true, bubbles: true, cancelable: true })
+	target.dispatchEvent(press)
+	return press.defaultPrevented
+}
+
+beforeEach(() => {
+	answerPages({ project: { setShots: () => ({}) as never } })
+	const script = { id: 's', updatedAt: 1, result: { scenes: [scene] } } as unknown as ScriptRecord
+	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(PROJECT), script)
+	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(PROJECT), {})
+	mainQueryClient.setQueryData(queryCatalog.project.getShotNumbers.queryKey(PROJECT), { S01: 3 })
+})
+
+test('the key for undo takes back one change after the other, then it is the canvas again', async () => {
+	deleteShot('S01', scene.shots[1]!)
+	await replaceShots('S01', [shot('new')])
+	expect(shown()).toEqual(['4 new'])
+	const field = document.body.appendChild(document.createElement('textarea'))
+	expect(pressUndo(field)).toBe(false)
+
+	expect(pressUndo()).toBe(true)
+	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '3 c']))
+	changeShots('S01', (shots) => shots.with(1, { ...shots[1]!, desc: 'typed since' }))
+	expect(pressUndo()).toBe(true)
+	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 typed since']))
+	expect(pressUndo()).toBe(false)
+})

@@ -1,0 +1,16 @@
+import { CAMERA_MOVEMENTS, type FilmTerm, type ParsedShot, SHOT_SIZES } from '#shared'
+import { type TextKey, useLocale } from '../core/locale'
+
+/** How a shot is filmed, in the words of the interface. Plugins may have words of their own. */
+export function useFilmTerms() {
+	const { t } = useLocale()
+	const wordOf = (id: string): string => t(`filmTerm.${id}` as TextKey) || id
+	const choicesOf = (terms: readonly FilmTerm[]) => terms.map(({ id }) => ({ value: id, label: wordOf(id) }))
+	return {
+		wordOf,
+		sizes: choicesOf(SHOT_SIZES),
+		movements: choicesOf(CAMERA_MOVEMENTS),
+		cameraOf: ({ shotType, lens, movement }: ParsedShot): string[] =>
+			[wordOf(shotType), lens, wordOf(movement)].filter((word) => typeof word === 'string' && word !== '') as string[],
+	}
+}

@@ -1,0 +1,89 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { minimaxImages } from './vendors/minimaxImages'
+import { startVendor } from './vendors/startVendor'
+
+const shots = ['Rain', 'Snow', ''].map((desc, index) => ({
+	...{ desc, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
+	...{ characters: [], dialogue: [], narration: [], props: [] },
+}))
+const scene = {
+	index: 0,
+	heading: 'SEA',
+	summary: '',
+	location: 'Sea',
+	characters: [],
+	timeOfDay: 'DAY',
+	beats: [],
+	shots,
+}
+const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
+const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
+const board = {
+	nodes: [{ ...node, data: { stage: 'shots' } }],
+	edges: [],
+	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
+}
+
+async function openApp(userData: string) {
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	return { app, page }
+}
+
+const withKey = async (page: Page, key: string) => {
+	await page.keyboard.down('Control')
+	await page.keyboard.press(key as 'z')
+	await page.keyboard.up('Control')
+}
+
+test('a refusal and the shape of the film outlast the app; a deleted shot comes back with its film, by a key', {
+	timeout: 60_000,
+}, async () => {
+	const pictures = await startVendor(minimaxImages({ apiKey: 'right' }))
+	onTestFinished(pictures.close)
+	const userData = newUserData()
+	settleUser(userData, board)
+	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	const first = await openApp(userData)
+	const provider = { id: 'pictures', type: 'minimax', name: 'pictures', apiKey: 'wrong', apiHost: `${pictures.url}/v1` }
+	await call(first.page, 'providers.upsert', provider)
+	await press(first.page, '批量生成')
+	await press(first.page, '长宽比', 'combobox')
+	await press(first.page, '16:9', 'option')
+	expect(await first.page.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('2')
+	await press(first.page, '确认生成')
+	await first.page.waitForSelector('[role="dialog"] [role="alert"]')
+	await first.page.keyboard.press('Escape')
+	await first.page.waitForSelector('[role="dialog"]', { hidden: true })
+	const film = { key: 'EP01-S01-001:-1', value: 'film of Rain' }
+	await call(first.page, 'project.setStoryboardFrames', { projectId: 'default', entries: [film] })
+	await first.app.quit()
+
+	const { page } = await openApp(userData)
+	await sees(page, '首帧未能生成：')
+	const shape = await page.$eval('article [data-tooltip^="成片"]', (tile) => tile.clientWidth / tile.clientHeight)
+	expect(shape).toBeCloseTo(16 / 9, 1)
+
+	await press(page, '② 分镜', 'tab')
+	await page.locator('section button[aria-expanded="false"]').click()
+	const wordsOf = () =>
+		page.$$eval('textarea[aria-label="画面"]', (fields) => fields.map((field) => (field as HTMLTextAreaElement).value))
+	await expect.poll(wordsOf).toEqual(['Rain', 'Snow', ''])
+	const remove = async () => (await page.$('section [aria-label="删除"]'))!.click()
+	await remove()
+	await expect.poll(wordsOf).toEqual(['Snow', ''])
+	await remove()
+	await expect.poll(wordsOf).toEqual([''])
+	await withKey(page, 'z')
+	await withKey(page, 'z')
+	await expect.poll(wordsOf).toEqual(['Rain', 'Snow', ''])
+	await press(page, '④ 镜头', 'tab')
+	await page.waitForSelector('article [aria-label="播放视频"]')
+})
