@@ -1,6 +1,7 @@
 import { type AiTask, type CanvasNode, nearestShape } from '#shared'
 import {
 	type Choices,
+	choicesBeside,
 	choicesOf,
 	fitToChoices,
 	type Given,
@@ -32,7 +33,8 @@ export function outputOf(node: CanvasNode, board: Board, task: AiTask, given: Gi
 	const choices = isShaped && capability === 'Image' ? withRatioOfPictures(offer) : choicesOf(offer, given)
 	const ratio = chosenRatioOf(node, choices) ?? (isShaped ? ratioOfPictures(node, board, choices) : undefined)
 	const wanted = { ...presetsOf(node), ...(ratio !== undefined && { aspectRatio: ratio }) }
-	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
+	const presets = fitToChoices<Partial<OutputPresets>>(wanted, choices)
+	return { choices: choicesBeside(presets, choices), presets }
 }
 
 /** The same for what sending the node's prompt now would order. */
