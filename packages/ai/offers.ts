@@ -79,8 +79,9 @@ export function choicesBeside({ aspectRatio, resolution }: Partial<OutputPresets
 	const limit = choices.limits.find((limit) => {
 		return (limit.ratio ?? aspectRatio) === aspectRatio && (limit.resolution ?? resolution) === resolution
 	})
-	const { resolutions = choices.resolution, seconds = choices.durationSec } = limit ?? {}
-	return { ...choices, resolution: resolutions, durationSec: seconds }
+	if (!limit) return choices
+	const { resolutions = choices.resolution, seconds = choices.durationSec } = limit
+	return { ...choices, resolution: resolutions, durationSec: seconds, limits: [] }
 }
 
 /** The shorter side that a name such as "720P" or "2K" stands for. */

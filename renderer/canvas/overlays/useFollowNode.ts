@@ -27,10 +27,12 @@ export function useFollowNode(
 	useLayoutEffect(() => {
 		const follower = element.current
 		if (!follower) return
-		const measure = () => ({
-			size: { width: follower.offsetWidth, height: follower.offsetHeight },
-			canvas: { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() },
-		})
+		const measure = () => {
+			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() }
+			// Wide ones give way to the panel.
+			follower.style.setProperty('--free-width', `${canvas.width}px`)
+			return { size: { width: follower.offsetWidth, height: follower.offsetHeight }, canvas }
+		}
 		let measured = measure()
 		const follow = () => {
 			const box = boardIndex().boxes.get(nodeId)

@@ -8,7 +8,7 @@ import { vendorReasonTexts } from './vendorReasons'
 
 const chinese: Record<ReasonName, string> = {
 	noProvider: '尚未配置服务商，请先在设置中添加',
-	noModel: '{provider} 没有适合此任务的模型。请添加其他服务商的密钥，或在 设置 → 路由 中指定模型',
+	noModel: '{provider} 没有「{task}」模型。请添加其他服务商的密钥，或在 设置 → 路由 中指定模型',
 	noImageModel: '服务商「{provider}」没有图像模型',
 	noProviderForCover: '⚠️ 尚未配置 AI 服务商，请在 设置 → AI 服务商 中填写 API Key 后重试',
 	providerGone: '找不到服务商「{provider}」，它可能已被删除',
@@ -120,7 +120,8 @@ const chinese: Record<ReasonName, string> = {
 
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
 const english: Partial<Record<ReasonName, string>> = {
-	noModel: '{provider} has no model for this. Add the key of another provider, or pick a model in Settings → Routing',
+	noModel:
+		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
 	taskLost: 'The app closed while this was being made. Generate it again.',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
