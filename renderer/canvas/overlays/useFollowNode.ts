@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
-import { freeHeight, freeWidth, nameCorner } from './surroundings'
+import { followPanel, freeHeight, freeWidth, nameCorner } from './surroundings'
 
 export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
@@ -57,6 +57,7 @@ export function useFollowNode(
 		if (drawn) observer.observe(drawn)
 		const stops = [
 			useCanvasBox.subscribe(measureAndFollow),
+			followPanel(measureAndFollow),
 			...[useCamera, useLive, useCanvas].map((store) => store.subscribe(follow)),
 		]
 		return () => {
