@@ -1,7 +1,6 @@
 import { type AiTask, type CanvasNode, nearestShape } from '#shared'
 import {
 	type Choices,
-	choicesBeside,
 	choicesOf,
 	fitToChoices,
 	type Given,
@@ -33,8 +32,7 @@ export function outputOf(node: CanvasNode, board: Board, task: AiTask, given: Gi
 	const choices = isShaped && capability === 'Image' ? withRatioOfPictures(offer) : choicesOf(offer, given)
 	const ratio = chosenRatioOf(node, choices) ?? (isShaped ? ratioOfPictures(node, board, choices) : undefined)
 	const wanted = { ...presetsOf(node), ...(ratio !== undefined && { aspectRatio: ratio }) }
-	const presets = fitToChoices<Partial<OutputPresets>>(wanted, choices)
-	return { choices: choicesBeside(presets, choices), presets }
+	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
 }
 
 /** The same for what sending the node's prompt now would order. */

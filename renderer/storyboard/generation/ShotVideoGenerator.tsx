@@ -1,7 +1,7 @@
 import { Film } from 'lucide-react'
 import { useState } from 'react'
 import { frameKey } from '#shared'
-import { choicesBeside, choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
+import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -56,8 +56,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 	const takesBoth = offers.flf.takes.includes('frames')
 	const outputOf = (mode: FilmOrder['mode']) => {
 		const choices = choicesOf(offers[mode], GIVEN[mode])
-		const presets = fitToChoices(wanted, choices)
-		return { choices: choicesBeside(presets, choices), presets }
+		return { choices, presets: fitToChoices(wanted, choices) }
 	}
 
 	const make = (mode: FilmOrder['mode'], pictures: Pick<FilmOrder, 'imageAssetUrl' | 'lastImageAssetUrl'> = {}) => {
