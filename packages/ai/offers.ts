@@ -12,7 +12,7 @@ export interface OutputPresets {
 }
 
 /** The values that can be asked for; an empty list: it can't be chosen. */
-export type Choices = { readonly [Name in keyof OutputPresets]: readonly OutputPresets[Name][] }
+export type Choices = { readonly [Name in keyof OutputPresets]: readonly OutputPresets[Name][] } & Pick<Offer, 'limits'>
 
 const RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
 
@@ -70,7 +70,19 @@ export const choicesOf = (offer: Offer, given: Given): Choices => ({
 	imageCount: offer.counts,
 	durationSec: given === 'frames' ? offer.secondsBetween : offer.seconds,
 	audio: offer.sound,
+	limits: offer.limits,
 })
+
+/** Those that are left beside the ratio and the resolution. */
+export function choicesBeside({ aspectRatio, resolution }: Partial<OutputPresets>, choices: Choices): Choices {
+	// Those of a ratio and of a resolution never meet.
+	const limit = choices.limits.find((limit) => {
+		return (limit.ratio ?? aspectRatio) === aspectRatio && (limit.resolution ?? resolution) === resolution
+	})
+	if (!limit) return choices
+	const { resolutions = choices.resolution, seconds = choices.durationSec } = limit
+	return { ...choices, resolution: resolutions, durationSec: seconds, limits: [] }
+}
 
 /** The shorter side that a name such as "720P" or "2K" stands for. */
 function linesOf(resolution: string): number {
@@ -101,6 +113,10 @@ const FITTERS: { [Name in keyof OutputPresets]: (wanted: never, known: never) =>
 
 /** The nearest that can be asked for of each value; what can't be chosen is left out. */
 export function fitToChoices<Presets extends Partial<OutputPresets>>(presets: Presets, choices: Choices): Presets {
+	return fitEach(presets, choicesBeside(fitEach(presets, choices), choices))
+}
+
+function fitEach<Presets extends Partial<OutputPresets>>(presets: Presets, choices: Choices): Presets {
 	const fitted = Object.entries(presets).map(([name, wanted]) => {
 		const key = name as keyof OutputPresets
 		return [name, wanted === undefined ? undefined : FITTERS[key](wanted as never, choices[key] as never)]

@@ -8,6 +8,8 @@ export type RefusalKind =
 	| 'busy'
 	/** The account is empty, or its plan used up. */
 	| 'broke'
+	/** The vendor doesn't take the key. */
+	| 'stranger'
 
 /** Matched against the answer's status, its code and its words, in one line: "429 rate_limit_exceeded Slow down". */
 export type RefusalSigns = Readonly<Partial<Record<RefusalKind, RegExp>>>
@@ -34,14 +36,19 @@ export class VendorRefusal extends Error {
 }
 
 /** In this order: an empty account often answers as a busy vendor does, and a closed model as one that is gone. */
-const KINDS = ['broke', 'closed', 'gone', 'busy'] as const
+const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger'] as const
 
 /** The word "model" beside one of these; "`temperature` is deprecated for this model" says nothing of the model itself. */
 const MODEL_GONE =
 	/^4(00|03|04) (?!.*`\w+` is deprecated).*(model\b.{0,120}(not exist|not found|unknown|unavailable|no longer available|deprecated|decommissioned)|(unknown|not found the) model|模型不存在)/is
 
 /** How all vendors say it, where the vendor's own signs say nothing. */
-const USUAL_SIGNS: RefusalSigns = { gone: MODEL_GONE, busy: /^429 /, broke: /^402 / }
+const USUAL_SIGNS: RefusalSigns = {
+	gone: MODEL_GONE,
+	busy: /^429 /,
+	broke: /^402 /,
+	stranger: /^401 |\b(invalid|incorrect) api[ -]?key|\bapi key not valid/i,
+}
 
 export function refusalKindOf(refused: Refused, signs: RefusalSigns = {}): RefusalKind | undefined {
 	const line = `${refused.status} ${refused.code ?? ''} ${refused.message ?? ''}`

@@ -87,6 +87,16 @@ export interface Offer {
 	counts: readonly number[]
 	/** The most that it goes by. */
 	references: { images: number; videos: number; audios: number }
+	/** What leaves less of the other choices. */
+	limits: readonly Limit[]
+}
+
+/** With this ratio, or this resolution, only these of the others can be had. */
+export interface Limit {
+	ratio?: string
+	resolution?: string
+	resolutions?: readonly string[]
+	seconds?: readonly number[]
 }
 
 /** List prices in dollars, taken in the month `asOf`. */
@@ -123,12 +133,19 @@ export const UP_TO = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((coun
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({
 	...{ takes: ['words'], framedRatios: [], resolutions: [], seconds: [], secondsBetween: [], sound: [] },
-	...{ counts: UP_TO(9), references: NO_REFERENCES },
+	...{ counts: UP_TO(9), references: NO_REFERENCES, limits: [] },
 	...offer,
 })
 
 export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolutions' | 'seconds'>): Offer => ({
-	...{ takes: ['words', 'frame', 'frames'], framedRatios: [], sound: [], counts: [], references: NO_REFERENCES },
+	...{
+		takes: ['words', 'frame', 'frames'],
+		framedRatios: [],
+		sound: [],
+		counts: [],
+		references: NO_REFERENCES,
+		limits: [],
+	},
 	secondsBetween: offer.seconds,
 	...offer,
 })

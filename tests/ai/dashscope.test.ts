@@ -84,6 +84,7 @@ test.each(['/api/v1', '/compatible-mode/v1/'])('a provider at %s makes texts, pi
 test('a refusal says why, and what it means for the order', async () => {
 	const submit = (context: Awaited<ReturnType<typeof start>>) => videoAdapterFor(context, T2V).submit(USUAL)
 	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toMatchObject({
+		kind: 'stranger',
 		message: 'DashScope submit failed (HTTP 401): Invalid API-key provided. (InvalidApiKey)',
 	})
 	const context = await start({ gone: [T2V] })

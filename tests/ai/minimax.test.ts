@@ -100,7 +100,6 @@ describe('films', () => {
 		['MiniMax-H3', { referenceAudioUrls: ['https://a/b.mp3'] }, 'at least 1 reference image'],
 		['MiniMax-Hailuo-02', references, 'only 1 reference image per request. 2 currently connected'],
 		['MiniMax-Hailuo-02', { mode: 'i2v' }, 'requires a first frame image'],
-		['MiniMax-Hailuo-02', {}, 'MiniMax-Hailuo-02 makes films in 1080P only 6 s long'],
 	])('of %s for %j are not ordered', async (model, request, refusal) => {
 		const adapter = await startFilms(model)
 		await expect(adapter.submit({ ...rain, ...request })).rejects.toThrow(refusal)

@@ -64,6 +64,7 @@ test('the key makes texts too', async () => {
 test('a refusal says why, and what it means for the order', async () => {
 	const submit = (context: Awaited<ReturnType<typeof start>>) => videoAdapterFor(context, MODEL).submit(USUAL)
 	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toMatchObject({
+		kind: 'stranger',
 		message: 'CogVideoX submit failed (HTTP 401): 身份验证失败',
 	})
 	const context = await start({ gone: [MODEL] })

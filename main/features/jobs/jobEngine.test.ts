@@ -529,17 +529,23 @@ test('pictures that came count, though the rest fails for good', async () => {
 	expect(await store.get(id)).toMatchObject({ status: 'completed', result: { fileIds: ['one'] } })
 })
 
-test('an account without money fails at once, and says what to do; another try is a new order', async () => {
-	const { engine, store, backend, pass, enqueue } = newEngine()
-	backend.poll.mockResolvedValueOnce({ status: 'failed', error: new VendorRefusal('Balance: $0', 'broke') })
-	const id = await enqueue()
-	await pass(10 * SECOND)
-	const error = expect.stringMatching(/^The account at routed has no credit.* top it up there.*: Balance: \$0$/)
-	await vi.waitFor(async () => expect(await store.get(id)).toMatchObject({ status: 'failed', error }))
-	await engine.retry(id)
-	await pass(0)
-	expect(backend.submit).toHaveBeenCalledTimes(2)
-})
+test.each([
+	['broke', /^The account at routed has no credit.* top it up there.*: No\.$/],
+	['stranger', /^routed does not accept the API key.* correct it under Settings.*: No\.$/],
+] as const)(
+	'an account that is %s fails at once, and says what to do; another try is a new order',
+	async (kind, says) => {
+		const { engine, store, backend, pass, enqueue } = newEngine()
+		backend.poll.mockResolvedValueOnce({ status: 'failed', error: new VendorRefusal('No.', kind) })
+		const id = await enqueue()
+		await pass(10 * SECOND)
+		const error = expect.stringMatching(says)
+		await vi.waitFor(async () => expect(await store.get(id)).toMatchObject({ status: 'failed', error }))
+		await engine.retry(id)
+		await pass(0)
+		await vi.waitFor(() => expect(backend.submit).toHaveBeenCalledTimes(2))
+	},
+)
 
 test('a model that is gone gives way to others, and the one that is taken is kept', async () => {
 	const { engine, store, backend, processor, replaceModel, pass } = newEngine()

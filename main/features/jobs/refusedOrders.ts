@@ -24,15 +24,13 @@ export async function afterRefusal(
 		refusedModels.push({ modelId: order.modelId!, refusal: cause })
 		return { patch: again, delayMs: 0 }
 	}
-	if (refusal?.kind !== 'broke') return undefined
-	const error = await sayThatEmpty(order.providerId!, refusal.message)
-	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
-}
-
-async function sayThatEmpty(providerId: string, said: string): Promise<string> {
+	const why = refusal?.kind === 'broke' ? 'accountEmpty' : refusal?.kind === 'stranger' ? 'wrongKey' : undefined
+	if (!refusal || !why) return undefined
+	const provider = await providerNameOf(order.providerId!)
 	// Some adapters know the page where people pay.
-	if (findReason(said)?.gaps.page) return said
-	return withDetail(reason('accountEmpty', { provider: await providerNameOf(providerId) }), said)
+	const isTold = findReason(refusal.message)?.gaps.page !== undefined
+	const error = isTold ? refusal.message : withDetail(reason(why, { provider }), refusal.message)
+	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
 }
 
 /** The vendor is at work on it. */

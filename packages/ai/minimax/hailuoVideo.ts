@@ -106,16 +106,11 @@ export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {
 	}
 }
 
-/** The only length of the finest films. */
-const SECONDS_AT_1080P = 6
-
 function orderOf(model: string, request: VideoRequest): object {
 	const { prompt, durationSec: duration, resolution } = request
 	const { first, last, references } = neededPictures(api, request)
 	const count = references.length
 	if (count > 0) throw new Error(reason('oneReference', { api: 'MiniMax video', count }))
-	if (resolution === '1080P' && duration !== SECONDS_AT_1080P)
-		throw new Error(reason('otherLength', { model, resolution, seconds: SECONDS_AT_1080P }))
 	return {
 		...{ model, prompt, prompt_optimizer: true, duration, resolution },
 		first_frame_image: first && pictureUrl(first),

@@ -53,7 +53,12 @@ export const minimaxRecord: VendorRecord = {
 			successors: ['MiniMax-Hailuo-02'],
 		}),
 		model('MiniMax-Hailuo-02', 'MiniMax Hailuo 02', ['Video'], {
-			offer: films({ ratios: [], resolutions: ['768P', '1080P'], seconds: [6, 10] }),
+			offer: films({
+				ratios: [],
+				resolutions: ['768P', '1080P'],
+				seconds: [6, 10],
+				limits: [{ resolution: '1080P', seconds: [6] }],
+			}),
 			price: price('second', 0.05),
 			standIns: ['MiniMax-H3'],
 			successors: ['MiniMax-H3'],

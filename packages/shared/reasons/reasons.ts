@@ -28,6 +28,8 @@ export const REASONS = {
 	modelGoneForGood: '{provider} no longer has the model "{model}", and nothing takes its place. Choose another one.',
 	accountEmpty:
 		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
+	wrongKey:
+		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',

@@ -1,4 +1,5 @@
 import { useCanvasBox } from '../store'
+import { useWorkspace } from '../workspace/useWorkspace'
 
 const find = (selector: string): DOMRect | undefined => document.querySelector(selector)?.getBoundingClientRect()
 
@@ -22,3 +23,14 @@ export function freeHeight(): number {
 	const toolbar = find('[data-canvas-toolbar]')
 	return toolbar ? toolbar.top - top : height
 }
+
+/** Calls back whenever the panel at the right edge has come to rest, or is gone. */
+export const followPanel = (moved: () => void): (() => void) =>
+	useWorkspace.subscribe((now, before) => {
+		if (now.isAgentOpen === before.isAgentOpen) return
+		requestAnimationFrame(async () => {
+			const animations = document.querySelector('[data-side-panel]')?.getAnimations() ?? []
+			await Promise.allSettled(animations.map(({ finished }) => finished))
+			moved()
+		})
+	})

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
-import { freeHeight, freeWidth, nameCorner } from './surroundings'
+import { followPanel, freeHeight, freeWidth, nameCorner } from './surroundings'
 
 export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
@@ -27,10 +27,12 @@ export function useFollowNode(
 	useLayoutEffect(() => {
 		const follower = element.current
 		if (!follower) return
-		const measure = () => ({
-			size: { width: follower.offsetWidth, height: follower.offsetHeight },
-			canvas: { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() },
-		})
+		const measure = () => {
+			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() }
+			// Wide ones give way to the panel.
+			follower.style.setProperty('--free-width', `${canvas.width}px`)
+			return { size: { width: follower.offsetWidth, height: follower.offsetHeight }, canvas }
+		}
 		let measured = measure()
 		const follow = () => {
 			const box = boardIndex().boxes.get(nodeId)
@@ -55,6 +57,7 @@ export function useFollowNode(
 		if (drawn) observer.observe(drawn)
 		const stops = [
 			useCanvasBox.subscribe(measureAndFollow),
+			followPanel(measureAndFollow),
 			...[useCamera, useLive, useCanvas].map((store) => store.subscribe(follow)),
 		]
 		return () => {

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
-import { translateStored } from '../../core/locale'
+import type { PushEvents } from '#shared'
+import { knownName, translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
@@ -35,13 +36,18 @@ export function useWorkspaceEvents(): void {
 			useCanvas.subscribe(dropStaleSelection),
 			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
 			onPush('downloads:saved', ({ path }) => saySaved(path)),
-			onPush('jobs:modelReplaced', (models) => showToast(translateStored('canvas.toast.modelReplaced', models))),
+			onPush('jobs:modelReplaced', sayReplaced),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
 		]
 		return () => {
 			for (const stop of stops) stop()
 		}
 	}, [])
+}
+
+function sayReplaced({ provider, model, successor }: PushEvents['jobs:modelReplaced']): void {
+	const names = { provider: knownName(provider), model: knownName(model), successor: knownName(successor) }
+	showToast(translateStored('canvas.toast.modelReplaced', names))
 }
 
 function saySaved(path: string | undefined): void {

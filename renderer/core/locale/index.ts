@@ -1,4 +1,5 @@
 export type { TextKey } from './dictionaries'
+export { knownName } from './knownName'
 export { LocaleProvider, useLocale } from './LocaleProvider'
 export { type Locale, readStoredLocale } from './storedLocale'
 export {

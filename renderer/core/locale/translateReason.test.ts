@@ -15,6 +15,10 @@ test('each reason is known again, and told in Chinese with all it needs', () => 
 test.each([
 	['Timed out after 20 min', '等待 20 分钟仍未完成，已超时'],
 	['Timed out after a while', 'Timed out after a while'],
+	[
+		'zhipu no longer has the model "cogvideox-3". "my-own" takes its place.',
+		'智谱 已不再提供模型「CogVideoX-3」，可改用「my-own」',
+	],
 	['Vendor reported failure: The prompt was\nrefused', '服务商报告生成失败：The prompt was\nrefused'],
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
 	['Upstream HTTP 502', 'Upstream HTTP 502'],

@@ -1,6 +1,7 @@
 import { fillGaps, findReason, mapValues } from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
 import { reasonTexts } from './dictionaries'
+import { knownName } from './knownName'
 import { type Locale, readStoredLocale } from './storedLocale'
 import { translateFor } from './translate'
 
@@ -15,6 +16,9 @@ export function translateReason(message: string, locale: Locale = readStoredLoca
 	const words = found && reasonTexts[locale][found.name]
 	if (!words) return message
 	const translate = (part: string) => translateReason(part, locale)
-	const reason = fillGaps(words, mapValues(found.gaps, translate))
+	const reason = fillGaps(
+		words,
+		mapValues(found.gaps, (gap) => knownName(translate(gap), locale)),
+	)
 	return found.said ? translateFor(locale, 'common.reason', { reason, said: translate(found.said) }) : reason
 }

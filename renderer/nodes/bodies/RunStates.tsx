@@ -1,7 +1,7 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { translateReason, useLocale } from '../../core/locale'
+import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
 	cancelRun,
@@ -149,7 +149,7 @@ function RetryButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps
 	const successor = successorIn(node.data?.error)
 	// The model that is gone would only fail again.
 	if (successor) {
-		const text = t('node.overlay.useSuccessor', { model: successor })
+		const text = t('node.overlay.useSuccessor', { model: knownName(successor) })
 		const tryWithIt = () => {
 			putInSuccessor(nodeId, successor)
 			void retryRun(nodeId)

@@ -127,6 +127,8 @@ describe('a film', () => {
 	test.each([
 		['other::any', { durationSec: 8, ratio: '3:2', resolution: '1080P', size: '1620x1080', audio: true }],
 		['site::seedance-2.0', { durationSec: 10, ratio: '4:3', size: '960x720' }],
+		// In this resolution there is no other length.
+		['mm::MiniMax-Hailuo-02', { durationSec: 6, resolution: '1080P' }],
 	])('of %s is asked for in the nearest values that there are, all of which are sent', (genModelKey, sends) => {
 		const chosen = { aspectRatio: '3:2', resolution: '1080P', durationSec: 8, audio: true }
 		const target = node('t', 'video', { genModelKey, ...chosen })

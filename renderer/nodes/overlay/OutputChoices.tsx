@@ -1,6 +1,6 @@
 import { Frame } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { Choices, OutputPresets } from '#vendors'
+import { type Choices, choicesBeside, type OutputPresets } from '#vendors'
 import { type TextKey, useLocale } from '../../core/locale'
 import type { ButtonProps } from '../../ui'
 import { ChoicePopover, ChoiceSection } from './ChoicePopover'
@@ -31,9 +31,10 @@ interface OutputChoicesProps {
 }
 
 /** What a picture or a film is to look like, in short; a press shows what else there is. */
-export function OutputChoices({ choices, presets, onChange, look, onDone }: OutputChoicesProps) {
+export function OutputChoices({ choices: all, presets, onChange, look, onDone }: OutputChoicesProps) {
 	const { t } = useLocale()
 	const { wordOf, inShort } = useOutputWords()
+	const choices = choicesBeside(presets, all)
 
 	const section = <Name extends keyof OutputPresets>(
 		name: Name,

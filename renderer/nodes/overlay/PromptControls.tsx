@@ -90,8 +90,8 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	)
 }
 
-/** A picture may cost less than a cent. */
-const inCents = (usd: number): string => (usd < 0.01 ? usd.toFixed(3) : usd.toFixed(2))
+/** A picture costs a few cents, or less than one: there each tenth counts. */
+const inCents = (usd: number): string => (usd < 0.1 ? usd.toFixed(3).replace(/0$/, '') : usd.toFixed(2))
 
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { cn } from '#shared'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
@@ -33,7 +33,7 @@ export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps)
 			)}
 			{successor && (
 				<Button look="outline" onClick={() => onUseModel(successor)} className="max-w-1/2 text-foreground">
-					<span className="truncate">{t('node.overlay.useSuccessor', { model: successor })}</span>
+					<span className="truncate">{t('node.overlay.useSuccessor', { model: knownName(successor) })}</span>
 				</Button>
 			)}
 			<IconButton label={t('node.overlay.close.title')} onClick={onClose}>

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { choicesOf, fitToChoices } from '#vendors'
+import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { useOffer } from '../../nodes/models'
 import {
@@ -43,9 +43,10 @@ function useBatchOutput(ratio: string) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
 	const wanted = { ...chosen, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
-	const films = choicesOf(useOffer('image-to-video'), 'frame')
+	const offered = choicesOf(useOffer('image-to-video'), 'frame')
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
-	const ratios = films.aspectRatio.filter((ratio) => ratio.includes(':'))
+	const ratios = offered.aspectRatio.filter((ratio) => ratio.includes(':'))
+	const films = ratios.length > 0 ? offered : choicesBeside({ aspectRatio: offered.aspectRatio[0] }, offered)
 	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }

@@ -1,4 +1,4 @@
-import type { ReasonName } from '#shared'
+import { REASONS, type ReasonName } from '#shared'
 import { agentReasonTexts } from './agentReasons'
 import { pluginReasonTexts } from './pluginReasons'
 import { publishReasonsInEnglish, publishReasonTexts } from './publishReasons'
@@ -8,7 +8,7 @@ import { vendorReasonTexts } from './vendorReasons'
 
 const chinese: Record<ReasonName, string> = {
 	noProvider: '尚未配置服务商，请先在设置中添加',
-	noModel: '服务商「{provider}」没有适合此任务的模型，请在 设置 → 路由 中指定',
+	noModel: '{provider} 没有「{task}」模型。请添加其他服务商的密钥，或在 设置 → 路由 中指定模型',
 	noImageModel: '服务商「{provider}」没有图像模型',
 	noProviderForCover: '⚠️ 尚未配置 AI 服务商，请在 设置 → AI 服务商 中填写 API Key 后重试',
 	providerGone: '找不到服务商「{provider}」，它可能已被删除',
@@ -19,6 +19,7 @@ const chinese: Record<ReasonName, string> = {
 	modelGone: '{provider} 已不再提供模型「{model}」，可改用「{successor}」',
 	modelGoneForGood: '{provider} 已不再提供模型「{model}」，也没有替代的模型，请选择其他模型',
 	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
+	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
 	supportedVendors: '可用的服务商：{vendors}。',
 	noTextGeneration:
 		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama / Agnes。',
@@ -120,6 +121,8 @@ const chinese: Record<ReasonName, string> = {
 
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
 const english: Partial<Record<ReasonName, string>> = {
+	noModel:
+		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
 	taskLost: 'The app closed while this was being made. Generate it again.',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
@@ -127,6 +130,11 @@ const english: Partial<Record<ReasonName, string>> = {
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
 	...publishReasonsInEnglish,
+	// They are stored with ids for names.
+	modelGone: REASONS.modelGone,
+	modelGoneForGood: REASONS.modelGoneForGood,
+	accountEmpty: REASONS.accountEmpty,
+	wrongKey: REASONS.wrongKey,
 }
 
 /** The app's own reasons as people read them. */
