@@ -1,5 +1,12 @@
 import { create } from 'zustand'
-import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAttachment, reason } from '#shared'
+import {
+	appendUserMessage,
+	errorText,
+	findLastUserMessageIndex,
+	isReason,
+	type PromptAttachment,
+	reason,
+} from '#shared'
 import { useAgentClis } from '../core/agents/agentClis'
 import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
@@ -54,7 +61,7 @@ export async function sendPrompt(): Promise<void> {
 		changeChat((entries) => entries.filter(({ id }) => id !== messageId))
 		addToChat({ type: 'error', message })
 		// It works on something else, and says when that is done.
-		if (message !== reason('agentBusy')) useAgent.setState({ status: 'idle' })
+		if (!isReason(error, 'agentBusy')) useAgent.setState({ status: 'idle' })
 		return
 	}
 	await retitle(text || (names[0]?.name ?? ''), agent)

@@ -10,7 +10,7 @@ import {
 	tryKey,
 	vendorHeaders,
 } from '#ai'
-import { type ModelCapability, reason, withDetail } from '#shared'
+import { changeWords, Failure, type ModelCapability, reason, type Why, withDetail } from '#shared'
 import { modelListOf } from './modelLists'
 
 export interface RemoteModel {
@@ -89,8 +89,8 @@ const describeRefusal = async (response: Response): Promise<string> =>
 /** Asks the vendor itself. */
 export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
 	const listing = prepareListing(context)
-	const fail = (message: string): never => {
-		throw new Error(hideCredentials(message, context))
+	const fail = (why: Why): never => {
+		throw new Failure(changeWords(why, (words) => hideCredentials(words, context)))
 	}
 	const response = await requestListing(listing).catch((error) => fail(describeNetworkFailure(error)))
 	if (!response.ok) return fail(withDetail(reason('notListed'), await describeRefusal(response)))

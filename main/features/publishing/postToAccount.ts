@@ -1,4 +1,4 @@
-import { errorText, type PublishAccount, type PublishOutcome, reason, withDetail } from '#shared'
+import { errorText, findReason, type PublishAccount, type PublishOutcome, reason, withDetail } from '#shared'
 import { IpcError } from '../../core/errors'
 import type { CheckedAdapter } from './adapterSource'
 import type { LoginState } from './login'
@@ -124,7 +124,7 @@ async function explain(
 ): Promise<string> {
 	const message = errorText(error)
 	// Who is signed in and misses something has found another page than the one that was known.
-	if (message.startsWith('Element with selector')) return withDetail(reason('publishSiteChanged'), message)
+	if (findReason(message)?.name === 'elementMissing') return withDetail(reason('publishSiteChanged'), message)
 	if (!window || error instanceof PageFunctionError || error instanceof AdapterTimeoutError) return message
 	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
 	await sleep(CUT_OFF_MS)

@@ -78,4 +78,4 @@ async function makeCover(id: string, model: ModelRef): Promise<void> {
 }
 
 const reasonOf = (error: unknown): string =>
-	isReason(errorText(error), 'noProvider') ? reason('noProviderForCover') : errorText(error)
+	isReason(error, 'noProvider') ? reason('noProviderForCover') : errorText(error)

@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
 import type { Entry, ZipFile } from 'yauzl'
-import { errorText, findReason, reason } from '#shared'
+import { errorText, reason, whyOf } from '#shared'
 
 const MAX_FILES = 20_000
 
@@ -47,7 +47,7 @@ export async function unpackArchive(archive: string, kind: ArchiveKind, folder: 
 	} catch (error) {
 		const why = errorText(error)
 		// A full disk, for example, is nothing that the archive can help.
-		const isTold = findReason(why) !== undefined || (error as NodeJS.ErrnoException).syscall !== undefined
+		const isTold = typeof whyOf(error) === 'object' || (error as NodeJS.ErrnoException).syscall !== undefined
 		throw isTold ? error : new Error(reason('archiveDamaged', { why }), { cause: error })
 	}
 	await assertLinksStayInside(folder)
