@@ -1,11 +1,11 @@
 import { join } from 'node:path'
 import { parentPort, Worker } from 'node:worker_threads'
-import { errorText } from '#shared'
+import { Failure, type Why, whyOf } from '#shared'
 import { appDir } from './appDir'
 
 const IDLE_MS = 60_000
 
-type Answer = { value: unknown } | { error: string }
+type Answer = { value: unknown } | { error: Why }
 
 interface Asking {
 	resolve(value: never): void
@@ -26,7 +26,7 @@ export function askedThread(file: string): <Value>(question: unknown) => Promise
 		started.unref()
 		started.on('message', (answer: Answer) => {
 			const asking = waiting.shift()
-			if ('error' in answer) asking?.reject(new Error(answer.error))
+			if ('error' in answer) asking?.reject(new Failure(answer.error))
 			else asking?.resolve(answer.value as never)
 		})
 		const end = (error: Error) => {
@@ -62,7 +62,7 @@ export function answerQuestions<Question>(answer: (question: Question) => unknow
 		try {
 			parentPort?.postMessage({ value: answer(question) })
 		} catch (error) {
-			parentPort?.postMessage({ error: errorText(error) })
+			parentPort?.postMessage({ error: whyOf(error) })
 		}
 	})
 }

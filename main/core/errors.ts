@@ -1,3 +1,5 @@
+import { Failure, type Reason, type Why, whyOf } from '#shared'
+
 export type IpcErrorCode =
 	| 'INTERNAL'
 	| 'NOT_FOUND'
@@ -11,26 +13,26 @@ export type IpcErrorCode =
 	| 'PLUGIN_INTEGRITY_MISMATCH'
 	| 'PLUGIN_DEPENDENCY_MISSING'
 
-/** A failure as pages see it: name, code and message. `detail` stays in the main process. */
-export class IpcError extends Error {
+/** A failure as pages see it: name, code, message and reason. `detail` stays in the main process. */
+export class IpcError extends Failure {
 	override readonly name = 'IpcError'
 
 	constructor(
 		readonly code: IpcErrorCode,
-		message: string,
+		why: Why,
 		readonly detail?: unknown,
 	) {
-		super(message)
+		super(why)
 	}
 
-	toJSON() {
-		return { name: this.name, code: this.code, message: this.message }
+	override toJSON(): { name: string; code: IpcErrorCode; message: string; reason?: Reason } {
+		return { ...super.toJSON(), code: this.code }
 	}
 }
 
 export function toIpcError(thrown: unknown): IpcError {
 	if (thrown instanceof IpcError) return thrown
-	return new IpcError('INTERNAL', thrown instanceof Error ? thrown.message : 'Unknown error')
+	return new IpcError('INTERNAL', thrown instanceof Error ? whyOf(thrown) : 'Unknown error')
 }
 
 /** Runs a handler's body; whatever it throws leaves as an `IpcError`. */

@@ -1,5 +1,5 @@
 import ipaddr from 'ipaddr.js'
-import { reason } from '#shared'
+import { Failure, type Reason, reason } from '#shared'
 import { type ProxySettings, readSystemProxy } from '../shell'
 
 /** People join other networks while the app runs. */
@@ -61,9 +61,9 @@ function parseProxy(text: string): URL {
 	const proxy = URL.canParse(address) ? new URL(address) : undefined
 	if (proxy && ['http:', 'https:', 'socks5:', 'socks:'].includes(proxy.protocol)) return proxy
 	// The text itself may hold a password.
-	throw new Error(reason('proxyInvalid'))
+	throw new Failure(reason('proxyInvalid'))
 }
 
 /** Why a proxy that answered with this status let nobody through. */
-export const proxyRefusal = (proxy: string, status: string): string =>
+export const proxyRefusal = (proxy: string, status: string): Reason =>
 	status === '407' ? reason('proxyLogin', { proxy }) : reason('proxyRefused', { proxy, status })

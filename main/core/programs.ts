@@ -1,7 +1,7 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process'
 import type { Readable } from 'node:stream'
 import crossSpawn from 'cross-spawn'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 
 export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
 	/** Ends the program when it fires. */
@@ -73,7 +73,7 @@ export async function runProgram(program: string, args: string[], options: RunOp
 
 /** Ends all programs. None can be started any more. */
 export async function endPrograms(): Promise<void> {
-	appEnded ??= new Error(reason('appClosed'))
+	appEnded ??= new Failure(reason('appClosed'))
 	const ended = [...running.keys()].map((child) => new Promise((resolve) => child.once('exit', resolve)))
 	for (const end of running.values()) end()
 	await Promise.all(ended)

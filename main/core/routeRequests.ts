@@ -1,6 +1,6 @@
 import querystring from 'node:querystring'
 import { Agent, type buildConnector, Dispatcher, Pool, ProxyAgent, setGlobalDispatcher } from 'undici'
-import { reason, withDetail } from '#shared'
+import { Failure, reason, type Why, withDetail } from '#shared'
 import { findProxy, proxyRefusal } from './findProxy'
 
 /** Some vendors answer only once the picture is there, and `fetch` gives up after five minutes by itself. */
@@ -50,11 +50,11 @@ const namingProxy =
 	(connect: buildConnector.connector, proxy: string): buildConnector.connector =>
 	(target, callback) =>
 		connect(target, (error, socket) => {
-			if (error) callback(new Error(describeFailure(proxy, error.message)), null)
+			if (error) callback(new Failure(describeFailure(proxy, error.message)), null)
 			else callback(null, socket)
 		})
 
-function describeFailure(proxy: string, message: string): string {
+function describeFailure(proxy: string, message: string): Why {
 	const status = /^Proxy response \((\d+)\)/.exec(message)?.[1]
 	return status ? proxyRefusal(proxy, status) : withDetail(reason('proxyFailed', { proxy }), message)
 }

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
+import { Failure, reason, withDetail } from '#shared'
 import {
 	type Given,
 	type ImageAdapter,
@@ -44,7 +45,7 @@ describe('contributed vendors', () => {
 
 test('no message of an adapter quotes the key', async () => {
 	const refuse = async () => {
-		throw new Error('The key sk-0123456 is unknown to team-7654')
+		throw new Failure(withDetail(reason('blocked', { api: 'Filmer' }), 'The key sk-0123456 is unknown to team-7654'))
 	}
 	const video = {
 		submit: refuse,
@@ -57,7 +58,11 @@ test('no message of an adapter quotes the key', async () => {
 	const adapter = videoAdapterFor(provider, 'm')
 	unregisterVendorAdapters(contribution)
 	const error = await adapter.submit({ prompt: '' }).catch((error: Error) => error)
-	expect(error).toMatchObject({ message: 'The key … is unknown to …', stack: expect.not.stringContaining('sk-0') })
+	expect(error).toMatchObject({
+		message: 'Blocked by Filmer: The key … is unknown to …',
+		reason: { name: 'blocked', said: 'The key … is unknown to …' },
+		stack: expect.not.stringContaining('sk-0'),
+	})
 	expect(await adapter.poll('task')).toEqual({ status: 'failed', message: '… has expired' })
 })
 

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, whyOf } from '#shared'
 import { ADAPTER_CATALOG, isOwnAdapter, vendorsForKind, visionVendors } from './catalog'
 import type {
 	AdapterKind,
@@ -24,16 +24,16 @@ const WHAT_KINDS_MAKE = {
 export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterKind, what: string): Error {
 	const vendors = vendorsForKind(kind)
 	const others = vendors.length > 0 ? reason('supportedVendors', { vendors: vendors.join(' / ') }) : ''
-	return new Error(reason('unsupported', { vendor: type, kind: what, others }))
+	return new Failure(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
 /** Nobody knows the vendor: the plugin that brings it may not be loaded. */
-export class MissingVendorError extends Error {}
+export class MissingVendorError extends Failure {}
 
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {
-	if (kind === 'lipsync') return new Error(reason('noLipsync', { vendor: context.type }))
+	if (kind === 'lipsync') return new Failure(reason('noLipsync', { vendor: context.type }))
 	if (kind !== 'text') return unsupportedVendorError(context, kind, WHAT_KINDS_MAKE[kind])
-	return new Error(reason('noTextGeneration', { vendor: context.type }))
+	return new Failure(reason('noTextGeneration', { vendor: context.type }))
 }
 
 type FactoryOf<Kind extends AdapterKind> = NonNullable<VendorAdapters[Kind]>
@@ -44,7 +44,7 @@ const adapterFor =
 		const create = ADAPTER_CATALOG.get(context.type)?.[kind]
 		if (!create) {
 			const error = missingFactoryError(context, kind)
-			throw ADAPTER_CATALOG.has(context.type) ? error : new MissingVendorError(error.message)
+			throw ADAPTER_CATALOG.has(context.type) ? error : new MissingVendorError(whyOf(error))
 		}
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
@@ -84,5 +84,5 @@ export const lipsyncAdapterFor = adapterFor('lipsync')
 export function visionTextAdapterFor(context: ProviderContext, modelId: string, feature: string): TextAdapter {
 	const vendors = visionVendors()
 	if (vendors.includes(context.type)) return textAdapterFor(context, modelId)
-	throw new Error(reason('blind', { vendor: context.type, feature, vendors: vendors.join(' / ') }))
+	throw new Failure(reason('blind', { vendor: context.type, feature, vendors: vendors.join(' / ') }))
 }

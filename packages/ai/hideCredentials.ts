@@ -1,3 +1,4 @@
+import { changeWords, Failure } from '#shared'
 import type { ProviderContext } from './contract'
 
 /** Shorter ones are no keys, and may be part of any word. */
@@ -23,6 +24,8 @@ export function withoutCredentials<Adapter extends object>(adapter: Adapter, con
 			// Some errors can't be written to; they are the platform's own and quote nothing.
 			if (hidden !== text) report[part] = hidden
 		}
+		if (report instanceof Failure && report.reason)
+			report.reason = changeWords(report.reason, (words) => hideCredentials(words, context))
 		return report
 	}
 	return new Proxy(adapter, {

@@ -1,4 +1,4 @@
-import { errorText, newUuid, reason } from '#shared'
+import { errorText, Failure, newUuid, reason, reasonText } from '#shared'
 import type {
 	AdapterCallOptions,
 	AsyncMediaAdapter,
@@ -50,15 +50,15 @@ export function wrapTaskAsAsync<Request>(
 			if (waitsItsTurn) await Promise.race([begun, ended])
 			return { vendorTaskId, ended }
 		},
-		poll: async (vendorTaskId) => {
+		poll: async (vendorTaskId): Promise<PollResult> => {
 			// Work that has just ended reports so at once.
 			await new Promise((resolve) => setTimeout(resolve, 0))
-			const message = reason('taskLost', { id: vendorTaskId })
+			const message = reasonText('taskLost', { id: vendorTaskId })
 			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message, task: 'lost' }
 		},
 		fetchResult: async (vendorTaskId) => {
 			const task = tasks.get(vendorTaskId)
-			if (!task) throw new Error(reason('taskLost', { id: vendorTaskId }))
+			if (!task) throw new Failure(reason('taskLost', { id: vendorTaskId }))
 			const result = await task.result
 			tasks.delete(vendorTaskId)
 			return result

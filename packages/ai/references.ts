@@ -1,4 +1,4 @@
-import { type ApiName, reason } from '#shared'
+import { type ApiName, Failure, reason } from '#shared'
 import type { ImageRequest, VideoRequest } from './contract'
 import { imageDataUrl, sniffImageMime } from './http'
 import { modelRecordOf } from './vendors'
@@ -6,7 +6,7 @@ import { modelRecordOf } from './vendors'
 /** Refuses more pictures than the model goes by, before anything is ordered. Of an unknown model only its vendor can tell. */
 function limitPictures(type: string, model: string, count: number): void {
 	const limit = modelRecordOf(type, model)?.offer?.references.images ?? count
-	if (count > limit) throw new Error(reason('fewerReferences', { model, limit, count }))
+	if (count > limit) throw new Failure(reason('fewerReferences', { model, limit, count }))
 }
 
 /** What a picture is made after, each by its public address, else inline; an error when it is more than the model takes. */
@@ -25,6 +25,6 @@ export function limitReferences(api: ApiName, type: string, model: string, reque
 	const limits = modelRecordOf(type, model)?.offer?.references
 	if (!limits) return
 	const [videos, audios] = [referenceVideoUrls.length, referenceAudioUrls.length]
-	if (videos > limits.videos) throw new Error(reason('tooManyVideos', { api, limit: limits.videos, count: videos }))
-	if (audios > limits.audios) throw new Error(reason('tooManyAudios', { api, limit: limits.audios, count: audios }))
+	if (videos > limits.videos) throw new Failure(reason('tooManyVideos', { api, limit: limits.videos, count: videos }))
+	if (audios > limits.audios) throw new Failure(reason('tooManyAudios', { api, limit: limits.audios, count: audios }))
 }

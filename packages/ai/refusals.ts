@@ -1,3 +1,5 @@
+import { Failure, type Why } from '#shared'
+
 /** What a refusal means for the order. In each case nothing was ordered, and nothing is paid. */
 export type RefusalKind =
 	/** The vendor has no such model any more. */
@@ -23,15 +25,15 @@ export interface Refused {
 }
 
 /** The vendor has answered, and takes no such order. */
-export class VendorRefusal extends Error {
+export class VendorRefusal extends Failure {
 	constructor(
-		message: string,
+		why: Why,
 		readonly kind: RefusalKind | undefined,
 		readonly retryAfterMs?: number,
 		/** Of the answer. */
 		readonly status?: number,
 	) {
-		super(message)
+		super(why)
 	}
 }
 

@@ -1,3 +1,4 @@
+import { Failure, type Why, whyOf } from '#shared'
 import type { TextAdapter, TextRequest, TextResult, ToolCall } from './contract'
 
 type Ask = TextAdapter['generate']
@@ -15,18 +16,25 @@ async function askForAnAnswer(ask: Ask, request: TextRequest): Promise<TextResul
 	try {
 		return await ask(request)
 	} catch (error) {
-		const accepted = error instanceof Error && withoutRefusedSetting(request, error.message)
+		const accepted = error instanceof Error && withoutRefusedSetting(request, error)
 		if (!accepted) throw error
 		return await askForAnAnswer(ask, accepted)
 	}
 }
 
-function withoutRefusedSetting(request: TextRequest, refusal: string): TextRequest | undefined {
-	// Not every vendor names the member that it does not know.
-	if (request.reasoning === 'off' && /thinking|reasoning|HTTP 4(00|22)$/i.test(refusal))
+function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest | undefined {
+	const { message } = error
+	if (request.reasoning === 'off' && (/thinking|reasoning/i.test(message) || isBareRefusal(error)))
 		return { ...request, reasoning: 'on' }
-	if (request.temperature !== undefined && /temperature/i.test(refusal)) return { ...request, temperature: undefined }
+	if (request.temperature !== undefined && /temperature/i.test(message)) return { ...request, temperature: undefined }
 	return undefined
+}
+
+/** Not every vendor names the member that it does not know. */
+function isBareRefusal(error: Error): boolean {
+	const why = whyOf(error)
+	if (typeof why === 'string' || why.name !== 'refused' || why.said) return false
+	return [400, 422].includes(Number(why.gaps?.status))
 }
 
 interface TextAnswer {
@@ -37,9 +45,9 @@ interface TextAnswer {
 }
 
 /** An answer that says nothing and calls no tool is a failure. */
-export function textResult({ text, toolCalls, stopReason }: TextAnswer, emptyMessage: string): TextResult {
+export function textResult({ text, toolCalls, stopReason }: TextAnswer, nothing: Why): TextResult {
 	const result: TextResult = { text: text.trim() }
-	if (!result.text && toolCalls.length === 0) throw new Error(emptyMessage)
+	if (!result.text && toolCalls.length === 0) throw new Failure(nothing)
 	if (toolCalls.length > 0) result.toolCalls = toolCalls
 	if (stopReason) result.stopReason = stopReason
 	return result

@@ -1,4 +1,4 @@
-import { type ApiName, reason } from '#shared'
+import { type ApiName, Failure, reason } from '#shared'
 import type { VideoRequest } from './contract'
 import { imageDataUrl, referenceMime } from './http'
 
@@ -30,10 +30,10 @@ export function neededPictures(api: ApiName, request: VideoRequest): VideoPictur
 	const pictures = picturesOf(request)
 	const { first, last, references } = pictures
 	const count = references.length + referenceVideoUrls.length
-	if ((mode === 'flf' || last) && !(first && last)) throw new Error(reason('needsFrames', { api }))
-	if (mode === 'i2v' && !first && count === 0) throw new Error(reason('needsFirstFrame', { api }))
+	if ((mode === 'flf' || last) && !(first && last)) throw new Failure(reason('needsFrames', { api }))
+	if (mode === 'i2v' && !first && count === 0) throw new Failure(reason('needsFirstFrame', { api }))
 	if ((mode === 'mref' || referenceAudioUrls.length > 0) && count === 0)
-		throw new Error(reason('needsReferences', { api }))
+		throw new Failure(reason('needsReferences', { api }))
 	return pictures
 }
 

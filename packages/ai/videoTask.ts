@@ -1,4 +1,4 @@
-import { type Api, type ApiName, errorText, reason, withDetail } from '#shared'
+import { type Api, type ApiName, Failure, reason, reasonText, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
 import {
 	classifyHttpStatus,
@@ -53,7 +53,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 	return {
 		submit: async (request) => ({ vendorTaskId: await vendor.submit(request) }),
 
-		poll: async (vendorTaskId) => {
+		poll: async (vendorTaskId): Promise<PollResult> => {
 			const response = await query(vendor.statusUrl(vendorTaskId), headers).catch(networkTrouble)
 			if (!(response instanceof Response)) return response
 			const { ok, status } = response
@@ -61,18 +61,18 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const kind = classifyHttpStatus(status)
 			// Asked too often: that says nothing of the film, which is paid for.
 			if (status === 429) return { status: 'running' }
-			if (kind === 'transient') return { status: 'transient_error', message: reason(reasons.busy, { api, status }) }
+			if (kind === 'transient') return { status: 'transient_error', message: reasonText(reasons.busy, { api, status }) }
 			const body = (await response.text().catch(() => '')).slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
 			const sentence = reason(reasons[task === 'unseen' ? 'unseen' : 'pollFailed'], { api, status })
-			return { status: 'failed', message: withDetail(sentence, body), task }
+			return { status: 'failed', message: sentenceOf(withDetail(sentence, body)), task }
 		},
 
 		fetchResult: async (vendorTaskId) => {
 			const url = vendor.statusUrl(vendorTaskId)
 			const response = await query(url, headers).catch((error: unknown) => {
 				if (vendor.bareNetworkErrors) throw error
-				throw new PassingError(withDetail(reason('queryUnanswered', { api }), errorText(error)), { cause: error })
+				throw new PassingError(withDetail(reason('queryUnanswered', { api }), whyOf(error)), { cause: error })
 			})
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
@@ -89,16 +89,16 @@ async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Ui
 	try {
 		return (await downloadResult(film, failure, ownApi)).bytes
 	} catch (error) {
-		throw ownApi ? new PassingError(errorText(error), { cause: error }) : error
+		throw ownApi ? new PassingError(whyOf(error), { cause: error }) : error
 	}
 }
 
 /** Orders a film. Whoever gets no answer is told so, with the sentence given: the order is never sent again. */
-export async function postOrder(url: string, headers: Headers, body: string, unanswered: string): Promise<Response> {
+export async function postOrder(url: string, headers: Headers, body: string, unanswered: Why): Promise<Response> {
 	try {
 		return await send(url, { method: 'POST', headers, body })
 	} catch (error) {
-		throw new Error(withDetail(unanswered, describeNetworkFailure(error)), { cause: error })
+		throw new Failure(withDetail(unanswered, describeNetworkFailure(error)), { cause: error })
 	}
 }
 
@@ -107,7 +107,7 @@ const QUERY_TIMEOUT_MS = 60_000
 /** Asks after a task. Vendors answer at once, but some then send the whole film. */
 export async function query(url: string, headers: Headers): Promise<Response> {
 	const waiting = new AbortController()
-	const timer = setTimeout(() => waiting.abort(new Error(reason('silence'))), QUERY_TIMEOUT_MS)
+	const timer = setTimeout(() => waiting.abort(new Failure(reason('silence'))), QUERY_TIMEOUT_MS)
 	try {
 		return await send(url, { headers, signal: waiting.signal })
 	} finally {
@@ -118,5 +118,5 @@ export async function query(url: string, headers: Headers): Promise<Response> {
 /** A request without an answer says nothing about the task: it is asked after again. */
 export const networkTrouble = (error: unknown): PollResult => ({
 	status: 'transient_error',
-	message: withDetail(reason('networkTrouble'), error instanceof Error ? error.message : undefined),
+	message: sentenceOf(withDetail(reason('networkTrouble'), error instanceof Error ? error.message : undefined)),
 })

@@ -51,22 +51,26 @@ export * from './plugins/registryEntry'
 export * from './publishing/publishing'
 export * from './publishing/publishPages'
 export type * from './pushEvents'
+export * from './reasons/failure'
 export { findReason } from './reasons/findReason'
 export {
 	type AgentReasonName,
 	type FilmReasonName,
-	isReason,
 	type PluginReasonName,
 	type PublishReasonName,
 	REASONS,
+	type Reason,
 	type ReasonName,
 	reason,
+	reasonText,
 	type SiteReasonName,
 	type StorageReasonName,
+	sentenceOf,
 	type VendorReasonName,
+	type Why,
 	withDetail,
 } from './reasons/reasons'
-export type { Api, ApiName } from './reasons/vendorReasons'
+export { type Api, type ApiName, shortApi } from './reasons/vendorReasons'
 export { scrubSentryEvent } from './sentryScrub'
 export * from './storage'
 export * from './storageKeys'

@@ -1,6 +1,16 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AgentEvent, AgentSettings, CanvasPlanEvent, ChatItem, PlannedOp } from '#shared'
+import {
+	type AgentEvent,
+	type AgentSettings,
+	type CanvasPlanEvent,
+	type ChatItem,
+	Failure,
+	type PlannedOp,
+	reason,
+	sentenceOf,
+	type Why,
+} from '#shared'
 import { answerPages } from '../../tests/answerPages'
 import { setNodes, useCanvas } from '../canvas/store'
 import { undo } from '../canvas/workspace/actions/undo'
@@ -25,7 +35,7 @@ let entries: Map<string, { id: string; canvasId: string; title: string; cliId: s
 let live: { sessionId: string; entryId: string; canvasId: string } | undefined
 let plans: CanvasPlanEvent[]
 let started: number
-let refusal: string | undefined
+let refusal: Why | undefined
 let prompts: { text: string; attachments?: unknown[] }[]
 
 const chat = () => useAgent.getState().entries
@@ -43,7 +53,7 @@ const listed = ({ transcript, canvasId, ...entry }: NonNullable<ReturnType<typeo
 	lastUsedAt: 1,
 })
 function start(canvasId: string, entryId?: string) {
-	if (refusal) throw new Error(refusal)
+	if (refusal) throw new Failure(refusal)
 	const id = entryId ?? `e${++started}`
 	const cliId = settings.defaultCliId ?? ''
 	if (!entries.has(id)) entries.set(id, { id, canvasId, title: '', cliId, transcript: [] })
@@ -95,7 +105,7 @@ beforeEach(async () => {
 				return listed(entries.get(entryId)!)
 			},
 			prompt: (prompt) => {
-				if (refusal) throw new Error(refusal)
+				if (refusal) throw new Failure(refusal)
 				prompts.push(prompt)
 				return { success: true }
 			},
@@ -259,10 +269,10 @@ test('a prompt names its session, and one that is refused goes back into its fie
 	expect(prompts).toHaveLength(1)
 
 	say({ type: 'status', status: 'idle' })
-	refusal = 'Agent is processing the previous request, please wait'
+	refusal = reason('agentBusy')
 	await sendDraft()
 	expect(useDraft.getState()).toEqual({ text: 'And now', attachments })
-	expect(textsOfChat().slice(1)).toEqual([`error: ${refusal}`])
+	expect(textsOfChat().slice(1)).toEqual([`error: ${sentenceOf(refusal)}`])
 	expect(useAgent.getState().status).toBe('thinking')
 })
 

@@ -1,4 +1,4 @@
-import { type ChatItem, findLastUserMessageIndex, reason, userAskedToCreate } from '#shared'
+import { type ChatItem, findLastUserMessageIndex, reasonText, userAskedToCreate } from '#shared'
 
 const SNIPPET_LENGTH = 60
 
@@ -14,8 +14,8 @@ export function creationHint(entries: readonly ChatItem[]): string | undefined {
 	const [line = ''] = reply?.kind === 'message' ? reply.text.trim().split(/\r?\n/) : []
 	const snippet = line.slice(0, SNIPPET_LENGTH)
 	return [
-		reason('nothingProposed'),
-		snippet ? reason('perhapsMadeUpReply', { snippet }) : reason('perhapsMadeUp'),
-		reason('proposeAgain'),
+		reasonText('nothingProposed'),
+		snippet ? reasonText('perhapsMadeUpReply', { snippet }) : reasonText('perhapsMadeUp'),
+		reasonText('proposeAgain'),
 	].join('\n')
 }

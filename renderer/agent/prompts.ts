@@ -1,5 +1,12 @@
 import { create } from 'zustand'
-import { appendUserMessage, errorText, findLastUserMessageIndex, type PromptAttachment, reason } from '#shared'
+import {
+	appendUserMessage,
+	errorText,
+	findLastUserMessageIndex,
+	isReason,
+	type PromptAttachment,
+	reasonText,
+} from '#shared'
 import { knownAgentClis } from '../core/agents/agentClis'
 import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
@@ -31,7 +38,7 @@ export async function sendDraft(): Promise<void> {
 	if (!session || !agent.isRead || agent.pending || isBusy(agent) || isEmpty(draft)) return
 	const text = draft.text.trim()
 	if (text.length > MAX_LENGTH) {
-		addToChat({ type: 'error', message: reason('messageTooLong', { limit: MAX_LENGTH, count: text.length }) })
+		addToChat({ type: 'error', message: reasonText('messageTooLong', { limit: MAX_LENGTH, count: text.length }) })
 		return
 	}
 	sent = { sessionId: session.id, draft }
@@ -54,7 +61,7 @@ export async function sendDraft(): Promise<void> {
 		changeChat((entries) => entries.filter(({ id }) => id !== messageId))
 		addToChat({ type: 'error', message })
 		// It works on something else, and says when that is done.
-		if (message !== reason('agentBusy')) useAgent.setState({ status: 'idle' })
+		if (!isReason(error, 'agentBusy')) useAgent.setState({ status: 'idle' })
 		return
 	}
 	await retitle(text || (names[0]?.name ?? ''), agent)

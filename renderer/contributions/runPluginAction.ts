@@ -1,4 +1,5 @@
-import { errorText } from '#shared'
+import { whyOf } from '#shared'
+
 import { translateReason } from '../core/locale'
 import { toast } from '../ui'
 
@@ -8,6 +9,6 @@ export async function runPluginAction(action: () => unknown): Promise<void> {
 		await action()
 	} catch (error) {
 		console.error('[plugin] action failed:', error)
-		toast(translateReason(errorText(error)), 'error', { id: 'plugin-action' })
+		toast(translateReason(whyOf(error)), 'error', { id: 'plugin-action' })
 	}
 }

@@ -1,6 +1,7 @@
 import { newUuid } from '#shared'
 import type { ClientOf } from '../../main/ipc/procedures'
 import type { IpcRouter } from '../../main/ipcRouter'
+import { hearFailure } from './heardReasons'
 import type { BridgeChannels, PushListener } from './pageBridge'
 
 export type IpcClient = ClientOf<IpcRouter>
@@ -8,7 +9,8 @@ export type IpcClient = ClientOf<IpcRouter>
 type Method = (channels: BridgeChannels, path: string[], args: unknown[]) => unknown
 
 const methods: Record<string, Method> = {
-	invoke: (channels, path, args) => channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, args] }),
+	invoke: (channels, path, args) =>
+		channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, args] }).catch(hearFailure),
 	emit: (channels, path, args) => channels.send('ipc:message', { payload: 'send', args: [path, args] }),
 	get: (channels, path) => channels.sendSync('ipc:get', { payload: 'get', args: [path] }),
 	subscribe: (channels, path, [listener]) => subscribe(channels, path, listener as (value: unknown) => void),

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { reason, sceneId } from '#shared'
+import { Failure, reason, sceneId } from '#shared'
 import { nodeById } from '../canvas/store'
 import { amendNode } from '../canvas/workspace/steps'
 import { ipcClient } from '../core/ipcClient'
@@ -52,7 +52,7 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 	setPanelState(nodeId, { images: undefined })
 	await composeRun(nodeId, async (_node, _board, jobId) => {
 		if (images.length > 0) await keepImages(nodeId, images, () => cancelled.has(jobId))
-		if (cancelled.has(jobId)) throw new Error(reason('cancelled'))
+		if (cancelled.has(jobId)) throw new Failure(reason('cancelled'))
 		const { canUndo } = await ipcClient.scripts.parse.invoke({
 			...payload,
 			projectId,

@@ -1,4 +1,4 @@
-import { errorText, reason } from '#shared'
+import { errorText, reasonText } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { createInProjects } from './openProject'
 import type { SceneRecord } from './sceneRecords'
@@ -42,7 +42,7 @@ export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<
 			...(wishes.trim() && { prompt: wishes.trim() }),
 		})
 		if (shots.length > 0) await replaceShots(id, shots, draft)
-		else error = reason('noShots')
+		else error = reasonText('noShots')
 	} catch (failure) {
 		error = errorText(failure)
 	}

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
+import { translateReason } from '../../renderer/core/locale'
 import { processesOf, startApp } from './startApp'
 
 /** Calls a procedure past the page's own client and tells how it ended. */
@@ -19,13 +20,22 @@ const call = (page: Page, path: string[], ...values: unknown[]) =>
 		values,
 	)
 
-test('a refused input reaches the page as a code and a message, and nothing more', async () => {
+test('a failure reaches the page as a code, a message and a reason to put into words, and nothing more', async () => {
 	const page = await (await startApp()).page()
-	const refused = { name: 'IpcError', code: 'VALIDATION_FAILED', message: 'Invalid request input' }
-	expect(await call(page, ['counter', 'set'], 'three')).toEqual({ ...refused, keys: ['code', 'name'] })
+	const refused = {
+		...{ name: 'IpcError', code: 'VALIDATION_FAILED', message: 'Invalid request input' },
+		reason: { name: 'invalidInput' },
+	}
+	const keys = ['code', 'name', 'reason']
+	expect(await call(page, ['counter', 'set'], 'three')).toEqual({ ...refused, keys })
 	expect(await call(page, ['counter', 'set'])).toMatchObject(refused)
 	expect(await call(page, ['counter', 'constructor'])).toMatchObject({ code: 'NOT_FOUND' })
 	expect(await call(page, ['counter', 'set'], 3)).toEqual({ value: 3 })
+
+	const failed = await call(page, ['providers', 'testConnection'], 'lost')
+	const reason = { name: 'providerGone' as const, gaps: { provider: 'lost' } }
+	expect(failed).toEqual({ name: 'IpcError', code: 'INTERNAL', message: 'Provider "lost" not found', reason, keys })
+	expect(translateReason(reason, 'zh-CN')).toBe('找不到服务商「lost」，它可能已被删除')
 })
 
 test('what a page sends while it closes still arrives, in order, and its subscriptions end', async () => {

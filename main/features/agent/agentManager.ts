@@ -2,11 +2,13 @@ import { stat } from 'node:fs/promises'
 import {
 	type ActiveSessionInfo,
 	type AgentSettings,
+	Failure,
 	hasAgentSpoken,
 	reason,
 	type SessionEntry,
 	type StartedSession,
 	tasksInTurn,
+	type Why,
 } from '#shared'
 import { forgetUserEnv } from '../../core/userPath'
 import { onCanvasRemoved } from '../canvas/projects'
@@ -60,7 +62,7 @@ class AgentManager {
 	/** For who can't do without it. */
 	session(sessionId: string): LiveSession {
 		const found = this.findSession(sessionId)
-		if (!found) throw new Error(reason('agentGone'))
+		if (!found) throw new Failure(reason('agentGone'))
 		return found
 	}
 
@@ -97,7 +99,7 @@ class AgentManager {
 	switchSession({ canvasId, entryId }: { canvasId: string; entryId: string }) {
 		return this.#inTurn(canvasId, async () => {
 			const entry = (await listSessionEntries(canvasId)).find(({ id }) => id === entryId)
-			if (!entry) throw new Error(reason('sessionEntryGone', { id: entryId }))
+			if (!entry) throw new Failure(reason('sessionEntryGone', { id: entryId }))
 			return await this.#start({ canvasId, entry, replaced: this.#runningOn(canvasId) })
 		})
 	}
@@ -120,7 +122,7 @@ class AgentManager {
 
 		// Nothing is waited for in between: starts at the same moment must not get past the limit.
 		const others = [...this.#live].filter((session) => session !== replaced && !session.isOver)
-		if (others.length >= MAX_AGENT_SESSIONS) throw new Error(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
+		if (others.length >= MAX_AGENT_SESSIONS) throw new Failure(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
 		const live = new LiveSession(canvasId, entry, options)
 		this.#live.add(live)
 		void live.ended.then(() => this.#live.delete(live))
@@ -167,9 +169,9 @@ export const agentManager = new AgentManager()
 
 onCanvasRemoved((canvasId) => agentManager.forgetCanvas(canvasId))
 
-async function chooseCli(cliId: string | undefined, refusal: string): Promise<string> {
+async function chooseCli(cliId: string | undefined, refusal: Why): Promise<string> {
 	const chosen = cliId?.trim() || (await readAgentSettings()).defaultCliId?.trim()
-	if (!chosen) throw new Error(refusal)
+	if (!chosen) throw new Failure(refusal)
 	return chosen
 }
 
@@ -182,7 +184,7 @@ async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise
 /** Refuses what can't be started. */
 async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: string): Promise<AcpSessionOptions> {
 	const cli = findCliSpec(cliId)
-	if (!cli) throw new Error(reason('unknownCli', { cli: cliId }))
+	if (!cli) throw new Failure(reason('unknownCli', { cli: cliId }))
 	const { status } = await detectCli(cli)
 	if (!status.available) throw new Error(status.reason)
 	const settings = await readAgentSettings()
@@ -204,6 +206,6 @@ async function openWorkspace({ workspaceDir, defaultWorkspaceDir }: AgentSetting
 		return defaultWorkspaceDir
 	}
 	const found = await stat(folder).catch(() => undefined)
-	if (!found?.isDirectory()) throw new Error(reason('workspaceGone', { folder }))
+	if (!found?.isDirectory()) throw new Failure(reason('workspaceGone', { folder }))
 	return folder
 }

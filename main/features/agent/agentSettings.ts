@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
 import * as z from 'zod'
-import { type AgentSettings, definedOnly, reason } from '#shared'
+import { type AgentSettings, definedOnly, Failure, reason } from '#shared'
 import { readJsonValue, writeJsonFile } from '../../core/jsonFile'
 import { agentSettingsFile, defaultAgentWorkspaceDir } from '../../core/paths'
 
@@ -30,8 +30,8 @@ export async function saveAgentSettings(settings: AgentSettingsInput): Promise<A
 	const { workspaceDir: folder } = settings
 	if (folder) {
 		const found = await stat(folder).catch(() => undefined)
-		if (!found) throw new Error(reason('workspaceMissing', { folder }))
-		if (!found.isDirectory()) throw new Error(reason('workspaceNoFolder', { folder }))
+		if (!found) throw new Failure(reason('workspaceMissing', { folder }))
+		if (!found.isDirectory()) throw new Failure(reason('workspaceNoFolder', { folder }))
 	}
 	await writeJsonFile(agentSettingsFile, settings)
 	return withDefaultDir(settings)

@@ -1,4 +1,4 @@
-import { type CliCaveat, reason } from '#shared'
+import { type CliCaveat, reasonText } from '#shared'
 
 /** A coding agent that speaks the Agent Client Protocol, and how it is started. */
 export interface AgentCliSpec {
@@ -33,7 +33,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		installHint: npm('@agentclientprotocol/claude-agent-acp'),
 		signInWith: 'claude-agent-acp --cli',
 		supportsSlashSkills: true,
-		caveats: [{ kind: 'billing', message: reason('claudeBilling') }],
+		caveats: [{ kind: 'billing', message: reasonText('claudeBilling') }],
 	},
 	{
 		id: 'codex',
@@ -52,7 +52,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		installHint: npm('@google/gemini-cli'),
 		// In folders that nobody trusts it leaves out the tools that it is given, without a word.
 		ownWorkspaceEnv: { GEMINI_CLI_TRUST_WORKSPACE: 'true' },
-		caveats: [{ kind: 'availability', message: reason('geminiEnded') }],
+		caveats: [{ kind: 'availability', message: reasonText('geminiEnded') }],
 	},
 	{
 		id: 'goose',

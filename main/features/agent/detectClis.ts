@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises'
-import { type CliStatus, reason } from '#shared'
+import { type CliStatus, reasonText } from '#shared'
 import { runProgram } from '../../core/programs'
 import { findUserProgram, forgetUserEnv, userEnv } from '../../core/userPath'
 import { type AgentCliSpec, CLI_REGISTRY } from './cliRegistry'
@@ -70,7 +70,7 @@ export async function detectCli(spec: AgentCliSpec, { probe = true } = {}): Prom
 	const common = { id, name, caveats, ...(supportsSlashSkills && { supportsSlashSkills }) }
 	const path = await findUserProgram(bin)
 	if (!path) {
-		const failure = hint ? reason('cliNotFound', { bin, hint }) : reason('cliNotOnPath', { bin })
+		const failure = hint ? reasonText('cliNotFound', { bin, hint }) : reasonText('cliNotOnPath', { bin })
 		return { status: { ...common, available: false, ...(hint && { installHint: hint }), reason: failure } }
 	}
 	if (!spec.versionArgs) return { status: { ...common, available: true } }

@@ -1,4 +1,4 @@
-import { newUuid, reason, type SessionEntry } from '#shared'
+import { Failure, newUuid, reason, reasonText, type SessionEntry } from '#shared'
 import { CachedJson } from '../../core/cachedJson'
 import { agentSessionsFile } from '../../core/paths'
 import { deleteChat } from './chatFile'
@@ -52,7 +52,7 @@ export function newSessionEntry(cliId: string, title?: string): SessionEntry {
 		id: `s-${newUuid()}`,
 		cliId,
 		durableHandle: null,
-		title: title?.slice(0, TITLE_LENGTH) ?? reason('newSession', { date: localTime(new Date(now)) }),
+		title: title?.slice(0, TITLE_LENGTH) ?? reasonText('newSession', { date: localTime(new Date(now)) }),
 		createdAt: now,
 		lastUsedAt: now,
 	}
@@ -91,7 +91,7 @@ export async function patchSessionEntry(
 	patch: Partial<Pick<SessionEntry, 'title' | 'durableHandle'>>,
 ): Promise<SessionEntry> {
 	const find = ({ sessions }: CanvasSessions) => sessions.find(({ id }) => id === entryId)
-	if (!find(sessionsOf(await index.read(), canvasId))) throw new Error(reason('sessionEntryGone', { id: entryId }))
+	if (!find(sessionsOf(await index.read(), canvasId))) throw new Failure(reason('sessionEntryGone', { id: entryId }))
 	const changed = await changeCanvas(canvasId, (canvas) => ({
 		...canvas,
 		sessions: canvas.sessions.map((entry) => (entry.id === entryId ? { ...entry, ...patch } : entry)),

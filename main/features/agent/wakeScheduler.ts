@@ -1,4 +1,4 @@
-import { errorText, reason } from '#shared'
+import { errorText, reasonText } from '#shared'
 import { readAgentSettings } from './agentSettings'
 
 const WINDOW_MS = 5000
@@ -78,11 +78,11 @@ export class WakeScheduler {
 		const isOn = !isBusy() && (await readAgentSettings()).autoRunChains !== false
 		if (isBusy()) return this.#arm()
 		const news = this.#take()
-		if (!isOn) return notice(reason('wakesOff'), 'info')
-		if (this.#wakes === MAX_WAKES_IN_A_ROW) return notice(reason('tooManyWakes', { count: this.#wakes }), 'warning')
+		if (!isOn) return notice(reasonText('wakesOff'), 'info')
+		if (this.#wakes === MAX_WAKES_IN_A_ROW) return notice(reasonText('tooManyWakes', { count: this.#wakes }), 'warning')
 		this.#wakes++
 		await send(buildWakeMessage(news)).catch((error) =>
-			notice(reason('wakeNotSent', { cause: errorText(error) }), 'warning'),
+			notice(reasonText('wakeNotSent', { cause: errorText(error) }), 'warning'),
 		)
 	}
 }

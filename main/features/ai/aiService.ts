@@ -1,5 +1,5 @@
 import { type TextResult, textAdapterFor } from '#ai'
-import { type CanvasOp, reason } from '#shared'
+import { type CanvasOp, Failure, reason } from '#shared'
 import { buildSkillPipeline, runSkillPipeline } from '#skills'
 import { askForText } from '../providers/findServing'
 import { outputLimitOf } from '../providers/store'
@@ -37,10 +37,10 @@ export async function generateGraph(request: GraphGeneration): Promise<{ title: 
 		}),
 	)
 	const answer = extractJson(text) as { title?: unknown; shots?: unknown } | null
-	if (answer === null) throw new Error(reason('noShotList'))
+	if (answer === null) throw new Failure(reason('noShotList'))
 	const shots = Array.isArray(answer.shots) ? answer.shots.filter((shot): shot is ShotListItem => shot !== null) : []
 	const ops = shotsToCanvasOps(shots)
-	if (ops.length === 0) throw new Error(reason('noShots'))
+	if (ops.length === 0) throw new Failure(reason('noShots'))
 	const title = typeof answer.title === 'string' ? answer.title.trim() : ''
 	return { title: title || request.prompt, ops }
 }

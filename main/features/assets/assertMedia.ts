@@ -1,14 +1,14 @@
 import type { MediaBytes } from '#ai'
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 
 /**
  * Refuses what is no result but the news that there is none: such come with status 200 too. Which formats pictures,
  * films and sounds have is the vendors' business.
  */
 export function assertMedia({ bytes, mimeType }: MediaBytes): void {
-	if (bytes.length === 0) throw new Error(reason('emptyResult'))
+	if (bytes.length === 0) throw new Failure(reason('emptyResult'))
 	const message = messageIn(bytes, mimeType.startsWith('model/'))
-	if (message !== undefined) throw new Error(withDetail(reason('messageForResult'), message))
+	if (message !== undefined) throw new Failure(withDetail(reason('messageForResult'), message))
 }
 
 const EXCERPT_LENGTH = 200

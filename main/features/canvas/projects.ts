@@ -1,4 +1,4 @@
-import { type Board, reason } from '#shared'
+import { type Board, Failure, reason } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
@@ -42,7 +42,7 @@ export async function findProjectId(named?: string): Promise<string> {
 	const { activeProjectId, projects } = await getCanvasManifest()
 	if (named === undefined || projects.some(({ id }) => id === named)) return named ?? activeProjectId
 	// What was begun there must not end in another one.
-	if (removedProjects.has(named)) throw new Error(reason('projectGone'))
+	if (removedProjects.has(named)) throw new Failure(reason('projectGone'))
 	return activeProjectId
 }
 

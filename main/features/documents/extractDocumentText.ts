@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { reason, withDetail } from '#shared'
+import { Failure, reason, type Why, withDetail } from '#shared'
 import { assetPathOf } from '../../core/assetPath'
 import { BodyTooLargeError } from '../../core/readBodyCapped'
 import { DownloadError, type DownloadOptions, downloadPublic } from '../assets/downloadPublic'
@@ -27,7 +27,7 @@ export async function extractDocumentText(
 	if (rawText) return { text: rawText, format: 'text' }
 	if (!assetUrl) return await fetchUrlText(url ?? '', options)
 	const path = assetPathOf(assetUrl)
-	if (!path) throw new Error(reason('invalidInput'))
+	if (!path) throw new Failure(reason('invalidInput'))
 	return await extractFileText(path, options)
 }
 
@@ -46,7 +46,7 @@ export async function extractFileText(
 	const extension = extname(path).slice(1).toLowerCase()
 	if (PLAIN_TEXT_EXTENSIONS.includes(extension)) return { text: decodeText(await readFile(path)), format: extension }
 	const format = FORMATS[extension]
-	if (!format) throw new Error(reason('unknownDocument', { type: extension }))
+	if (!format) throw new Failure(reason('unknownDocument', { type: extension }))
 	return { text: await read({ format, bytes: await readFile(path) }, signal), format }
 }
 
@@ -56,7 +56,7 @@ const SCRIPT_INGEST_USER_AGENT = 'Vellora/1.0 script-ingest'
 async function fetchUrlText(url: string, { read = readInWorker, ...options }: ExtractOptions): Promise<DocumentText> {
 	const headers = { 'user-agent': SCRIPT_INGEST_USER_AGENT }
 	const { bytes, contentType } = await downloadPublic(url, { ...PAGE_LIMITS, ...options, headers }).catch((error) => {
-		throw error instanceof DownloadError ? new Error(describeFailure(error), { cause: error }) : error
+		throw error instanceof DownloadError ? new Failure(describeFailure(error), { cause: error }) : error
 	})
 	const [type = ''] = contentType.split(';')
 	// As a page it would become one long line.
@@ -65,7 +65,7 @@ async function fetchUrlText(url: string, { read = readInWorker, ...options }: Ex
 	return { text: await read({ format, bytes, contentType }, options.signal), format: 'url' }
 }
 
-function describeFailure({ problem, status, cause }: DownloadError): string {
+function describeFailure({ problem, status, cause }: DownloadError): Why {
 	if (problem === 'refused') return reason('pageRefused', { status })
 	if (problem === 'private') return reason('pagePrivate')
 	if (problem === 'timeout') return reason('noAnswerInTime')

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import { appDir } from '../../core/appDir'
 import type { DocumentBytes } from './readDocument'
 
@@ -15,12 +15,12 @@ export async function readInWorker(document: DocumentBytes, signal?: AbortSignal
 		return await new Promise<string>((resolve, reject) => {
 			worker.once('message', resolve)
 			worker.once('error', (cause) =>
-				reject(new Error(withDetail(reason('documentUnreadable'), cause.message), { cause })),
+				reject(new Failure(withDetail(reason('documentUnreadable'), cause.message), { cause })),
 			)
-			worker.once('exit', () => reject(new Error(reason('documentUnreadable'))))
+			worker.once('exit', () => reject(new Failure(reason('documentUnreadable'))))
 			signal?.addEventListener('abort', () => reject(signal.reason), { once: true })
 			const minutes = LONGEST_MINUTES
-			timer = setTimeout(() => reject(new Error(reason('timedOut', { minutes }))), minutes * 60_000)
+			timer = setTimeout(() => reject(new Failure(reason('timedOut', { minutes }))), minutes * 60_000)
 		})
 	} finally {
 		clearTimeout(timer)

@@ -1,5 +1,15 @@
 import { MissingVendorError } from '#ai'
-import { errorText, hasEnded, type JobRecord, jobPhase, newUuid, reason, tasksInTurn } from '#shared'
+import {
+	errorText,
+	Failure,
+	hasEnded,
+	type JobRecord,
+	jobPhase,
+	newUuid,
+	reason,
+	reasonText,
+	tasksInTurn,
+} from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
 import { duringAttemptOf } from './jobAttempt'
@@ -126,9 +136,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function step(job: JobRecord, { abort: { signal }, refusedModels }: Run<Timer>): Promise<StepOutcome> {
 		const { vendorTaskId } = job
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
-		if (jobPhase(job) === 'ordering') throw new Error(reason('appClosed'))
+		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
-		if (!processor) throw new Error(reason('noProcessor', { type: job.type }))
+		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
 		const tools: StepTools = {
 			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
 			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
@@ -174,10 +184,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
 	async function restart(jobId: string, patchOf: (job: JobRecord) => Partial<JobRecord>): Promise<boolean> {
 		const job = await store.get(jobId)
-		if (!job) throw new Error(reason('jobGone', { id: jobId }))
+		if (!job) throw new Failure(reason('jobGone', { id: jobId }))
 		if (!hasEnded(job)) return false
 		// It would only lose the reason why it failed.
-		if (!deps.processors.has(job.type)) throw new Error(reason('noProcessor', { type: job.type }))
+		if (!deps.processors.has(job.type)) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const patch = { status: 'queued', ...cleared, ...counts, ...patchOf(job) } as const
@@ -221,14 +231,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		/** The new input is taken as it is: skills don't rewrite it. */
 		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
 			const patch = { input, result: undefined, costUsd: undefined, ...UNORDERED }
-			if (!(await restart(jobId, () => patch))) throw new Error(reason('jobRunning', { id: jobId }))
+			if (!(await restart(jobId, () => patch))) throw new Failure(reason('jobRunning', { id: jobId }))
 		},
 
 		/** The vendor hears nothing of it; what it still makes is never fetched. */
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
-			const settling = job && settle(job, { status: 'failed', error: reason('cancelled'), ...WITHOUT_TASK })
+			const settling = job && settle(job, { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK })
 			run?.abort.abort()
 			await settling
 		},

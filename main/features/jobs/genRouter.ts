@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { type AiTask, reason } from '#shared'
+import { type AiTask, reasonText } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { pluginVendorFor } from '../providers/contributedVendors'
@@ -44,7 +44,7 @@ const Lipsync = z.object({ ...jobFields, refMedia: nonEmpty, audio: nonEmpty })
 const availability = (task: AiTask, hint: 'needs3dVendor' | 'needsLipsyncVendor') =>
 	invokeProcedure(async (): Promise<{ available: boolean; installHint?: string }> => {
 		const available = (await isTaskServed(task)) || pluginVendorFor(task) !== undefined
-		return available ? { available } : { available, installHint: reason(hint) }
+		return available ? { available } : { available, installHint: reasonText(hint) }
 	})
 
 export const genRouter = {

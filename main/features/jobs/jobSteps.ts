@@ -1,4 +1,4 @@
-import { type JobRecord, jobPhase, reason } from '#shared'
+import { Failure, type JobRecord, jobPhase, reason } from '#shared'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -35,7 +35,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin })
 		// It may have failed before its turn came.
 		if (!hasBegun) await begin()
-		if (!vendorTaskId) throw new Error(reason('noTask', { provider: providerId }))
+		if (!vendorTaskId) throw new Failure(reason('noTask', { provider: providerId }))
 		// What is made in this process may still be refused.
 		if (!ended) await noteTaken(order, tools)
 		return {

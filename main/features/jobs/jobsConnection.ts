@@ -1,5 +1,5 @@
 import type Database from 'better-sqlite3'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { isDamaged, moveAside, openJobsDatabase } from './openJobsDatabase'
 
 /** Makes a statement, or hands out the one made before. */
@@ -43,7 +43,7 @@ export class JobsConnection {
 			setImmediate(() => {
 				// A full disk ends a transaction by itself, with all that was changed in it.
 				if (connection.written !== written || !database.inTransaction) {
-					reject(new Error(reason('databaseFull')))
+					reject(new Failure(reason('databaseFull')))
 					return
 				}
 				try {

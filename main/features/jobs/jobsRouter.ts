@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { JOB_STATUSES, JOB_TYPES, reason } from '#shared'
+import { Failure, JOB_STATUSES, JOB_TYPES, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
@@ -84,7 +84,7 @@ export const jobsRouter = {
 		wrapped(async () => {
 			// Its plugin may have gone meanwhile.
 			if (!GenJobType.safeParse(type).success && !isPluginJobType(type))
-				throw new Error(reason('noProcessor', { type }))
+				throw new Failure(reason('noProcessor', { type }))
 			return await jobEngine.enqueue({
 				type,
 				jobId,

@@ -1,5 +1,5 @@
 import type { PollResult } from '#ai'
-import { reason } from '#shared'
+import { reasonText } from '#shared'
 
 /** The wait before the next poll, by the number of polls made; the last one holds for all further ones. */
 export const POLL_DELAYS_MS = [10_000, 15_000, 20_000, 25_000, 30_000] as const
@@ -25,13 +25,13 @@ export function planNextPoll(poll: PollObservation): PollDecision {
 	const { status, message, pollCount, elapsedMs, consecutiveTransient } = poll
 	const fail = (reason: string): PollDecision => ({ kind: 'fail', reason })
 	if (status === 'succeeded') return { kind: 'complete' }
-	if (status === 'failed') return fail(message || reason('vendorFailed'))
+	if (status === 'failed') return fail(message || reasonText('vendorFailed'))
 	if (status === 'transient_error' && consecutiveTransient >= MAX_TRANSIENT_ERRORS) {
-		return fail(message || reason('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
+		return fail(message || reasonText('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
 	}
 	// A computer that slept wakes up without its network: that alone must not end what was paid for.
 	const isLate = elapsedMs >= JOB_TIMEOUT_MS && status !== 'transient_error'
-	if (isLate) return fail(reason('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
-	if (pollCount >= MAX_POLLS) return fail(reason('tooManyPolls', { count: MAX_POLLS }))
+	if (isLate) return fail(reasonText('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
+	if (pollCount >= MAX_POLLS) return fail(reasonText('tooManyPolls', { count: MAX_POLLS }))
 	return { kind: 'requeue', delayMs: pollDelayMs(pollCount) }
 }

@@ -1,5 +1,5 @@
 import { VendorRefusal } from '#ai'
-import { findReason, type JobRecord, reason, withDetail } from '#shared'
+import { type JobRecord, reason, sentenceOf, withDetail } from '#shared'
 import { isWithoutModel } from '../providers/findServing'
 import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
@@ -28,8 +28,8 @@ export async function afterRefusal(
 	if (!refusal || !why) return undefined
 	const provider = await providerNameOf(order.providerId!)
 	// Some adapters know the page where people pay.
-	const isTold = findReason(refusal.message)?.gaps.page !== undefined
-	const error = isTold ? refusal.message : withDetail(reason(why, { provider }), refusal.message)
+	const isTold = refusal.reason?.gaps?.page !== undefined
+	const error = isTold ? refusal.message : sentenceOf(withDetail(reason(why, { provider }), refusal.message))
 	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
 }
 

@@ -1,4 +1,4 @@
-import { errorText, type JobRecord, newUuid, reason } from '#shared'
+import { errorText, Failure, type JobRecord, newUuid, reason } from '#shared'
 import type { JobEngine } from './createJobEngine'
 import { duringAttemptOf } from './jobAttempt'
 import { jobEngine } from './jobEngine'
@@ -59,7 +59,7 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		// As it is: some work gives a list.
 		const stored = result as unknown as JobRecord['result']
 		if (!(await write({ status: 'completed', progress: 100, result: stored, finishedAt: now() })))
-			throw new Error(reason('cancelled'))
+			throw new Failure(reason('cancelled'))
 		return { jobId, result }
 	} catch (error) {
 		await write({ status: 'failed', error: errorText(error), finishedAt: now() })

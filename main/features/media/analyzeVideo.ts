@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
 import * as z from 'zod'
 import { visionTextAdapterFor, visionVendors } from '#ai'
-import { errorText, reason } from '#shared'
+import { errorText, Failure, reason, reasonText } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
 import { askForText } from '../providers/findServing'
@@ -46,7 +46,7 @@ const assertSmallEnough = (assetUrl: string): Promise<void> =>
 	withTempDir('vellora-analyze-', async (folder) => {
 		const { size } = await stat(await resolveAssetFile(assetUrl, folder))
 		if (size <= VIDEO_ANALYZE_MAX_BYTES) return
-		throw new Error(reason('videoTooLarge', { size: (size / 1024 / 1024).toFixed(1) }))
+		throw new Failure(reason('videoTooLarge', { size: (size / 1024 / 1024).toFixed(1) }))
 	})
 
 export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
@@ -56,7 +56,7 @@ export async function videoAnalyzeAvailability(): Promise<Availability> {
 	try {
 		const { type } = await resolveCredentials((await resolveRoute('text')).providerId)
 		if (visionVendors().includes(type)) return { available: true }
-		return { available: false, reason: reason('textRouteBlind', { type, vendors: visionVendors().join(' / ') }) }
+		return { available: false, reason: reasonText('textRouteBlind', { type, vendors: visionVendors().join(' / ') }) }
 	} catch (error) {
 		return { available: false, reason: errorText(error) }
 	}

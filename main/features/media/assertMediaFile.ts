@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 
 /** How files of pictures, films and sounds begin, one character a byte. */
 const SIGNATURES = [
@@ -25,7 +25,7 @@ export async function assertMediaFile(path: string): Promise<string> {
 	try {
 		const { bytesRead, buffer } = await file.read(Buffer.alloc(HEAD_LENGTH), 0, HEAD_LENGTH, 0)
 		const head = buffer.toString('latin1', 0, bytesRead)
-		if (!SIGNATURES.some((signature) => signature.test(head))) throw new Error(reason('noMedia'))
+		if (!SIGNATURES.some((signature) => signature.test(head))) throw new Failure(reason('noMedia'))
 	} finally {
 		await file.close()
 	}

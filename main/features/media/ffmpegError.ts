@@ -1,12 +1,14 @@
-export class FfmpegError extends Error {
+import { Failure, type Why } from '#shared'
+
+export class FfmpegError extends Failure {
 	override readonly name = 'FfmpegError'
 
 	constructor(
-		message: string,
+		why: Why,
 		readonly stderr = '',
 		/** Its exit code; nothing when it was killed or never ran. */
 		readonly code?: number,
 	) {
-		super(message)
+		super(why)
 	}
 }

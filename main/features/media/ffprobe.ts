@@ -1,4 +1,4 @@
-import { errorText, reason } from '#shared'
+import { errorText, Failure, reason, type Why } from '#shared'
 import { runProgram, throwIfEnded } from '../../core/programs'
 import { findUserProgram, userEnv } from '../../core/userPath'
 
@@ -25,15 +25,15 @@ export interface MediaFacts extends ProbeResult {
 	pixelShape?: string
 }
 
-export class FfprobeError extends Error {
+export class FfprobeError extends Failure {
 	override readonly name = 'FfprobeError'
 
 	constructor(
-		message: string,
+		why: Why,
 		/** What ffprobe said. */
 		readonly detail = '',
 	) {
-		super(message)
+		super(why)
 	}
 }
 

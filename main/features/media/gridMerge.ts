@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import * as z from 'zod'
-import { errorText, reason, withDetail } from '#shared'
+import { errorText, Failure, reason, withDetail } from '#shared'
 import { throwIfEnded } from '../../core/programs'
 import { resolveAssetFile } from '../assets/assetBytes'
 import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
@@ -66,7 +66,7 @@ export async function runGridMerge(request: GridMergeRequest, signal?: AbortSign
 		const inputs = await readInputs(assetUrls, folder, skipped, signal)
 		if (inputs.length === 0) {
 			const failure = reason('nothingToMerge', { failed: skipped.length, all: assetUrls.length })
-			throw new Error(withDetail(failure, skipped[0]?.reason))
+			throw new Failure(withDetail(failure, skipped[0]?.reason))
 		}
 		const paths = inputs.map(({ path }) => path)
 		if (outKind === 'video') {
@@ -86,7 +86,7 @@ async function readInputs(urls: string[], folder: string, skipped: SkippedInput[
 		try {
 			const path = await resolveAssetFile(url, folder)
 			const facts = await probeMedia(path, signal)
-			if (!facts.hasVideo) throw new Error(reason('nothingToSee'))
+			if (!facts.hasVideo) throw new Failure(reason('nothingToSee'))
 			return { path, facts }
 		} catch (error) {
 			throwIfEnded(signal)

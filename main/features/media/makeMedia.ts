@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { moveIntoAssets } from '../assets/storeAsset'
 import { findFfmpeg } from './ffmpegAvailability'
@@ -42,7 +42,7 @@ export const makeMedia = ({ mediaType, prefix, argsFor }: MediaOrder, signal?: A
 		await runFfmpeg(await argsFor(output, folder), signal)
 		// A cut past the end of a clip leaves an empty file, and ffmpeg is content.
 		const made = await probeMedia(output, signal)
-		if (!made[stream]) throw new Error(reason('nothingMade'))
+		if (!made[stream]) throw new Failure(reason('nothingMade'))
 		const { fileId, assetUrl, path } = await moveIntoAssets(output, mimeType, signal)
 		return { fileId, fileIds: [fileId], mediaType, assetUrl, path }
 	})

@@ -1,4 +1,4 @@
-import { errorText, meetsMinVersion, type PluginManifest, reason, withDetail } from '#shared'
+import { Failure, meetsMinVersion, type PluginManifest, reason, whyOf, withDetail } from '#shared'
 import { appVersion } from '../../core/appVersion'
 import { IpcError } from '../../core/errors'
 import { listEnabledPlugins } from './enabledPlugins'
@@ -7,7 +7,7 @@ import { loadPluginThemeFiles } from './themes/loadPluginThemeFiles'
 
 export function assertPluginAppVersion({ name, minAppVersion }: PluginManifest): void {
 	if (meetsMinVersion(appVersion, minAppVersion)) return
-	throw new Error(reason('pluginNeedsApp', { name, wanted: minAppVersion!, current: appVersion }))
+	throw new Failure(reason('pluginNeedsApp', { name, wanted: minAppVersion!, current: appVersion }))
 }
 
 export async function assertPluginIntegrity(folder: string, manifest: PluginManifest): Promise<void> {
@@ -18,7 +18,7 @@ export async function assertPluginIntegrity(folder: string, manifest: PluginMani
 /** Only when it is installed: later a broken theme is left out, and the rest of the plugin runs. */
 export async function assertPluginThemes(folder: string, manifest: PluginManifest): Promise<void> {
 	await loadPluginThemeFiles(folder, manifest).catch((error) => {
-		throw new IpcError('VALIDATION_FAILED', withDetail(reason('themeRefused'), errorText(error)))
+		throw new IpcError('VALIDATION_FAILED', withDetail(reason('themeRefused'), whyOf(error)))
 	})
 }
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type PluginManifest, reason } from '#shared'
+import { Failure, type PluginManifest, reason } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { pluginsDir } from '../../core/paths'
 import { broadcast } from '../../ipc/push'
@@ -49,7 +49,7 @@ export async function announce(manifest: PluginManifest, enable = enablePluginId
 export const enablePlugin = (id: string): Promise<PluginManifest> =>
 	inTurn(id, async () => {
 		const manifest = await getPluginManifest(id)
-		if (!manifest) throw new Error(reason('pluginNotFound', { id }))
+		if (!manifest) throw new Failure(reason('pluginNotFound', { id }))
 		assertPluginAppVersion(manifest)
 		await assertPluginIntegrity(pluginDirFor(id), manifest)
 		await assertPluginDependencies(manifest)
@@ -88,7 +88,7 @@ export const placePlugin = (
 	inTurn(manifest.id, async () => {
 		const { id } = manifest
 		const folder = pluginDirFor(id)
-		if (refuseUpdate && existsSync(folder)) throw new Error(reason(refuseUpdate, { id, folder }))
+		if (refuseUpdate && existsSync(folder)) throw new Failure(reason(refuseUpdate, { id, folder }))
 		const former = (await isPluginEnabled(id)) ? await getPluginManifest(id) : null
 		try {
 			await placePluginFolder(id, source, () => unload(id))

@@ -1,5 +1,5 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
-import { type AiTask, reason } from '#shared'
+import { type AiTask, Failure, reason } from '#shared'
 import { currentNames } from './currentNames'
 import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
@@ -73,7 +73,7 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
 	if (closed) return closed.refusal
 	const gone = { provider: await providerNameOf(providerId), model: refused[0]!.modelId }
-	return new Error(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
+	return new Failure(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
 }
 
 /** Pages name who serves by itself, and nodes who made their last results: neither is anybody's choice of a model. */

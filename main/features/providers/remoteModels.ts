@@ -10,7 +10,16 @@ import {
 	tryKey,
 	vendorHeaders,
 } from '#ai'
-import { type ModelCapability, reason, withDetail } from '#shared'
+import {
+	changeWords,
+	Failure,
+	type ModelCapability,
+	reason,
+	reasonText,
+	sentenceOf,
+	type Why,
+	withDetail,
+} from '#shared'
 import { modelListOf } from './modelLists'
 
 export interface RemoteModel {
@@ -84,13 +93,13 @@ function messageIn(body: string): string | undefined {
 
 /** "HTTP 500 Internal Server Error — what the vendor says" */
 const describeRefusal = async (response: Response): Promise<string> =>
-	reason('answered', { status: `${response.status} ${response.statusText}` }) + (await vendorReason(response))
+	reasonText('answered', { status: `${response.status} ${response.statusText}` }) + (await vendorReason(response))
 
 /** Asks the vendor itself. */
 export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
 	const listing = prepareListing(context)
-	const fail = (message: string): never => {
-		throw new Error(hideCredentials(message, context))
+	const fail = (why: Why): never => {
+		throw new Failure(changeWords(why, (words) => hideCredentials(words, context)))
 	}
 	const response = await requestListing(listing).catch((error) => fail(describeNetworkFailure(error)))
 	if (!response.ok) return fail(withDetail(reason('notListed'), await describeRefusal(response)))
@@ -120,7 +129,7 @@ export async function listRemoteModels(context: ProviderContext): Promise<Remote
 async function explainRefusal(response: Response): Promise<string> {
 	const { status } = response
 	if (status === 401 || status === 403) {
-		return reason('keyRefused', { status }) + (await vendorReason(response))
+		return reasonText('keyRefused', { status }) + (await vendorReason(response))
 	}
 	return describeRefusal(response)
 }
@@ -138,9 +147,10 @@ async function askWithKey(context: ProviderContext, listing: Listing | undefined
 		return { ok: false, reachable: true, error: await explainRefusal(response) }
 	}
 	const isGood = await tryKey(context)
-	if (isGood !== undefined) return { ok: isGood, reachable: true, error: isGood ? undefined : reason('keyNotAccepted') }
-	if (response) return { ok: false, reachable: true, error: reason('nothingToList') }
-	return { ok: false, error: reason('keyNotTested', { vendor: recordOf(context.type).name || context.type }) }
+	if (isGood !== undefined)
+		return { ok: isGood, reachable: true, error: isGood ? undefined : reasonText('keyNotAccepted') }
+	if (response) return { ok: false, reachable: true, error: reasonText('nothingToList') }
+	return { ok: false, error: reasonText('keyNotTested', { vendor: recordOf(context.type).name || context.type }) }
 }
 
 /** Does the provider answer, and does it accept the key? Never fails. */
@@ -158,6 +168,10 @@ export async function testProviderConnection(context: ProviderContext): Promise<
 		return answer({ ok: false, reachable: false, error: (error as Error).message })
 	}
 	return await answer(askWithKey(context, listing)).catch((error) =>
-		answer({ ok: false, reachable: false, error: withDetail(reason('notConnected'), describeNetworkFailure(error)) }),
+		answer({
+			ok: false,
+			reachable: false,
+			error: sentenceOf(withDetail(reason('notConnected'), describeNetworkFailure(error))),
+		}),
 	)
 }

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { defaultModelFor, givenFor, modelTaking, offerOf, ownRecordOf, tasksOf } from '#ai'
-import { AI_TASKS, type AiTask, type ModelCapability, reason, type TaskRoute } from '#shared'
+import { AI_TASKS, type AiTask, Failure, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
@@ -106,9 +106,9 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
-	if (!providerId) throw new Error(reason('noProvider'))
+	if (!providerId) throw new Failure(reason('noProvider'))
 	const { type, baseURL } = await resolveCredentials(providerId)
-	if (!tasksOf(type).includes(task)) throw new Error(reason('noModel', { task, provider: type }))
+	if (!tasksOf(type).includes(task)) throw new Failure(reason('noModel', { task, provider: type }))
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
@@ -116,7 +116,7 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
 		(task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability))
-	if (!modelId) throw new Error(reason('noModel', { task, provider: type }))
+	if (!modelId) throw new Failure(reason('noModel', { task, provider: type }))
 	const able = modelTaking(type, modelId, givenFor(task))
 	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }
 }

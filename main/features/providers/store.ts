@@ -1,5 +1,5 @@
 import { type ProviderContext, tasksOf } from '#ai'
-import { type AiTask, canMake, type ModelCapability, type ProviderView, reason } from '#shared'
+import { type AiTask, canMake, Failure, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
@@ -26,7 +26,7 @@ const KEYLESS_TYPES = new Set(['ollama', 'custom'])
 /** Web accounts are signed in, which takes no key. */
 const needsKey = (type: string): boolean => !KEYLESS_TYPES.has(type) && !getSessionProvider(type)
 
-export class MissingKeyError extends Error {
+export class MissingKeyError extends Failure {
 	constructor(providerName: string) {
 		super(reason('noKey', { provider: providerName }))
 	}
@@ -156,7 +156,7 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 /** What the vendor's adapter needs to speak for this provider. */
 export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
 	const record = await findRecord(providerId)
-	if (!record) throw new Error(reason('providerGone', { provider: providerId }))
+	if (!record) throw new Failure(reason('providerGone', { provider: providerId }))
 	if (!hasKey(record) && needsKey(record.type)) throw new MissingKeyError(record.name)
 	return withPluginSettings({
 		providerId: record.id,

@@ -1,4 +1,4 @@
-import { type PublishAdapter, reason } from '#shared'
+import { Failure, type PublishAdapter, reason } from '#shared'
 
 export const MAX_SOURCE_BYTES = 524_288
 
@@ -24,15 +24,15 @@ export async function checkAdapterSource(
 	adapters: Record<string, PublishAdapter> = {},
 ): Promise<CheckedAdapter> {
 	const adapter = Object.hasOwn(adapters, key) ? adapters[key] : undefined
-	if (!adapter) throw new Error(reason('adapterUnknown', { key }))
+	if (!adapter) throw new Failure(reason('adapterUnknown', { key }))
 	const { platform, injectUrl, fnSource } = adapter
-	if (!fnSource) throw new Error(reason('adapterEmpty', { key }))
-	if (Buffer.byteLength(fnSource) > MAX_SOURCE_BYTES) throw new Error(reason('adapterTooLarge', { key }))
+	if (!fnSource) throw new Failure(reason('adapterEmpty', { key }))
+	if (Buffer.byteLength(fnSource) > MAX_SOURCE_BYTES) throw new Failure(reason('adapterTooLarge', { key }))
 	if (FORBIDDEN_SOURCE_PATTERNS.some((pattern) => pattern.test(fnSource)))
-		throw new Error(reason('adapterForbidden', { key }))
+		throw new Failure(reason('adapterForbidden', { key }))
 	const isPlain = (await kindOf(fnSource)) === 'function'
 	const plainSource = isPlain ? fnSource : await transpile(key, fnSource)
-	if (!injectUrl || !platform) throw new Error(reason('adapterNoPage', { key }))
+	if (!injectUrl || !platform) throw new Failure(reason('adapterNoPage', { key }))
 	return { platform, injectUrl, fnSource: plainSource }
 }
 
@@ -57,10 +57,10 @@ async function transpile(key: string, source: string): Promise<string> {
 	try {
 		plain = transform(inParentheses(source), { transforms: ['typescript'], disableESTransforms: true }).code
 	} catch {
-		throw new Error(reason('adapterNotTranspiled', { key }))
+		throw new Failure(reason('adapterNotTranspiled', { key }))
 	}
 	const kind = await kindOf(plain)
-	if (kind === 'unreadable') throw new Error(reason('adapterNotParsed', { key }))
-	if (kind === 'other') throw new Error(reason('adapterNoFunction', { key }))
+	if (kind === 'unreadable') throw new Failure(reason('adapterNotParsed', { key }))
+	if (kind === 'other') throw new Failure(reason('adapterNoFunction', { key }))
 	return plain
 }

@@ -1,4 +1,14 @@
-import { errorText, type PublishAccount, type PublishOutcome, reason, withDetail } from '#shared'
+import {
+	errorText,
+	Failure,
+	findReason,
+	type PublishAccount,
+	type PublishOutcome,
+	reason,
+	reasonText,
+	sentenceOf,
+	withDetail,
+} from '#shared'
 import { IpcError } from '../../core/errors'
 import type { CheckedAdapter } from './adapterSource'
 import type { LoginState } from './login'
@@ -33,7 +43,7 @@ const CUT_OFF_MS = 2_000
 /** A line of 4 Mbit/s. */
 const MS_PER_MB = 2_000
 
-class AdapterTimeoutError extends Error {
+class AdapterTimeoutError extends Failure {
 	override readonly name = 'AdapterTimeoutError'
 }
 
@@ -84,7 +94,7 @@ const POSTED: PublishOutcome = { ok: true, status: 'ok' }
 export const maybePosted = (why: string): PublishOutcome => ({
 	ok: false,
 	status: 'unknown',
-	error: `${why} — ${reason('maybePosted')}`,
+	error: `${why} — ${reasonText('maybePosted')}`,
 })
 
 /** The account may have been removed meanwhile. */
@@ -94,19 +104,19 @@ const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<Log
 async function explainByAccount({ account }: Post, { verifyLogin }: PostingTools): Promise<string | undefined> {
 	try {
 		const { status } = await verifyLogin(account.id)
-		return status === 'logged_out' ? reason('publishSignedOut') : undefined
+		return status === 'logged_out' ? reasonText('publishSignedOut') : undefined
 	} catch (error) {
-		return error instanceof IpcError && error.code === 'NOT_FOUND' ? reason('publishAccountGone') : undefined
+		return error instanceof IpcError && error.code === 'NOT_FOUND' ? reasonText('publishAccountGone') : undefined
 	}
 }
 
 /** Has the platform taken the post, now that it has left its form? */
 async function judge(url: string, formUrl: string, post: Post, tools: PostingTools): Promise<PublishOutcome> {
 	const { status, error } = await askLogin(post, tools)
-	if (!error && status === 'logged_out') return maybePosted(reason('publishSignedOut'))
+	if (!error && status === 'logged_out') return maybePosted(reasonText('publishSignedOut'))
 	// Another page may be the entrance, shown to who was signed out.
 	const isSure = !isElsewhere(url, formUrl) || (!error && status === 'logged_in')
-	return isSure ? POSTED : maybePosted(reason('publishLoginUnknown'))
+	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }
 
 const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
@@ -124,11 +134,12 @@ async function explain(
 ): Promise<string> {
 	const message = errorText(error)
 	// Who is signed in and misses something has found another page than the one that was known.
-	if (message.startsWith('Element with selector')) return withDetail(reason('publishSiteChanged'), message)
+	if (findReason(message)?.name === 'elementMissing')
+		return sentenceOf(withDetail(reason('publishSiteChanged'), message))
 	if (!window || error instanceof PageFunctionError || error instanceof AdapterTimeoutError) return message
 	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
 	await sleep(CUT_OFF_MS)
-	return reason(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
+	return reasonText(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
 }
 
 export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {

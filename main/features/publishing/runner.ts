@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import {
 	errorText,
+	Failure,
 	newUuid,
 	type PublishAccount,
 	type PublishOutcome,
@@ -8,6 +9,7 @@ import {
 	type PublishProgress,
 	type PublishRequest,
 	reason,
+	reasonText,
 } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { runSyncJob, type SyncJobReport } from '../jobs/syncJob'
@@ -34,7 +36,7 @@ export async function publishingSettled(): Promise<void> {
 
 /** With the app: no account follows, and nothing more is clicked. */
 export async function endPublishing(): Promise<void> {
-	ending.abort(new Error(reason('appClosed')))
+	ending.abort(new Failure(reason('appClosed')))
 	await publishingSettled()
 }
 
@@ -84,7 +86,7 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 	const outcomes: PublishOutcomes = {}
 	/** What has to outlive a kill is written before anything else happens. */
 	const keep = async (progress: PublishProgress) => {
-		if (!(await report({ result: { ...progress } }, { atOnce: true }))) throw new Error(reason('cancelled'))
+		if (!(await report({ result: { ...progress } }, { atOnce: true }))) throw new Failure(reason('cancelled'))
 	}
 	emitPublishEvent({ type: 'run:start', runId, jobId, accountIds: targets.map(({ accountId }) => accountId) })
 	const sizes = Promise.all(collectRunAssetUrls(request).map(assets.sizeOf))
@@ -99,7 +101,7 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 			await unlessAborted(signal, signedIn)
 			await keep({ accounts: outcomes, current })
 		}
-		const cutOff = { ...outcomes, [account.id]: maybePosted(reason('publishCutOff')) }
+		const cutOff = { ...outcomes, [account.id]: maybePosted(reasonText('publishCutOff')) }
 		const beforePublish = () => keep({ accounts: cutOff, current })
 		return await postToAccount({ account, adapter, payload, size, signal, beforePublish }, tools)
 	}
@@ -109,7 +111,7 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 		const account = await getPublishAccount(accountId)
 		const adapter = await checkAdapterSource(adapterKey, request.adapters).catch(errorText)
 		const told = { runId, accountId, label: account?.label ?? accountId }
-		if (!account) outcomes[accountId] = { ok: false, error: reason('publishAccountGone') }
+		if (!account) outcomes[accountId] = { ok: false, error: reasonText('publishAccountGone') }
 		else if (typeof adapter === 'string') outcomes[accountId] = { ok: false, error: adapter }
 		else {
 			emitPublishEvent({ type: 'account:start', ...told })

@@ -1,4 +1,4 @@
-import { errorText, reason, withDetail } from '#shared'
+import { Failure, reason, whyOf, withDetail } from '#shared'
 import { desktop } from '../../core/desktop'
 import type { Profile, WebPage } from '../../shell'
 
@@ -47,14 +47,14 @@ export async function openPublishWindow(accountId: string, url: string, size = P
 		await page.call('Network.setBypassServiceWorker', { bypass: true })
 		await setLocalAccess(page, url, 'granted')
 		await page.load(url, LOAD_TIMEOUT_MS).catch((error) => {
-			if (isClosed) throw new Error(reason('publishWindowClosed'))
-			throw new Error(withDetail(reason('siteUnreachable', { host: new URL(url).host }), errorText(error)))
+			if (isClosed) throw new Failure(reason('publishWindowClosed'))
+			throw new Failure(withDetail(reason('siteUnreachable', { host: new URL(url).host }), whyOf(error)))
 		})
 		return { page, isClosed: () => isClosed, close }
 	} catch (error) {
 		const wasClosed = isClosed
 		await close()
-		throw wasClosed ? new Error(reason('publishWindowClosed')) : error
+		throw wasClosed ? new Failure(reason('publishWindowClosed')) : error
 	}
 }
 

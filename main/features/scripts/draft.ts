@@ -1,4 +1,4 @@
-import { type ParsedScript, reason } from '#shared'
+import { Failure, type ParsedScript, reason } from '#shared'
 import { splitScript } from './splitScript'
 
 /** A scene as it is written, before anybody has read it. */
@@ -21,7 +21,7 @@ export function toDraft(rawText: string): Draft {
 	const { blocks, isEpisodic } = splitScript(rawText)
 	// A marker with nothing under it is only a title.
 	const scenes = blocks.filter(({ kind, lead, body }) => kind === 'scene' || lead || body)
-	if (scenes.length === 0) throw new Error(reason('nothingToParse'))
+	if (scenes.length === 0) throw new Failure(reason('nothingToParse'))
 	const titles = blocks.filter(({ kind }) => kind === 'episode')
 	return {
 		rawText,

@@ -1,5 +1,5 @@
 import type * as z from 'zod'
-import { errorText, isCutOff, reason, withDetail } from '#shared'
+import { errorText, isCutOff, reason, sentenceOf, withDetail } from '#shared'
 import { generateText } from '../ai/aiService'
 import type { TextGeneration } from '../ai/requests'
 
@@ -22,13 +22,13 @@ export async function generateJsonObject<Schema extends z.ZodType>({
 	try {
 		value = JSON.parse(raw)
 	} catch (error) {
-		return failure(withDetail(reason('notJson', { way: via }), errorText(error)))
+		return failure(sentenceOf(withDetail(reason('notJson', { way: via }), errorText(error))))
 	}
 	const checked = schema.safeParse(value)
 	if (checked.success) return { success: true, value: checked.data }
 	const issues = checked.error.issues.slice(0, 3)
 	const complaints = issues.map(({ path, message }) => `${path.join('.') || '<root>'}: ${message}`)
-	return failure(withDetail(reason('badForm'), complaints.join('; ')))
+	return failure(sentenceOf(withDetail(reason('badForm'), complaints.join('; '))))
 }
 
 /** Where the object stands in an answer: models put fences and prose around it. */

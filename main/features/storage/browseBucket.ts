@@ -3,6 +3,7 @@ import {
 	type BucketListing,
 	type BucketSearchResult,
 	confineToRoot,
+	Failure,
 	isValidFolderName,
 	joinKey,
 	mimeCategory,
@@ -155,7 +156,7 @@ export async function headBucketObject({ configId, key }: InBucket & { key: stri
 
 export async function createBucketFolder(request: InBucket & { prefix: string; name: string }) {
 	const name = request.name.trim()
-	if (!isValidFolderName(name)) throw new Error(reason('badFolderName'))
+	if (!isValidFolderName(name)) throw new Failure(reason('badFolderName'))
 	const { adapter, ctx } = await openStorage(request.configId)
 	const prefix = `${joinKey(request.prefix, name)}/`
 	await adapter.createFolder(confineToRoot(ctx.rootPrefix, prefix))

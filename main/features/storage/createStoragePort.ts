@@ -1,4 +1,4 @@
-import { basename, errorText, reason } from '#shared'
+import { basename, errorText, Failure, reason } from '#shared'
 import { sendFile } from './sendFile'
 import { sendPiece } from './sendPiece'
 import type { BucketService } from './services/bucketService'
@@ -95,7 +95,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOUT_SEC): Promise<Answer> {
 	let timer: NodeJS.Timeout | undefined
 	const silence = new Promise<never>((_, reject) => {
-		timer = setTimeout(() => reject(new Error(reason('storageSilent', { seconds }))), seconds * 1000)
+		timer = setTimeout(() => reject(new Failure(reason('storageSilent', { seconds }))), seconds * 1000)
 	})
 	try {
 		return await Promise.race([answer, silence])

@@ -5,7 +5,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { describeNetworkFailure } from '#ai'
-import { newUuid, reason } from '#shared'
+import { Failure, newUuid, reason } from '#shared'
 
 /** What the names of files end in that are not whole yet. */
 export const UNFINISHED = '.part'
@@ -15,11 +15,11 @@ const LONGEST_SILENCE_MS = 60_000
 /** Loads a file of any size. It stands under its name only when it is whole. */
 export async function loadToFile(url: string, path: string): Promise<void> {
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Error(reason('silence'))), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
 	const unfinished = `${path}.${newUuid().slice(0, 8)}${UNFINISHED}`
 	try {
 		const response = await fetch(url, { signal: stalled.signal })
-		if (!response.ok || !response.body) throw new Error(reason('objectNotLoaded', { status: response.status }))
+		if (!response.ok || !response.body) throw new Failure(reason('objectNotLoaded', { status: response.status }))
 		await mkdir(dirname(path), { recursive: true, mode: 0o700 })
 		const body = Readable.fromWeb(response.body as ReadableStream)
 		body.on('data', () => timer.refresh())

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs'
 import { Readable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import { PassingError } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 
 const TRIES = 3
 const RETRY_DELAY_MS = 1000
@@ -43,7 +43,7 @@ async function send(piece: Piece, { sign, signal, onSent }: Sending): Promise<st
 	const { request } = await import('undici')
 	const url = await sign()
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Error(reason('uploadStalled'))), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new Failure(reason('uploadStalled'))), LONGEST_SILENCE_MS)
 	const counted = (bytes: number) => {
 		timer.refresh()
 		onSent?.(bytes)

@@ -1,4 +1,4 @@
-import { errorText, normalizeEndpoint, reason, type StorageConfigView, withDetail } from '#shared'
+import { Failure, normalizeEndpoint, reason, type StorageConfigView, type Why, whyOf, withDetail } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { storageFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
@@ -16,15 +16,15 @@ import {
 } from './storageConfig'
 import type { StorageContext, StoragePort } from './storagePort'
 
-export class StorageConfigError extends Error {
+export class StorageConfigError extends Failure {
 	override readonly name = 'StorageConfigError'
 
 	constructor(
 		readonly code: 'NOT_CONFIGURED' | 'NOT_FOUND' | 'NO_SECRET' | 'INCOMPLETE',
-		message: string,
+		why: Why,
 		options?: ErrorOptions,
 	) {
-		super(message, options)
+		super(why, options)
 	}
 }
 
@@ -97,7 +97,7 @@ export async function openStorage(configId?: string): Promise<OpenStorage> {
 	try {
 		return { ctx, adapter: createStoragePort(ctx, notingOpenUploads(await BUCKET_SERVICES[kind](ctx), config.id)) }
 	} catch (error) {
-		const message = withDetail(reason('storageInvalid', { name }), errorText(error))
+		const message = withDetail(reason('storageInvalid', { name }), whyOf(error))
 		throw new StorageConfigError('INCOMPLETE', message, { cause: error })
 	}
 }

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs'
 import {
 	confineToRoot,
 	errorText,
+	Failure,
 	isSafeKey,
 	joinKey,
 	mimeForName,
@@ -77,12 +78,12 @@ export async function enqueueUploads({ configId, prefix, items }: UploadRequest)
 
 /** The file's size, if it can be uploaded. */
 async function checkUpload(path: string, key: string): Promise<number> {
-	if (!isAbsolute(path)) throw new Error(withDetail(reason('uploadPathRelative'), path))
+	if (!isAbsolute(path)) throw new Failure(withDetail(reason('uploadPathRelative'), path))
 	const file = await lstat(path)
-	if (file.isSymbolicLink()) throw new Error(withDetail(reason('uploadIsLink'), path))
-	if (!file.isFile()) throw new Error(withDetail(reason('uploadNoFile'), path))
-	if (file.size > UPLOAD_MAX_BYTES) throw new Error(withDetail(reason('uploadTooLarge'), basename(path)))
-	if (!isSafeKey(key)) throw new Error(withDetail(reason('badObjectKey'), key))
+	if (file.isSymbolicLink()) throw new Failure(withDetail(reason('uploadIsLink'), path))
+	if (!file.isFile()) throw new Failure(withDetail(reason('uploadNoFile'), path))
+	if (file.size > UPLOAD_MAX_BYTES) throw new Failure(withDetail(reason('uploadTooLarge'), basename(path)))
+	if (!isSafeKey(key)) throw new Failure(withDetail(reason('badObjectKey'), key))
 	return file.size
 }
 

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import * as z from 'zod'
-import { type PluginManifest, reason, withDetail } from '#shared'
+import { Failure, type PluginManifest, reason, withDetail } from '#shared'
 import { queueFileTask } from '../../core/fileQueue'
 import { toJsonText } from '../../core/jsonFile'
 import { pluginsDir } from '../../core/paths'
@@ -35,7 +35,7 @@ export const exportThemeAsPlugin = (exported: ThemeExport): Promise<{ id: string
 
 function buildThemeFile({ appearance, colors, metrics, vibrancy }: ThemeExport) {
 	const checked = validateThemeFile({ appearance, colors, metrics, ...(vibrancy === 'none' && { vibrancy }) })
-	if (!checked.ok) throw new Error(withDetail(reason('themeExportRejected'), checked.errors.join('; ')))
+	if (!checked.ok) throw new Failure(withDetail(reason('themeExportRejected'), checked.errors.join('; ')))
 	return checked.theme
 }
 

@@ -1,4 +1,4 @@
-import { type AgentEvent, errorText, type JobRecord, newUuid, reason, type TraceSpan } from '#shared'
+import { type AgentEvent, errorText, type JobRecord, newUuid, reasonText, type TraceSpan } from '#shared'
 import { jobEngine } from '../jobs/jobEngine'
 import { textOf } from '../jobs/jobInput'
 import { spanStore } from './spanStore'
@@ -131,7 +131,7 @@ function append(attributes: Attributes, name: string, text: string): void {
 export const followJobsInTraces = (): void => void jobEngine.onSettled(endJobSpan)
 
 /** For a generation that waited for others, and for somebody's consent, when it will never begin. */
-export const dropJobFromTraces = (id: string, error = reason('cancelled')): void =>
+export const dropJobFromTraces = (id: string, error = reasonText('cancelled')): void =>
 	endJobSpan({ id, status: 'failed', error })
 
 function endJobSpan(job: Pick<JobRecord, 'id' | 'status'> & Partial<JobRecord>): void {

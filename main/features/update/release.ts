@@ -1,6 +1,6 @@
 import { verify } from 'node:crypto'
 import * as z from 'zod'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { Package } from '../../core/readPackage'
 import type { UpdateChannel } from '../../core/updateSettings'
 
@@ -21,10 +21,10 @@ const REQUEST_TIMEOUT_MS = 15_000
 export async function fetchLatestRelease({ feedUrl, publicKey }: Package, channel: UpdateChannel): Promise<Release> {
 	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${feedUrl.replace(/\/+$/, '')}/`)
 	const response = await fetch(feed, { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
-	if (!response.ok) throw new Error(reason('feedRefused', { status: response.status }))
+	if (!response.ok) throw new Failure(reason('feedRefused', { status: response.status }))
 	const { release, signature } = SignedRelease.parse(await response.json())
 	if (!verify(null, Buffer.from(release), publicKey, Buffer.from(signature, 'base64'))) {
-		throw new Error(reason('feedNotSigned'))
+		throw new Failure(reason('feedNotSigned'))
 	}
 	const { url, ...rest } = Release.parse(JSON.parse(release))
 	return { ...rest, url: new URL(url, feed).href }

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { errorText, reason, type UpdateStatus } from '#shared'
+import { errorText, Failure, reason, type UpdateStatus } from '#shared'
 import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
@@ -48,7 +48,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 	const report = (...stage: Parameters<typeof reportStage>) => void reportStage(...stage).catch(() => {})
 
 	async function check(): Promise<UpdateStatus> {
-		if (!installed) throw new Error(reason('notPackaged'))
+		if (!installed) throw new Failure(reason('notPackaged'))
 		report('checking')
 		const channel = await currentChannel()
 		const release = await fetchLatestRelease(installed, channel)

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, reasonText, sentenceOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, bearerKey, httpError, readJson, refused, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
@@ -33,7 +33,7 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const { video_id, task_id, id } = await readJson<AgnesTask>(response)
 			const taskId = video_id || task_id || id
 			if (taskId) return taskId
-			throw new Error(reason('noTaskId', { api }))
+			throw new Failure(reason('noTaskId', { api }))
 		},
 		statusUrl: (taskId) =>
 			`${base}/agnesapi?video_id=${encodeURIComponent(taskId)}&model_name=${encodeURIComponent(model)}`,
@@ -41,7 +41,7 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 		videoUrl: (answer) => {
 			const url = findAgnesVideoUrl(answer)
 			if (url) return url
-			throw new Error(reason('noFilmLink', { api, answer: describeAgnesResponse(answer) }))
+			throw new Failure(reason('noFilmLink', { api, answer: describeAgnesResponse(answer) }))
 		},
 		reasons: { pollFailed: 'pollingFailed' },
 		resultName: 'Agnes-AI result',
@@ -53,11 +53,11 @@ function agnesTaskStatus(answer: Partial<AgnesTask>): PollResult {
 	const { status, progress, error } = answer
 	if (status === 'failed') {
 		const message = textOf(error?.message) || reason('failed', { api: 'Agnes-AI video generation' })
-		return { status: 'failed', message }
+		return { status: 'failed', message: sentenceOf(message) }
 	}
 	if (status !== 'completed') return { status: 'running', ...(typeof progress === 'number' && { progress }) }
 	if (findAgnesVideoUrl(answer)) return { status: 'succeeded' }
-	const message = reason('completedWithoutLink', { api, answer: describeAgnesResponse(answer) })
+	const message = reasonText('completedWithoutLink', { api, answer: describeAgnesResponse(answer) })
 	return { status: 'transient_error', message }
 }
 

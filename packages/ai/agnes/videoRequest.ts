@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { VideoRequest } from '../contract'
 import { limitReferences } from '../references'
 import { picturesOf, pictureUrl } from '../videoPictures'
@@ -19,7 +19,7 @@ function agnesMedia(model: string, request: VideoRequest): object {
 	const { prompt, mode, referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
 	const { first, last, references } = picturesOf(request)
 	if (references.length + videos.length + audios.length > 0) {
-		if (model === FLASH && videos.length > 0) throw new Error(reason('noReferenceVideos', { model }))
+		if (model === FLASH && videos.length > 0) throw new Failure(reason('noReferenceVideos', { model }))
 		limitReferences('Agnes-Video', 'agnes', model, request)
 		return {
 			mode: 'reference',
@@ -29,9 +29,9 @@ function agnesMedia(model: string, request: VideoRequest): object {
 			prompt: withReferenceTags(prompt, { Picture: references.length, Audio: audios.length, Video: videos.length }),
 		}
 	}
-	if ((mode === 'flf' || last) && !(first && last)) throw new Error(reason('needsKeyframes', { api: 'Agnes-AI' }))
+	if ((mode === 'flf' || last) && !(first && last)) throw new Failure(reason('needsKeyframes', { api: 'Agnes-AI' }))
 	if (first) return { mode: 'keyframe', first_frame: pictureUrl(first), last_frame: last && pictureUrl(last) }
-	if (mode === 'i2v') throw new Error(reason('needsFirstFrame', { api: 'Agnes-AI' }))
+	if (mode === 'i2v') throw new Failure(reason('needsFirstFrame', { api: 'Agnes-AI' }))
 	return { mode: 'text' }
 }
 

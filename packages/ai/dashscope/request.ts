@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { VideoRequest } from '../contract'
 import { limitReferences } from '../references'
 import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
@@ -50,12 +50,12 @@ function assertTaken(model: string, request: VideoRequest, { length: count }: Vi
 	const isAfterFilms = videos.length > 0 || (audios.length > 0 && !(form === 'i2v' && isOldWan(model)))
 	const endsOnPicture = form === undefined || (form === 'i2v' && !isHappyHorse(model) && !isOldWan(model))
 
-	if (form === 't2v' && count > 0) throw new Error(reason('onlyFromWords', { model }))
-	if (lastFrameImage && !endsOnPicture) throw new Error(reason('noLastFrame', { model }))
+	if (form === 't2v' && count > 0) throw new Failure(reason('onlyFromWords', { model }))
+	if (lastFrameImage && !endsOnPicture) throw new Failure(reason('noLastFrame', { model }))
 	if (isAfterFilms && (form === 't2v' || form === 'i2v' || isHappyHorse(model)))
-		throw new Error(reason('onlyPictures', { model }))
-	if (form === 'i2v' && count > 1) throw new Error(reason('otherModel', { model, limit: 1, count }))
-	if (form === 'i2v' && count === 0) throw new Error(reason('needsPicture', { api: 'DashScope', model }))
-	if (form === 'r2v' && count + videos.length === 0) throw new Error(reason('needsReference', { model }))
+		throw new Failure(reason('onlyPictures', { model }))
+	if (form === 'i2v' && count > 1) throw new Failure(reason('otherModel', { model, limit: 1, count }))
+	if (form === 'i2v' && count === 0) throw new Failure(reason('needsPicture', { api: 'DashScope', model }))
+	if (form === 'r2v' && count + videos.length === 0) throw new Failure(reason('needsReference', { model }))
 	if (form === 'r2v' || form === undefined) limitReferences('DashScope', 'dashscope', model, request)
 }

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, bearerKey, readJson, refusedWith, textOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
@@ -38,7 +38,7 @@ export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<Video
 		videoUrl: ({ output }) => {
 			if (output?.video_url) return output.video_url
 			const state = `status=${output?.task_status ?? 'unknown'}`
-			throw new Error(reason('filmWithoutUrl', { api, member: 'video_url', state }))
+			throw new Failure(reason('filmWithoutUrl', { api, member: 'video_url', state }))
 		},
 	})
 }
@@ -51,14 +51,14 @@ function dashscopeTaskStatus({ output }: Partial<DashscopeTask>): PollResult {
 			return { status: 'succeeded' }
 		case 'FAILED':
 		case 'CANCELED':
-			return { status: 'failed', message: said || reason('reported', { api, state: status }) }
+			return { status: 'failed', message: said || reasonText('reported', { api, state: status }) }
 		case 'PENDING':
 		case 'RUNNING':
 			return { status: 'running' }
 		default: {
 			// It forgets tasks after a day.
 			const task = status === 'UNKNOWN' ? 'lost' : undefined
-			return { status: 'transient_error', message: said || reason('unknownStatus', { api }), task }
+			return { status: 'transient_error', message: said || reasonText('unknownStatus', { api }), task }
 		}
 	}
 }

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { reason, type Why } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refused, refusedWith, saidIn } from '../http'
 import type { VendorRefusal } from '../refusals'
@@ -9,9 +9,9 @@ export function arkRefusal(
 	response: Response,
 	answer: Partial<ErrorAnswer>,
 	model: string,
-	sentence: string,
+	why: Why,
 ): VendorRefusal {
-	const refusal = refused(context, response, saidIn(answer), sentence)
+	const refusal = refused(context, response, saidIn(answer), why)
 	if (refusal.kind !== 'closed') return refusal
 	return refusedWith(context, response, saidIn(answer), reason('openInConsole', { model }))
 }

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { filmContent } from '../filmContent'
 import { apiBase, bearerKey, readJson, textOf, vendorHeaders } from '../http'
@@ -44,7 +44,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		statusUrl: (taskId) => `${tasksUrl}/${encodeURIComponent(taskId)}`,
 		readStatus: seedanceTaskStatus,
 		videoUrl: ({ content }) => {
-			if (!content?.video_url) throw new Error(reason('resultLacks', { api: 'Seedance result', member: 'video_url' }))
+			if (!content?.video_url) throw new Failure(reason('resultLacks', { api: 'Seedance result', member: 'video_url' }))
 			return content.video_url
 		},
 		costUsd: (task) => filmCost(model, task),
@@ -56,19 +56,24 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): PollResult {
 	switch (status) {
 		case 'succeeded':
-			return content?.video_url ? { status: 'succeeded' } : { status: 'failed', message: reason('noFilmUrl', { api }) }
+			return content?.video_url
+				? { status: 'succeeded' }
+				: { status: 'failed', message: reasonText('noFilmUrl', { api }) }
 		case 'failed':
 		case 'expired':
 		case 'cancelled': {
 			const code = error?.code || error?.type
 			const outcome = status === 'expired' ? 'expired' : 'failed'
 			const sentence = code ? reason(`${outcome}With`, { api, code }) : reason(outcome, { api })
-			return { status: 'failed', message: withDetail(sentence, textOf(error?.message).trim().slice(0, 200)) }
+			return {
+				status: 'failed',
+				message: sentenceOf(withDetail(sentence, textOf(error?.message).trim().slice(0, 200))),
+			}
 		}
 		default:
 			// Relays in front of the vendor answer so while they cannot reach it.
 			if (!status && error) {
-				return { status: 'transient_error', message: textOf(error.message) || reason('relayError', { api }) }
+				return { status: 'transient_error', message: textOf(error.message) || reasonText('relayError', { api }) }
 			}
 			return { status: 'running' }
 	}

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
@@ -19,7 +19,7 @@ import { falImageOrder } from './imageOrder'
 import { falRefusalIn } from './refusal'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
-	if (!context.apiKey) throw new Error(reason('needsKey', { api: 'fal image' }))
+	if (!context.apiKey) throw new Failure(reason('needsKey', { api: 'fal image' }))
 	const url = `${trimmedBase(context.baseURL || recordOf('fal').host!)}/${modelId}`
 	return {
 		generate: async (request) => {
@@ -38,7 +38,7 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 			const urls = listOf(answer.images)
 				.map((image) => textOf(image.url))
 				.filter(Boolean)
-			if (urls.length === 0) throw new Error(reason('noResults', { api: 'fal' }))
+			if (urls.length === 0) throw new Failure(reason('noResults', { api: 'fal' }))
 			const images: MediaBytes[] = []
 			for (const imageUrl of urls) {
 				const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })

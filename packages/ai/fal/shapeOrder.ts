@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { ThreeDRequest } from '../contract'
 
 interface Family {
@@ -32,7 +32,7 @@ export function falShapeOrder(modelId: string, { prompt, refImageUrl }: ThreeDRe
 	const length = family.unit === 'bytes' ? Buffer.byteLength(prompt) : prompt.length
 	if (length > family.longest) {
 		const limit = Math.floor((family.longest * prompt.length) / length)
-		throw new Error(reason('promptTooLong', { model: modelId, limit }))
+		throw new Failure(reason('promptTooLong', { model: modelId, limit }))
 	}
 	return { prompt, ...family.settings }
 }

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, reasonText, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, ProviderContext, ThreeDRequest } from '../contract'
 import {
 	classifyHttpStatus,
@@ -32,7 +32,7 @@ interface QueueAnswer extends FalAnswer {
 }
 
 export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>> = (context, modelId) => {
-	if (!context.apiKey) throw new Error(reason('keyNeeded', { api: 'fal 3D generation' }))
+	if (!context.apiKey) throw new Failure(reason('keyNeeded', { api: 'fal 3D generation' }))
 	const queue = queueOf(context)
 	const key = { authorization: `Key ${context.apiKey}` }
 
@@ -52,7 +52,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 			if (response.ok && request_id && status_url && response_url) {
 				return { vendorTaskId: [request_id, status_url, response_url, request.format].join('|') }
 			}
-			const message = falRefusalIn(answer) || reason('unknown')
+			const message = falRefusalIn(answer) || reasonText('unknown')
 			throw refusedWith(context, response, { message }, reason('notTaken', { api: 'fal 3D', code: response.status }))
 		},
 
@@ -72,10 +72,10 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 				const message = withDetail(refusal, falRefusalIn(answer) || reason('unknown'))
 				// What the vendor itself says about the task is final, whatever the status.
 				const isPassing = classifyHttpStatus(response.status) === 'transient' && !falRefusalIn(answer)
-				throw isPassing ? new PassingError(message) : new Error(message)
+				throw isPassing ? new PassingError(message) : new Failure(message)
 			}
 			const mesh = pickFalMesh(answer, format)
-			if (!mesh) throw new Error(reason('noMesh', { api: 'fal 3D', keys: Object.keys(answer).join(', ') }))
+			if (!mesh) throw new Failure(reason('noMesh', { api: 'fal 3D', keys: Object.keys(answer).join(', ') }))
 			const failure = (code: number) => reason('downloadFailed', { api: 'fal 3D mesh', code })
 			return { bytes: (await downloadResult(mesh.url, failure)).bytes, mimeType: mesh.mimeType }
 		},
@@ -94,10 +94,10 @@ function unpackFalTaskId(taskId: string) {
 }
 
 function unanswered(status: number): PollResult {
-	const message = reason('statusOf', { api, status })
+	const message = reasonText('statusOf', { api, status })
 	const kind = classifyHttpStatus(status)
 	if (kind === 'transient') return { status: 'transient_error', message }
-	if (kind === 'auth') return { status: 'failed', message: reason('keyNotTaken', { api, status }), task: 'unseen' }
+	if (kind === 'auth') return { status: 'failed', message: reasonText('keyNotTaken', { api, status }), task: 'unseen' }
 	return { status: 'failed', message, task: 'lost' }
 }
 
@@ -110,8 +110,8 @@ function falTaskStatus(answer: Partial<QueueAnswer>): PollResult {
 		case 'IN_PROGRESS':
 			return { status: 'running' }
 		case undefined:
-			return { status: 'transient_error', message: reason('unknownStatus', { api }) }
+			return { status: 'transient_error', message: reasonText('unknownStatus', { api }) }
 		default:
-			return { status: 'failed', message: falRefusalIn(answer) || reason('stateOf', { api, state: status }) }
+			return { status: 'failed', message: falRefusalIn(answer) || reasonText('stateOf', { api, state: status }) }
 	}
 }

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, jsonPost, listOf, readJson, textOf } from '../http'
 import { geminiBase } from './baseUrl'
@@ -39,7 +39,7 @@ export async function generateContent(
 	if (!response.ok)
 		throw geminiRefusal(context, response, answer, reason('refused', { api: 'Gemini', status: response.status }))
 	const blockReason = answer.promptFeedback?.blockReason
-	if (blockReason) throw new Error(withDetail(reason('blocked', { api: 'Gemini' }), blockReason))
+	if (blockReason) throw new Failure(withDetail(reason('blocked', { api: 'Gemini' }), blockReason))
 	const candidate = listOf(answer.candidates)[0]
 	return {
 		parts: listOf(candidate?.content?.parts).filter(({ thought }) => !thought),

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { fromBase64, referenceMime, send, textOf, toBase64 } from '../http'
@@ -29,9 +29,9 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			const mimeType = image.mimeType ?? image.mime_type ?? 'image/png'
 			return { bytes: fromBase64(textOf(image.data)), mimeType, costUsd: costOf(modelId, resolution, usage) }
 		}
-		if (/^IMAGE_/.test(finishReason)) throw new Error(withDetail(reason('blocked', { api: 'Gemini' }), finishReason))
+		if (/^IMAGE_/.test(finishReason)) throw new Failure(withDetail(reason('blocked', { api: 'Gemini' }), finishReason))
 		const said = parts.find(({ text }) => text)?.text
-		throw new Error(said ? withDetail(reason('onlyWords'), said) : reason('noPicture', { api: 'Gemini' }))
+		throw new Failure(said ? withDetail(reason('onlyWords'), said) : reason('noPicture', { api: 'Gemini' }))
 	},
 })
 

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { PollResult, VideoRequest } from '../contract'
 import { type ErrorAnswer, listOf, referenceMime, refusalIn, textOf, toBase64 } from '../http'
 
@@ -56,7 +56,7 @@ export const filmPart = (interaction: Partial<Interaction>): InteractionContent 
 
 export function filmStatus(interaction: Partial<Interaction>): PollResult {
 	const { status } = interaction
-	if (!status) return { status: 'transient_error', message: reason('unknownStatus', { api }) }
+	if (!status) return { status: 'transient_error', message: reasonText('unknownStatus', { api }) }
 	if (status === 'in_progress' || status === 'queued') return { status: 'running' }
 	if (status === 'completed' && filmPart(interaction)) return { status: 'succeeded' }
 	return { status: 'failed', message: refusalIn(interaction) || whyNoFilm(interaction) }
@@ -64,9 +64,9 @@ export function filmStatus(interaction: Partial<Interaction>): PollResult {
 
 function whyNoFilm(interaction: Partial<Interaction>): string {
 	const said = contentOf(interaction).map(({ text }) => textOf(text))
-	if (said.some(Boolean)) return withDetail(reason('onlyWordsForFilm'), said.join(''))
-	if (interaction.status !== 'completed') return reason('stateOf', { api, state: textOf(interaction.status) })
-	return reason('resultLacks', { api: `${api} result`, member: 'video' })
+	if (said.some(Boolean)) return sentenceOf(withDetail(reason('onlyWordsForFilm'), said.join('')))
+	if (interaction.status !== 'completed') return reasonText('stateOf', { api, state: textOf(interaction.status) })
+	return reasonText('resultLacks', { api: `${api} result`, member: 'video' })
 }
 
 export function filmCost({ usage }: Partial<Interaction>): number | undefined {

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { reason, type Why } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refused, saidIn } from '../http'
 import { VendorRefusal } from '../refusals'
@@ -9,9 +9,9 @@ export function geminiRefusal(
 	context: ProviderContext,
 	response: Response,
 	answer: Partial<ErrorAnswer>,
-	sentence: string,
+	why: Why,
 ): VendorRefusal {
-	const refusal = refused(context, response, saidIn(answer), sentence)
+	const refusal = refused(context, response, saidIn(answer), why)
 	if (refusal.kind !== 'broke') return refusal
 	const gaps = { api: 'Gemini', page: recordOf('gemini').keyPage! } as const
 	return new VendorRefusal(reason(response.status === 402 ? 'noCredit' : 'needsPlan', gaps), 'broke')

@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '../contract'
 import { fromBase64, readJson, refusalIn, textOf, vendorHeaders } from '../http'
@@ -28,7 +28,7 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const { status } = response
 			if (!response.ok) throw geminiRefusal(context, response, answer, reason('submitFailed', { api, status }))
 			if (textOf(answer.id)) return textOf(answer.id)
-			throw new Error(withDetail(reason('notSubmitted', { api }), refusalIn(answer)))
+			throw new Failure(withDetail(reason('notSubmitted', { api }), refusalIn(answer)))
 		},
 		statusUrl: (id) => `${url}/${id}`,
 		readStatus: filmStatus,

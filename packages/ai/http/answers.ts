@@ -1,4 +1,4 @@
-import { type Api, reason, withDetail } from '#shared'
+import { type Api, Failure, reason, type Why, withDetail } from '#shared'
 import { readText } from './readText'
 import { toItsEnd } from './send'
 
@@ -38,8 +38,8 @@ export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
 }
 
 /** The vendor's own words, else ours. */
-export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: string): Error =>
-	new Error(refusalIn(answer) || otherwise)
+export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: Why): Error =>
+	new Failure(refusalIn(answer) || otherwise)
 
 /** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
 export async function httpError(
@@ -48,5 +48,5 @@ export async function httpError(
 	refusal: 'refused' | 'upstreamError' = 'refused',
 ): Promise<Error> {
 	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
-	return new Error(withDetail(reason(refusal, { api, status: response.status }), text))
+	return new Failure(withDetail(reason(refusal, { api, status: response.status }), text))
 }

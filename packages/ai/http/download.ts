@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, type Why } from '#shared'
 import { inTurn } from './readText'
 import { PassingError, send, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
@@ -12,9 +12,9 @@ export interface OwnApi {
 const LONGEST_SILENCE_MS = 60_000
 
 /** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
-export async function downloadResult(url: string, failure: (status: number) => string, api?: OwnApi) {
+export async function downloadResult(url: string, failure: (status: number) => Why, api?: OwnApi) {
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Error(reason('silence'))), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
 	try {
 		const response = await (api ? sendWithKey(url, api, stalled.signal) : send(url, { signal: stalled.signal }))
 		if (!response.ok) throw failedAnswer(response.status, failure(response.status))
@@ -26,8 +26,8 @@ export async function downloadResult(url: string, failure: (status: number) => s
 }
 
 /** The error for an answer that is not OK. */
-export const failedAnswer = (status: number, message: string): Error =>
-	classifyHttpStatus(status) === 'transient' ? new PassingError(message) : new Error(message)
+export const failedAnswer = (status: number, why: Why): Error =>
+	classifyHttpStatus(status) === 'transient' ? new PassingError(why) : new Failure(why)
 
 const MAX_REDIRECTS = 5
 
@@ -58,7 +58,7 @@ const TRIES = 3
 const RETRY_DELAY_MS = 800
 
 /** A picture can't be asked for again later, as a film can: a download that fails is tried again at once. */
-export async function downloadPicture(url: string, failure: (status: number) => string) {
+export async function downloadPicture(url: string, failure: (status: number) => Why) {
 	for (let tries = 1; ; tries++) {
 		try {
 			return await inTurn(() => downloadResult(url, failure))

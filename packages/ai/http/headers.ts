@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { ProviderContext } from '../contract'
 
 /** A request's headers; those that the provider adds win over the adapter's own, in whatever case they are written. */
@@ -9,7 +9,7 @@ export function vendorHeaders(context: ProviderContext, own: Record<string, stri
 			headers.set(name, value)
 		} catch {
 			// The original error quotes the value, which may be the key.
-			throw new Error(reason('badHeader', { header: name }))
+			throw new Failure(reason('badHeader', { header: name }))
 		}
 	}
 	return headers

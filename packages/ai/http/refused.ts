@@ -1,4 +1,4 @@
-import { withDetail } from '#shared'
+import { type Why, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { refusalKindOf, VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
@@ -15,18 +15,18 @@ interface Said {
  * The error for an order that the vendor doesn't take: with its own words, else our sentence. It also knows what that means:
  * that the vendor is busy, for example. Some vendors refuse with status 200.
  */
-export function refused({ type }: ProviderContext, response: Response, said: Said, sentence: string): VendorRefusal {
+export function refused({ type }: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
 	const { status, headers } = response
 	const { code, message = '' } = said
 	const kind = refusalKindOf({ status, code, message }, recordOf(type).signs)
 	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(message)
-	return new VendorRefusal(message || sentence, kind, retryAfterMs, status)
+	return new VendorRefusal(message || why, kind, retryAfterMs, status)
 }
 
 /** The same with our sentence before the vendor's words: it says what people can do. */
-export function refusedWith(context: ProviderContext, response: Response, said: Said, sentence: string): VendorRefusal {
-	const { kind, retryAfterMs, status } = refused(context, response, said, sentence)
-	return new VendorRefusal(withDetail(sentence, said.message), kind, retryAfterMs, status)
+export function refusedWith(context: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
+	const { kind, retryAfterMs, status } = refused(context, response, said, why)
+	return new VendorRefusal(withDetail(why, said.message), kind, retryAfterMs, status)
 }
 
 /** The usual form: "Please retry in 17.3s". */

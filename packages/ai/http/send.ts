@@ -1,7 +1,7 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 
 /** No proper answer came this time: the same question may find one later. */
-export class PassingError extends Error {}
+export class PassingError extends Failure {}
 
 /** As `fetch`, but when no answer comes the error says why: "fetch failed" alone helps nobody. */
 export async function send(url: string, request?: RequestInit): Promise<Response> {

@@ -1,4 +1,4 @@
-import { type Api, reason } from '#shared'
+import { type Api, Failure, reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, MusicRequest, SpeechRequest } from '../contract'
 import { bearerKey, type ErrorAnswer, jsonPost, readJson, send, textOf } from '../http'
 import { wrapTaskAsAsync } from '../inProcessTasks'
@@ -21,7 +21,7 @@ const audioAdapter =
 			if (!audio) throw minimaxRefusal(context, response, answer, { api, data: 'audio data' })
 			const bytes = new Uint8Array(Buffer.from(audio, 'hex'))
 			// Reading ends at the first character that is no hexadecimal digit: half a song is none.
-			if (bytes.length * 2 !== audio.length) throw new Error(reason('brokenAudio', { api: 'MiniMax' }))
+			if (bytes.length * 2 !== audio.length) throw new Failure(reason('brokenAudio', { api: 'MiniMax' }))
 			return { bytes, mimeType: 'audio/mpeg' }
 		})
 

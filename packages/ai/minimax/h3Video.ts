@@ -1,4 +1,4 @@
-import { reason, withDetail } from '#shared'
+import { Failure, reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { filmContent } from '../filmContent'
 import {
@@ -56,7 +56,7 @@ export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest
 		readStatus: taskStatus,
 		videoUrl: ({ task }) => {
 			const url = textOf(task?.content?.url)
-			if (!url) throw new Error(reason('resultLacks', { api: 'MiniMax result', member: 'content.url' }))
+			if (!url) throw new Failure(reason('resultLacks', { api: 'MiniMax result', member: 'content.url' }))
 			return url
 		},
 		reasons: { unseen: 'keyRejected' },
@@ -77,9 +77,9 @@ function taskStatus({ task, ...answer }: Partial<TaskAnswer>): PollResult {
 			const sentence = error?.code
 				? reason('failedWith', { api, code: error.code })
 				: reason('reported', { api, state })
-			return { status: 'failed', message: withDetail(sentence, textOf(error?.message)) }
+			return { status: 'failed', message: sentenceOf(withDetail(sentence, textOf(error?.message))) }
 		}
 		default:
-			return { status: 'transient_error', message: refusalIn(answer) || reason('unknownStatus', { api }) }
+			return { status: 'transient_error', message: refusalIn(answer) || reasonText('unknownStatus', { api }) }
 	}
 }

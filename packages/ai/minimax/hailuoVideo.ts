@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import {
 	bearerKey,
@@ -71,14 +71,14 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 /** The film is there: a vendor that refuses to say where may say so later. */
 function missing(member: string, answer: Partial<TaskAnswer>): Error {
 	const refusal = refusalIn(answer)
-	return refusal ? new PassingError(refusal) : new Error(reason('resultLacks', { api: 'MiniMax result', member }))
+	return refusal ? new PassingError(refusal) : new Failure(reason('resultLacks', { api: 'MiniMax result', member }))
 }
 
 function refusal(status: number): PollResult {
 	const messages = {
-		transient: reason('answered', { status }),
-		auth: reason('keyRejected', { api, status }),
-		fatal: reason('pollFailed', { api, status }),
+		transient: reasonText('answered', { status }),
+		auth: reasonText('keyRejected', { api, status }),
+		fatal: reasonText('pollFailed', { api, status }),
 	}
 	const kind = classifyHttpStatus(status)
 	if (kind === 'transient') return { status: 'transient_error', message: messages[kind] }
@@ -94,14 +94,14 @@ export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {
 		case 'Success':
 			return { status: 'succeeded' }
 		case 'Fail':
-			return { status: 'failed', message: message || reason('reportedFail', { api }) }
+			return { status: 'failed', message: message || reasonText('reportedFail', { api }) }
 		case 'Queueing':
 		case 'Preparing':
 		case 'Processing':
 			return { status: 'running' }
 		default: {
 			const task = answer.base_resp?.status_code === WRONG_PARAMETER ? 'lost' : undefined
-			return { status: 'transient_error', message: message || reason('unknownStatus', { api }), task }
+			return { status: 'transient_error', message: message || reasonText('unknownStatus', { api }), task }
 		}
 	}
 }
@@ -110,7 +110,7 @@ function orderOf(model: string, request: VideoRequest): object {
 	const { prompt, durationSec: duration, resolution } = request
 	const { first, last, references } = neededPictures(api, request)
 	const count = references.length
-	if (count > 0) throw new Error(reason('oneReference', { api: 'MiniMax video', count }))
+	if (count > 0) throw new Failure(reason('oneReference', { api: 'MiniMax video', count }))
 	return {
 		...{ model, prompt, prompt_optimizer: true, duration, resolution },
 		first_frame_image: first && pictureUrl(first),

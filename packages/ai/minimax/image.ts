@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { bearerKey, type ErrorAnswer, fromBase64, jsonPost, listOf, readJson, send, sniffImageMime } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
@@ -19,7 +19,7 @@ export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context,
 const createImage01Adapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	generate: async (request) => {
 		if (request.mode === 'i2i' || request.refImages?.length) {
-			throw new Error(reason('onlyFromText', { api: 'MiniMax' }))
+			throw new Failure(reason('onlyFromText', { api: 'MiniMax' }))
 		}
 		const { prompt, ratio: aspect_ratio } = request
 		const body = { model, prompt, aspect_ratio, n: imageCount(request), response_format: 'base64' }

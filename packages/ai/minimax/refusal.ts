@@ -1,4 +1,4 @@
-import { type Api, reason } from '#shared'
+import { type Api, Failure, reason, reasonText } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refusedWith, saidIn } from '../http'
 
@@ -13,7 +13,7 @@ export function minimaxRefusal(
 	const said = saidIn(answer)
 	if (!response.ok) return refusedWith(context, response, said, reason('refused', { api, status: response.status }))
 	const { status_code: code = 0 } = answer.base_resp ?? {}
-	if (code === 0) return new Error(reason('noData', missing))
-	const message = said.message || reason('noReason')
+	if (code === 0) return new Failure(reason('noData', missing))
+	const message = said.message || reasonText('noReason')
 	return refusedWith(context, response, { ...said, message }, reason('failedWith', { api, code }))
 }

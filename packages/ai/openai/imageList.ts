@@ -1,3 +1,4 @@
+import { Failure, type Why } from '#shared'
 import type { MediaBytes } from '../contract'
 import { downloadPicture, fromBase64, textOf } from '../http'
 
@@ -9,8 +10,8 @@ export interface ListedImage {
 
 interface FailureTexts {
 	/** When the first entry holds no image; later ones are passed over. */
-	missing: string
-	download: (status: number) => string
+	missing: Why
+	download: (status: number) => Why
 }
 
 export async function readImageList(list: ListedImage[], failures: FailureTexts): Promise<MediaBytes[]> {
@@ -21,7 +22,7 @@ export async function readImageList(list: ListedImage[], failures: FailureTexts)
 		if (inline || url) {
 			const bytes = inline ? fromBase64(inline) : (await downloadPicture(url, failures.download)).bytes
 			images.push({ bytes, mimeType: 'image/png' })
-		} else if (images.length === 0) throw new Error(failures.missing)
+		} else if (images.length === 0) throw new Failure(failures.missing)
 	}
 	return images
 }

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, listOf, parsedIfJson, refused, textOf, vendorHeaders } from '../http'
 import { limitReferences } from '../references'
@@ -43,7 +43,7 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 		videoUrl: ({ creations, state = 'unknown' }) => {
 			const url = textOf(listOf(creations)[0]?.url)
 			if (url) return url
-			throw new Error(reason('filmWithoutUrl', { api, member: 'creation URL', state: `state=${state}` }))
+			throw new Failure(reason('filmWithoutUrl', { api, member: 'creation URL', state: `state=${state}` }))
 		},
 	})
 }
@@ -75,12 +75,12 @@ function viduTaskState({ state = 'unknown', err_code }: Partial<ViduTask>): Poll
 		case 'success':
 			return { status: 'succeeded' }
 		case 'failed':
-			return { status: 'failed', message: said || reason('reported', { api, state }) }
+			return { status: 'failed', message: said || reasonText('reported', { api, state }) }
 		case 'created':
 		case 'queueing':
 		case 'processing':
 			return { status: 'running' }
 		default:
-			return { status: 'transient_error', message: said || reason('unknownState', { api, state }) }
+			return { status: 'transient_error', message: said || reasonText('unknownState', { api, state }) }
 	}
 }

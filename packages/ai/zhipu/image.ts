@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refusedWith, saidIn, send } from '../http'
 import type { ListedImage } from '../openai/imageList'
@@ -24,7 +24,7 @@ export const createZhipuImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 	makesSingles: true,
 	generate: async ({ prompt, ratio = '', refImages = [] }) => {
 		const count = refImages.length
-		if (count > 0) throw new Error(reason('fewerReferences', { model, limit: 0, count }))
+		if (count > 0) throw new Failure(reason('fewerReferences', { model, limit: 0, count }))
 		const order = { model, prompt, size: SIZES[ratio], watermark_enabled: false }
 		const response = await send(`${apiBase(context)}/images/generations`, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ImagesAnswer>(response)

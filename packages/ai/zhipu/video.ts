@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, bearerKey, listOf, readJson, refusalIn, refusedWith, saidIn, textOf, vendorHeaders } from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
@@ -33,7 +33,7 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const url = textOf(listOf(video_result)[0]?.url)
 			if (url) return url
 			const state = `task_status=${task_status}`
-			throw new Error(reason('filmWithoutUrl', { api, member: 'video_result.url', state }))
+			throw new Failure(reason('filmWithoutUrl', { api, member: 'video_result.url', state }))
 		},
 	})
 }
@@ -71,13 +71,13 @@ function buildCogVideoRequest(model: string, request: VideoRequest) {
 function cogVideoPictures(model: string, request: VideoRequest): string | string[] | undefined {
 	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	const { first, last, references } = picturesOf(request)
-	if (referenceVideoUrls.length + referenceAudioUrls.length > 0) throw new Error(reason('onlyPictures', { model }))
+	if (referenceVideoUrls.length + referenceAudioUrls.length > 0) throw new Failure(reason('onlyPictures', { model }))
 	if (mode === 'flf' || last) {
-		if (!first || !last) throw new Error(reason('needsBothFrames', { api }))
+		if (!first || !last) throw new Failure(reason('needsBothFrames', { api }))
 		return [pictureUrl(first), pictureUrl(last)]
 	}
 	const count = references.length
-	if (count > 1) throw new Error(reason('oneOrTwoPictures', { api, count }))
+	if (count > 1) throw new Failure(reason('oneOrTwoPictures', { api, count }))
 	const picture = first ?? references[0]
 	return picture && pictureUrl(picture)
 }
@@ -89,10 +89,13 @@ function cogVideoTaskStatus(answer: Partial<CogVideoTask>): PollResult {
 		case 'SUCCESS':
 			return { status: 'succeeded' }
 		case 'FAIL':
-			return { status: 'failed', message: said || textOf(error?.code) || reason('reported', { api, state: status }) }
+			return {
+				status: 'failed',
+				message: said || textOf(error?.code) || reasonText('reported', { api, state: status }),
+			}
 		case 'PROCESSING':
 			return { status: 'running' }
 		default:
-			return { status: 'transient_error', message: said || reason('otherStatus', { api, state: status }) }
+			return { status: 'transient_error', message: said || reasonText('otherStatus', { api, state: status }) }
 	}
 }

@@ -1,16 +1,14 @@
-import { REASONS, type ReasonName } from './reasons'
+import { REASONS, type Reason, type ReasonName } from './reasons'
 import { API_NAMES, API_PARTS } from './vendorReasons'
 
-export interface FoundReason {
-	name: ReasonName
+interface FoundReason extends Reason {
 	gaps: Record<string, string>
-	/** What somebody else said about it, after the sentence. */
 	said?: string
 }
 
 const asWritten = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
-/** The name of an API. What was asked for may follow it: people need only the name. */
+/** The name of an API. What was asked for may follow it. */
 const apiGap = (vendors: readonly string[]): string =>
 	`(?<api>${[...API_NAMES, ...vendors].map(asWritten).join('|')})(?: (?:${API_PARTS.join('|')}))*`
 
@@ -28,7 +26,10 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 /** Each sentence as its words and the names of its gaps in turn. */
 let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefined
 
-/** Which of the app's own reasons a message is; nothing when it is somebody else's. It may be about one of the vendors. */
+/**
+ * Which of the app's own reasons a stored sentence is: jobs and boards hold nothing else of a failure. Nothing when it is
+ * somebody else's. It may be about one of the vendors. A sentence from before a rewording isn't known again.
+ */
 export function findReason(message: string, vendors: readonly string[] = []): FoundReason | undefined {
 	sentences ??= Object.entries(REASONS).map(([name, sentence]) => {
 		const parts = sentence.split(/\{(\w+)\}/)

@@ -1,4 +1,7 @@
-/** Why something was not published, or perhaps not. The publishing plugin says some of these in the platforms' pages. */
+/**
+ * Why something was not published, or perhaps not. The publishing plugin says some of these in the platforms' pages, from
+ * where only the sentence comes: reworded ones take a new version of that plugin.
+ */
 export const publishReasons = {
 	noPublishAccount: '未选择账号(也没设置账号 tag)',
 	noPublishMedia: '没有发布素材(先连线一个图片/视频节点,或在节点里手动上传)',

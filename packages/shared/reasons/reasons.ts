@@ -1,4 +1,5 @@
 import { fillGaps, type GapArgs } from '../gaps'
+import { mapValues } from '../utils'
 import { agentReasons } from './agentReasons'
 import type { filmReasons } from './filmReasons'
 import { pluginReasons } from './pluginReasons'
@@ -8,10 +9,9 @@ import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
 /**
- * The app's own reasons that people meet, each worded once. The English sentence is what jobs and boards store, what is
- * searched, and what agents and plugins read; pages know it again and tell it in the person's language. A new reason
- * takes its Chinese words in `renderer/core/locale/dictionaries/`. Never reword an old one: what is stored would stay
- * English.
+ * The app's own reasons that people meet, each worded once in English. Its Chinese words stand in
+ * `renderer/core/locale/dictionaries/`. Code knows a reason by its name, so any may be reworded; but jobs and boards store
+ * the sentence (`findReason.ts`), and what they hold by then stays English.
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
@@ -147,26 +147,44 @@ export type StorageReasonName = keyof typeof storageReasons
 
 interface Gaps {
 	api: Api
-	[other: string]: string | number
+	[other: string]: string | number | Reason
 }
 
-/** The sentence to throw or to store: `reason('timedOut', { minutes: 20 })`. */
-export const reason = <Name extends ReasonName>(name: Name, ...[gaps]: GapArgs<(typeof REASONS)[Name], Gaps>): string =>
-	fillGaps(REASONS[name], gaps)
+/** One of the app's own reasons. Plain data, so that it can go to pages and threads. */
+export interface Reason {
+	name: ReasonName
+	gaps?: Readonly<Record<string, string | number | Reason>>
+	/** What somebody else said about it, or a reason behind it. */
+	said?: Why
+}
+
+/** Why something failed: for a reason of the app's own, or in the words of somebody else. */
+export type Why = Reason | string
+
+/** What an error is made of: `new Failure(reason('timedOut', { minutes: 20 }))`. */
+export const reason = <Name extends ReasonName>(
+	name: Name,
+	...[gaps]: GapArgs<(typeof REASONS)[Name], Gaps>
+): Reason => ({ name, ...(gaps && { gaps }) })
 
 /** With what somebody else said about it, if anything. */
-export const withDetail = (sentence: string, said: string | undefined): string =>
-	said ? `${sentence}: ${said}` : sentence
+export function withDetail(why: Why, said: Why | undefined): Why {
+	if (!said) return why
+	if (typeof why === 'string') return `${why}: ${sentenceOf(said)}`
+	return { ...why, said: why.said ? withDetail(why.said, said) : said }
+}
 
-/** The words by which some reasons are known wherever they stand in a message, in whatever case. */
-const MARKS = {
-	noProvider: 'no provider configured',
-	noModel: 'no route/model for task',
-	noTextGeneration: 'does not support text generation',
-} satisfies Partial<Record<ReasonName, string>>
+/** In English: what jobs and boards store, and what agents and plugins read. */
+export function sentenceOf(why: Why): string {
+	if (typeof why === 'string') return why
+	const { name, gaps, said } = why
+	const inWords = gaps && mapValues(gaps, (gap) => (typeof gap === 'object' ? sentenceOf(gap) : gap))
+	const sentence = fillGaps(REASONS[name], inWords)
+	return said ? `${sentence}: ${sentenceOf(said)}` : sentence
+}
 
-type MarkedReason = keyof typeof MARKS
-
-/** For who does something about it: offers the right page of the settings, say. */
-export const isReason = (message: string, ...names: [MarkedReason, ...MarkedReason[]]): boolean =>
-	names.some((name) => message.toLowerCase().includes(MARKS[name]))
+/** The sentence at once, for what is stored or told as a text. */
+export const reasonText = <Name extends ReasonName>(
+	name: Name,
+	...gaps: GapArgs<(typeof REASONS)[Name], Gaps>
+): string => sentenceOf(reason(name, ...gaps))

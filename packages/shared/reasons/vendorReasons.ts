@@ -42,6 +42,9 @@ export const API_PARTS = [
 ]
 export type Api = string
 
+/** "MiniMax" of "MiniMax image generation": people need only the name. */
+export const shortApi = (api: Api): string => api.replace(new RegExp(`(?: (?:${API_PARTS.join('|')}))+$`), '')
+
 /** Why an adapter got no result, where the vendor gives no reason of its own. */
 export const vendorReasons = {
 	refused: '{api} HTTP {status}',

@@ -1,4 +1,4 @@
-import { type Board, type CanvasEdge, type CanvasNode, type Layer, reason } from '#shared'
+import { type Board, type CanvasEdge, type CanvasNode, Failure, type Layer, reason } from '#shared'
 import { offerDownload } from './offerDownload'
 
 export interface CanvasExportFile {
@@ -26,9 +26,9 @@ type PickedBoard = Pick<CanvasExportFile, 'nodes' | 'edges'> & { layers?: unknow
 /** Checks only the outline of a picked file; its nodes and edges may be anything. */
 export async function readBoardJsonFile(file: Blob): Promise<PickedBoard> {
 	const text = await file.text().catch((cause) => {
-		throw new Error(reason('fileUnreadable'), { cause })
+		throw new Failure(reason('fileUnreadable'), { cause })
 	})
 	const board = JSON.parse(text)
-	if (!Array.isArray(board?.nodes) || !Array.isArray(board.edges)) throw new Error(reason('noBoardFile'))
+	if (!Array.isArray(board?.nodes) || !Array.isArray(board.edges)) throw new Failure(reason('noBoardFile'))
 	return board
 }

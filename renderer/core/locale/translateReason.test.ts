@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
-import { fillGaps, findReason, REASONS } from '#shared'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fillGaps, findReason, REASONS, reason, withDetail } from '#shared'
+import { ipcClient } from '../ipcClient'
 import { translateReason } from './translateReason'
+
+afterEach(() => vi.unstubAllGlobals())
 
 test('each reason is known again, and told in Chinese with all it needs', () => {
 	for (const [name, sentence] of Object.entries(REASONS)) {
@@ -41,4 +44,15 @@ test('English shows what is stored, but for what tells people nothing', () => {
 	expect(translateReason('Unknown vendorTaskId 1f-2', 'en-US')).toMatch(/^The app closed/)
 	const chained = 'Chain "Film" waiting upstream task 4c-5 failed: Unknown vendorTaskId 1f-2'
 	expect(translateReason(chained, 'en-US')).toMatch(/^What "Film" waited for has failed: The app closed/)
+})
+
+test('a failure of the main process is known by its name, whatever its sentence', async () => {
+	const cause = withDetail(reason('noReply', { api: 'Brandnew text' }), 'Busy')
+	const reasonOfAll = reason('agentNotStarted', { name: 'Scribe', cause })
+	const failure = Object.assign(new Error('Scribe would not start'), { reason: reasonOfAll })
+	vi.stubGlobal('pageBridge', { channels: { invoke: () => Promise.reject(failure) } })
+	await expect(ipcClient.counter.get.invoke()).rejects.toBe(failure)
+	expect(translateReason('Scribe would not start', 'zh-CN')).toBe(
+		'Scribe 启动失败：Brandnew 没有返回内容，请重试：Busy',
+	)
 })

@@ -1,5 +1,6 @@
-import { fillGaps, findReason, mapValues } from '#shared'
+import { fillGaps, findReason, mapValues, sentenceOf, shortApi, type Why } from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
+import { heardReason } from '../heardReasons'
 import { reasonTexts } from './dictionaries'
 import { knownName } from './knownName'
 import { type Locale, readStoredLocale } from './storedLocale'
@@ -11,14 +12,15 @@ const vendorNames = Object.values(VENDOR_RECORDS).map(({ name }) => name)
  * Why something failed, in the person's language when it is one of the app's own reasons. What a vendor or a plugin says
  * stays as it is.
  */
-export function translateReason(message: string, locale: Locale = readStoredLocale()): string {
-	const found = findReason(message, vendorNames)
-	const words = found && reasonTexts[locale][found.name]
-	if (!words) return message
-	const translate = (part: string) => translateReason(part, locale)
-	const reason = fillGaps(
-		words,
-		mapValues(found.gaps, (gap) => knownName(translate(gap), locale)),
+export function translateReason(why: Why, locale: Locale = readStoredLocale()): string {
+	const reason = typeof why === 'string' ? (heardReason(why) ?? findReason(why, vendorNames)) : why
+	const words = reason && reasonTexts[locale][reason.name]
+	if (!words) return sentenceOf(why)
+	const { gaps = {}, said } = reason
+	const translate = (part: Why | number) => (typeof part === 'number' ? String(part) : translateReason(part, locale))
+	const shown = mapValues(gaps, (gap, name) =>
+		knownName(name === 'api' ? shortApi(String(gap)) : translate(gap), locale),
 	)
-	return found.said ? translateFor(locale, 'common.reason', { reason, said: translate(found.said) }) : reason
+	const told = fillGaps(words, shown)
+	return said ? translateFor(locale, 'common.reason', { reason: told, said: translate(said) }) : told
 }

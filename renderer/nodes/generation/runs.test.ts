@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Board, type CanvasNode, type JobRecord, type ProviderView, reason } from '#shared'
+import { type Board, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setNodes, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
@@ -183,7 +183,7 @@ test('a vendor that has no room yet is no failure, and a model that is gone give
 	expect(dataOf('picture')?.status).toBe('active')
 	expect(renderHook(() => useRunDelay('picture')).result.current).toBe('Too many requests')
 
-	await failLast(reason('modelGone', { provider: 'P', model: 'old', successor: 'new' }))
+	await failLast(reasonText('modelGone', { provider: 'P', model: 'old', successor: 'new' }))
 	putInSuccessor('picture', successorIn(dataOf('picture')?.error)!)
 	await retryRun('picture')
 	expect(asked).toMatchObject([{}, { model: 'new' }])

@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, Failure, reason } from '#shared'
 import { nodeById, setNodes, updateNode, useCanvas, useView } from '../../canvas/store'
 import { newEdge } from '../../canvas/workspace/actions/place'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
+import { translateReason } from '../../core/locale'
 import { registerNodes } from '..'
 import { type KnownProvider, useRunners } from '../models'
 import { changePrompt, usePrompts } from './promptState'
@@ -68,16 +69,16 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 })
 
 test.each([
-	['text', 'No route/model for task "text"', 'model_router'],
-	['a', 'No provider configured', 'ai_providers'],
-])('what %s refuses comes back with its reason, before what was written since', async (id, reason, tab) => {
+	['text', reason('noModel', { task: 'text', provider: 'o' }), 'model_router'],
+	['a', reason('noProvider'), 'ai_providers'],
+])('what %s refuses comes back with its reason, before what was written since', async (id, why, tab) => {
 	answer = () => {
 		changePrompt(id, { draft: 'more' })
-		throw new Error(reason)
+		throw new Failure(why)
 	}
 	await sendPrompt(id, 'An opening')
 	expect(promptOf(id)).toMatchObject({ draft: 'An opening\nmore', isSending: false, notice: { isError: true, tab } })
-	expect(promptOf(id)?.notice?.text).toContain(reason)
+	expect(promptOf(id)?.notice?.text).toContain(translateReason(why))
 	expect(nodeById(id)?.data?.status).toBeUndefined()
 })
 

@@ -60,11 +60,11 @@ function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	if (successor) return { text: translateReason(error), isError: true, successor }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
-	return { text: withoutMark(text), isError: true, tab: tabForError(error) }
+	return { text: withoutMark(text), isError: true, tab: tabForError(thrown) }
 }
 
 /** What no key can mend is a matter of which model serves the task. */
-const tabForError = (error: string): SettingsTabId =>
+const tabForError = (error: unknown): SettingsTabId =>
 	isReason(error, 'noModel', 'noTextGeneration') ? 'model_router' : 'ai_providers'
 
 /** Some texts begin with a picture of their mood; a notice has its own. */
@@ -87,7 +87,7 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 		return text.trim() || undefined
 	} catch (thrown) {
 		const error = errorText(thrown)
-		const notice: Notice = isReason(error, 'noProvider', 'noModel', 'noTextGeneration')
+		const notice: Notice = isReason(thrown, 'noProvider', 'noModel', 'noTextGeneration')
 			? { text: translateStored('node.overlay.translate.routeRequired'), tab: 'model_router' }
 			: { text: translateStored('node.overlay.translate.failedPrefix') + translateReason(error) }
 		changePrompt(nodeId, { notice: { ...notice, isError: true } })

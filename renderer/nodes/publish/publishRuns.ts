@@ -10,7 +10,7 @@ import {
 	type PublishProgress,
 	type PublishRequest,
 	publishOutcomesOf,
-	reason,
+	reasonText,
 } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
@@ -80,12 +80,12 @@ export const followPublishRuns = (): (() => void) =>
 
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	if (!job) {
-		if (!asked.has(jobId)) land(nodeId, jobId, {}, reason('publishRunLost'))
+		if (!asked.has(jobId)) land(nodeId, jobId, {}, reasonText('publishRunLost'))
 		return
 	}
 	const { status, result, error } = job
 	if (hasEnded(job)) {
-		const failure = error === reason('appClosed') ? reason('publishInterrupted') : error
+		const failure = error === reasonText('appClosed') ? reasonText('publishInterrupted') : error
 		land(nodeId, jobId, publishOutcomesOf(result), status === 'failed' ? failure : undefined)
 		asked.get(jobId)?.()
 		return

@@ -1,4 +1,12 @@
-import { errorText, type PublishAccount, type PublishData, type PublishKind, reason } from '#shared'
+import {
+	errorText,
+	Failure,
+	type PublishAccount,
+	type PublishData,
+	type PublishKind,
+	reason,
+	reasonText,
+} from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
 import type { NodeExecutor, NodeRunResult } from '../../contributions/nodeTypeDef'
 import { readStoredLocale, translateStored } from '../../core/locale'
@@ -30,8 +38,8 @@ function readPost(nodeId: string): { settings: PublishSettings; media: PostMedia
 export function checkPublishNode(nodeId: string): string[] {
 	const { settings, media } = readPost(nodeId)
 	return [
-		...(settings.publishAccounts.length + settings.targetTags.length === 0 ? [reason('noPublishAccount')] : []),
-		...(!media.video && media.images.length === 0 ? [reason('noPublishMedia')] : []),
+		...(settings.publishAccounts.length + settings.targetTags.length === 0 ? [reasonText('noPublishAccount')] : []),
+		...(!media.video && media.images.length === 0 ? [reasonText('noPublishMedia')] : []),
 	]
 }
 
@@ -76,7 +84,7 @@ async function publish(nodeId: string): Promise<boolean> {
 	const adapters = await loadPublishAdapters()
 	const keys = new Set(due.map((account) => adapterKeyOf(account, media.kind)))
 	const used = Object.fromEntries(Object.entries(adapters).filter(([key]) => keys.has(key)))
-	if (Object.keys(used).length === 0) throw new Error(reason('noPublishPlugin'))
+	if (Object.keys(used).length === 0) throw new Failure(reason('noPublishPlugin'))
 
 	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
 	await startPublishRun(
@@ -95,13 +103,13 @@ function findTargets(settings: PublishSettings, kind: PublishKind): PublishAccou
 	const { accounts, adapters } = usePublishLists.getState()
 	const chosen = chosenAccounts(settings, accounts)
 	if (chosen.length === 0) {
-		if (settings.publishAccounts.length > 0) throw new Error(reason('publishAccountsGone'))
-		throw new Error(reason('noAccountTagged', { tags: settings.targetTags.join(', ') }))
+		if (settings.publishAccounts.length > 0) throw new Failure(reason('publishAccountsGone'))
+		throw new Failure(reason('noAccountTagged', { tags: settings.targetTags.join(', ') }))
 	}
 	const targets = withoutRepeats(chosen.filter((account) => canTake(account, kind, adapters)))
 	if (targets.length > 0) return targets
 	const platforms = [...new Set(chosen.map(({ platform }) => platform))].join(', ')
-	throw new Error(reason(kind === 'video' ? 'noAccountTakesFilms' : 'noAccountTakesPictures', { platforms }))
+	throw new Failure(reason(kind === 'video' ? 'noAccountTakesFilms' : 'noAccountTakesPictures', { platforms }))
 }
 
 function buildPost({ title, content, tags, autoCover }: PublishSettings, { video, images }: PostMedia): PublishData {

@@ -1,4 +1,5 @@
-import { errorText } from '#shared'
+import { whyOf } from '#shared'
+
 import { showToast } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, translateStored } from '../../core/locale'
@@ -9,6 +10,6 @@ export async function saveSound(assetUrl: string, name: string): Promise<void> {
 		const { saved } = await ipcClient.video.save.invoke({ assetUrl, name, title: translateStored('audio.save') })
 		if (saved) showToast(translateStored('audio.saved'), 'success')
 	} catch (error) {
-		showToast(translateReason(errorText(error)), 'error')
+		showToast(translateReason(whyOf(error)), 'error')
 	}
 }

@@ -1,4 +1,4 @@
-import { errorText, isCutOff, type PlannedOp, type PlanOpsResult, reason } from '#shared'
+import { errorText, Failure, isCutOff, type PlannedOp, type PlanOpsResult, reason } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { checkSchemaSubset } from './checkSchemaSubset'
 import { parseAgentReply } from './parseAgentReply'
@@ -91,7 +91,7 @@ export async function runPluginAgentLoop(
 	for (let iterations = 1; iterations <= most; iterations++) {
 		const { text, toolCalls: calls = [], stopReason } = await host.generateText({ ...request, messages })
 		// What it would have planned is missing, and it would be paid for again and again.
-		if (isCutOff(stopReason)) throw new Error(reason('agentCutOff'))
+		if (isCutOff(stopReason)) throw new Failure(reason('agentCutOff'))
 		const result = () => ({ ops: planned, summary, iterations, toolCalls })
 		if (calls.length > 0) {
 			const { answers, hasPlan } = await run(calls)

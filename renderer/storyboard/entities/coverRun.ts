@@ -1,4 +1,4 @@
-import { errorText, isReason, newUuid, reason, tasksInTurn } from '#shared'
+import { errorText, isReason, newUuid, reasonText, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import type { ModelRef } from '../../nodes/models'
@@ -71,7 +71,7 @@ export async function makeCovers(): Promise<void> {
 			// Another run may have it by now.
 			if (order.isCancelled && order.waiting.has(id)) return
 			const lastError = reasonOf(failure)
-			const isUnmade = order.isCancelled && lastError.includes(reason('cancelled'))
+			const isUnmade = order.isCancelled && lastError.includes(reasonText('cancelled'))
 			failures.push(lastError)
 			patchEntity(id, isUnmade ? { status: 'pending' } : { status: 'failed', lastError }, projectId)
 		})
@@ -131,4 +131,4 @@ async function makeCover(id: string, model: ModelRef, order: Order): Promise<voi
 }
 
 const reasonOf = (error: unknown): string =>
-	isReason(errorText(error), 'noProvider') ? reason('noProviderForCover') : errorText(error)
+	isReason(error, 'noProvider') ? reasonText('noProviderForCover') : errorText(error)

@@ -1,4 +1,4 @@
-import { mapValues, type ParsedScene, reason } from '#shared'
+import { mapValues, type ParsedScene, reasonText } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { openProject } from '../openProject'
@@ -44,7 +44,7 @@ const readEntities = (entities: Readonly<Record<string, unknown>>, projectId: st
 			slots: entity.slots ?? {},
 			slotCovers: entity.slotCovers ?? {},
 			status: isCutShort ? 'failed' : (entity.status ?? 'pending'),
-			...(isCutShort && { lastError: reason('appClosed') }),
+			...(isCutShort && { lastError: reasonText('appClosed') }),
 		}
 	})
 

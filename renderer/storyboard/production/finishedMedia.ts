@@ -1,4 +1,4 @@
-import { frameKey, type JobRecord, reason } from '#shared'
+import { frameKey, type JobRecord, reasonText } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
 import { joined, type MediaChanges, type ShotMedia } from './shotMedia'
@@ -39,7 +39,7 @@ export function refusedFrames(failed: readonly JobRecord[], frames: Frames): Rea
 	// The newest one last: it stays.
 	for (const { input, error } of failed.toReversed()) {
 		const [shotId, slot] = [String(input.shotId), Number(input.imgIdx ?? 0)]
-		const isWanted = error && !error.includes(reason('cancelled'))
+		const isWanted = error && !error.includes(reasonText('cancelled'))
 		if (slot === 0 && isWanted && frames[frameKey(shotId, 0)] === undefined) refused.set(shotId, error)
 	}
 	return refused

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { errorText, reason, withDetail } from '#shared'
+import { errorText, reason, sentenceOf, withDetail } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
@@ -68,7 +68,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 			const pathless = files.filter((_, index) => paths[index] === '')
 			await upload(
 				paths.filter((path) => path !== ''),
-				pathless.map(({ name }) => withDetail(reason('uploadNoFile'), name)),
+				pathless.map(({ name }) => sentenceOf(withDetail(reason('uploadNoFile'), name))),
 			)
 		},
 		/** Answers which are gone; nothing when that was refused or failed. */

@@ -1,7 +1,8 @@
 import { Palette, SearchX } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { create } from 'zustand'
-import { errorText } from '#shared'
+import { whyOf } from '#shared'
+
 import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
@@ -90,7 +91,7 @@ function StyleTab({ isShown, above, count, children }: StyleTabProps) {
 	if (!styles) {
 		return error ? (
 			<ErrorLine className="p-5">
-				{t('assetLibrary.loadFailed', { error: translateReason(errorText(error), locale) })}
+				{t('assetLibrary.loadFailed', { error: translateReason(whyOf(error), locale) })}
 			</ErrorLine>
 		) : (
 			<EmptyState icon={<Spinner />} title={t('assetLibrary.loading')} />

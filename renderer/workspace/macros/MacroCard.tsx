@@ -1,5 +1,6 @@
 import { Download, Trash2 } from 'lucide-react'
-import { errorText } from '#shared'
+import { whyOf } from '#shared'
+
 import { offerDownload } from '../../canvas/export/offerDownload'
 import { withoutSignatures } from '../../canvas/export/redactForExport'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
@@ -60,6 +61,6 @@ async function exportMacro(macro: MacroTemplate): Promise<void> {
 		const path = await offerDownload(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
 		toast(translateStored('canvas.toast.savedFile', { path }), 'success')
 	} catch (error) {
-		toast(translateReason(errorText(error)), 'error')
+		toast(translateReason(whyOf(error)), 'error')
 	}
 }

@@ -1,14 +1,14 @@
 import type { ChildProcess } from 'node:child_process'
-import { errorText, reason, withDetail } from '#shared'
+import { errorText, Failure, reason, type Why, whyOf, withDetail } from '#shared'
 import { JsonLineStream } from './jsonLineStream'
 
 /** What the other side is told when it can't be served, and what it says when it can't serve. */
-export class RpcError extends Error {
+export class RpcError extends Failure {
 	constructor(
 		readonly code: number | string | undefined,
-		message: string,
+		why: Why,
 	) {
-		super(message)
+		super(why)
 	}
 }
 
@@ -47,11 +47,11 @@ export class AcpPeer {
 		child.stdout?.setEncoding('utf8')
 		child.stdout?.on('data', (chunk: string) => lines.feed(chunk))
 		child.stdout?.once('end', () => lines.flush())
-		child.once('error', (error) => this.fail(new Error(reason('agentProcessFailed', { cause: errorText(error) }))))
+		child.once('error', (error) => this.fail(new Failure(reason('agentProcessFailed', { cause: whyOf(error) }))))
 		// It may have said something just before it ended.
 		child.once('close', (code, signal) => {
 			const failure = signal ? reason('agentKilled', { signal }) : reason('agentExited', { code: code ?? 'unknown' })
-			this.fail(new Error(failure))
+			this.fail(new Failure(failure))
 		})
 	}
 
@@ -66,12 +66,12 @@ export class AcpPeer {
 	/** Waits as long as the other side takes, unless there is a limit. */
 	request(method: string, params: unknown, timeoutMs?: number): Promise<unknown> {
 		return new Promise((resolve, reject) => {
-			if (this.#failure) return reject(new Error(reason('agentDisconnected')))
+			if (this.#failure) return reject(new Failure(reason('agentDisconnected')))
 			const id = this.#nextId++
 			this.#pending.set(id, { resolve, reject })
 			this.#write({ id, method, params })
 			if (timeoutMs === undefined) return
-			const late = () => reject(new Error(reason('agentTimedOut', { step: method, count: timeoutMs })))
+			const late = () => reject(new Failure(reason('agentTimedOut', { step: method, count: timeoutMs })))
 			setTimeout(late, timeoutMs).unref()
 		})
 	}

@@ -1,5 +1,15 @@
 import { Subject } from 'rxjs'
-import { type AgentEvent, type AgentStatus, errorText, type PromptAttachment, reason } from '#shared'
+import {
+	type AgentEvent,
+	type AgentStatus,
+	errorText,
+	Failure,
+	type PromptAttachment,
+	type Reason,
+	reason,
+	reasonText,
+	sentenceOf,
+} from '#shared'
 import type { AgentCliSpec } from '../cliRegistry'
 import type { SessionTools } from '../tools/sessionTools'
 import { AcpPeer } from './acpPeer'
@@ -98,7 +108,7 @@ export class AcpSession {
 		this.#announce('spawning')
 		try {
 			this.#process = await AgentProcess.start(cli, cwd, env)
-			if (this.#isOver) throw new Error(reason('agentDisposed'))
+			if (this.#isOver) throw new Failure(reason('agentDisposed'))
 			this.#peer = this.#connect(this.#process)
 			this.#conversation = await openConversation(this.#peer, { ...this.options, mcpServers })
 			this.#models = new ModelChoice(this.#peer, this.#conversation.id, this.#conversation.answer)
@@ -109,7 +119,7 @@ export class AcpSession {
 			throw this.#startFailure(error)
 		}
 		if (this.#conversation.isForgotten)
-			this.#emit({ type: 'system_notice', text: reason('agentForgot'), tone: 'warning' })
+			this.#emit({ type: 'system_notice', text: reasonText('agentForgot'), tone: 'warning' })
 		this.#announce('ready')
 	}
 
@@ -124,9 +134,9 @@ export class AcpSession {
 
 	#startFailure(error: unknown): Error {
 		const { cli } = this.options
-		if (isSignInRequired(error)) return new Error(signInHint(cli))
+		if (isSignInRequired(error)) return new Failure(signInHint(cli))
 		const complaint = this.#process?.complaint(SHOWN_COMPLAINT)
-		const failure = reason('agentNotStarted', { name: cli.name, cause: errorText(error) })
+		const failure = reasonText('agentNotStarted', { name: cli.name, cause: errorText(error) })
 		return new Error(complaint ? `${failure}\n${complaint}` : failure, { cause: error })
 	}
 
@@ -142,7 +152,7 @@ export class AcpSession {
 			this.#endTurn()
 		} catch (error) {
 			// Signed in meanwhile, a tool that runs already would not notice.
-			if (isSignInRequired(error)) this.#endBy(signInHint(this.options.cli))
+			if (isSignInRequired(error)) this.#endBy(sentenceOf(signInHint(this.options.cli)))
 			// Some agents take an interruption for a failure.
 			else this.#endTurn(this.#isInterrupted ? undefined : errorText(error))
 		}
@@ -182,7 +192,7 @@ export class AcpSession {
 		const giveUp = () => {
 			// It says nothing while it waits for one of our tools.
 			if (this.options.tools?.isAtWork) this.#expectWords()
-			else this.#endBy(reason('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
+			else this.#endBy(reasonText('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
 		}
 		this.#silence = setTimeout(giveUp, ACP_IDLE_TIMEOUT_MIN * 60_000)
 		this.#silence.unref()
@@ -237,12 +247,12 @@ export class AcpSession {
 			this.#isOver = true
 			clearTimeout(this.#silence)
 			this.#terminals.releaseAll()
-			this.#peer?.fail(new Error(reason('agentDisposed')))
+			this.#peer?.fail(new Failure(reason('agentDisposed')))
 			this.events.complete()
 		}
 		await this.#process?.end()
 	}
 }
 
-const signInHint = ({ name, signInWith, bin }: AgentCliSpec): string =>
+const signInHint = ({ name, signInWith, bin }: AgentCliSpec): Reason =>
 	reason('agentNotSignedIn', { name, command: signInWith ?? bin })

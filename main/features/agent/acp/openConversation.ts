@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { type AcpPeer, RpcError } from './acpPeer'
 import type { PromptCapabilities } from './promptBlocks'
 
@@ -62,7 +62,7 @@ export async function openConversation(peer: AcpPeer, options: ConversationOptio
 	const opened: Opened = loaded || ((await ask('session/new', { cwd, mcpServers, ...(model && { model }) })) ?? {})
 
 	const { sessionId, openCodeSessionId } = opened
-	if (typeof sessionId !== 'string' || !sessionId) throw new Error(reason('agentWithoutSession'))
+	if (typeof sessionId !== 'string' || !sessionId) throw new Failure(reason('agentWithoutSession'))
 	return {
 		id: sessionId,
 		durableHandle: typeof openCodeSessionId === 'string' ? openCodeSessionId : loadSession ? sessionId : undefined,

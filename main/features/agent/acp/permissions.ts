@@ -1,4 +1,4 @@
-import { type AgentEvent, newUuid, type PermissionOption, reason } from '#shared'
+import { type AgentEvent, newUuid, type PermissionOption, reasonText } from '#shared'
 import type { ToolCall, ToolCalls, ToolCallUpdate } from './toolCalls'
 
 interface PermissionRequest {
@@ -39,7 +39,7 @@ export class Permissions {
 		const requestId = newUuid()
 		const options = (request.options ?? []).map(optionOf)
 		const call = this.toolCalls.take({ ...request.toolCall, status: undefined })
-		const title = call.title || request.title || reason('agentAsks')
+		const title = call.title || request.title || reasonText('agentAsks')
 		return new Promise((answer) => {
 			this.#open.set(requestId, { options, answer })
 			this.emit({ type: 'permission_request', requestId, title, options })

@@ -1,4 +1,4 @@
-import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reason } from '#shared'
+import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reasonText } from '#shared'
 import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
 import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
@@ -136,12 +136,19 @@ function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }:
 	if (failure) {
 		// On a full disk there is no job either that would end it.
 		dropJobFromTraces(jobId, failure)
-		notice(reason('chainCancelled', { label, cause: failure }), 'warning')
+		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return
 	}
 	const ops: PlannedOp[] = [{ op: 'update_node', id: nodeId, patch: { data: { jobId, status: 'active' } } }]
-	proposePlan({ canvasId, sessionId, ops, summary: reason('chainSummary', { label }), jobIds: [jobId], system: true })
-	notice(reason('chainStarted', { label }), 'info')
+	proposePlan({
+		canvasId,
+		sessionId,
+		ops,
+		summary: reasonText('chainSummary', { label }),
+		jobIds: [jobId],
+		system: true,
+	})
+	notice(reasonText('chainStarted', { label }), 'info')
 }
 
 /** Is the node to generate once others have ended, or once somebody agrees? */

@@ -5,9 +5,11 @@ import {
 	appendEvent,
 	appendUserMessage,
 	errorText,
+	Failure,
 	newUuid,
 	type PromptAttachment,
 	reason,
+	reasonText,
 	type SessionEntry,
 	type StartedSession,
 } from '#shared'
@@ -123,7 +125,7 @@ export class LiveSession {
 		this.#hasLookedForTools = true
 		await pause(Math.max(0, this.#startedAt + TOOLS_FOUND_WITHIN_MS - Date.now()), undefined, { ref: false })
 		if (this.isOver || this.#tools.wasUsed || this.#toolServer?.wasReached()) return
-		this.#take({ type: 'system_notice', text: reason('agentWithoutTools'), tone: 'warning' })
+		this.#take({ type: 'system_notice', text: reasonText('agentWithoutTools'), tone: 'warning' })
 	}
 
 	readonly #newId = (): string => `m-${this.id}-${++this.#items}`
@@ -137,7 +139,7 @@ export class LiveSession {
 
 	/** Refuses at once while the agent is at work; the promise is that of the turn. */
 	prompt(text: string, attachments: PromptAttachment[] = []): Promise<void> {
-		if (this.isBusy) throw new Error(reason('agentBusy'))
+		if (this.isBusy) throw new Failure(reason('agentBusy'))
 		const files = attachments.map(({ name, mimeType }) => ({ name, mimeType }))
 		this.#chat?.change((items) => appendUserMessage(items, text, this.#newId, files))
 		void this.#chat?.write()

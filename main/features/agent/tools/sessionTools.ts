@@ -1,4 +1,4 @@
-import { type AgentEvent, reason } from '#shared'
+import { type AgentEvent, Failure, reason } from '#shared'
 import { nextCheckAttempt } from '../../media/outputChecks'
 import { type AgentTool, fail, type OrderedJob, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
 import { agentTools } from './agentTools'
@@ -52,7 +52,7 @@ export class SessionTools implements ToolRunner {
 
 	/** Ends what its tools do, and all that it still asks for in this turn: not every agent does that itself. */
 	interrupt(): void {
-		this.#turn.abort(new Error(reason('cancelled')))
+		this.#turn.abort(new Failure(reason('cancelled')))
 	}
 
 	wasUsed = false

@@ -1,5 +1,5 @@
 import { Subject } from 'rxjs'
-import { errorText, hasEnded, type JobRecord, reason } from '#shared'
+import { errorText, hasEnded, type JobRecord, reason, reasonText } from '#shared'
 import { queueFileTask } from '../../../core/fileQueue'
 import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
@@ -69,7 +69,7 @@ export class PendingChains {
 
 	/** For people who don't want it any more. */
 	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
-		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reason('cancelled'))))
+		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
 	}
 
 	/** The job that a chain will be, as one that waits for its turn. */
@@ -89,7 +89,7 @@ export class PendingChains {
 		this.#chains = left.filter((_, index) => !known[index])
 		for (const chain of [...this.#chains]) {
 			const isWaiting = await Promise.all(chain.slots.map(({ waitJobId }) => this.#isUnderWay(waitJobId)))
-			if (isWaiting.includes(false)) await this.#end(chain, reason('chainLeft', { label: chain.targetLabel }))
+			if (isWaiting.includes(false)) await this.#end(chain, reasonText('chainLeft', { label: chain.targetLabel }))
 		}
 		if (left.length > this.#chains.length) await this.#write()
 	}
@@ -118,11 +118,11 @@ export class PendingChains {
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (job?.status === 'failed') {
 				const cause = job.error || reason('noReason')
-				return this.#end(chain, reason('chainUpstreamFailed', { ...gaps, cause }))
+				return this.#end(chain, reasonText('chainUpstreamFailed', { ...gaps, cause }))
 			}
 			if (url) filled.push({ ...place, url })
 			else if (job ? job.status !== 'completed' : this.#isPending(waitJobId)) return
-			else return this.#end(chain, reason('chainUpstreamEmpty', gaps))
+			else return this.#end(chain, reasonText('chainUpstreamEmpty', gaps))
 		}
 		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
 	}

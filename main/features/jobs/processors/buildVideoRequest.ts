@@ -1,5 +1,5 @@
 import type { VideoRequest } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type JobInput, numberOf, textOf, textsOf } from '../jobInput'
@@ -49,5 +49,5 @@ export async function buildVideoRequest(
 
 function assertPublic(urls: (string | undefined)[]): void {
 	const count = urls.filter((url) => !url).length
-	if (count > 0) throw new Error(reason('referencesNotPublic', { count }))
+	if (count > 0) throw new Failure(reason('referencesNotPublic', { count }))
 }

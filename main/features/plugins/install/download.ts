@@ -3,7 +3,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { describeNetworkFailure } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { pluginFetch } from './pluginFetch'
 
 const LONGEST_SILENCE_MS = 60_000
@@ -11,14 +11,14 @@ const LONGEST_SILENCE_MS = 60_000
 /** Loads what a stranger may have named: neither an endless body nor a silent server holds anything up. */
 export async function downloadToFile(url: string, path: string, maxMb: number): Promise<Response> {
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Error(reason('silence'))), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
 	const maxBytes = maxMb * 1024 * 1024
 	let received = 0
 	async function* count(chunks: AsyncIterable<Uint8Array>) {
 		for await (const chunk of chunks) {
 			timer.refresh()
 			received += chunk.length
-			if (received > maxBytes) throw new Error(reason('downloadTooLarge', { size: maxMb }))
+			if (received > maxBytes) throw new Failure(reason('downloadTooLarge', { size: maxMb }))
 			yield chunk
 		}
 	}
@@ -26,7 +26,7 @@ export async function downloadToFile(url: string, path: string, maxMb: number): 
 		const response = await pluginFetch(url, { signal: stalled.signal })
 		if (!response.ok) {
 			const status = `${response.status} ${response.statusText}`.trim()
-			throw new Error(reason('pluginDownloadRefused', { status }))
+			throw new Failure(reason('pluginDownloadRefused', { status }))
 		}
 		await pipeline(
 			Readable.fromWeb((response.body ?? new Blob().stream()) as ReadableStream),

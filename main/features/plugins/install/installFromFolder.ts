@@ -1,4 +1,4 @@
-import { type PluginManifest, reason } from '#shared'
+import { Failure, type PluginManifest, reason } from '#shared'
 import { dialogs } from '../../../core/desktop'
 import {
 	assertPluginAppVersion,
@@ -16,7 +16,7 @@ export async function installPluginFromFolder(
 	const [folder] = await dialogs().open({ title, folder: true })
 	if (!folder) return { canceled: true }
 	const manifest = await readPluginManifest(folder)
-	if (!manifest || !isPluginFolderId(manifest.id)) throw new Error(reason('noPluginFolder'))
+	if (!manifest || !isPluginFolderId(manifest.id)) throw new Failure(reason('noPluginFolder'))
 	assertPluginAppVersion(manifest)
 	await assertPluginIntegrity(folder, manifest)
 	await assertPluginThemes(folder, manifest)

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { meetsMinVersion, type PluginManifest, reason } from '#shared'
+import { Failure, meetsMinVersion, type PluginManifest, reason, type Why } from '#shared'
 import { appVersion } from '../../../core/appVersion'
 import { IpcError } from '../../../core/errors'
 import { hashFile } from '../../../core/hashFile'
@@ -35,7 +35,7 @@ interface InstallOptions {
 	confirm?(manifest: PluginManifest): Promise<boolean>
 }
 
-const invalid = (message: string) => new IpcError('VALIDATION_FAILED', message)
+const invalid = (why: Why) => new IpcError('VALIDATION_FAILED', why)
 
 /** A link that a person has typed. */
 export function parseDownloadUrl(given: string): string {
@@ -80,7 +80,7 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 	const head = buffer.subarray(0, bytesRead)
 	const kind = archiveKindOf(head)
 	if (kind) return kind
-	throw new Error(
+	throw new Failure(
 		reason('noArchive', {
 			url: JSON.stringify(url),
 			found: JSON.stringify(response.url),
@@ -100,7 +100,7 @@ function assertAsShown({ id, trust, main, nodeEntry }: PluginManifest, shown: Sh
 }
 
 async function checkUnpacked(folder: string): Promise<PluginManifest> {
-	if (!existsSync(join(folder, 'manifest.json'))) throw new Error(reason('manifestNotAtRoot', { folder }))
+	if (!existsSync(join(folder, 'manifest.json'))) throw new Failure(reason('manifestNotAtRoot', { folder }))
 	const manifest = await readPluginManifest(folder)
 	if (!manifest || !isPluginFolderId(manifest.id)) throw invalid(reason('noPluginArchive'))
 	const { name, minAppVersion } = manifest

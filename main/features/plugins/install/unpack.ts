@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip } from 'node:zlib'
 import type { Entry, ZipFile } from 'yauzl'
-import { errorText, findReason, reason } from '#shared'
+import { errorText, Failure, reason, whyOf } from '#shared'
 
 const MAX_FILES = 20_000
 
@@ -20,7 +20,7 @@ export function archiveKindOf(head: Buffer): ArchiveKind | undefined {
 /** Few bytes may hold a flood. */
 function assertFits(maxMb: number, bytes: number, files = 0): void {
 	if (bytes > maxMb * 1024 * 1024 || files > MAX_FILES) {
-		throw new Error(reason('archiveTooLarge', { size: maxMb, files: MAX_FILES }))
+		throw new Failure(reason('archiveTooLarge', { size: maxMb, files: MAX_FILES }))
 	}
 }
 
@@ -31,7 +31,7 @@ interface Link {
 	target: string
 }
 
-const leadsOutError = ({ path, target }: Link) => new Error(reason('archiveLeadsOut', { link: path, target }))
+const leadsOutError = ({ path, target }: Link) => new Failure(reason('archiveLeadsOut', { link: path, target }))
 const liesIn = (root: string, path: string) => path === root || path.startsWith(root + sep)
 
 function assertStaysInside(link: Link): void {
@@ -47,8 +47,8 @@ export async function unpackArchive(archive: string, kind: ArchiveKind, folder: 
 	} catch (error) {
 		const why = errorText(error)
 		// A full disk, for example, is nothing that the archive can help.
-		const isTold = findReason(why) !== undefined || (error as NodeJS.ErrnoException).syscall !== undefined
-		throw isTold ? error : new Error(reason('archiveDamaged', { why }), { cause: error })
+		const isTold = typeof whyOf(error) === 'object' || (error as NodeJS.ErrnoException).syscall !== undefined
+		throw isTold ? error : new Failure(reason('archiveDamaged', { why }), { cause: error })
 	}
 	await assertLinksStayInside(folder)
 }

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { resolve, sep } from 'node:path'
-import { errorText, type PluginManifest, reason, withDetail } from '#shared'
+import { Failure, type PluginManifest, reason, whyOf, withDetail } from '#shared'
 import { type ThemeFile, validateThemeFile } from './themeFile'
 
 const MOST_WARNINGS = 20
@@ -36,10 +36,10 @@ function themeIdForFile(pluginId: string, file: string, files: string[]): string
 
 async function loadThemeFile(folder: string, id: string, file: string): Promise<ThemeFile> {
 	const text = await readInside(folder, file).catch((error) => {
-		throw new Error(reason('themeFileUnreadable', { file }), { cause: error })
+		throw new Failure(reason('themeFileUnreadable', { file }), { cause: error })
 	})
 	const checked = validateThemeFile(parse(text, file))
-	if (!checked.ok) throw new Error(withDetail(reason('themeFileInvalid', { id, file }), checked.errors.join('; ')))
+	if (!checked.ok) throw new Failure(withDetail(reason('themeFileInvalid', { id, file }), checked.errors.join('; ')))
 	for (const warning of checked.warnings.slice(0, MOST_WARNINGS)) console.warn(`[themes] ${id}/${file}: ${warning}`)
 	return checked.theme
 }
@@ -54,6 +54,6 @@ function parse(text: string, file: string): unknown {
 	try {
 		return JSON.parse(text)
 	} catch (error) {
-		throw new Error(withDetail(reason('themeFileNotJson', { file }), errorText(error)), { cause: error })
+		throw new Failure(withDetail(reason('themeFileNotJson', { file }), whyOf(error)), { cause: error })
 	}
 }

@@ -1,9 +1,9 @@
-import { reason } from '#shared'
+import { Failure, reason, type Why } from '#shared'
 import { reportToErrorHook } from '../../../core/errorHook'
 import { accountsOf, isQuotaParked, type ProviderSessionRecord, patchProviderSession } from './accountStore'
 
 /** The job engine has people asked to sign in. */
-export class MissingProviderAccountError extends Error {
+export class MissingProviderAccountError extends Failure {
 	override readonly name = 'MissingProviderAccountError'
 
 	constructor(readonly providerId: string) {
@@ -19,13 +19,13 @@ export const usableAccounts = async (providerId: string, now = Date.now()): Prom
 	)
 
 /** Why none can be used; `parked` words that their quota is used up. */
-export async function unusableAccountError(providerId: string, parked: string, now = Date.now()): Promise<Error> {
+export async function unusableAccountError(providerId: string, parked: Why, now = Date.now()): Promise<Error> {
 	const accounts = await accountsOf(providerId)
 	if (accounts.length === 0) return new MissingProviderAccountError(providerId)
 	const signedIn = accounts.filter(({ cookieHeaderEnc }) => cookieHeaderEnc)
-	if (signedIn.length === 0) return new Error(reason('sessionExpired'))
+	if (signedIn.length === 0) return new Failure(reason('sessionExpired'))
 	const isParked = signedIn.some(({ disabled, quotaExhaustedAt }) => !disabled && isQuotaParked(quotaExhaustedAt, now))
-	return new Error(isParked || signedIn.some(({ disabled }) => !disabled) ? parked : reason('accountsDisabled'))
+	return new Failure(isParked || signedIn.some(({ disabled }) => !disabled) ? parked : reason('accountsDisabled'))
 }
 
 /** What a job learns of its account. A full disk doesn't take it, and must not lose what the site has made. */

@@ -1,4 +1,11 @@
-import { definedOnly, type ProviderSessionsOverview, type ProviderSessionView, reason, type SignInState } from '#shared'
+import {
+	definedOnly,
+	Failure,
+	type ProviderSessionsOverview,
+	type ProviderSessionView,
+	reason,
+	type SignInState,
+} from '#shared'
 import { desktop } from '../../../core/desktop'
 import { protectSecret } from '../../../core/secrets'
 import { broadcast } from '../../../ipc/push'
@@ -26,7 +33,7 @@ async function loginSpecOf(providerId: string): Promise<SessionLoginSpec> {
 	const stored = (await listProviders()).find(({ id }) => id === providerId)
 	// Nodes may still name one of the catalog that was removed since.
 	const spec = getSessionProvider(stored?.type ?? providerId)?.login(stored?.apiHost)
-	if (!spec) throw new Error(reason('noLogin', { provider: providerId }))
+	if (!spec) throw new Failure(reason('noLogin', { provider: providerId }))
 	return spec
 }
 
@@ -107,7 +114,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 
 async function viewOf(accountId: string): Promise<ProviderSessionView> {
 	const record = await findProviderSession(accountId)
-	if (!record) throw new Error(reason('accountGone', { account: accountId }))
+	if (!record) throw new Failure(reason('accountGone', { account: accountId }))
 	return toSessionView(record)
 }
 

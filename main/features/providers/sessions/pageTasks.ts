@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { reason, withDetail } from '#shared'
+import { Failure, reason, withDetail } from '#shared'
 import { desktop } from '../../../core/desktop'
 import type { WebPage } from '../../../shell'
 import { type PageFunction, type SiteTools, scriptOf } from './pageScript'
@@ -36,7 +36,7 @@ interface PageTask<Tools, Result> {
 }
 
 /** The site can't be reached, with whatever account. */
-export class SiteUnreachableError extends Error {}
+export class SiteUnreachableError extends Failure {}
 
 /** When each account's page was loaded: one that stands there for long may have lost touch with its site. */
 const loadedAt = new Map<string, number>()
@@ -64,7 +64,7 @@ async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<
 	const page = await hiddenPageOf(accountId, task.signal)
 	// Somebody signs the account out, say.
 	const gone = new AbortController()
-	void page.closed.then(() => gone.abort(new Error(reason('sitePageClosed'))))
+	void page.closed.then(() => gone.abort(new Failure(reason('sitePageClosed'))))
 	const signal = AbortSignal.any([gone.signal, ...(task.signal ? [task.signal] : [])])
 	const work = async () => {
 		await task.prepare?.()

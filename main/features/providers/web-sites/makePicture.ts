@@ -1,5 +1,5 @@
 import type { MediaBytes } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { SitePage } from '../sessions/pageTasks'
 import { downloadResult } from './media'
 import { addressesOf, findFullPicture, findResults, learnSentPictures } from './pictures'
@@ -26,7 +26,8 @@ export async function makePicture(page: SitePage<ComposerTools>, order: PictureO
 	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
 	while ((await findResults(page, earlier, usualHosts)).length === 0) {
 		await checkRefusal?.()
-		if (performance.now() > giveUpAt) throw new Error(reason('siteMadeNothing', { site, text: await lastWords(page) }))
+		if (performance.now() > giveUpAt)
+			throw new Failure(reason('siteMadeNothing', { site, text: await lastWords(page) }))
 		await page.pause(1_000)
 	}
 	const { url } = (await findFullPicture(page, earlier, usualHosts))!

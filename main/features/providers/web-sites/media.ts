@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { describeNetworkFailure, type MediaBytes, PassingError } from '#ai'
-import { errorText, reason } from '#shared'
+import { Failure, reason, whyOf } from '#shared'
 import { providerProfile } from '../sessions/profiles'
 
 type SiteName = 'Doubao' | 'Qwen' | 'Yuanbao'
@@ -52,7 +52,7 @@ export async function downloadResult(download: Download): Promise<MediaBytes> {
 			return await tryDownload(download)
 		} catch (error) {
 			download.signal?.throwIfAborted()
-			if (waitMs === undefined) throw new PassingError(errorText(error), { cause: error })
+			if (waitMs === undefined) throw new PassingError(whyOf(error), { cause: error })
 			await pause(waitMs, undefined, { signal: download.signal })
 		}
 	}
@@ -61,7 +61,7 @@ export async function downloadResult(download: Download): Promise<MediaBytes> {
 
 async function tryDownload({ accountId, site, kind, url, referrer, signal }: Download): Promise<MediaBytes> {
 	const fail = (code: string): never => {
-		throw new Error(reason('downloadFailed', { api: `${site} ${kind}`, code }))
+		throw new Failure(reason('downloadFailed', { api: `${site} ${kind}`, code }))
 	}
 	const load = async () => {
 		const headers = { referer: `${new URL(referrer).origin}/` }
@@ -75,5 +75,5 @@ async function tryDownload({ accountId, site, kind, url, referrer, signal }: Dow
 	const hex = Buffer.from(bytes.subarray(0, 4))
 		.toString('hex')
 		.replace(/..(?=.)/g, '$& ')
-	throw new Error(reason('notMedia', { site, count: bytes.length, kind: KINDS[kind].called, hex }))
+	throw new Failure(reason('notMedia', { site, count: bytes.length, kind: KINDS[kind].called, hex }))
 }

@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Failure, type Why } from '#shared'
 import { withTempDir } from '../../../core/withTempDir'
 import { sniffImageType } from './media'
 
@@ -17,7 +18,7 @@ interface Naming {
 	name(index: number): string
 	sniff?(bytes: Uint8Array): string | undefined
 	/** For a picture of another type. */
-	refusal: string
+	refusal: Why
 }
 
 /** Puts pictures where a browser can pick them, until the order is through: it reads them when the site asks for them. */
@@ -29,7 +30,7 @@ export async function withReferenceFiles<Result>(
 	if (images.length === 0) return await order([])
 	const files = images.map((bytes, index) => {
 		const ending = ENDINGS.get(sniff(bytes) ?? '')
-		if (!ending) throw new Error(refusal)
+		if (!ending) throw new Failure(refusal)
 		return { bytes, file: `${name(index)}.${ending}` }
 	})
 	return await withTempDir('vellora-references-', async (folder) => {

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AdapterCallOptions, PollResult, ProviderContext } from '#ai'
-import { errorText, reason, withDetail } from '#shared'
+import { errorText, Failure, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import {
 	markAccountUnchecked,
 	markAccountVerified,
@@ -12,7 +12,7 @@ import type { SiteTools } from '../sessions/pageScript'
 import { runPageTask, type SitePage, SiteUnreachableError } from '../sessions/pageTasks'
 
 /** The site says that the account's free quota is used up. */
-export class SiteQuotaError extends Error {}
+export class SiteQuotaError extends Failure {}
 
 /** The site is still at another order: the results would be mixed up. */
 export class SiteBusyError extends Error {}
@@ -34,7 +34,7 @@ interface SiteOrder<Tools, Result> {
 	url: string
 	tools: SiteTools<Tools>
 	/** Says that no account has quota left. */
-	parked: string
+	parked: Why
 	options?: AdapterCallOptions
 	work(page: SitePage<Tools>, sending: Sending): Promise<Result>
 }
@@ -68,7 +68,7 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 			} else {
 				await markAccountUnchecked(accountId)
 				passedOver.add(accountId)
-				failure = new Error(withDetail(reason('siteNotReady', { site }), errorText(error)), { cause: error })
+				failure = new Failure(withDetail(reason('siteNotReady', { site }), whyOf(error)), { cause: error })
 			}
 		}
 	}
@@ -98,5 +98,8 @@ async function orderFrom<Tools, Result>(
 /** What a look at an order says that failed: the next one may see how far it is. */
 export function notFollowed(site: string, error: unknown, signal?: AbortSignal): PollResult {
 	signal?.throwIfAborted()
-	return { status: 'transient_error', message: withDetail(reason('siteNotFollowed', { site }), errorText(error)) }
+	return {
+		status: 'transient_error',
+		message: sentenceOf(withDetail(reason('siteNotFollowed', { site }), errorText(error))),
+	}
 }

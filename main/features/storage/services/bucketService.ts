@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import type { ListOptions, StorageContext, StoragePort, StoredObject } from '../storagePort'
 
 export interface SignRequest {
@@ -52,6 +52,6 @@ export const REQUEST_TIMEOUT_MS = 60_000
 export const PART_BYTES = 8 * 1024 * 1024
 
 export function requiredRegion(region: string | undefined): string {
-	if (!region) throw new Error(reason('noRegion'))
+	if (!region) throw new Failure(reason('noRegion'))
 	return region
 }

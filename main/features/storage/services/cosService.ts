@@ -1,3 +1,4 @@
+import { Failure } from '#shared'
 import { findProxy, proxyRefusal } from '../../../core/findProxy'
 import {
 	type BucketServiceMaker,
@@ -82,5 +83,5 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 function toError(failure: { message?: string }, proxy?: URL): Error {
 	const message = failure.message ?? String(failure)
 	const status = proxy && /^tunneling socket could not be established, statusCode=(\d+)/.exec(message)?.[1]
-	return new Error(status ? proxyRefusal(proxy.host, status) : message, { cause: failure })
+	return new Failure(status ? proxyRefusal(proxy.host, status) : message, { cause: failure })
 }

@@ -1,4 +1,4 @@
-import { reason } from '#shared'
+import { reasonText } from '#shared'
 
 /** What one turn of an agent may use. */
 export interface JobBudget {
@@ -26,10 +26,10 @@ export const freshSpend = (now = Date.now()): JobSpend => ({ steps: 0, retries: 
 
 /** Why the turn must end; nothing while it may go on. */
 export function budgetBreach(spend: JobSpend, budget: JobBudget, now = Date.now()): string | undefined {
-	if (spend.steps > budget.maxSteps) return reason('tooManySteps')
-	if (spend.retries > budget.maxRetries) return reason('tooManyCorrections')
-	if (exceeds(spend.costUsd, budget.maxCostUsd)) return reason('tooExpensiveTurn')
-	if (now - spend.startedAt > budget.timeoutSec * 1000) return reason('tooLongTurn')
+	if (spend.steps > budget.maxSteps) return reasonText('tooManySteps')
+	if (spend.retries > budget.maxRetries) return reasonText('tooManyCorrections')
+	if (exceeds(spend.costUsd, budget.maxCostUsd)) return reasonText('tooExpensiveTurn')
+	if (now - spend.startedAt > budget.timeoutSec * 1000) return reasonText('tooLongTurn')
 	return undefined
 }
 
@@ -37,4 +37,4 @@ export function budgetBreach(spend: JobSpend, budget: JobBudget, now = Date.now(
 export const exceeds = (costUsd: number, ceilingUsd: number): boolean => costUsd - ceilingUsd > 1e-9
 
 export const costRefusal = (totalUsd: number, ceilingUsd: number): string =>
-	reason('tooExpensive', { total: `$${totalUsd.toFixed(2)}`, ceiling: `$${ceilingUsd.toFixed(2)}` })
+	reasonText('tooExpensive', { total: `$${totalUsd.toFixed(2)}`, ceiling: `$${ceilingUsd.toFixed(2)}` })

@@ -1,4 +1,4 @@
-import { errorText, type PlannedOp, reason } from '#shared'
+import { errorText, type PlannedOp, reasonText } from '#shared'
 import { generateText } from '../../../ai/aiService'
 import { readBoardFile } from '../../../canvas/store'
 import { textOf } from '../../../jobs/jobInput'
@@ -57,11 +57,11 @@ export const generateMedia = defineTool({
 		const { jobId, update, order, chain, notes } = planGeneration(node, modality, input, surroundings)
 		return once(id, async () => {
 			if (chain) {
-				await context.propose({ ops: [update], summary: reason('willGenerate', { label }), chains: [chain] })
+				await context.propose({ ops: [update], summary: reasonText('willGenerate', { label }), chains: [chain] })
 				const waits = chain.slots.length
 				return succeed({ status: 'waiting-upstream', waits, ...(notes.length > 0 && { notes }) })
 			}
-			const summary = reason(SUMMARIES[modality], { label })
+			const summary = reasonText(SUMMARIES[modality], { label })
 			await context.propose({ ops: [update], summary, orders: order && [order] })
 			return succeed({ jobId, status: 'queued' })
 		})
@@ -107,7 +107,7 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 		const data = { text: text.slice(0, SHOWN_LENGTH), mode: 'display', ...(textOf(model) && { model }) }
 		const patch = { description: text.slice(0, DESCRIBED_LENGTH), data }
 		const ops: PlannedOp[] = [{ op: 'update_node', id, patch }]
-		await context.propose({ ops, summary: reason('generatingText') })
+		await context.propose({ ops, summary: reasonText('generatingText') })
 	}
 	write().catch((error) => {
 		console.error('[client-tools] text generation failed:', error)

@@ -1,4 +1,4 @@
-import { errorText, reason } from '#shared'
+import { errorText, Failure, reason } from '#shared'
 import { jobEngine } from '../../../jobs/jobEngine'
 import type { JobInput } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
@@ -33,7 +33,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 			placing.onOrdered?.(order)
 		}
 		signal.throwIfAborted()
-		if (isOver()) throw new Error(reason('agentGone'))
+		if (isOver()) throw new Failure(reason('agentGone'))
 		const outside = sessionId === undefined ? { outside: true as const } : {}
 		for (const { jobId, jobType: type, nodeId } of chains) placing.onOrdered?.({ jobId, type, nodeId })
 		return proposePlan({ canvasId, sessionId, ops, summary, tempIds, jobIds: begun, chains, costUsd, ...outside })

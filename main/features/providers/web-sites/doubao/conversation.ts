@@ -1,6 +1,6 @@
 import type { AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
 import { PassingError } from '#ai'
-import { reason } from '#shared'
+import { reason, reasonText, sentenceOf, type Why } from '#shared'
 import { markQuotaExhausted } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
@@ -54,7 +54,7 @@ const REVEALS = 3
 export function conversationBackend<Request>(
 	context: ProviderContext,
 	own: ConversationKind<Request>,
-	parked: string,
+	parked: Why,
 ): AsyncMediaAdapter<Request> {
 	const { home, mediaHosts } = siteOf('doubao-web', context.baseURL)
 	const chat = `${home}/chat/`
@@ -81,7 +81,7 @@ export function conversationBackend<Request>(
 		const says = (group: 'refused' | 'done') => now[group]! > (said[group] ?? 0)
 		if (says('refused')) {
 			await markQuotaExhausted(task.accountId)
-			return { status: 'failed', message: parked }
+			return { status: 'failed', message: sentenceOf(parked) }
 		}
 		const shown = conversationIdFromUrl(page.url)
 		if (shown && shown !== task.place) return { status: 'running', message: 'waiting for the conversation' }
@@ -91,11 +91,11 @@ export function conversationBackend<Request>(
 		}
 		// Asked a few times more, the engine gives up with these words; another try looks here first.
 		if (doubt !== undefined)
-			return { status: 'transient_error', message: reason('siteMakesNothing', { site: 'Doubao', text: doubt }) }
+			return { status: 'transient_error', message: reasonText('siteMakesNothing', { site: 'Doubao', text: doubt }) }
 		if (says('done'))
 			return {
 				status: 'transient_error',
-				message: reason('siteShowsNothing', { site: 'Doubao', text: await lastWords(page) }),
+				message: reasonText('siteShowsNothing', { site: 'Doubao', text: await lastWords(page) }),
 			}
 		return { status: 'running' }
 	}

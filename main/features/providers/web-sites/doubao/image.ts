@@ -1,5 +1,5 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { makePicture } from '../makePicture'
 import { innocentCounts } from '../phrases'
 import { fail, untilComposer } from '../sendOrder'
@@ -30,9 +30,9 @@ const MAX_REFERENCES = 10
 export const createDoubaoImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
 	waitsItsTurn: true,
 	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
-		if (n > 1) throw new Error(reason('doubaoOneImage', { count: n }))
+		if (n > 1) throw new Failure(reason('doubaoOneImage', { count: n }))
 		if (refImages.length > MAX_REFERENCES)
-			throw new Error(reason('doubaoReferences', { limit: MAX_REFERENCES, count: refImages.length }))
+			throw new Failure(reason('doubaoReferences', { limit: MAX_REFERENCES, count: refImages.length }))
 		const { home, mediaHosts } = siteOf('doubao-web', context.baseURL)
 		const hasReferences = refImages.length > 0
 		const choice = { model: MODELS.get(modelId), ratio: hasReferences ? chosenRatio : ratio }

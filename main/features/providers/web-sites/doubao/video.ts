@@ -1,5 +1,5 @@
 import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { nextLength } from '../nextLength'
 import { fail, lastWords, writePrompt } from '../sendOrder'
 import { attachReferences } from './attachReferences'
@@ -40,9 +40,9 @@ export const createDoubaoVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReq
 			phrases: PHRASES,
 			check: ({ ratio, durationSec }) => {
 				if (ratio && !RATIOS.includes(ratio))
-					throw new Error(reason('doubaoFilmRatio', { ratio, ratios: RATIOS.join(' / ') }))
+					throw new Failure(reason('doubaoFilmRatio', { ratio, ratios: RATIOS.join(' / ') }))
 				if (durationSec && !nextLength(durationSec, SECONDS))
-					throw new Error(reason('doubaoFilmLength', { seconds: durationSec, lengths: SECONDS.join(' / ') }))
+					throw new Failure(reason('doubaoFilmLength', { seconds: durationSec, lengths: SECONDS.join(' / ') }))
 			},
 			picturesOf: ({ firstFrameImage, referenceImages = [], lastFrameImage }) =>
 				[firstFrameImage, ...referenceImages, lastFrameImage].filter((picture) => picture !== undefined).slice(0, 1),

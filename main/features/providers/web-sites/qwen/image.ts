@@ -1,5 +1,5 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { downloadResult } from '../media'
 import { addressesOf, newPictures } from '../pictures'
 import { lastWords, sendOrder, untilComposer } from '../sendOrder'
@@ -36,10 +36,10 @@ const RESULT_TIMEOUT_MS = 300_000
 export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
 	waitsItsTurn: true,
 	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
-		if (!COUNTS.includes(n)) throw new Error(reason('qwenCount', { count: n, counts: COUNTS.join(' / ') }))
+		if (!COUNTS.includes(n)) throw new Failure(reason('qwenCount', { count: n, counts: COUNTS.join(' / ') }))
 		const wanted = refImages.length > 0 ? chosenRatio : ratio
 		if (wanted && !RATIOS.includes(wanted))
-			throw new Error(reason('qwenRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+			throw new Failure(reason('qwenRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
 		const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
 
 		return await withQwenReferences(refImages, (references) =>
@@ -102,7 +102,7 @@ async function waitForPictures(
 		known = found.length
 		if (settled === 3 || found.length >= count) return found.slice(0, count)
 		if (performance.now() > giveUpAt)
-			throw new Error(reason('siteMadeNothing', { site: 'Qwen', text: await lastWords(page) }))
+			throw new Failure(reason('siteMadeNothing', { site: 'Qwen', text: await lastWords(page) }))
 		await page.pause(found.length > 0 ? 500 : 1_000)
 	}
 }

@@ -1,5 +1,5 @@
 import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRequest } from '#ai'
-import { pixelSizeOf, reason } from '#shared'
+import { Failure, pixelSizeOf, reason } from '#shared'
 import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
 import { isChosen } from '../isChosen'
@@ -70,12 +70,12 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 		submit: async (request, options) => {
 			const { prompt, ratio, durationSec, size, audio, firstFrameImage, lastFrameImage, referenceImages = [] } = request
 			const frames = [firstFrameImage, lastFrameImage].filter((frame) => frame !== undefined)
-			if (frames.length > 0 && referenceImages.length > 0) throw new Error(reason('qwenMixedPictures'))
+			if (frames.length > 0 && referenceImages.length > 0) throw new Failure(reason('qwenMixedPictures'))
 			if (ratio && !RATIOS.includes(ratio))
-				throw new Error(reason('qwenFilmRatio', { ratio, ratios: RATIOS.join(' / ') }))
+				throw new Failure(reason('qwenFilmRatio', { ratio, ratios: RATIOS.join(' / ') }))
 			const seconds = durationSec && nextLength(durationSec, SECONDS)
 			if (durationSec && !seconds)
-				throw new Error(
+				throw new Failure(
 					reason('qwenFilmLength', { seconds: durationSec, lengths: SECONDS.map((s) => `${s}s`).join(' / ') }),
 				)
 

@@ -1,5 +1,5 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
-import { reason } from '#shared'
+import { Failure, reason } from '#shared'
 import { makePicture } from '../makePicture'
 import { fail, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
@@ -23,11 +23,11 @@ const MAX_REFERENCES = 10
 export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context) => ({
 	waitsItsTurn: true,
 	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
-		if (n > 1) throw new Error(reason('yuanbaoOneImage', { count: n }))
-		if (refImages.length > MAX_REFERENCES) throw new Error(reason('yuanbaoReferences', { count: refImages.length }))
+		if (n > 1) throw new Failure(reason('yuanbaoOneImage', { count: n }))
+		if (refImages.length > MAX_REFERENCES) throw new Failure(reason('yuanbaoReferences', { count: refImages.length }))
 		const wanted = refImages.length > 0 ? chosenRatio : ratio
 		if (wanted && !RATIOS.includes(wanted))
-			throw new Error(reason('yuanbaoRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+			throw new Failure(reason('yuanbaoRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
 		const { home, mediaHosts } = siteOf('yuanbao-web', context.baseURL)
 		return await withYuanbaoReferences(refImages, (references) =>
 			orderFromSite({
