@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { type ShotRecord, withoutVoiceNote } from '#shared'
 import { modelRecordOf, type Runner } from '#vendors'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { mainQueryClient } from '../core/answers'
 import { loadRunners, type ModelRef, picturesFor, runnerOf, useRunner } from '../nodes/models'
 import { type Entities, inLatestFirst, type ProjectEntity } from './entities/projectEntities'
 import { entitiesNow, entitiesQuery } from './entities/storedEntities'
@@ -70,11 +70,7 @@ export const pickedReferences = (shotId: string, frames: Frames, picks: readonly
 
 /** Reads what `referencesNow` goes by. */
 export async function loadReferences(projectId: string): Promise<void> {
-	await Promise.all([
-		loadRunners('text-to-image'),
-		loadRunners('image-to-image'),
-		mainQueryClient.ensureQueryData(entitiesQuery(projectId)),
-	])
+	await Promise.all([loadRunners(), mainQueryClient.ensureQueryData(entitiesQuery(projectId))])
 }
 
 /** What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast. */

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import type { CSSProperties } from 'react'
+import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { openProject, useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'

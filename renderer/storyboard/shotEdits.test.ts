@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { blankShot, type ParsedShot, type ScriptRecord } from '#shared'
 import { answerPages } from '../../tests/answerPages'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { mainQueryClient } from '../core/answers'
 import { queryCatalog } from './queryCatalog'
 import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
 

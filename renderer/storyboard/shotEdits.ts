@@ -1,6 +1,6 @@
 import { type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
+import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { offerUndo } from './offerUndo'
 import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'

@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { errorText } from '#shared'
 import { showToast } from '../canvas/workspace/feedback'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
+import { mainQueryClient } from '../core/answers'
 import { hasOpenEdits, sendEdit } from './unlessEdited'
 
 /** What edits have changed since the main process was read last. */

@@ -7,8 +7,8 @@ import {
 	buildScriptOutline,
 	withCharacterColors,
 } from '#shared'
+import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { mainQueryClient } from '../frame/windows/mainQueryClient'
 import { openProject, useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'

@@ -16,10 +16,11 @@ interface Asked {
 	facts: readonly ShotFact[]
 }
 
+/** A full stop would end the list within. */
 const joined = (parts: readonly (string | null | undefined)[]): string =>
 	parts
-		.map((part) => part?.trim())
-		.filter(Boolean)
+		.flatMap((part) => part?.trim() || [])
+		.map((part, index, { length }) => (index < length - 1 ? part.replace(/[.。]$/, '') : part))
 		.join(', ')
 
 /** The words for a shot's picture or film, wherever it is ordered. */

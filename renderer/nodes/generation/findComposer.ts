@@ -13,7 +13,7 @@ interface Composer {
 
 /** Who makes one picture of others for the node. Refuses those who would never see the others. */
 export async function findComposer(node: CanvasNode, pictureCount: number): Promise<Composer> {
-	await loadRunners('image-to-image')
+	await loadRunners()
 	const runner = runnerOf(node, 'image-to-image')
 	const { type, providerId, modelId } = runner
 	if (picturesFor(runner, 'Image') === 0) {

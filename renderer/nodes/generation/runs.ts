@@ -13,7 +13,7 @@ import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
-import type { Board } from '../references/upstreamAssets'
+import type { WiredNodes } from '../references/upstreamAssets'
 import { followNodeJobs } from './followNodeJobs'
 import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
 import {
@@ -92,7 +92,7 @@ const retrying = new Set<string>()
 /** Makes one result of what is wired into the node, which works for as long as that takes. */
 export async function composeRun(
 	nodeId: string,
-	submit: (node: CanvasNode, board: Board, jobId: string) => Promise<unknown>,
+	submit: (node: CanvasNode, board: WiredNodes, jobId: string) => Promise<unknown>,
 ): Promise<void> {
 	const node = nodeById(nodeId)
 	if (!node) return

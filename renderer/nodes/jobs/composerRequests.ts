@@ -1,8 +1,8 @@
 import { type CanvasNode, definedOnly } from '#shared'
 import { textOf } from '../nodeFields'
-import { type Board, materialOf } from '../references/upstreamAssets'
+import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 
-export function buildNGridRequest(node: CanvasNode, board: Board) {
+export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 	const { data = {} } = node
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
@@ -14,7 +14,7 @@ export function buildNGridRequest(node: CanvasNode, board: Board) {
 }
 
 /** What a style node asks for to redraw a picture: its own one, else the first that is wired into it. */
-export function buildStyleRequest(node: CanvasNode, board: Board) {
+export function buildStyleRequest(node: CanvasNode, board: WiredNodes) {
 	const { data = {} } = node
 	const upstreamAssetUrl = textOf(data.upstreamAssetUrl) ?? materialOf(node, board).images[0]
 	return {

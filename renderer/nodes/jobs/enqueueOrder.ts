@@ -4,11 +4,11 @@ import { ipcClient } from '../../core/ipcClient'
 import type { Generation, Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { useRunners } from '../models'
-import { type Board, materialOf } from '../references/upstreamAssets'
+import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: keyof typeof TASK_BY_JOB_TYPE }
 
-export const wishOf = (node: CanvasNode, board: Board, prompt?: string): Wish => ({
+export const wishOf = (node: CanvasNode, board: WiredNodes, prompt?: string): Wish => ({
 	...{ node, prompt, material: materialOf(node, board) },
 	runners: useRunners.getState(),
 })
@@ -27,5 +27,5 @@ export const enqueueOrder =
 	}
 
 /** What sending the node's prompt now would bring. */
-export const outputOfOrder = (node: CanvasNode, board: Board, { task, request }: Order): Output =>
+export const outputOfOrder = (node: CanvasNode, board: WiredNodes, { task, request }: Order): Output =>
 	outputOf(wishOf(node, board), task, givenOf(request, kindOfNode(node).capability))

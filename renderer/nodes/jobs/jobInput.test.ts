@@ -4,14 +4,14 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { buildJobInput } from '#vendors'
 import { registerNodes } from '..'
 import { type KnownProvider, parseModelKey, useRunners } from '../models'
-import type { Board } from '../references/upstreamAssets'
+import type { WiredNodes } from '../references/upstreamAssets'
 import { buildNGridRequest } from './composerRequests'
 import { wishOf } from './enqueueOrder'
 
 registerNodes()
 
-const buildImageJobInput = (target: CanvasNode, board: Board) => buildJobInput('image_gen', wishOf(target, board))
-const buildVideoJobInput = (target: CanvasNode, board: Board) => buildJobInput('video_gen', wishOf(target, board))
+const buildImageJobInput = (target: CanvasNode, board: WiredNodes) => buildJobInput('image_gen', wishOf(target, board))
+const buildVideoJobInput = (target: CanvasNode, board: WiredNodes) => buildJobInput('video_gen', wishOf(target, board))
 
 const node = (id: string, type: string, data: Record<string, unknown> = {}): CanvasNode =>
 	({ id, type, label: id, description: '', x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode

@@ -6,7 +6,7 @@ import type { ipcClient } from '../../core/ipcClient'
 import type { TextKey } from '../../core/locale'
 import type { Refusal } from '../generation/Refusal'
 import type { GenerationResult } from '../generation/results'
-import type { Board } from '../references/upstreamAssets'
+import type { WiredNodes } from '../references/upstreamAssets'
 
 export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow' | 'library' | 'composer'
 
@@ -65,9 +65,9 @@ export interface NodeFiles {
 export interface Generation {
 	jobType: JobType
 	/** Asked with every change of the prompt: it sends nothing and never throws. Without a prompt the node's own counts. */
-	order(node: CanvasNode, board: Board, prompt?: string): Order
+	order(node: CanvasNode, board: WiredNodes, prompt?: string): Order
 	/** Why nothing can be ordered as things are. */
-	refusal(node: CanvasNode, board: Board): Refusal | undefined | Promise<Refusal | undefined>
+	refusal(node: CanvasNode, board: WiredNodes): Refusal | undefined | Promise<Refusal | undefined>
 	/** Where the node keeps results. */
 	place(data: NodeData, result: GenerationResult): NodeData
 	/** New results take the place of those that the node had. */

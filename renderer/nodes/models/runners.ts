@@ -69,13 +69,7 @@ const vendorOfPlugin = (contribution: PluginProviderContribution): ProviderView 
 export function followRunners(task?: AiTask): () => void {
 	const load = () => void loadRunners(task)
 	load()
-	const stopPush = onPush('providers:changed', load)
-	// Routes are changed in another window.
-	window.addEventListener('focus', load)
-	return () => {
-		stopPush()
-		window.removeEventListener('focus', load)
-	}
+	return onPush('providers:changed', load)
 }
 
 /** Who makes what the node asks for, as far as it is known. */

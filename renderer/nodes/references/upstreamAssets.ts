@@ -10,7 +10,7 @@ import {
 import { kindOfType } from '../kinds/nodeKinds'
 import { unique } from '../nodeFields'
 
-export type { AssetKind, WiredNodes as Board } from '#shared'
+export type { AssetKind, WiredNodes } from '#shared'
 export { sourceNodes } from '#shared'
 
 /** Media that a node's next generation can refer to, and its name in the prompt ("Image1"). */

@@ -4,11 +4,11 @@ import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
 import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { textOf } from '../nodeFields'
-import type { Board } from '../references/upstreamAssets'
+import type { WiredNodes } from '../references/upstreamAssets'
 import { StyleCover } from './StyleCover'
 
 /** The style that is wired into a node, and the way to another one. */
-export function StyleChip({ node, board }: { node: CanvasNode; board: Board }) {
+export function StyleChip({ node, board }: { node: CanvasNode; board: WiredNodes }) {
 	const { t } = useLocale()
 	const carrier = styleCarrier(node, board)
 	const style = carrier === node ? undefined : carrier

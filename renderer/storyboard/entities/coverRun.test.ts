@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ParsedScene } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { mainQueryClient } from '../../frame/windows/mainQueryClient'
+import { mainQueryClient } from '../../core/answers'
 import { openProject } from '../openProject'
 import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
 import { linesNaming } from './linesNaming'

@@ -1,6 +1,6 @@
 import { errorText, isReason, newUuid, reasonText, tasksInTurn } from '#shared'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import type { ModelRef } from '../../nodes/models'
 import { makePicture } from '../makePicture'
 import { createInProjects, openProject } from '../openProject'

@@ -1,6 +1,6 @@
 import { mapValues, type ParsedScene, reasonText } from '#shared'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'

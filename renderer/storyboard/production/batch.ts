@@ -1,6 +1,6 @@
 import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
-import { loadRunners, runnerOf } from '../../nodes/models'
+import { runnerOf } from '../../nodes/models'
 import { loadReferences, referencesNow } from '../castReferences'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
@@ -79,7 +79,6 @@ export async function filmShots(
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
-		for (const task of ['text-to-video', 'image-to-video'] as const) await loadRunners(task)
 		await loadReferences(projectId)
 		const outcomes = await Promise.allSettled([
 			...ready.map((shot) => filmShot(shot, order)),

@@ -1,6 +1,6 @@
 import { definedOnly, videoSize } from '#shared'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'

@@ -1,7 +1,7 @@
 import { errorText } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { mainQueryClient } from '../../frame/windows/mainQueryClient'
 import { unique } from '../../nodes/nodeFields'
 import type { Frames } from '../frameSlots'
 import { openProject } from '../openProject'

@@ -1,1 +1,0 @@
-export { mainQueryClient } from '../../core/answers'
