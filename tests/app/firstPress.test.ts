@@ -68,13 +68,15 @@ const ASKED = {
 }
 
 test('with nothing but a key, one press brings a picture and one a film, in the shape, size and length that the bar shows', async () => {
-	const nodes = VENDORS.flatMap(([vendor, , , orders]) =>
-		(Object.keys(orders) as (keyof typeof ASKED)[]).map((type) => ({
-			id: `${vendor}-${type}`,
-			type,
-			data: ASKED[type],
-		})),
-	).map((node, index) => ({ ...node, x: index * 260, y: 0, width: 240, height: 240 }))
+	const nodes = VENDORS.flatMap(
+		([vendor, , , orders]) =>
+			(Object.keys(orders) as (keyof typeof ASKED)[]).map((type) => ({
+				id: `${vendor}-${type}`,
+				type,
+				data: ASKED[type],
+			})),
+		// In two rows: who clicks the same place again at once means the node that was there before.
+	).map((node, index) => ({ ...node, x: index * 260, y: (index % 2) * 300, width: 240, height: 240 }))
 	const userData = newUserData()
 	settleUser(userData, { nodes, edges: [] })
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
