@@ -49,3 +49,20 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await sees(laterPage, 'You said: say Good morning')
 	expect(await countOf(laterPage, 'Good morning')).toBe(3)
 })
+
+test('in the smallest window the bar where people write a prompt makes room for the panel', async () => {
+	const userData = newUserData()
+	settleUser(userData, { nodes: [{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 }], edges: [] })
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.setViewport({ width: 960, height: 600 })
+	await page.waitForSelector(OPEN_CANVAS)
+	await page.locator('[data-node-id="a"]').click()
+	await page.waitForSelector('.prompt-bar')
+	await openPanel(page)
+	await page.waitForFunction(() => {
+		const [bar, panel] = ['.prompt-bar', '[data-side-panel]'].map((it) =>
+			document.querySelector(it)?.getBoundingClientRect(),
+		)
+		return bar && panel && bar.left >= 0 && bar.right <= panel.left
+	})
+})
