@@ -52,6 +52,7 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	)
 	await press(settings, 'AI 服务商', 'tab')
 	await settings.locator('main input').fill('anthropic')
+	await sees(settings, '匹配 1 个')
 	await press(settings, '展开')
 	await settings.locator('input[type=password]').fill('sk-typed-last')
 	const closed = new Promise((resolve) => settings.once('close', resolve))
