@@ -250,7 +250,13 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		async recover(unlocked?: Promise<void>): Promise<void> {
 			const unfinished = await store.unfinished()
 			await unlocked
-			for (const { id } of unfinished.reverse()) scheduleTick(id, RECOVERY_DELAY_MS)
+			for (const job of unfinished.reverse()) {
+				const isUnordered = ['queued', 'delayed'].includes(jobPhase(job))
+				// Who has asked for it is gone, and asks again.
+				if (job.origin === 'caller' && isUnordered)
+					await settle(job, { status: 'failed', error: reasonText('appClosed') })
+				else scheduleTick(job.id, RECOVERY_DELAY_MS)
+			}
 		},
 
 		tick,

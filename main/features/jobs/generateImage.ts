@@ -83,7 +83,8 @@ export async function orderImage(order: { jobId?: string; nodeId?: string; input
 		stopListening = jobEngine.onSettled((job) => job.id === jobId && resolve(job))
 	})
 	try {
-		await jobEngine.enqueue({ type: 'image_gen', jobId, nodeId, input })
+		const origin = nodeId || order.input.shotId ? undefined : 'caller'
+		await jobEngine.enqueue({ type: 'image_gen', jobId, nodeId, origin, input })
 		const { error, result, modelId, providerId } = await settled
 		if (!result || error) throw new Error(error)
 		const { path, fileIds, assetUrl, mimeType } = result as unknown as MadeResult

@@ -208,6 +208,7 @@ test.each([
 
 test.each([
 	['was waiting', { status: 'queued' }, { status: 'active', vendorTaskId: 'task-1' }, 1],
+	['was waiting for nobody but its caller', { status: 'queued', origin: 'caller' }, { status: 'failed' }, 0],
 	['was being submitted', {}, { status: 'failed', error: 'The app closed while this job was running' }, 0],
 	['was at the vendor', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, { status: 'completed' }, 0],
 	['ran in the app', { type: 'grid_merge' }, { status: 'failed', error: expect.stringContaining('The app closed') }, 0],

@@ -31,7 +31,7 @@ export interface JobRecord {
 	modelId?: string
 	vendorTaskId?: string
 	nodeId?: string
-	/** `agent` for jobs that an agent session started. */
+	/** `agent` for jobs that an agent session started, `caller` for what nobody takes but who waits for it. */
 	origin?: string
 	sessionId?: string
 	/** Retries so far. */
