@@ -13,10 +13,10 @@ import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
 import { useFilmTerms } from '../useFilmTerms'
 import { wordsOfShot } from '../wordsOfShot'
+import { FilmPlayer } from './FilmPlayer'
 import { GenModelPicker } from './GenModelPicker'
 import { imageLabel } from './prompts'
 import type { RailKind } from './railModel'
-import { ShotFilm } from './ShotFilm'
 import { ShotImageGenerator } from './ShotImageGenerator'
 import { ShotVideoGenerator } from './ShotVideoGenerator'
 import { useGenModel } from './useGenModel'
@@ -118,7 +118,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; ratio: string }) {
 	const { t } = useLocale()
 	const url = shot.frames[frameKey(shot.id, slot)]
-	if (slot === FILM_SLOT) return <ShotFilm url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
+	if (slot === FILM_SLOT) return <FilmPlayer url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
 	return (
 		<div
 			style={{ aspectRatio: shapeOf(ratio) }}

@@ -88,13 +88,13 @@ export class PendingChains {
 		const known = await Promise.all(left.map(({ jobId }) => loadJob(jobId)))
 		this.#chains = left.filter((_, index) => !known[index])
 		for (const chain of [...this.#chains]) {
-			const isWaiting = await Promise.all(chain.slots.map(({ waitJobId }) => this.#isUnderWay(waitJobId)))
+			const isWaiting = await Promise.all(chain.slots.map(({ waitJobId }) => this.#isStillToCome(waitJobId)))
 			if (isWaiting.includes(false)) await this.#end(chain, reasonText('chainLeft', { label: chain.targetLabel }))
 		}
 		if (left.length > this.#chains.length) await this.#write()
 	}
 
-	async #isUnderWay(jobId: string): Promise<boolean> {
+	async #isStillToCome(jobId: string): Promise<boolean> {
 		const job = await this.options.loadJob(jobId)
 		return job ? !hasEnded(job) : this.#isPending(jobId)
 	}

@@ -5,7 +5,7 @@ import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 
 /** A shot's film, played again and again. Until there is one, its first frame. */
-export function ShotFilm({ url, posterUrl }: { url?: string; posterUrl?: string }) {
+export function FilmPlayer({ url, posterUrl }: { url?: string; posterUrl?: string }) {
 	const { t } = useLocale()
 	const [isFull, setFull] = useState(false)
 	return (
