@@ -14,6 +14,13 @@ const film = {
 	ratios: FILM_RATIOS,
 	sound: [false, true],
 } as const
+/** Of the models named 2.0. */
+const secondFilm = {
+	...film,
+	framedRatios: FILM_RATIOS,
+	seconds: lengths(4, 15),
+	references: { images: 9, videos: 3, audios: 3 },
+}
 
 export const doubaoRecord: VendorRecord = {
 	name: 'Doubao (Volcengine)',
@@ -72,35 +79,17 @@ export const doubaoRecord: VendorRecord = {
 			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-260128'],
 		}),
 		model('doubao-seedance-2-0-260128', 'Seedance 2.0', ['Video'], {
-			offer: films({
-				...film,
-				framedRatios: FILM_RATIOS,
-				resolutions: ['480P', '720P', '1080P', '4K'],
-				seconds: lengths(4, 15),
-				references: { images: 9, videos: 3, audios: 3 },
-			}),
+			offer: films({ ...secondFilm, resolutions: ['480P', '720P', '1080P', '4K'] }),
 			price: price('second', { '480P': 0.07, '720P': 0.15, '1080P': 0.37 }),
 			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-fast-260128'],
 		}),
 		model('doubao-seedance-2-0-fast-260128', 'Seedance 2.0 Fast', ['Video'], {
-			offer: films({
-				...film,
-				framedRatios: FILM_RATIOS,
-				resolutions: ['480P', '720P'],
-				seconds: lengths(4, 15),
-				references: { images: 9, videos: 3, audios: 3 },
-			}),
+			offer: films({ ...secondFilm, resolutions: ['480P', '720P'] }),
 			price: price('second', { '480P': 0.056, '720P': 0.12 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),
 		model('doubao-seedance-2-0-mini-260615', 'Seedance 2.0 Mini', ['Video'], {
-			offer: films({
-				...film,
-				framedRatios: FILM_RATIOS,
-				resolutions: ['480P', '720P'],
-				seconds: lengths(4, 15),
-				references: { images: 9, videos: 3, audios: 3 },
-			}),
+			offer: films({ ...secondFilm, resolutions: ['480P', '720P'] }),
 			price: price('second', { '480P': 0.035, '720P': 0.076 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),
