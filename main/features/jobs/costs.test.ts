@@ -21,7 +21,7 @@ test.each<[string, string, JobInput, number | string]>([
 	['video_gen', 'agnes agnes-video-2.5', { ...film, refAssetUrls, imageAssetUrl: 'f', lastImageAssetUrl: 'l' }, 0.415],
 	['video_gen', 'agnes agnes-video-2.5', { ...film, resolution: '4K' }, 0.55],
 	['video_gen', 'agnes agnes-video-2.5', {}, 0.125],
-	['video_gen', 'doubao doubao-seedance-2-0-260128', { resolution: '4K' }, 'unknown-units'],
+	['video_gen', 'doubao doubao-seedance-2-0-260128', { resolution: '4K' }, 'unknown-model'],
 	// It makes 6 or 10 seconds.
 	['video_gen', 'minimax MiniMax-Hailuo-02', { durationSec: 7 }, 0.5],
 ])('%s by %s with %o costs %s', (jobType, maker, input, expected) => {

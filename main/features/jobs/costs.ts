@@ -65,11 +65,14 @@ function fittedInput({ type, modelId }: Maker, capability: ModelCapability, inpu
 	return { ...input, ...wanted, ...definedOnly(fitToChoices(wanted, choices)) }
 }
 
-function usdOf({ per, usd, reference }: Price, input: JobInput): number | undefined {
-	if (usd === 0) return 0
-	const rate = typeof usd === 'number' ? usd : usd[String(input.resolution)]
+/** The larger ones of a model may have no price. */
+const rateOf = ({ usd }: Price, { resolution }: JobInput): number | undefined =>
+	typeof usd === 'number' ? usd : usd[String(resolution)]
+
+function usdOf(rate: number, { per, reference }: Price, input: JobInput): number | undefined {
+	if (rate === 0) return 0
 	const units = UNIT_COUNTERS[per](input)
-	if (rate === undefined || units === undefined) return undefined
+	if (units === undefined) return undefined
 	const pictures = [...textsOf(input.refAssetUrls), input.imageAssetUrl, input.lastImageAssetUrl].filter(Boolean).length
 	const referencesUsd = Math.max(0, pictures - reference.free) * reference.usd
 	// Each picture is drawn after all of them.
@@ -83,8 +86,10 @@ export function quoteJobCost(jobType: string, input: JobInput, maker: Partial<Ma
 	const type = maker.type ?? Object.keys(RECORDS).find((vendor) => modelRecordOf(vendor, modelId))
 	const capability = CAPABILITY_BY_JOB_TYPE[jobType]
 	const price = capability && priceOf({ type, modelId }, capability)
-	if (!price) return { priced: false, modelId, reason: 'unknown-model' }
-	const usd = usdOf(price, fittedInput({ type, modelId }, capability, input))
+	const fitted = capability ? fittedInput({ type, modelId }, capability, input) : input
+	const rate = price && rateOf(price, fitted)
+	if (!price || rate === undefined) return { priced: false, modelId, reason: 'unknown-model' }
+	const usd = usdOf(rate, price, fitted)
 	if (usd === undefined) return { priced: false, modelId, reason: 'unknown-units' }
 	return { priced: true, modelId, costUsd: roundUsd(usd), unit: price.per, asOf: price.asOf }
 }
