@@ -39,7 +39,7 @@ const [line, paragraph, names, sentences] = [
 	manyTexts('sentences'),
 ]
 
-/** A shot as a text model is asked for it. A new field takes its line here, or below, and its word in `shotPrompt`. */
+/** A shot as a text model is asked for it. A new field takes its line here, and its word in `shotPrompt`. */
 export const ShotAnswer = z.object({
 	desc: text,
 	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
@@ -58,7 +58,7 @@ const FILMED: AnsweredField[] = ['desc', 'durationSec', 'shotType', 'movement', 
 /** What shots repeat of their scene; the rest says how it is filmed. */
 export const TOLD_FIELDS = (Object.keys(ShotAnswer.shape) as AnsweredField[]).filter((field) => !FILMED.includes(field))
 
-/** What people add to it. */
+/** What only people add to it. */
 const ShotAdditions = z.object({
 	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
 	number: z.int().optional(),
