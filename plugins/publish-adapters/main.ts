@@ -5,7 +5,7 @@ import publishDouyinVideo from './pages/douyinVideo?page-function'
 import publishRednoteDynamic from './pages/rednoteDynamic?page-function'
 
 /** What publishing nodes take from here, by platform and kind. Windows load it anew only under a new version. */
-export const PLUGIN_ADAPTERS: Record<string, PublishAdapter> = {
+export const PLUGIN_ADAPTERS: Record<keyof typeof PUBLISH_PAGES, PublishAdapter> = {
 	'douyin:video': { ...PUBLISH_PAGES['douyin:video'], fnSource: publishDouyinVideo },
 	'bilibili:video': { ...PUBLISH_PAGES['bilibili:video'], fnSource: publishBilibiliVideo },
 	'rednote:dynamic': { ...PUBLISH_PAGES['rednote:dynamic'], fnSource: publishRednoteDynamic },

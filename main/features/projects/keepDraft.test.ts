@@ -1,14 +1,20 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
+import {
+	blankShot,
+	idEpisodeOf,
+	newUuid,
+	type ParsedScene,
+	type ParsedShot,
+	sceneId,
+	sceneShots,
+	shotId,
+} from '#shared'
 import { singleScriptsFile, singleStoryboardFile, storyboardsDir } from '../../core/paths'
 import { toDraft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
 
-const shot = (desc: string): ParsedShot => ({
-	...{ desc, durationSec: 5, shotType: 'ms', movement: 'static', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-})
+const shot = (desc: string): ParsedShot => ({ ...blankShot(), desc })
 
 /** Each line below a heading is a shot. */
 const readText = (text: string): ReadScene => {

@@ -1,13 +1,19 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { idEpisodeOf, newUuid, type ParsedScene, type ParsedShot, sceneId, sceneShots, shotId } from '#shared'
+import {
+	blankShot,
+	idEpisodeOf,
+	newUuid,
+	type ParsedScene,
+	type ParsedShot,
+	sceneId,
+	sceneShots,
+	shotId,
+} from '#shared'
 import { singleScriptsFile, singleStoryboardFile, storyboardFileOf, storyboardsDir } from '../../core/paths'
 import type { InvokeProcedure } from '../../ipc/procedures'
 
-const shot = (desc: string): ParsedShot => ({
-	...{ desc, durationSec: 5, shotType: 'ms', movement: 'static', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-})
+const shot = (desc: string): ParsedShot => ({ ...blankShot(), desc })
 const scene = (text: string, ...shots: string[]) => ({ text, shots: shots.map(shot) })
 type TestScene = ReturnType<typeof scene>
 /** As a model reads it. */

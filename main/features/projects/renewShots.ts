@@ -1,4 +1,4 @@
-import { numberShots, type ParsedShot } from '#shared'
+import { numberShots, type ParsedShot, TOLD_FIELDS } from '#shared'
 
 export interface RenewedShots {
 	/** As a model has made them. */
@@ -13,9 +13,6 @@ interface ShotsBefore extends RenewedShots {
 	/** The highest that a shot of the scene has ever had. */
 	highest?: number
 }
-
-/** What a scene says, that its shots repeat. */
-const TOLD = ['characters', 'dialogue', 'narration', 'props'] as const
 
 const same = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
@@ -57,7 +54,7 @@ export function renewShots(
 
 /** The shot as it is, with what the scene says now where nobody has written anything else. */
 function retold({ parsed, shown }: { parsed?: ParsedShot; shown: ParsedShot }, read: ParsedShot) {
-	const news = TOLD.filter((field) => same(shown[field], parsed?.[field])).map((field) => [field, read[field]])
+	const news = TOLD_FIELDS.filter((field) => same(shown[field], parsed?.[field])).map((field) => [field, read[field]])
 	return { parsed: { ...read, number: shown.number }, shown: { ...shown, ...Object.fromEntries(news) } as ParsedShot }
 }
 

@@ -1,4 +1,4 @@
-import { PUBLISH_HOSTS, PUBLISH_PAGES, type PublishAdapterEntry } from '#shared'
+import { PUBLISH_HOSTS, PUBLISH_PAGES, type PublishAdapterEntry, type PublishPlatform } from '#shared'
 import { bilibiliLoginCheck, douyinLoginCheck, type LoginCheck, rednoteLoginCheck } from './loginChecks'
 
 interface BuiltinAdapter extends Omit<PublishAdapterEntry, 'hasLoginCheck'> {
@@ -7,26 +7,16 @@ interface BuiltinAdapter extends Omit<PublishAdapterEntry, 'hasLoginCheck'> {
 	loginCheck: LoginCheck
 }
 
-export const BUILTIN_PUBLISH_ADAPTERS: readonly BuiltinAdapter[] = [
-	{
-		key: 'douyin:video',
-		...PUBLISH_PAGES['douyin:video'],
-		loginCheckUrl: `${PUBLISH_HOSTS.douyin.publishing}/`,
-		loginCheck: douyinLoginCheck,
-	},
-	{
-		key: 'bilibili:video',
-		...PUBLISH_PAGES['bilibili:video'],
-		loginCheckUrl: `${PUBLISH_HOSTS.bilibili.web}/`,
-		loginCheck: bilibiliLoginCheck,
-	},
-	{
-		key: 'rednote:dynamic',
-		...PUBLISH_PAGES['rednote:dynamic'],
-		loginCheckUrl: `${PUBLISH_HOSTS.rednote.publishing}/`,
-		loginCheck: rednoteLoginCheck,
-	},
-]
+const LOGIN_CHECKS: Record<PublishPlatform, Pick<BuiltinAdapter, 'loginCheck' | 'loginCheckUrl'>> = {
+	douyin: { loginCheck: douyinLoginCheck, loginCheckUrl: `${PUBLISH_HOSTS.douyin.publishing}/` },
+	bilibili: { loginCheck: bilibiliLoginCheck, loginCheckUrl: `${PUBLISH_HOSTS.bilibili.web}/` },
+	rednote: { loginCheck: rednoteLoginCheck, loginCheckUrl: `${PUBLISH_HOSTS.rednote.publishing}/` },
+}
+
+export const BUILTIN_PUBLISH_ADAPTERS: readonly BuiltinAdapter[] = Object.entries(PUBLISH_PAGES).map(([key, page]) => ({
+	...{ key, ...page },
+	...LOGIN_CHECKS[page.platform],
+}))
 
 export const listPublishAdapters = (): PublishAdapterEntry[] =>
 	BUILTIN_PUBLISH_ADAPTERS.map(({ key, platform, kind, homeUrl }) => ({

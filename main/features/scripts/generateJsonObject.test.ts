@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { blankShot } from '#shared'
 import { locateJsonText } from './generateJsonObject'
 import { SceneAnswer } from './scriptSchema'
 
@@ -22,6 +23,7 @@ test('a slip of the model costs no scene, but an answer without its substance is
 		...{ timeOfDay: 'UNKNOWN', characters: [], location: '', beats: [] },
 		shots: [
 			{
+				...blankShot(),
 				...{ desc: 'A', durationSec: 5, shotType: 'ms', movement: 'static', lens: null },
 				...{ characters: [], dialogue: [], narration: [], props: [] },
 			},

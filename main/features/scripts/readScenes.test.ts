@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { PassingError, VendorRefusal } from '#ai'
+import { blankShot } from '#shared'
 import { toDraft } from './draft'
 import type { generateJsonObject } from './generateJsonObject'
 import { readScenes } from './readScenes'
 import { resegmentScene } from './resegmentScene'
+import { buildScenePrompt } from './scriptSchema'
 
 type Answer = Awaited<ReturnType<typeof generateJsonObject>>
 const unusable: Answer = { success: false, raw: '', error: 'schema validation failed', isCutOff: false }
@@ -87,4 +89,9 @@ test('a run that is cancelled asks for nothing more', async () => {
 	const onProgress = async () => cancelling.abort(new Error('Cancelled by user'))
 	await expect(readScenes(seven, { generate, onProgress, signal: cancelling.signal })).rejects.toThrow('Cancelled')
 	expect(asked).toHaveLength(3)
+})
+
+test('who says whether a shot still holds is told all that it takes from its scene', () => {
+	const shot = { ...blankShot(), number: 1, desc: 'Mara waits', props: ['a red lamp'] }
+	expect(buildScenePrompt({ heading: 'INT. A', lead: '', body: 'A blue lamp.', shots: [shot] })).toContain('a red lamp')
 })

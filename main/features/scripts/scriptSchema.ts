@@ -1,5 +1,15 @@
 import * as z from 'zod'
-import { lenient, type ParsedShot, ShotAnswer, TIMES_OF_DAY, WholeShot } from '#shared'
+import {
+	type AnsweredField,
+	CAMERA_MOVEMENTS,
+	lenient,
+	type ParsedShot,
+	SHOT_SIZES,
+	ShotAnswer,
+	TIMES_OF_DAY,
+	TOLD_FIELDS,
+	WholeShot,
+} from '#shared'
 import type { UnreadScene } from './readScenes'
 
 const SCRIPT_TITLE = 'Screenplay'
@@ -38,6 +48,22 @@ export const ResegmentAnswer = z.object({
 	shots: z.array(WholeShot).default([]),
 })
 
+const oneOf = (terms: readonly { id: string }[]): string => `one of: ${terms.map(({ id }) => id).join('/')}`
+
+/** What each shot is to say. */
+const ASKED_OF_SHOTS: Record<AnsweredField, string> = {
+	desc: 'a prompt-ready visual description',
+	durationSec:
+		'integer between 3 and 8, shorter for fast action, longer for atmospheric pacing, estimate as appropriate',
+	shotType: oneOf(SHOT_SIZES),
+	movement: oneOf(CAMERA_MOVEMENTS),
+	lens: 'focal length e.g. 35mm, null if unknown',
+	characters: 'array of character names appearing in this shot',
+	dialogue: 'dialogue in this shot, each {character: name or null, text: line}; empty array if none',
+	narration: 'narration/environment description lines in this shot, string array; empty array if none',
+	props: 'key props appearing in this shot, string array; empty array if none',
+}
+
 export const SCRIPT_PARSE_SYSTEM_PROMPT = [
 	'You are a professional script parsing assistant. For each scene in the given script excerpt, extract:',
 	'1) characters (array of all character names appearing in this scene, deduplicated);',
@@ -48,12 +74,14 @@ export const SCRIPT_PARSE_SYSTEM_PROMPT = [
 	'Fill null / empty array / empty string / UNKNOWN for fields that cannot be determined; do not fabricate.',
 	'Additionally, break down each scene into shots: divide the scene chronologically into individual shots (no gaps, no overlaps),',
 	'each shot is a self-contained 3–8 second visual. Dialogue-heavy scenes get fewer shots, action scenes get more, count adapts to scene length.',
-	'For each shot output: desc (a prompt-ready visual description), durationSec (integer between 3 and 8, shorter for fast action, longer for atmospheric pacing, estimate as appropriate), shotType (one of: els/ws/fs/ms/mcu/cu/ecu), movement (one of: static/push-in/pull-out/zoom-in/zoom-out/dolly-zoom/tracking/pan/tilt/whip-pan/crane/arc/pov), lens (focal length e.g. 35mm, null if unknown), characters (array of character names appearing in this shot), dialogue (dialogue in this shot, each {character: name or null, text: line}; empty array if none), narration (narration/environment description lines in this shot, string array; empty array if none), props (key props appearing in this shot, string array; empty array if none). ',
+	`For each shot output: ${Object.entries(ASKED_OF_SHOTS)
+		.map(([field, told]) => `${field} (${told})`)
+		.join(', ')}. `,
 	'Assign dialogue and narration to their respective shots in chronological order, no duplicates, no omissions.',
 	' Titles, credits and lists of characters are no shots.',
 ].join('')
 
-const EXAMPLE_ANSWER = {
+const EXAMPLE_ANSWER: Pick<SceneAnswer, 'heading' | 'summary' | 'beats' | 'shots'> = {
 	heading: 'Example: Café',
 	summary: 'Two people agree to escape together at a café.',
 	beats: [
@@ -105,10 +133,12 @@ function once(make: () => string): () => string {
 	}
 }
 
+const PRESENT_FIELDS = ['number', 'desc', ...TOLD_FIELDS] as const
+
 const presentShots = (shots: ParsedShot[]): string => `
 # Present Shots
 The text of this scene was changed after it had been divided into these shots, for which pictures and films were made:
-${fenced(shots.map(({ number, desc, characters, dialogue, narration }) => ({ number, desc, characters, dialogue, narration })))}
+${fenced(shots.map((shot) => Object.fromEntries(PRESENT_FIELDS.map((field) => [field, shot[field]]))))}
 Divide the scene as it is now. Where one of these shots still shows what the text says, put its number alone into the list "shots", in place of the whole shot. Write out only what is new or has become another.
 `
 

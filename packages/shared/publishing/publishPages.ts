@@ -1,4 +1,4 @@
-import type { PublishKind } from './publishing'
+import type { PublishKind, PublishPlatform } from './publishing'
 
 /** Where the platforms are. */
 export const PUBLISH_HOSTS = {
@@ -10,9 +10,9 @@ export const PUBLISH_HOSTS = {
 		space: 'https://space.bilibili.com',
 	},
 	rednote: { publishing: 'https://creator.xiaohongshu.com' },
-} as const
+} as const satisfies Record<PublishPlatform, { publishing: string; [other: string]: string }>
 
-const page = <Platform extends keyof typeof PUBLISH_HOSTS, Kind extends PublishKind>(
+const page = <Platform extends PublishPlatform, Kind extends PublishKind>(
 	platform: Platform,
 	kind: Kind,
 	path: string,

@@ -39,7 +39,7 @@ const [line, paragraph, names, sentences] = [
 	manyTexts('sentences'),
 ]
 
-/** A shot as a text model is asked for it. */
+/** A shot as a text model is asked for it. A new field takes its line here, and its word in `shotPrompt`. */
 export const ShotAnswer = z.object({
 	desc: text,
 	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
@@ -51,8 +51,14 @@ export const ShotAnswer = z.object({
 	narration: sentences(['旁白', 'Narration'], ['旁白…', 'Narration…']),
 	props: names(['道具', 'Props']),
 })
+export type AnsweredField = keyof typeof ShotAnswer.shape
 
-/** What people add to it. A new field takes its line here, and its word in `shotPrompt`. */
+const FILMED: AnsweredField[] = ['desc', 'durationSec', 'shotType', 'movement', 'lens']
+
+/** What shots repeat of their scene; the rest says how it is filmed. */
+export const TOLD_FIELDS = (Object.keys(ShotAnswer.shape) as AnsweredField[]).filter((field) => !FILMED.includes(field))
+
+/** What only people add to it. */
 const ShotAdditions = z.object({
 	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
 	number: z.int().optional(),

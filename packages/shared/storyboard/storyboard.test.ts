@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { buildCharacterList, withCharacterColors } from './characters'
 import type { ParsedScene, ParsedScript } from './script'
 import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
-import type { ParsedShot } from './shotSchema'
+import { blankShot, type ParsedShot } from './shotSchema'
 import { highestNumber, mergeShots, numberShots, secToRuntime, toShotRecord } from './shots'
 import { shotTypeLabel } from './vocabularies'
 
 const shot = (desc: string, more?: Partial<ParsedShot>): ParsedShot => ({
-	...{ desc, durationSec: 5, shotType: 'mcu', movement: 'static', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [], ...more },
+	...blankShot(),
+	...{ desc, shotType: 'mcu', ...more },
 })
 const scene = (index: number, more?: Partial<ParsedScene>): ParsedScene => ({
 	...{ index, heading: `Scene ${index}`, summary: '', characters: [], location: `Place ${index}`, timeOfDay: 'NIGHT' },

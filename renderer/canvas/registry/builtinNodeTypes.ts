@@ -1,64 +1,73 @@
-import type { BuiltinType } from '#shared'
+import { BUILTIN_TYPES, type BuiltinType } from '#shared'
 import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import { storedLocaleText } from '../../core/locale'
 
-const define = (
-	type: BuiltinType,
+type Look = [
 	icon: string,
 	color: string,
-	[width, height]: [width: number, height: number],
+	size: [width: number, height: number],
 	defaultData?: NodeTypeDef['defaultData'],
-): NodeTypeDef => ({
-	type,
-	get label() {
-		return storedLocaleText(`node.type.${type}`)
-	},
-	get description() {
-		return storedLocaleText(`node.type.desc.${type}`)
-	},
-	icon,
-	color,
-	size: { width, height },
-	...(defaultData && { defaultData }),
-})
+]
+
+const LOOKS: Record<BuiltinType, Look> = {
+	start: ['Play', '#10b981', [180, 80]],
+	end: ['Flag', '#ef4444', [180, 80]],
+	process: ['Box', '#3b82f6', [200, 100]],
+	decision: ['Diamond', '#f59e0b', [200, 120]],
+	database: ['Database', '#0ea5e9', [200, 120]],
+	ai: ['Cpu', '#a855f7', [200, 100]],
+	note: ['StickyNote', '#facc15', [200, 100]],
+	custom: ['Shapes', '#64748b', [200, 100]],
+	prompt: ['FileText', '#6366f1', [280, 180]],
+	image: ['Image', '#ec4899', [180, 320]],
+	video: ['Video', '#06b6d4', [180, 320]],
+	audio: ['AudioLines', '#10b981', [280, 130]],
+	video_composite: ['Scissors', '#ec4899', [320, 280]],
+	publish: [
+		'Send',
+		'#3b5bff',
+		[460, 640],
+		{
+			targetTags: [],
+			title: '',
+			content: '',
+			tags: [],
+			scheduledAt: 0,
+			publishAccounts: [],
+			extraImages: [],
+			extraVideos: [],
+			attachedFiles: [],
+			payload: null,
+			lastRun: null,
+		},
+	],
+	script: ['Scroll', '#f59e0b', [760, 560]],
+	asset_library: ['Box', '#f43f5e', [280, 220]],
+	ngrid_image: ['LayoutGrid', '#14b8a6', [320, 360]],
+	model3d: ['Box', '#a855f7', [320, 320]],
+	style: ['Palette', '#ec4899', [320, 300]],
+	gen_music: ['Music', '#0ea5e9', [320, 240]],
+	uploadAsset: ['UploadCloud', '#0ea5e9', [240, 180]],
+	group: ['Group', '#3b82f6', [400, 300]],
+}
 
 /** Labels are in the language of the moment; nodes keep the one that they were made with. */
-export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = [
-	define('start', 'Play', '#10b981', [180, 80]),
-	define('end', 'Flag', '#ef4444', [180, 80]),
-	define('process', 'Box', '#3b82f6', [200, 100]),
-	define('decision', 'Diamond', '#f59e0b', [200, 120]),
-	define('database', 'Database', '#0ea5e9', [200, 120]),
-	define('ai', 'Cpu', '#a855f7', [200, 100]),
-	define('note', 'StickyNote', '#facc15', [200, 100]),
-	define('custom', 'Shapes', '#64748b', [200, 100]),
-	define('prompt', 'FileText', '#6366f1', [280, 180]),
-	define('image', 'Image', '#ec4899', [180, 320]),
-	define('video', 'Video', '#06b6d4', [180, 320]),
-	define('audio', 'AudioLines', '#10b981', [280, 130]),
-	define('video_composite', 'Scissors', '#ec4899', [320, 280]),
-	define('publish', 'Send', '#3b5bff', [460, 640], {
-		targetTags: [],
-		title: '',
-		content: '',
-		tags: [],
-		scheduledAt: 0,
-		publishAccounts: [],
-		extraImages: [],
-		extraVideos: [],
-		attachedFiles: [],
-		payload: null,
-		lastRun: null,
-	}),
-	define('script', 'Scroll', '#f59e0b', [760, 560]),
-	define('asset_library', 'Box', '#f43f5e', [280, 220]),
-	define('ngrid_image', 'LayoutGrid', '#14b8a6', [320, 360]),
-	define('model3d', 'Box', '#a855f7', [320, 320]),
-	define('style', 'Palette', '#ec4899', [320, 300]),
-	define('gen_music', 'Music', '#0ea5e9', [320, 240]),
-	define('uploadAsset', 'UploadCloud', '#0ea5e9', [240, 180]),
-	define('group', 'Group', '#3b82f6', [400, 300]),
-]
+export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = BUILTIN_TYPES.map((type) => {
+	const [icon, color, [width, height], defaultData] = LOOKS[type]
+	return {
+		type,
+		get label() {
+			return storedLocaleText(`node.type.${type}`)
+		},
+		get description() {
+			return storedLocaleText(`node.type.desc.${type}`)
+		},
+		icon,
+		color,
+		size: { width, height },
+		...(defaultData && { defaultData }),
+	}
+})
 
 /** Stands in for types that nothing registered, such as those of a plugin that is gone. */
 export const FALLBACK_NODE_TYPE: Omit<NodeTypeDef, 'type'> = {

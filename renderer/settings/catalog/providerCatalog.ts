@@ -1,4 +1,4 @@
-import { RECORDS, recordOf, VENDOR_RECORDS, vendorTypeAt } from '#vendors'
+import { RECORDS, recordOf, vendorTypeAt } from '#vendors'
 import { FEATURED_PROVIDERS, SERVICE_TYPES } from './featuredProviders'
 import OPENAI_COMPATIBLE_PROVIDERS from './openAiCompatibleProviders.json'
 import type { ModelEntry, ProviderEntry } from './providerEntry'
@@ -27,9 +27,7 @@ function recordRow(id: string): ProviderEntry {
 }
 
 /** Those whose place nobody has chosen. Who has no address of its own can't be offered. */
-const otherVendors = Object.keys(VENDOR_RECORDS).filter(
-	(type) => RECORDS[type]?.host && !FEATURED_PROVIDERS.includes(type),
-)
+const otherVendors = Object.keys(RECORDS).filter((id) => RECORDS[id]?.host && !FEATURED_PROVIDERS.includes(id))
 
 // biome-ignore format: a list of colours
 const TILE_COLORS = [

@@ -1,6 +1,6 @@
 import { ChevronRight, FolderPlus, HardDriveUpload, RefreshCw, Trash2, Upload } from 'lucide-react'
 import { type FormEvent, Fragment, type ReactNode, useState } from 'react'
-import { cn, type StorageConfigView, type StorageKind } from '#shared'
+import { cn, type StorageConfigView } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -17,7 +17,6 @@ import {
 } from '../../ui'
 import { prefixBreadcrumbs } from './cloudAsset'
 
-const SHORT_NAMES: Record<StorageKind, string> = { tos: 'TOS', cos: 'COS', oss: 'OSS' }
 const MAX_FOLDER_NAME_LENGTH = 100
 
 interface CloudToolbarProps {
@@ -46,7 +45,7 @@ export function CloudToolbar(props: CloudToolbarProps) {
 				<Select
 					label={t('storage.bucket.label')}
 					value={configs.find(({ id }) => id === configId)?.id ?? configs[0]!.id}
-					options={configs.map(({ id, kind, name }) => ({ value: id, label: `${SHORT_NAMES[kind]} · ${name}` }))}
+					options={configs.map(({ id, kind, name }) => ({ value: id, label: `${kind.toUpperCase()} · ${name}` }))}
 					onChange={props.onPickConfig}
 					className="mr-1 w-auto max-w-56"
 				/>
