@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
@@ -27,7 +28,7 @@ beforeAll(() => {
 })
 
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
-	mergeRouter.gridMerge.handle([{ number: false, ...request }], context)
+	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], ...request }], context)
 
 test('clips of any size and rate become one film as long as all, with the sound of those that have one', async () => {
 	const upright = clip('upright.mp4', { size: '180x320', fps: 60, seconds: 1, tone: 880 })
@@ -58,6 +59,32 @@ test('clips of any size and rate become one film as long as all, with the sound 
 	expect(readdirSync(workDir)).toEqual([])
 	// Sent again, it would be made twice.
 	await expect(merge({ jobId, mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).rejects.toThrow('exists')
+}, 60_000)
+
+test('a voice and a song play under the whole film, each at full strength, until its picture ends', async () => {
+	const make = (name: string, ...args: string[]) => {
+		const path = join(assetsDir, name)
+		execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', ...args, path])
+		return assetUrlOf(path)
+	}
+	const voice = make('voice.wav', 'sine=880:d=0.5')
+	const song = make('song.mp3', 'sine=1320:d=9', '-ac', '2', '-af', 'pan=stereo|c0=c0|c1=c0')
+	const silent = make('odd.gif', 'testsrc=s=101x57:r=10:d=1')
+	const film = await merge({
+		mode: 'concat',
+		outKind: 'video',
+		ratio: '1:1',
+		assetUrls: [wide, silent],
+		soundUrls: [voice, small, song],
+	})
+	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])
+	const { path } = film
+	expect(await probeFile(path)).toMatchObject({ width: 1280, height: 1280, durationSec: expect.closeTo(2, 1) })
+	// One tone has -21 dB, and each that joins it adds its own strength.
+	const heard = [0.1, 0.6, 1.2, 1.7].map((second) => Math.round(loudness(path, second, 0.25)))
+	expect(heard).toEqual([-16, -18, -21, -21])
+	// The file ends with the picture.
+	expect(loudness(path, 2.1, 1)).toBeNaN()
 }, 60_000)
 
 test('pictures and films share a grid, each in its cell', async () => {
