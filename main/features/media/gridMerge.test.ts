@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip } from '../../../tests/clips'
+import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip, makeTone } from '../../../tests/clips'
 import { assetsDir, userDataDir } from '../../core/paths'
 import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
 import { jobEngine } from '../jobs/jobEngine'
@@ -62,19 +62,15 @@ test('clips of any size and rate become one film as long as all, with the sound 
 }, 60_000)
 
 test('a voice and a song play under the whole film, each at full strength, until its picture ends', async () => {
-	const make = (name: string, ...args: string[]) => {
-		const path = join(assetsDir, name)
-		execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', ...args, path])
-		return assetUrlOf(path)
-	}
-	const voice = make('voice.wav', 'sine=880:d=0.5')
-	const song = make('song.mp3', 'sine=1320:d=9', '-ac', '2', '-af', 'pan=stereo|c0=c0|c1=c0')
-	const silent = make('odd.gif', 'testsrc=s=101x57:r=10:d=1')
+	const voice = assetUrlOf(makeTone(join(assetsDir, 'voice.wav'), { tone: 880, seconds: 0.5 }))
+	const song = assetUrlOf(makeTone(join(assetsDir, 'song.mp3'), { tone: 1320, seconds: 9 }))
+	const odd = join(assetsDir, 'odd.gif')
+	execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=1', odd])
 	const film = await merge({
 		mode: 'concat',
 		outKind: 'video',
 		ratio: '1:1',
-		assetUrls: [wide, silent],
+		assetUrls: [wide, assetUrlOf(odd)],
 		soundUrls: [voice, small, song],
 	})
 	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])

@@ -20,9 +20,8 @@ function newestSong({ type, data }: CanvasNode): Asset | undefined {
 	return assetUrl && generationOf(kindOfType(type))?.beside === 'audio' ? { assetUrl, kind: 'audio' } : undefined
 }
 
-/** What goes into a picture of all, and into a film. */
+/** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
-	// A song may be wired in twice: from the node that made it, and by itself.
 	const urlsOf = (kind: UpstreamAsset['kind']) =>
 		assets.filter((asset) => asset.kind === kind).map(({ assetUrl }) => assetUrl)
 	return mode === 'grid'

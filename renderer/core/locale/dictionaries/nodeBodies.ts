@@ -12,7 +12,7 @@ export const nodeBodies = {
 	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} inputs ({videos} videos)'],
 	'composite.inputsAndSounds': [
 		'拼接 · {total} 个素材（{videos} 个视频）+ {sounds} 个音频',
-		'Compose · {total} inputs ({videos} videos) + {sounds} sounds',
+		'Compose · {total} inputs ({videos} videos) + {sounds} audio',
 	],
 	'composite.empty': ['请从上游连接视频、图片或音频节点', 'Please connect video, image or sound nodes from upstream'],
 	'composite.soundsOnly': [
