@@ -19,6 +19,12 @@ export function makeClip(path: string, { size, fps, seconds, tone, colour = 'tea
 	return path
 }
 
+/** The same for a sound; its name tells the format. */
+export function makeTone(path: string, { tone, seconds }: { tone: number; seconds: number }): string {
+	execFileSync('ffmpeg', ['-v', 'error', '-y', '-f', 'lavfi', '-i', `sine=${tone}:d=${seconds}`, path])
+	return path
+}
+
 /** A copy whose picture begins later than its sound. */
 export function delayPicture(path: string, seconds: number): string {
 	const copy = `${path}-late.mp4`

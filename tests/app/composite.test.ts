@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { ffmpegsOn, makeClip } from '../clips'
+import { ffmpegsOn, loudness, makeClip, makeTone } from '../clips'
 import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, processesOf, startApp } from './startApp'
@@ -22,15 +22,23 @@ const board = {
 			return { ...box, id, type: 'video', label: id, y: row * 220, data: { videoUrl } }
 		}),
 		{ ...box, id: 'film', type: 'video_composite', label: 'Film', x: 460, y: 160, height: 280 },
+		{ ...box, id: 'voice', type: 'audio', y: 880, data: { audioUrl: 'vellora-asset://asset/voice.wav' } },
+		{ ...box, id: 'song', type: 'gen_music', y: 1100, data: { assetUrl: 'vellora-asset://asset/song.wav' } },
 	],
-	edges: [...Object.keys(CLIPS), 'lost'].map((id) => ({ id: `${id}-film`, sourceId: id, targetId: 'film' })),
+	edges: [...Object.keys(CLIPS), 'lost', 'voice', 'song'].map((id) => ({
+		id: `${id}-film`,
+		sourceId: id,
+		targetId: 'film',
+	})),
 }
 
-test('three clips become one film of the chosen shape, once, also while people look from afar', async () => {
+test('three clips, a voice and a song become one film of the chosen shape, once, also while people look from afar', async () => {
 	const userData = newUserData()
 	settleUser(userData, board)
 	mkdirSync(join(userData, 'assets'))
 	for (const [name, clip] of Object.entries(CLIPS)) makeClip(join(userData, 'assets', `${name}.mp4`), clip)
+	makeTone(join(userData, 'assets/voice.wav'), { tone: 660, seconds: 6 })
+	makeTone(join(userData, 'assets/song.wav'), { tone: 1320, seconds: 20 })
 	const app = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
@@ -46,14 +54,23 @@ test('three clips become one film of the chosen shape, once, also while people l
 	const film = await page.waitForFunction(
 		(films) => {
 			const film = document.querySelectorAll<HTMLVideoElement>(films)[4]
-			return film?.videoWidth ? { ratio: film.videoWidth / film.videoHeight, seconds: film.duration } : undefined
+			if (!film?.videoWidth) return undefined
+			return { ratio: film.videoWidth / film.videoHeight, seconds: film.duration, url: film.src }
 		},
 		{ timeout: 40_000 },
 		FILMS,
 	)
 	expect(await page.$$(FILMS)).toHaveLength(5)
-	expect(await film.jsonValue()).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
+	const { url, ...shape } = (await film.jsonValue())!
+	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')
+	// Under the silent clip: both, then the song alone.
+	const path = join(userData, 'assets', basename(url))
+	expect([4.5, 6.5].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-18, -21])
+
+	await press(page, '选择模式 (V)')
+	await press(page, '信息')
+	for (const fact of ['0:11', '1280 × 720', '有声音']) await sees(page, fact)
 })
 
 test('ffmpeg ends with the app, also when that is killed', async () => {

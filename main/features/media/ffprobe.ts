@@ -21,6 +21,7 @@ export interface ProbeResult {
 export interface MediaFacts extends ProbeResult {
 	/** A film or a picture. */
 	hasVideo: boolean
+	isMono: boolean
 	/** How wide a pixel is for its height: "1:1", where that is known. */
 	pixelShape?: string
 }
@@ -44,6 +45,7 @@ interface Stream {
 	height?: unknown
 	r_frame_rate?: unknown
 	duration?: unknown
+	channels?: unknown
 	sample_aspect_ratio?: string
 	side_data_list?: { rotation?: number }[]
 }
@@ -70,7 +72,7 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 }
 
 export function parseProbeOutput(text: string): ProbeResult {
-	const { hasVideo, pixelShape: _, ...clip } = parseFacts(text)
+	const { hasVideo, isMono: _, pixelShape: __, ...clip } = parseFacts(text)
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')
 	if (clip.durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
 	return clip
@@ -92,6 +94,7 @@ function parseFacts(text: string): MediaFacts {
 		acodec: textOrNull(audio?.codec_name),
 		hasAudio: audio !== undefined,
 		hasVideo: video !== undefined,
+		isMono: audio?.channels === 1,
 		pixelShape: video?.sample_aspect_ratio,
 	}
 }

@@ -1,8 +1,9 @@
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip } from '../../../tests/clips'
+import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip, makeTone } from '../../../tests/clips'
 import { assetsDir, userDataDir } from '../../core/paths'
 import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
 import { jobEngine } from '../jobs/jobEngine'
@@ -27,7 +28,7 @@ beforeAll(() => {
 })
 
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
-	mergeRouter.gridMerge.handle([{ number: false, ...request }], context)
+	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], ...request }], context)
 
 test('clips of any size and rate become one film as long as all, with the sound of those that have one', async () => {
 	const upright = clip('upright.mp4', { size: '180x320', fps: 60, seconds: 1, tone: 880 })
@@ -58,6 +59,28 @@ test('clips of any size and rate become one film as long as all, with the sound 
 	expect(readdirSync(workDir)).toEqual([])
 	// Sent again, it would be made twice.
 	await expect(merge({ jobId, mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).rejects.toThrow('exists')
+}, 60_000)
+
+test('a voice and a song play under the whole film, each at full strength, until its picture ends', async () => {
+	const voice = assetUrlOf(makeTone(join(assetsDir, 'voice.wav'), { tone: 880, seconds: 0.5 }))
+	const song = assetUrlOf(makeTone(join(assetsDir, 'song.mp3'), { tone: 1320, seconds: 9 }))
+	const odd = join(assetsDir, 'odd.gif')
+	execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=1', odd])
+	const film = await merge({
+		mode: 'concat',
+		outKind: 'video',
+		ratio: '1:1',
+		assetUrls: [wide, assetUrlOf(odd)],
+		soundUrls: [voice, small, song],
+	})
+	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])
+	const { path } = film
+	expect(await probeFile(path)).toMatchObject({ width: 1280, height: 1280, durationSec: expect.closeTo(2, 1) })
+	// One tone has -21 dB, and each that joins it adds its own strength.
+	const heard = [0.1, 0.6, 1.2, 1.7].map((second) => Math.round(loudness(path, second, 0.25)))
+	expect(heard).toEqual([-16, -18, -21, -21])
+	// The file ends with the picture.
+	expect(loudness(path, 2.1, 1)).toBeNaN()
 }, 60_000)
 
 test('pictures and films share a grid, each in its cell', async () => {

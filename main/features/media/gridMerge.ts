@@ -1,14 +1,16 @@
 import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import * as z from 'zod'
 import { errorText, Failure, reason, withDetail } from '#shared'
 import { throwIfEnded } from '../../core/programs'
 import { resolveAssetFile } from '../assets/assetBytes'
 import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
-import { buildImageGridArgs, buildVideoConcatArgs } from './gridMergeArgs'
+import { buildImageGridArgs, buildSoundtrackArgs, buildVideoConcatArgs } from './gridMergeArgs'
 import { inGroups } from './inGroups'
 import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
+import { runFfmpeg } from './runFfmpeg'
 
 const count = z.int().positive().optional()
 
@@ -21,6 +23,8 @@ export const GridMergeRequest = z.object({
 	cols: count,
 	rows: count,
 	assetUrls: z.array(z.string().min(1)).min(1),
+	/** Played under a film from its beginning, beside the sound of its clips, until it ends. */
+	soundUrls: z.array(z.string().min(1)).default([]),
 	/** A picture shows all as a grid; a film plays them one after another. */
 	outKind: z.enum(['image', 'video']),
 })
@@ -28,7 +32,7 @@ export type GridMergeRequest = z.output<typeof GridMergeRequest>
 
 /** An input that is missing in the result. */
 export interface SkippedInput {
-	/** Its place in the request, from 0. */
+	/** Its place in the request, from 0; sounds come last. */
 	index: number
 	url: string
 	reason: string
@@ -41,6 +45,7 @@ export interface GridMergeResult extends MediaResult {
 interface MergeInput {
 	path: string
 	facts: MediaFacts
+	isSound: boolean
 }
 
 const INPUTS_AT_ONCE = 4
@@ -60,17 +65,26 @@ const findMergeFont = (): string | undefined => FONTS.find((font) => font && exi
 /** Makes one picture or film of many. Those that can't be read are left out, and named in the result. */
 export async function runGridMerge(request: GridMergeRequest, signal?: AbortSignal): Promise<GridMergeResult> {
 	const { assetUrls, ratio, number, outKind } = request
+	const soundUrls = outKind === 'video' ? request.soundUrls : []
 	const skipped: SkippedInput[] = []
 
 	async function argsFor(outputPath: string, folder: string): Promise<string[]> {
-		const inputs = await readInputs(assetUrls, folder, skipped, signal)
+		const all = await readInputs({ assetUrls, soundUrls }, folder, skipped, signal)
+		const inputs = all.filter(({ isSound }) => !isSound)
 		if (inputs.length === 0) {
-			const failure = reason('nothingToMerge', { failed: skipped.length, all: assetUrls.length })
+			const failure = reason('nothingToMerge', { failed: assetUrls.length, all: assetUrls.length })
 			throw new Failure(withDetail(failure, skipped[0]?.reason))
 		}
 		const paths = inputs.map(({ path }) => path)
 		if (outKind === 'video') {
-			return buildVideoConcatArgs(paths, { ratio, probes: inputs.map(({ facts }) => facts) }, outputPath)
+			const probes = inputs.map(({ facts }) => facts)
+			const sounds = all.filter(({ isSound }) => isSound)
+			const joinInto = (path: string) => buildVideoConcatArgs(paths, { ratio, probes }, path)
+			if (sounds.length === 0) return joinInto(outputPath)
+			// How long its picture is shows only once it is made, and the sounds have to end with that.
+			const film = join(folder, 'film.mp4')
+			await runFfmpeg(joinInto(film), signal)
+			return buildSoundtrackArgs({ path: film, facts: await probeMedia(film, signal) }, sounds, outputPath)
 		}
 		// A shape that was chosen for all fits no fewer.
 		const shape = gridShape(paths.length, skipped.length === 0 ? request : {})
@@ -81,13 +95,21 @@ export async function runGridMerge(request: GridMergeRequest, signal?: AbortSign
 	return { ...result, skipped }
 }
 
-async function readInputs(urls: string[], folder: string, skipped: SkippedInput[], signal?: AbortSignal) {
+async function readInputs(
+	{ assetUrls, soundUrls }: Pick<GridMergeRequest, 'assetUrls' | 'soundUrls'>,
+	folder: string,
+	skipped: SkippedInput[],
+	signal?: AbortSignal,
+) {
+	const urls = [...assetUrls, ...soundUrls]
 	const inputs = await inGroups(urls, INPUTS_AT_ONCE, async (url, index): Promise<MergeInput | undefined> => {
+		const isSound = index >= assetUrls.length
 		try {
 			const path = await resolveAssetFile(url, folder)
 			const facts = await probeMedia(path, signal)
-			if (!facts.hasVideo) throw new Failure(reason('nothingToSee'))
-			return { path, facts }
+			if (!isSound && !facts.hasVideo) throw new Failure(reason('nothingToSee'))
+			if (isSound && !facts.hasAudio) throw new Failure(reason('nothingToHear'))
+			return { path, facts, isSound }
 		} catch (error) {
 			throwIfEnded(signal)
 			const why = (error instanceof FfprobeError && lastWordsOf(error.detail)) || errorText(error)

@@ -1,9 +1,11 @@
+import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
 import { type GridLayout, parseRatio } from './gridLayout'
-import { type ClipSound, evenSize, inputArgs, joinGraph } from './joinClips'
+import { type ClipSound, evenSize, inputArgs, joinGraph, stereoOf } from './joinClips'
 
 const FILM_WIDTH = 1280
 const FILM_FPS = 30
+const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
 interface Numbering {
 	/** Shows each cell's number, from 1. */
@@ -62,6 +64,26 @@ export function buildVideoConcatArgs(
 		'-y',
 		...inputArgs(inputPaths),
 		...['-filter_complex', joinGraph(probes, frame), '-map', '[outv]', '-map', '[outa]'],
-		...['-c:v', 'libx264', '-c:a', 'aac', '-b:a', '192k', '-pix_fmt', 'yuv420p', '-movflags', '+faststart', outputPath],
+		...['-c:v', 'libx264', '-pix_fmt', 'yuv420p', ...FILM_SOUND_ARGS, outputPath],
+	]
+}
+
+interface Heard {
+	path: string
+	facts: MediaFacts
+}
+
+/** The film with the sounds beside its own, all from its beginning and at full strength, as long as its picture. */
+export function buildSoundtrackArgs(film: Heard, sounds: Heard[], outputPath: string): string[] {
+	const all = [film, ...sounds]
+	const tracks = all.map(({ facts }, index) => `${stereoOf(index, facts)}[s${index}]`)
+	const labels = all.map((_, index) => `[s${index}]`).join('')
+	// The encoder goes a little beyond the loudest that it is given.
+	const mix = `amix=inputs=${all.length}:normalize=0,alimiter=level=0:limit=0.95`
+	const length = `apad,atrim=0:${film.facts.durationSec.toFixed(3)}`
+	return [
+		...['-y', ...all.flatMap(({ path }) => ['-i', path])],
+		...['-filter_complex', `${tracks.join(';')};${labels}${mix},${length}[a]`],
+		...['-map', '0:v', '-map', '[a]', '-c:v', 'copy', ...FILM_SOUND_ARGS, outputPath],
 	]
 }

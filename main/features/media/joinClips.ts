@@ -17,7 +17,7 @@ export function inputArgs(
 }
 
 /** What a clip brings to the film's sound. */
-export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'durationSec'>
+export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'durationSec'>
 
 /**
  * The filter graph that plays all inputs one after another in one frame: smaller ones get black bars, silent ones a
@@ -29,13 +29,15 @@ export function joinGraph(clips: ClipSound[], { width, height, fps }: Frame): st
 		`pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2,setsar=1,fps=${fps}`
 	const parts = clips.flatMap((clip, index) => [
 		`[${index}:v]${fit}[v${index}]`,
-		clip.hasAudio
-			? `[${index}:a]aresample=44100,asetpts=PTS-STARTPTS[a${index}]`
-			: `${silence(clip.durationSec)}[a${index}]`,
+		`${clip.hasAudio ? stereoOf(index, clip) : silence(clip.durationSec)}[a${index}]`,
 	])
 	const tracks = clips.map((_, index) => `[v${index}][a${index}]`).join('')
 	return [...parts, `${tracks}concat=n=${clips.length}:v=1:a=1[outv][outa]`].join(';')
 }
+
+/** Left to itself, ffmpeg would play one channel on two at 70 % of its strength. */
+export const stereoOf = (input: number, { isMono }: Pick<MediaFacts, 'isMono'>): string =>
+	`[${input}:a]aresample=44100,asetpts=PTS-STARTPTS,${isMono ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo'}`
 
 export const silence = (durationSec: number): string =>
 	`anullsrc=cl=stereo:r=44100,atrim=0:${Math.max(0, durationSec).toFixed(3)}`

@@ -96,6 +96,13 @@ test('music goes on to the end of the film, also after the film’s own sound', 
 	expect(loudness(path, 1.5, 0.4)).toBeGreaterThan(-50)
 })
 
+test('silent clips become a silent film, though it has a track for sound', async () => {
+	const { assetUrl, path } = await runVideoOp({ op: 'concat', assetUrls: [small, small] })
+	expect(await probeMedia(path)).toMatchObject({ hasAudio: true })
+	const facts = { durationSec: about(1), width: 100, height: 100 }
+	expect(await videoRouter.facts.handle([{ assetUrl }], context)).toEqual({ ...facts, isHeard: false })
+})
+
 test('a cut that would hold nothing fails, and ffmpeg says why it can not do something', async () => {
 	const assetUrl = small
 	const before = readdirSync(assetsDir)

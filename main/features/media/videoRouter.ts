@@ -2,6 +2,7 @@ import * as z from 'zod'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { type Availability, analyzeVideo, VideoAnalyzeRequest, videoAnalyzeAvailability } from './analyzeVideo'
 import { probeFfmpeg } from './ffmpegAvailability'
+import { filmFacts } from './filmFacts'
 import { MEDIA_JOB_FIELDS, runMediaJob } from './runMediaJob'
 import { runVideoOp } from './runVideoOp'
 import { AssetSaveRequest, saveAssetAs } from './saveAssetAs'
@@ -38,5 +39,6 @@ export const videoRouter = {
 	available: invokeProcedure(() => videoCapabilities()),
 	run: validatedProcedure(VideoOpRequest, (request) => runMediaJob('video_op', request, runVideoOp)),
 	analyze: validatedProcedure(VideoAnalyzeRequest, (request) => analyzeVideo(request)),
+	facts: validatedProcedure(z.object({ assetUrl: z.string().min(1) }), ({ assetUrl }) => filmFacts(assetUrl)),
 	save: validatedProcedure(AssetSaveRequest, (request) => saveAssetAs(request)),
 }

@@ -77,6 +77,7 @@ export const REASONS = {
 	ffmpegStalled: 'ffmpeg has made no progress for {minutes} min',
 	nothingToMerge: 'grid_merge: no inputs could be resolved ({failed}/{all} failed)',
 	nothingToSee: 'It holds neither a picture nor a film',
+	nothingToHear: 'It holds no sound',
 	noMedia: 'This file is no picture, film or sound that can be read',
 	nothingMade: 'The result would be empty: the part asked for lies outside the clip',
 	videoTooLarge:

@@ -12,7 +12,7 @@ interface CompositeRefListProps {
 	skippedUrls: ReadonlySet<string>
 }
 
-/** What is wired into a composite, in the order in which it is put together. */
+/** What is wired into a composite, numbered in the order in which it is put together; sounds play under all. */
 export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
 	if (assets.length === 0) {
@@ -35,9 +35,11 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 					)}
 				>
 					<Face {...asset} />
-					<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-[10px] text-white leading-3.5">
-						{index + 1}
-					</span>
+					{asset.kind !== 'audio' && (
+						<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-[10px] text-white leading-3.5">
+							{index + 1}
+						</span>
+					)}
 				</li>
 			))}
 		</ol>

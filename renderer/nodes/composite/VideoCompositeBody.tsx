@@ -11,11 +11,12 @@ import { KeepEvents } from '../bodies/KeepEvents'
 import { cancelRun, composeRun, isRunning } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
-import { assetsOf, collectUpstreamAssets, sourceNodes } from '../references/upstreamAssets'
+import { sourceNodes } from '../references/upstreamAssets'
 import { CompositeRefList } from './CompositeRefList'
 import {
 	COMPOSITE_RATIOS,
 	type CompositeMode,
+	compositeAssets,
 	compositeInputs,
 	compositeRatio,
 	type SkippedInput,
@@ -27,7 +28,7 @@ function compose(nodeId: string, mode: CompositeMode): Promise<void> {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
 	return composeRun(nodeId, (node, board, jobId) =>
 		ipcClient.merge.gridMerge.invoke({
-			...compositeInputs(collectUpstreamAssets(nodeId, board), mode),
+			...compositeInputs(compositeAssets(sourceNodes(nodeId, board)), mode),
 			mode,
 			ratio: compositeRatio(node),
 			number: node.data?.number === true,
@@ -42,17 +43,23 @@ const MODES = ['grid', 'concat'] as const
 /** Makes one picture or one film of what is wired into the node, and puts it beside it. */
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const assets = assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board))))
+	const assets = compositeAssets(useCanvas(useShallow((board) => sourceNodes(node.id, board))))
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
+	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
-			<div className="truncate font-semibold">{t('composite.inputs', { total, videos })}</div>
+			<div className="truncate font-semibold">
+				{sounds > 0
+					? t('composite.inputsAndSounds', { total, videos, sounds })
+					: t('composite.inputs', { total, videos })}
+			</div>
 			<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			<RatioChoice node={node} />
 			<div className="min-h-0 flex-1 overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
+				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
 			</div>
 			<KeepEvents className="grid gap-2">
 				{MODES.map((mode) => (

@@ -1,18 +1,32 @@
-import type { CanvasNode } from '#shared'
+import type { Asset, CanvasNode } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
-import { textOf } from '../nodeFields'
-import type { UpstreamAsset } from '../references/upstreamAssets'
+import { generationOf, kindOfType } from '../kinds/nodeKinds'
+import { textOf, unique } from '../nodeFields'
+import { assetsOf, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
 
 type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
-/** What goes into a picture of all, and into a film. */
+/** What these nodes bring to a composite, sounds last: they play under all others. */
+export function compositeAssets(sources: readonly CanvasNode[]): UpstreamAsset[] {
+	const assets = assetsOf(sources, (source) => upstreamAssetOf(source) ?? newestSong(source))
+	const isSound = ({ kind }: Asset) => kind === 'audio'
+	return [...assets.filter((asset) => !isSound(asset)), ...assets.filter(isSound)]
+}
+
+/** Nodes that make songs put each beside themselves, and keep the address of the newest. */
+function newestSong({ type, data }: CanvasNode): Asset | undefined {
+	const assetUrl = textOf(data?.assetUrl)
+	return assetUrl && generationOf(kindOfType(type))?.beside === 'audio' ? { assetUrl, kind: 'audio' } : undefined
+}
+
+/** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
 	const urlsOf = (kind: UpstreamAsset['kind']) =>
 		assets.filter((asset) => asset.kind === kind).map(({ assetUrl }) => assetUrl)
 	return mode === 'grid'
 		? { assetUrls: [...urlsOf('image'), ...urlsOf('video')], outKind: 'image' as const }
-		: { assetUrls: urlsOf('video'), outKind: 'video' as const }
+		: { assetUrls: urlsOf('video'), soundUrls: unique(urlsOf('audio')), outKind: 'video' as const }
 }
 
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const

@@ -26,7 +26,7 @@ export interface UpstreamAsset extends NamedReference {
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
 /** Types of plugins lend what they are drawn as. */
-const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
+export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentBy({ type: kindOfType(type).types[0]!, data })
 
 export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, upstreamAssetOf)
@@ -35,9 +35,12 @@ export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): Upstre
 	assetsOf(sourceNodes(nodeId, board))
 
 /** What these nodes lend, each named by its place among those of its kind. */
-export function assetsOf(sources: readonly CanvasNode[]): UpstreamAsset[] {
+export function assetsOf(
+	sources: readonly CanvasNode[],
+	lentOf: (source: CanvasNode) => Asset | undefined = upstreamAssetOf,
+): UpstreamAsset[] {
 	const assets = sources.flatMap((source) => {
-		const asset = upstreamAssetOf(source)
+		const asset = lentOf(source)
 		return asset ? [{ ...asset, id: `up:${source.id}` }] : []
 	})
 	return withNames(assets)

@@ -3,6 +3,7 @@ import { useLocale } from '../../core/locale'
 import { Button, IconButton } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { seek, setSpeed, togglePlaying, usePlayer } from './player'
+import { formatPlayTime } from './playTime'
 import { saveSound } from './saveSound'
 import { useSoundFacts } from './useSoundFacts'
 import { Waveform } from './Waveform'
@@ -72,10 +73,4 @@ export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: 
 			</KeepEvents>
 		</div>
 	)
-}
-
-/** "1:05" */
-function formatPlayTime(seconds: number): string {
-	const whole = Math.max(0, Math.floor(seconds))
-	return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
 }

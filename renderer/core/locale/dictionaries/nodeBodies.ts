@@ -10,7 +10,15 @@ export const nodeBodies = {
 	'ngrid.references': ['{count} 张参考图', '{count} reference images'],
 
 	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} inputs ({videos} videos)'],
-	'composite.empty': ['请从上游连接视频或图片节点', 'Please connect video/image nodes from upstream'],
+	'composite.inputsAndSounds': [
+		'拼接 · {total} 个素材（{videos} 个视频）+ {sounds} 个音频',
+		'Compose · {total} inputs ({videos} videos) + {sounds} audio',
+	],
+	'composite.empty': ['请从上游连接视频、图片或音频节点', 'Please connect video, image or sound nodes from upstream'],
+	'composite.soundsOnly': [
+		'音频会铺在影片下面：请再连接至少一个视频节点。',
+		'Sounds play under a film: connect at least one video node too.',
+	],
 	'composite.grid': ['拼成宫格图', 'Compose Grid Image'],
 	'composite.grid.busy': ['拼接中…', 'Composing…'],
 	'composite.concat': ['连成影片', 'Concatenate into Film'],

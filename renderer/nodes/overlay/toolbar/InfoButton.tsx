@@ -1,4 +1,5 @@
 import { Info, X } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useLocale } from '../../../core/locale'
 import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
 import type { ToolKind } from './MediaTools'
@@ -7,10 +8,12 @@ interface InfoButtonProps {
 	kind: ToolKind
 	/** Lines without a value are left out. */
 	facts: readonly (readonly [name: string, value: string | undefined])[]
+	/** Further `FactLine`s, for what is found out only once people ask. */
+	children?: ReactNode
 }
 
 /** What is known about a node's picture or film. It stays open while people work beside it. */
-export function InfoButton({ kind, facts }: InfoButtonProps) {
+export function InfoButton({ kind, facts, children }: InfoButtonProps) {
 	const { t } = useLocale()
 	return (
 		<Popover>
@@ -36,17 +39,17 @@ export function InfoButton({ kind, facts }: InfoButtonProps) {
 					</PopoverClose>
 				</div>
 				<dl className="grid select-text grid-cols-[auto_1fr] gap-x-3 gap-y-1.5">
-					{facts.map(
-						([name, value]) =>
-							value && (
-								<div key={name} className="contents">
-									<dt className="text-muted-foreground">{name}</dt>
-									<dd className="break-words text-right">{value}</dd>
-								</div>
-							),
-					)}
+					{facts.map(([name, value]) => value && <FactLine key={name} name={name} value={value} />)}
+					{children}
 				</dl>
 			</PopoverContent>
 		</Popover>
 	)
 }
+
+export const FactLine = ({ name, value }: { name: string; value: string }) => (
+	<div className="contents">
+		<dt className="text-muted-foreground">{name}</dt>
+		<dd className="break-words text-right">{value}</dd>
+	</div>
+)

@@ -14,6 +14,7 @@ import { textOf } from '../../nodeFields'
 import { speechOf } from '../../sound/speech'
 import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
+import { FilmFacts } from './FilmFacts'
 import { InfoButton } from './InfoButton'
 
 /** Whose tools have texts of their own. */
@@ -82,6 +83,9 @@ export function VideoTools({ node }: MediaToolsProps) {
 	const { data = {}, label } = node
 	const count = resultCount(data)
 	const { aspectRatio, resolution, durationSec, audio } = useNextOutput(node)
+	const film = textOf(data.videoUrl)
+	// One that was joined or uploaded is like nothing that the node was asked for.
+	const isOrdered = !film || textOf(data.prompt)
 	return (
 		<>
 			<UploadButton node={node} kind="video" />
@@ -90,12 +94,12 @@ export function VideoTools({ node }: MediaToolsProps) {
 				facts={[
 					[t('node.overlay.video.info.name'), label],
 					[t('node.overlay.video.info.status'), t(statusKey(data.videoUrl))],
-					[t('node.overlay.video.info.aspect'), aspectRatio],
-					[t('node.overlay.video.info.resolution'), resolution],
-					[t('node.overlay.video.info.duration'), durationSec ? `${durationSec}s` : undefined],
+					[t('node.overlay.video.info.aspect'), isOrdered && aspectRatio],
+					[t('node.overlay.video.info.resolution'), isOrdered && resolution],
+					[t('node.overlay.video.info.duration'), isOrdered && durationSec ? `${durationSec}s` : undefined],
 					[
 						t('node.overlay.video.info.audio'),
-						audio === undefined ? undefined : t(`node.overlay.video.info.audio.${audio ? 'on' : 'off'}`),
+						isOrdered && audio !== undefined ? t(`node.overlay.video.info.audio.${audio ? 'on' : 'off'}`) : undefined,
 					],
 					[
 						t('node.overlay.video.info.segments'),
@@ -103,7 +107,9 @@ export function VideoTools({ node }: MediaToolsProps) {
 					],
 					[t('node.overlay.video.info.fileName'), textOf(data.videoName)],
 				]}
-			/>
+			>
+				{!isOrdered && <FilmFacts url={film} />}
+			</InfoButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
 		</>
