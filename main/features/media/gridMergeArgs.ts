@@ -1,7 +1,7 @@
 import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
 import { type GridLayout, parseRatio } from './gridLayout'
-import { type ClipSound, evenSize, inputArgs, joinGraph, stereoOf } from './joinClips'
+import { type ClipSound, evenSize, inputArgs, joinGraph, mixOf, stereoOf } from './joinClips'
 
 const FILM_WIDTH = 1280
 const FILM_FPS = 30
@@ -78,12 +78,10 @@ export function buildSoundtrackArgs(film: Heard, sounds: Heard[], outputPath: st
 	const all = [film, ...sounds]
 	const tracks = all.map(({ facts }, index) => `${stereoOf(index, facts)}[s${index}]`)
 	const labels = all.map((_, index) => `[s${index}]`).join('')
-	// The encoder goes a little beyond the loudest that it is given.
-	const mix = `amix=inputs=${all.length}:normalize=0,alimiter=level=0:limit=0.95`
 	const length = `apad,atrim=0:${film.facts.durationSec.toFixed(3)}`
 	return [
 		...['-y', ...all.flatMap(({ path }) => ['-i', path])],
-		...['-filter_complex', `${tracks.join(';')};${labels}${mix},${length}[a]`],
+		...['-filter_complex', `${tracks.join(';')};${labels}${mixOf(all.length)},${length}[a]`],
 		...['-map', '0:v', '-map', '[a]', '-c:v', 'copy', ...FILM_SOUND_ARGS, outputPath],
 	]
 }

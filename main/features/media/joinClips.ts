@@ -39,6 +39,10 @@ export function joinGraph(clips: ClipSound[], { width, height, fps }: Frame): st
 export const stereoOf = (input: number, { isMono }: Pick<MediaFacts, 'isMono'>): string =>
 	`[${input}:a]aresample=44100,asetpts=PTS-STARTPTS,${isMono ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo'}`
 
+/** Each at its own strength: left to itself, ffmpeg divides that by their number. The encoder goes a little beyond the loudest. */
+export const mixOf = (sounds: number, length = 'longest'): string =>
+	`amix=inputs=${sounds}:duration=${length}:dropout_transition=0:normalize=0,alimiter=level=0:limit=0.95`
+
 export const silence = (durationSec: number): string =>
 	`anullsrc=cl=stereo:r=44100,atrim=0:${Math.max(0, durationSec).toFixed(3)}`
 

@@ -93,7 +93,7 @@ test('music goes on to the end of the film, also after the film’s own sound', 
 		volume: 1,
 	})
 	expect(await probeMedia(path)).toMatchObject({ vcodec: 'h264', durationSec: about(2) })
-	expect(loudness(path, 1.5, 0.4)).toBeGreaterThan(-50)
+	expect(loudness(path, 1.5, 0.4)).toBeGreaterThan(loudness(join(assetsDir, 'long.mp3'), 1.5, 0.4) - 4)
 })
 
 test('silent clips become a silent film, though it has a track for sound', async () => {

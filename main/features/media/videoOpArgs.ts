@@ -1,6 +1,6 @@
 import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
-import { evenSize, inputArgs, joinGraph, silence } from './joinClips'
+import { evenSize, inputArgs, joinGraph, mixOf, silence } from './joinClips'
 
 export type VideoOp =
 	| { op: 'trim'; assetUrl: string; startSec: number; durationSec: number }
@@ -86,7 +86,7 @@ export function buildMixAudioArgs(
 	if (!(volume >= 0 && volume <= 4)) throw new Error(`mix_audio: volume must be between 0 and 4, got ${volume}`)
 	const own = clip.hasAudio ? `[0:a]apad=whole_dur=${clip.durationSec.toFixed(3)}` : silence(clip.durationSec)
 	const bed = `[1:a]volume=${volume.toFixed(2)}[bed]`
-	const mix = '[own][bed]amix=inputs=2:duration=first:dropout_transition=0[a]'
+	const mix = `[own][bed]${mixOf(2, 'first')}[a]`
 	const isCopied = COPIED_CODECS.has(clip.vcodec)
 	return [
 		...['-y', '-i', input, '-i', audio, '-filter_complex', `${own}[own];${bed};${mix}`, '-map', '0:v', '-map', '[a]'],
