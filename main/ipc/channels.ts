@@ -18,6 +18,7 @@ export const IPC_CHANNEL_ALLOWLIST = {
 	event: [
 		'ipc:message',
 		'agent:clis-updated',
+		'agent:settings-changed',
 		'auth:changed',
 		'auth:pending',
 		'canvas:activeChanged',

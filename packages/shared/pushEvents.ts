@@ -11,6 +11,8 @@ import type { UpdateStatus } from './updateStatus'
 export interface PushEvents {
 	/** What was found of the agents' tools. */
 	'agent:clis-updated': CliStatus[]
+	/** Another window has changed what people chose for their agents. */
+	'agent:settings-changed': undefined
 	'auth:changed': AuthState
 	'auth:pending': PendingSignIn | null
 	/** Projects or canvases have changed, or other ones are open. */

@@ -219,7 +219,8 @@ test('an agent that dies at its start is not started again before somebody does 
 test('who chose another tool gets it unless the first one has spoken', async () => {
 	await openPanel()
 	settings = { ...settings, defaultCliId: 'gemini' }
-	window.dispatchEvent(new Event('focus'))
+	// The settings are still open beside the canvas.
+	pages.push('agent:settings-changed')
 	await settled()
 	expect(useAgent.getState().session?.cliId).toBe('gemini')
 

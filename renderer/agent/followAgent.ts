@@ -4,6 +4,7 @@ import { agentClis } from '../core/agents/agentClis'
 import { readAgentSettings, useAgentSettings } from '../core/agents/agentSettings'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
+import { onPush } from '../core/pageBridge'
 import { onSettingsEnd } from '../frame/windows/settingsLeft'
 import { hearAgents } from './events'
 import { reportSelection } from './reportSelection'
@@ -34,7 +35,7 @@ export function followAgent(): () => void {
 		if (canvasId !== useAgent.getState().canvasId) void showAgentOf(canvasId)
 	}
 
-	/** People come back from the settings, or from another window in which they changed a switch. */
+	/** People come back from the settings, or have changed something there. */
 	const comeBack = () => {
 		if (useWorkspace.getState().isAgentOpen) void readChoices()
 	}
@@ -44,6 +45,7 @@ export function followAgent(): () => void {
 	const stops = [
 		() => window.removeEventListener('focus', comeBack),
 		onSettingsEnd(comeBack),
+		onPush('agent:settings-changed', comeBack),
 		() => void showAgentOf(undefined),
 		ipcClient.agent.subscribe.subscribe(hearAgents),
 		useAgent.subscribe(startIfWanted),

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react'
-import { useCallback, useEffect, useState } from 'react'
 import { errorText, type TaskRoute } from '#shared'
+import { queryOf, useAnswer } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { useLocale } from '../core/locale'
 import { isSameModel, loadRunners, modelKey, parseModelKey } from '../nodes/models'
@@ -8,10 +8,12 @@ import { useModelOptions } from '../nodes/prompt/useModelOptions'
 import { ErrorLine, IconButton, Select } from '../ui'
 import { setPanelState, usePanelState } from './parseRun'
 
+const NONE: TaskRoute[] = []
+
 /** Who reads the screenplay: whoever serves texts, unless somebody is chosen. */
 export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 	const { t } = useLocale()
-	const { routes, error, reload } = useRoutes()
+	const { data: routes = NONE, error, refetch } = useAnswer(queryOf(ipcClient.routes.list))
 	const { options = [], routed, error: providersError } = useModelOptions('Text', 'text')
 	const { model } = usePanelState(nodeId)
 	const textRoutes = routes.filter(({ task }) => task === 'text')
@@ -34,7 +36,7 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 			.filter((option) => !textRoutes.some((route) => isSameModel(option, route)))
 			.map(({ key, providerName, label }) => ({ value: key, label: `${providerName} · ${label}` })),
 	]
-	const failure = error ?? providersError
+	const failure = error ? errorText(error) : providersError
 	return (
 		<>
 			<Select
@@ -44,7 +46,7 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 				onChange={(value) => setPanelState(nodeId, { model: parseModelKey(value) })}
 				className="w-64"
 			/>
-			<IconButton label={t('parsePanel.refresh')} onClick={reload}>
+			<IconButton label={t('parsePanel.refresh')} onClick={() => void Promise.all([refetch(), loadRunners('text')])}>
 				<RefreshCw />
 			</IconButton>
 			{error && (
@@ -53,24 +55,4 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 			{failure && <ErrorLine className="text-xs">{failure}</ErrorLine>}
 		</>
 	)
-}
-
-/** The routes as the settings have them: those are another window, so people come back to this one. */
-function useRoutes() {
-	const [routes, setRoutes] = useState<TaskRoute[]>([])
-	const [error, setError] = useState<string>()
-	const load = useCallback(async () => {
-		setError(undefined)
-		try {
-			setRoutes(await ipcClient.routes.list.invoke())
-		} catch (failure) {
-			setError(errorText(failure))
-		}
-	}, [])
-	useEffect(() => {
-		void load()
-		window.addEventListener('focus', load)
-		return () => window.removeEventListener('focus', load)
-	}, [load])
-	return { routes, error, reload: () => void Promise.all([load(), loadRunners('text')]) }
 }

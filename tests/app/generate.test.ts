@@ -63,6 +63,8 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 		apiHost: `${vendor.url}/api/v3`,
 		isDefault: true,
 	})
+	// It is out of date at once.
+	await page.waitForSelector('.prompt-bar [role=alert]', { hidden: true })
 	await page.keyboard.press('Enter')
 	await page.waitForSelector(PROMPT, { hidden: true })
 	const picture = await shownPicture(page, 'a')

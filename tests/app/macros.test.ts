@@ -34,7 +34,7 @@ test('a group that is kept as a macro comes back on another canvas as often as p
 	for (const count of [3, 6]) {
 		await press(page, '宏模板')
 		const library = await app.page('macrolibrary')
-		await press(library, 'Custom')
+		await press(library, '自定义')
 		await press(library, '插入到画布')
 		await vi.waitFor(async () => expect((await saved()).nodes).toHaveLength(count), { timeout: 15_000 })
 		await vi.waitFor(() => expect(library.isClosed()).toBe(true), { timeout: 15_000 })

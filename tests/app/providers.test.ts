@@ -34,6 +34,8 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	await press(settings, '测试连接')
 	await sees(settings, 'Incorrect API key provided: …')
 	await key.fill(apiKey)
+	await settings.keyboard.press('Tab')
+	await settings.waitForSelector('::-p-text(Incorrect API key)', { hidden: true })
 	await press(settings, '测试连接')
 	await sees(settings, '2 个模型')
 	await press(settings, '拉取模型')

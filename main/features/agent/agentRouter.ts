@@ -39,7 +39,13 @@ export const agentRouter = {
 	listCliSkills: invokeProcedure(() => listCliSkills()),
 
 	getSettings: invokeProcedure(readAgentSettings),
-	setSettings: validatedProcedure(AgentSettingsInput, (settings) => wrapped(() => saveAgentSettings(settings))),
+	setSettings: validatedProcedure(AgentSettingsInput, (settings, { senderId }) =>
+		wrapped(async () => {
+			const stored = await saveAgentSettings(settings)
+			broadcast('agent:settings-changed', undefined, { except: senderId })
+			return stored
+		}),
+	),
 	/** The title is in the language of the page. */
 	pickWorkspaceDir: validatedProcedure(text.default('Select agent workspace directory'), async (title) => {
 		const [path] = await dialogs().open({ title, folder: true })

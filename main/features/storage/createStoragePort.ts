@@ -1,4 +1,4 @@
-import { basename, errorText, Failure, reason } from '#shared'
+import { basename, errorText, Failure, reason, withDetail } from '#shared'
 import { sendFile } from './sendFile'
 import { sendPiece } from './sendPiece'
 import type { BucketService } from './services/bucketService'
@@ -91,6 +91,19 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 	return port
 }
 
+/** What the services say alike, and people can mend. */
+const REFUSALS = new Map<string, 'storageKeyRefused' | 'bucketGone'>([
+	['InvalidAccessKeyId', 'storageKeyRefused'],
+	['SignatureDoesNotMatch', 'storageKeyRefused'],
+	['NoSuchBucket', 'bucketGone'],
+])
+
+function codeOf(error: unknown): string | undefined {
+	const { code, cause } = Object(error) as { code?: unknown; cause?: unknown }
+	if (typeof code === 'string') return code
+	return cause ? codeOf(cause) : undefined
+}
+
 /** The packages try again and again by themselves, each as long as it likes. */
 async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOUT_SEC): Promise<Answer> {
 	let timer: NodeJS.Timeout | undefined
@@ -99,6 +112,10 @@ async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOU
 	})
 	try {
 		return await Promise.race([answer, silence])
+	} catch (error) {
+		const code = codeOf(error)
+		const name = code && REFUSALS.get(code)
+		throw name ? new Failure(withDetail(reason(name), code), { cause: error }) : error
 	} finally {
 		clearTimeout(timer)
 	}

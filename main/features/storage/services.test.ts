@@ -81,3 +81,9 @@ test.each(STORAGE_KINDS)('%s: a bucket that takes the question and never answers
 	vi.advanceTimersByTime(15_000)
 	expect(await answer).toMatchObject({ ok: false, error: 'The storage service did not answer within 15 seconds' })
 })
+
+test.each(STORAGE_KINDS)('%s: a secret that the service refuses is told as such', async (kind) => {
+	const { adapter } = await openBucket(kind, { secretAccessKey: 'a-false-secret' })
+	const refusal = { reason: { name: 'storageKeyRefused', said: 'SignatureDoesNotMatch' } }
+	await expect(adapter.listObjects({ prefix: '' })).rejects.toMatchObject(refusal)
+})

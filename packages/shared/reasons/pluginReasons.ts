@@ -23,6 +23,11 @@ export const pluginReasons = {
 	pluginIsInstalledAlready:
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
+	pluginNotImported: 'failed to import plugin "{id}" from {file}',
+	pluginWithoutClass: 'plugin "{id}" has no valid default export (a VelloraPlugin class)',
+	pluginNotMade: 'plugin "{id}" constructor threw',
+	pluginNotMigrated: 'plugin "{id}" pre-load (migration) threw',
+	pluginNotLoaded: 'plugin "{id}" onload() threw',
 	pluginDownloadRefused: 'Plugin download failed: HTTP {status}',
 	downloadTooLarge: 'The download is larger than {size} MB',
 	noArchive:

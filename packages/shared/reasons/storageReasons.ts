@@ -3,6 +3,8 @@ export const storageReasons = {
 	noStorage: 'Cloud storage not configured yet. Please add one in settings first.',
 	storageGone: 'Cloud storage config "{id}" not found.',
 	noStorageSecret: 'Cloud storage "{name}" has no secret key configured.',
+	storageKeyRefused: 'The storage service does not accept this key. Please correct it in Settings → Cloud Storage',
+	bucketGone: 'The storage service knows no such bucket. Please correct its name or region in Settings → Cloud Storage',
 	noBucket: 'Cloud storage "{name}" has no bucket configured.',
 	storageInvalid: 'Cloud storage "{name}" has invalid config',
 	noRegion: 'no region is given',

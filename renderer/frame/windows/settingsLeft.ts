@@ -19,24 +19,31 @@ export function onSettingsEnd(listener: () => void): () => void {
 	return () => window.removeEventListener('storage', onStorage)
 }
 
-/** Calls back once the settings have closed and what had sent people there is found. The returned function ends that. */
-export function onMendedInSettings(isMended: () => Promise<unknown>, onMended: () => void): () => void {
-	let haveClosed = false
+/**
+ * Calls back once what had sent people to the settings is found, and where `canBeOpen` isn't set, only when these have
+ * closed. The returned function ends that.
+ */
+export function onMendedInSettings(
+	isMended: () => Promise<unknown>,
+	onMended: () => void,
+	{ canBeOpen = false } = {},
+): () => void {
+	let isDue = canBeOpen
 	const look = () => {
-		if (haveClosed)
+		if (isDue)
 			isMended().then(
-				() => haveClosed && onMended(),
+				() => isDue && onMended(),
 				() => {},
 			)
 	}
 	const stopHearing = onSettingsEnd(() => {
-		haveClosed = true
+		isDue = true
 		look()
 	})
 	// The last field may still be on its way.
 	const stopPush = onPush('providers:changed', look)
 	return () => {
-		haveClosed = false
+		isDue = false
 		stopHearing()
 		stopPush()
 	}

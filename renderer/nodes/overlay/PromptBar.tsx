@@ -84,9 +84,12 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		return onMendedInSettings(
 			() => findModel(node.id),
 			() => {
+				// Who is writing elsewhere by now keeps the keyboard.
+				const isHere = document.activeElement === document.body || place.current?.contains(document.activeElement)
 				changePrompt(node.id, { notice: undefined })
-				field.current?.focus()
+				if (isHere) field.current?.focus()
 			},
+			{ canBeOpen: true },
 		)
 	}, [notice, node.id])
 

@@ -1,28 +1,24 @@
+import { keepPreviousData } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import type { CostQuote } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import type { CostRequest } from '../kinds/nodeKind'
 
 const DELAY_MS = 400
 
 /** What a generation would cost, once its request has rested for a moment. Nothing without a request. */
-export function useCostEstimate(priced: CostRequest | undefined) {
-	const [quote, setQuote] = useState<CostQuote>()
+export function useCostEstimate(priced: CostRequest | undefined): CostQuote | undefined {
 	const request = priced && JSON.stringify(priced)
+	const [rested, setRested] = useState<string>()
 	useEffect(() => {
-		if (!request) {
-			setQuote(undefined)
-			return
-		}
-		let isOld = false
-		const timer = setTimeout(async () => {
-			const answer = await ipcClient.jobs.estimateCost.invoke(JSON.parse(request)).catch(() => undefined)
-			if (!isOld) setQuote(answer)
-		}, DELAY_MS)
-		return () => {
-			isOld = true
-			clearTimeout(timer)
-		}
+		const timer = setTimeout(() => setRested(request), DELAY_MS)
+		return () => clearTimeout(timer)
 	}, [request])
-	return quote
+	const { data } = useAnswer({
+		...queryOf(ipcClient.jobs.estimateCost, JSON.parse(rested ?? '{}') as CostRequest),
+		enabled: rested !== undefined,
+		placeholderData: keepPreviousData,
+	})
+	return request ? data : undefined
 }

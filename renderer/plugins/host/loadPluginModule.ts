@@ -1,4 +1,4 @@
-import { errorText, type PluginManifest } from '#shared'
+import { errorText, Failure, type PluginManifest, type Reason, reason, withDetail } from '#shared'
 import { importPluginModule } from '../../contributions/importPluginModule'
 import type { PluginContext } from '../context/buildPluginContext'
 import type { PluginMigration } from './migratePlugin'
@@ -23,23 +23,21 @@ export async function loadPluginModule(
 ): Promise<PluginInstance> {
 	const { id, main } = manifest
 	if (!main) throw new Error(`plugin "${id}" has no renderer entry (data-only)`)
-	const step = async <Result>(failure: string, run: () => Result | Promise<Result>): Promise<Result> => {
+	const step = async <Result>(failure: Reason, run: () => Result | Promise<Result>): Promise<Result> => {
 		try {
 			return await run()
 		} catch (cause) {
-			throw new Error(`${failure}: ${withoutAddress(errorText(cause))}`, { cause })
+			throw new Failure(withDetail(failure, withoutAddress(errorText(cause))), { cause })
 		}
 	}
 
-	const module = await step(`failed to import plugin "${id}" from ${main}`, () =>
+	const module = await step(reason('pluginNotImported', { id, file: main }), () =>
 		importPluginModule<{ default?: unknown }>(manifest, main),
 	)
 	const Plugin = module.default
-	if (typeof Plugin !== 'function') {
-		throw new Error(`plugin "${id}" has no valid default export (a VelloraPlugin class)`)
-	}
-	const instance = await step(`plugin "${id}" constructor threw`, () => new (Plugin as PluginClass)(manifest, context))
-	await step(`plugin "${id}" pre-load (migration) threw`, () => prepare(instance))
-	await step(`plugin "${id}" onload() threw`, () => instance.onload?.())
+	if (typeof Plugin !== 'function') throw new Failure(reason('pluginWithoutClass', { id }))
+	const instance = await step(reason('pluginNotMade', { id }), () => new (Plugin as PluginClass)(manifest, context))
+	await step(reason('pluginNotMigrated', { id }), () => prepare(instance))
+	await step(reason('pluginNotLoaded', { id }), () => instance.onload?.())
 	return instance
 }

@@ -1,6 +1,6 @@
 import { PackageOpen, SearchX, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { useLocale } from '../../core/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, Card, EmptyState, ErrorLine, IconButton } from '../../ui'
 import { InstallBar } from './InstallBar'
 import { InstallPermissionDialog } from './InstallPermissionDialog'
@@ -96,10 +96,14 @@ function StatusBadge({ plugin: { manifest, state, isTrial } }: { plugin: Install
 }
 
 /** Whatever has failed in it, with the window where it did. Why it doesn't run in this one is said already. */
-const Faults = ({ plugin: { faults, state } }: { plugin: InstalledPlugin }) =>
-	faults
+function Faults({ plugin: { faults, state } }: { plugin: InstalledPlugin }) {
+	const { locale } = useLocale()
+	return faults
 		.filter(({ message }) => message !== state.lastError)
-		.map(({ window, message }) => <ErrorLine key={window + message}>{`${window}: ${message}`}</ErrorLine>)
+		.map(({ window, message }) => (
+			<ErrorLine key={window + message}>{`${window}: ${translateReason(message, locale)}`}</ErrorLine>
+		))
+}
 
 function SwitchButtons({ plugin, actions }: { plugin: InstalledPlugin; actions: ReturnType<typeof usePluginActions> }) {
 	const { t } = useLocale()

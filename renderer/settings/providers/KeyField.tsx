@@ -10,11 +10,12 @@ import { changeProvider, savePluginKey } from './providerList'
 
 interface KeyFieldProps {
 	provider: ProviderEntry
+	onSave?(): void
 	onEnter?(): void
 }
 
 /** Never shows the stored key; left empty, it changes nothing. */
-export function KeyField({ provider, onEnter }: KeyFieldProps) {
+export function KeyField({ provider, onSave, onEnter }: KeyFieldProps) {
 	const { t } = useLocale()
 	const [isVisible, setVisible] = useState(false)
 	const { id, hasKey, pluginId, keyLabel } = provider
@@ -23,6 +24,7 @@ export function KeyField({ provider, onEnter }: KeyFieldProps) {
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
 		if (!apiKey) return
+		onSave?.()
 		if (pluginId) savePluginKey(provider, apiKey)
 		// Who gives a provider its first key wants to use it.
 		else changeProvider(id, (newest) => (newest.hasKey ? { apiKey } : { apiKey, enabled: true }))

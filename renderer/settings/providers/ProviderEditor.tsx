@@ -7,15 +7,19 @@ import { IconLabel } from './IconLabel'
 import { KeyField } from './KeyField'
 import { ModelListEditor } from './ModelListEditor'
 import { ProviderNotices } from './ProviderNotices'
-import { changeProvider, removeProvider } from './providerList'
+import { changeProvider, type ProviderPatch, removeProvider } from './providerList'
 import { useVendorQuestions } from './useVendorQuestions'
 
 /** Everything that can be set of one provider. */
 export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { id, name, apiHost, anthropicApiHost, isDefault, isSystem } = provider
-	const { asking, answer, test, pull } = useVendorQuestions(provider)
+	const { asking, answer, test, pull, forget } = useVendorQuestions(provider)
 	const mustPull = lacksModels(provider)
+	const setAddress = (address: Pick<ProviderPatch, 'apiHost' | 'anthropicApiHost'>) => {
+		forget()
+		changeProvider(id, () => address)
+	}
 
 	const remove = async () => {
 		const title = t('provider.remove.confirm', { name })
@@ -30,17 +34,17 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
-					onSave={(typed) => changeProvider(id, () => ({ apiHost: typed.trim() }))}
+					onSave={(typed) => setAddress({ apiHost: typed.trim() })}
 				/>
 			</Field>
-			<KeyField provider={provider} onEnter={test} />
+			<KeyField provider={provider} onSave={forget} onEnter={test} />
 			{anthropicApiHost !== undefined && (
 				<Field label={t('provider.anthropicBase.label')}>
 					<SavedInput
 						type="url"
 						placeholder={t('provider.anthropicBase.placeholder')}
 						stored={anthropicApiHost}
-						onSave={(typed) => changeProvider(id, () => ({ anthropicApiHost: typed.trim() }))}
+						onSave={(typed) => setAddress({ anthropicApiHost: typed.trim() })}
 					/>
 				</Field>
 			)}

@@ -62,7 +62,14 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		return { tone: 'ok', message: t('provider.pull.result', { total: offered.length, added, count }) }
 	}
 
-	return { asking, answer, test: () => void ask('test', test), pull: () => void ask('pull', pull) }
+	return {
+		asking,
+		answer,
+		test: () => void ask('test', test),
+		pull: () => void ask('pull', pull),
+		/** The answer was about another key or address. */
+		forget: () => setAnswer(undefined),
+	}
 }
 
 /** As it is added to a list: with limits that suit most. */

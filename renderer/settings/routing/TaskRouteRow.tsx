@@ -1,16 +1,11 @@
 import type { AiTask, TaskRoute } from '#shared'
-import { queryEntry, useAnswer } from '../../core/answers'
-import { ipcClient } from '../../core/ipcClient'
+import { useAnswer } from '../../core/answers'
 import { useLocale } from '../../core/locale'
+import { servingModel } from '../../core/servingModel'
 import { Button } from '../../ui'
 import { type ProviderEntry, providersForTask, type TaskCatalogEntry } from '../catalog'
 import { RouteModelPicker } from './RouteModelPicker'
 import { routeCandidates } from './routeCandidates'
-
-/** Who is asked for a task at the moment, picked or not; null where nobody can serve it. */
-const servingModel = queryEntry('routes.serving', (task: AiTask) =>
-	ipcClient.routes.resolve.invoke(task).catch(() => null),
-)
 
 interface TaskRouteRowProps {
 	entry: TaskCatalogEntry

@@ -1,8 +1,8 @@
-import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import type { AiTask, ShotRecord } from '#shared'
-import { ipcClient } from '../../core/ipcClient'
+import { useAnswer } from '../../core/answers'
 import { useLocale } from '../../core/locale'
+import { servingModel } from '../../core/servingModel'
 import { useFilmTerms } from '../useFilmTerms'
 
 const ENGINES = [
@@ -10,20 +10,6 @@ const ENGINES = [
 	['storyboard.imageToVideo', 'image-to-video'],
 	['storyboard.textToVideo', 'text-to-video'],
 ] as const
-
-const FRESH_MS = 30_000
-
-/** Who serves the task at the moment; null when nobody does. */
-const useServingModel = (task: AiTask): string | null | undefined =>
-	useQuery({
-		queryKey: ['aiRoutes', task],
-		queryFn: () =>
-			ipcClient.routes.resolve.invoke(task).then(
-				({ modelId }) => modelId,
-				() => null,
-			),
-		staleTime: FRESH_MS,
-	}).data
 
 /** How a shot is filmed, and by which models. */
 export function ShotParameters({ shot }: { shot: ShotRecord }) {
@@ -51,8 +37,9 @@ export function ShotParameters({ shot }: { shot: ShotRecord }) {
 
 function EngineRow({ label, task }: { label: string; task: AiTask }) {
 	const { t } = useLocale()
-	const model = useServingModel(task)
-	return <DetailRow label={label} value={model === null ? t('storyboard.notConfigured') : (model ?? '…')} />
+	const { data: serving } = useAnswer(servingModel.queryOptions(task))
+	const model = serving === null ? t('storyboard.notConfigured') : serving?.modelId
+	return <DetailRow label={label} value={model ?? '…'} />
 }
 
 const Heading = ({ children }: { children: ReactNode }) => (

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { keepPreviousData } from '@tanstack/react-query'
+import { queryEntry, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 
 export interface BatchEstimate {
@@ -44,20 +45,9 @@ async function estimateBatch({
 	}
 }
 
-export function useBatchEstimate(batch: PricedBatch): BatchEstimate | undefined {
-	const [estimate, setEstimate] = useState<BatchEstimate>()
-	const asked = JSON.stringify(batch)
-	useEffect(() => {
-		let isOld = false
-		const ask = async () => {
-			const batch: PricedBatch = JSON.parse(asked)
-			const answer = batch.seconds.length > 0 ? await estimateBatch(batch).catch(() => undefined) : undefined
-			if (!isOld) setEstimate(answer)
-		}
-		void ask()
-		return () => {
-			isOld = true
-		}
-	}, [asked])
-	return estimate
-}
+const estimate = queryEntry('jobs.estimateCost.ofBatch', async (batch: PricedBatch) =>
+	batch.seconds.length > 0 ? ((await estimateBatch(batch)) ?? null) : null,
+)
+
+export const useBatchEstimate = (batch: PricedBatch): BatchEstimate | undefined =>
+	useAnswer({ ...estimate.queryOptions(batch), placeholderData: keepPreviousData }).data ?? undefined

@@ -1,4 +1,4 @@
-import { type DragEvent, useCallback, useEffect, useState } from 'react'
+import { type DragEvent, useCallback, useEffect, useRef, useState } from 'react'
 import type { BucketFile, StorageConfigView } from '#shared'
 import { useLocale } from '../../core/locale'
 import { ErrorLine } from '../../ui'
@@ -48,6 +48,13 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 		setPreviewedKey(undefined)
 		dismissProblems()
 	}, [configId, prefix, query, dismissProblems])
+	const version = configs.map(({ updatedAt }) => updatedAt).join()
+	const shownVersion = useRef(version)
+	useEffect(() => {
+		if (shownVersion.current === version) return
+		shownVersion.current = version
+		refresh()
+	})
 	const firstId = configs[0]!.id
 	const isGone = configId !== null && !configs.some(({ id }) => id === configId)
 	useEffect(() => {

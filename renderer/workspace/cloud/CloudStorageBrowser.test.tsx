@@ -111,3 +111,25 @@ test('folders stay when the next page of them fails', async () => {
 	await screen.findByText('No line', {}, wait)
 	expect(screen.getByText('Autumn')).toBeTruthy()
 })
+
+test('a folder is listed anew once the settings of its bucket have changed', async () => {
+	const main = answerPages({
+		storage: {
+			listConfigs: () => [config],
+			list() {
+				throw new Error('Wrong secret')
+			},
+		},
+	})
+	show('')
+	const wait = { timeout: 10_000 }
+	await screen.findByText('Wrong secret', {}, wait)
+	main.answer({
+		storage: {
+			listConfigs: () => [{ ...config, updatedAt: 'later' }],
+			list: ({ prefix = '' }) => ({ configId: 'c', prefix, folders: [], files: [], ...end }),
+		},
+	})
+	act(() => main.push('storage:changed'))
+	await vi.waitFor(() => expect(screen.queryByText('Wrong secret')).toBeNull(), wait)
+})

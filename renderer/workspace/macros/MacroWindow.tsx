@@ -12,7 +12,7 @@ import { Button, Chip, EmptyState, Input, toast } from '../../ui'
 import { BUILTIN_MACROS } from './builtinMacros'
 import { MacroCard } from './MacroCard'
 import { deleteOwnMacro, saveOwnMacro, useOwnMacros } from './macroStore'
-import { macroIn, matchesMacro } from './macroTexts'
+import { categoryIn, macroIn, matchesMacro } from './macroTexts'
 import { placeMacro } from './placeMacro'
 
 const ALL = 'All'
@@ -82,7 +82,7 @@ export function MacroWindow() {
 				<div className="flex flex-wrap items-center gap-1.5">
 					{FILTERS.map((id) => (
 						<Chip key={id} pressed={id === filter} onClick={() => setFilter(id)}>
-							{id === ALL ? t('macroTemplate.cat.all') : id}
+							{id === ALL ? t('macroTemplate.cat.all') : categoryIn(locale, id)}
 						</Chip>
 					))}
 					<Input

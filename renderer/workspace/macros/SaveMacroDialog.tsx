@@ -22,6 +22,7 @@ import {
 	TextArea,
 } from '../../ui'
 import { saveOwnMacro } from './macroStore'
+import { categoryIn } from './macroTexts'
 
 /** What people wrote last is there for the next template. */
 const useFields = create(() => ({ description: '', category: MACRO_CATEGORIES[0] as string, tags: 'Workflow, Custom' }))
@@ -41,7 +42,7 @@ export function SaveMacroDialog() {
 }
 
 function MacroForm({ groupId }: { groupId?: string }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const [preview] = useState(() => buildMacro(groupId, NO_TEXTS))
 	const [name, setName] = useState(() => nodeById(groupId ?? '')?.label ?? '')
 	const { description, category, tags } = useFields()
@@ -110,7 +111,7 @@ function MacroForm({ groupId }: { groupId?: string }) {
 						<Select
 							label={t('saveMacro.category.label')}
 							value={category}
-							options={MACRO_CATEGORIES.map((value) => ({ value: value as string, label: value }))}
+							options={MACRO_CATEGORIES.map((value) => ({ value: value as string, label: categoryIn(locale, value) }))}
 							onChange={(category) => useFields.setState({ category })}
 						/>
 					</Field>

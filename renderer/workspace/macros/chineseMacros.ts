@@ -1,6 +1,7 @@
 interface MacroWords {
 	name: string
 	description: string
+	tags: string[]
 	/** Of each node, in the template's order. */
 	nodes: readonly (readonly [label: string, description: string])[]
 	/** Of each edge, likewise. */
@@ -12,6 +13,7 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	'macro-short-video': {
 		name: 'AI 短视频全流程',
 		description: '从剧本分镜、关键帧生成、动态视频到双轨混音，一键铺好整条短视频流程。',
+		tags: ['短视频', 'FLUX.1', 'Luma', 'TTS', '全流程'],
 		nodes: [
 			['剧本与分镜提示词', '提取核心场景：赛博朋克城市的落日光线 + 高科技控制室'],
 			['FLUX.1-schnell 关键帧', '模型：FLUX.1-schnell | 16:9 4K 高清参考帧'],
@@ -24,6 +26,7 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	'macro-cyberpunk-worldbuilding': {
 		name: '赛博朋克概念设计（世界观）',
 		description: '以导演视角定义场景，衍生高空城市和人物的多张概念图，并归档到素材库。',
+		tags: ['概念设计', '赛博朋克', '素材归档', '导演模式'],
 		nodes: [
 			['高空天际线', 'FLUX.1 | 16:9 4K 全景'],
 			['黑客主角概念图', 'FLUX.1 | 3:4 人像特写'],
@@ -34,6 +37,7 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	'macro-audiobook-engine': {
 		name: '多音色有声书',
 		description: '解析小说对白，分给男声（云希）和女声（晓晓），再叠加烘托情绪的背景音乐。',
+		tags: ['有声书', '多音色 TTS', '混音', '播客生成'],
 		nodes: [
 			['小说章节拆分', '提取【旁白】和【男女主角对白】'],
 			['男主角 / 旁白音色（云希 温暖）', 'Azure Neural TTS | 1.0x'],
@@ -45,6 +49,7 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	'macro-agent-workflow': {
 		name: '智能体决策与 RAG 推理',
 		description: '结构化的智能体流程：意图安全校验 → Gemini Pro 推理 → 向量数据库检索 → JSON 输出。',
+		tags: ['智能体', 'Gemini Pro', 'RAG', '向量数据库'],
 		nodes: [
 			['用户意图分类与防护', '意图判断和安全过滤规则'],
 			['Gemini Pro 深度推理', '温度：0.2 | 系统上下文'],
@@ -53,4 +58,14 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 		],
 		edges: ['系统提示词', '向量查询', '推理结果', '上下文关联'],
 	},
+}
+
+/** Templates are stored with the English ones. */
+export const CHINESE_CATEGORIES: Readonly<Record<string, string>> = {
+	'Custom Macros': '自定义模板',
+	'AI Short Video': 'AI 短视频',
+	Storytelling: '故事创作',
+	'Audio & Voice': '音频与配音',
+	'Agent Workflows': '智能体流程',
+	Custom: '自定义',
 }

@@ -1,20 +1,24 @@
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
 import type { Locale } from '../../core/locale'
-import { CHINESE_MACROS } from './chineseMacros'
+import { CHINESE_CATEGORIES, CHINESE_MACROS } from './chineseMacros'
 
 /** The template as people read it, with what it puts on the canvas. */
 export function macroIn(locale: Locale, macro: MacroTemplate): MacroTemplate {
 	const words = locale === 'zh-CN' && macro.builtIn && CHINESE_MACROS[macro.id]
 	if (!words) return macro
-	const { name, description, nodes, edges } = words
+	const { name, description, tags, nodes, edges } = words
 	return {
 		...macro,
 		name,
 		description,
+		tags,
 		nodes: macro.nodes.map((node, index) => ({ ...node, label: nodes[index]![0], description: nodes[index]![1] })),
 		edges: macro.edges.map((edge, index) => ({ ...edge, label: edges[index] })),
 	}
 }
+
+export const categoryIn = (locale: Locale, category: string): string =>
+	(locale === 'zh-CN' && CHINESE_CATEGORIES[category]) || category
 
 /** Whether its name, description or a tag, in either language, holds what was typed. */
 export function matchesMacro(macro: MacroTemplate, typed: string): boolean {

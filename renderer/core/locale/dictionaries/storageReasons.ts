@@ -5,6 +5,8 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	noStorage: '尚未配置云存储，请先在设置中添加',
 	storageGone: '找不到该云存储配置，它可能已被删除',
 	noStorageSecret: '云存储「{name}」还没有填写密钥',
+	storageKeyRefused: '云存储服务不接受该密钥，请在 设置 → 云存储 中更正',
+	bucketGone: '云存储服务中没有这个存储桶，请在 设置 → 云存储 中更正名称或地域',
 	noBucket: '云存储「{name}」还没有填写存储桶',
 	storageInvalid: '云存储「{name}」的配置无效',
 	noRegion: '未填写地域',
