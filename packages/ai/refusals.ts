@@ -12,6 +12,8 @@ export type RefusalKind =
 	| 'broke'
 	/** The vendor doesn't take the key. */
 	| 'stranger'
+	/** Its check of contents has stopped the words or the pictures. */
+	| 'unfit'
 
 /** Matched against the answer's status, its code and its words, in one line: "429 rate_limit_exceeded Slow down". */
 export type RefusalSigns = Readonly<Partial<Record<RefusalKind, RegExp>>>
@@ -38,7 +40,7 @@ export class VendorRefusal extends Failure {
 }
 
 /** In this order: an empty account often answers as a busy vendor does, and a closed model as one that is gone. */
-const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger'] as const
+const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit'] as const
 
 /** The word "model" beside one of these; "`temperature` is deprecated for this model" says nothing of the model itself. */
 const MODEL_GONE =
@@ -50,6 +52,8 @@ const USUAL_SIGNS: RefusalSigns = {
 	busy: /^429 /,
 	broke: /^402 /,
 	stranger: /^401 |\b(invalid|incorrect) api[ -]?key|\bapi key not valid/i,
+	unfit:
+		/\bsensitive (content|information|words?)|SensitiveContent|new_sensitive|content[ _]policy|moderation|safety (system|filter)|DataInspectionFailed|inappropriate content|敏感|违规/i,
 }
 
 export function refusalKindOf(refused: Refused, signs: RefusalSigns = {}): RefusalKind | undefined {

@@ -6,55 +6,60 @@ import { isWriting } from '../canvas/workspace/keyOwner'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button, endToast, toast } from '../ui'
+import { openProject } from './openProject'
 
 const TOAST_ID = 'storyboard.undo'
 const LASTS_MS = 20_000
 
 interface Offer {
+	/** What was changed in another project waits until that is on screen again. */
+	projectId: string
 	said: TextKey
 	undo(): unknown
 }
 
-/** The latest one last: it is the one that is shown. */
+/** The latest one last: of the open project it is the one that is shown. */
 let offers: Offer[] = []
 let timer = 0
+
+const latestOffer = (): Offer | undefined => offers.findLast(({ projectId }) => projectId === openProject())
 
 /**
  * Says what was changed in the storyboard, which no undo of the canvas takes back, and offers to do so. While that
  * stands, the key for undo means it too; then comes what was offered shortly before.
  */
-export function offerUndo(said: TextKey, undo: Offer['undo']): void {
-	offers.push({ said, undo })
+export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openProject()): void {
+	offers.push({ projectId, said, undo })
 	show()
 }
 
 // An undo must not change what nobody sees.
 useWorkspace.subscribe((now, before) => {
-	if (now.projectId !== before.projectId) endOffers()
+	if (now.projectId !== before.projectId) show()
 })
 
-export function endOffers(): void {
-	offers = []
-	clearTimeout(timer)
-	removeEventListener('keydown', undoByKey, true)
-	endToast(TOAST_ID)
+export function endOffers(projectId = openProject()): void {
+	offers = offers.filter((offer) => offer.projectId !== projectId)
+	show()
 }
 
 function show(): void {
-	const latest = offers.at(-1)
+	const latest = latestOffer()
+	clearTimeout(timer)
 	if (!latest) {
-		endOffers()
+		removeEventListener('keydown', undoByKey, true)
+		endToast(TOAST_ID)
 		return
 	}
-	clearTimeout(timer)
-	timer = window.setTimeout(endOffers, LASTS_MS)
+	timer = window.setTimeout(() => endOffers(latest.projectId), LASTS_MS)
 	// Before the canvas hears of it, and also above an open dialog.
 	addEventListener('keydown', undoByKey, true)
 	toast(<Said text={latest.said} />, 'success', { id: TOAST_ID, lasts: true, action: <UndoButton /> })
 }
 
 async function undoLatest(): Promise<void> {
-	const latest = offers.pop()
+	const latest = latestOffer()
+	offers = offers.filter((offer) => offer !== latest)
 	show()
 	try {
 		await latest?.undo()

@@ -63,10 +63,9 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		})
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
-		if (openProject() !== projectId) return
 		// The lists of the draft before it are over.
-		endOffers()
-		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId))
+		endOffers(projectId)
+		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 	})
 }
 

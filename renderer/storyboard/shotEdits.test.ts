@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { blankShot, type ParsedShot, type ScriptRecord } from '#shared'
 import { answerPages } from '../../tests/answerPages'
+import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../core/answers'
 import { queryCatalog } from './queryCatalog'
 import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
@@ -38,4 +39,14 @@ test('the key for undo takes back one change after the other, then it is the can
 	expect(pressUndo()).toBe(true)
 	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 typed since']))
 	expect(pressUndo()).toBe(false)
+})
+
+test('what was changed in another project can be taken back once that is on screen again', async () => {
+	deleteShot('S01', scene.shots[1]!)
+	useWorkspace.setState({ projectId: 'other' })
+	expect(pressUndo()).toBe(false)
+	useWorkspace.setState({ projectId: undefined })
+	expect(shown()).toEqual(['1 a', '3 c'])
+	expect(pressUndo()).toBe(true)
+	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 c']))
 })

@@ -55,8 +55,7 @@ export async function replaceShots(scene: string, shots: ParsedShot[], draft = s
 	const { projectId } = draft
 	const before = draft.scriptId === shownDraft(projectId).scriptId ? shotsNow(scene, projectId) : undefined
 	await applyShots(scene, shots, draft)
-	if (before && before.length > 0 && projectId === openProject())
-		offerUndo('breakdown.divided', () => changeShots(scene, () => before))
+	if (before && before.length > 0) offerUndo('breakdown.divided', () => changeShots(scene, () => before), projectId)
 }
 
 export async function applyShots(scene: string, list: ParsedShot[], draft = shownDraft()): Promise<void> {

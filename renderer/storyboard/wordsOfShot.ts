@@ -1,5 +1,6 @@
 import { blankShot, type ShotRecord, shotPrompt } from '#shared'
 import { recordOf } from '#vendors'
+import { type TextKey, translateFor } from '../core/locale'
 import { collectShotFieldValues, factsOf } from './production/fieldSummaries'
 import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from './sceneFields'
 
@@ -12,6 +13,13 @@ interface Wanted {
 	vendorType: string | undefined
 }
 
+/** Named as the model reads them, whatever the language of the interface is. */
+const fieldsIn = (language: 'zh' | 'en') =>
+	EXTRA_SCENE_FIELDS.map(({ key }) => ({
+		key,
+		label: translateFor(language === 'zh' ? 'zh-CN' : 'en-US', `sceneField.${key}` as TextKey),
+	}))
+
 /**
  * The words for a shot's picture or film, until somebody writes others. None for a shot that says nothing but how it is
  * filmed: nobody wants to pay for "wide shot, static".
@@ -21,8 +29,8 @@ export function wordsOfShot(shot: ShotRecord, makes: 'image' | 'video', wanted: 
 	const { shotType, movement, lens, promptEn, promptZh } = shot.parsed
 	// Pictures show already who is there and what it looks like.
 	const kinds = makes === 'image' ? IMAGE_CHIP_KINDS : isFramed ? VIDEO_MOTION_KINDS : VIDEO_FULL_KINDS
-	const facts = factsOf(collectShotFieldValues(shot, EXTRA_SCENE_FIELDS), kinds)
 	const language = recordOf(vendorType).promptLanguage
+	const facts = factsOf(collectShotFieldValues(shot, fieldsIn(language)), kinds)
 	const parsed = { ...shot.parsed, desc: shot.desc.trim() || promptEn?.trim() || promptZh?.trim() || '' }
 	const words = shotPrompt(parsed, makes, { slot, language, facts })
 	const camera = { ...blankShot(), shotType, movement, lens }

@@ -65,6 +65,11 @@ describe('pictures', () => {
 	test.each<[string, VendorAnswer[], object]>([
 		['too many at once', [{ status: 429, body: { error: { code: 'RateLimitExceeded.X' } } }], { kind: 'busy' }],
 		['no money', [{ status: 403, body: { error: { code: 'AccountOverdueError' } } }], { kind: 'broke' }],
+		[
+			'a word that it objects to',
+			[{ status: 400, body: { error: { code: 'InputTextSensitiveContentDetected' } } }],
+			{ kind: 'unfit' },
+		],
 		['a refused picture', [list({ error: { code: 'C', message: 'Too dark' } })], { message: 'Too dark' }],
 		['nothing', [list({})], { message: 'Doubao image returned neither b64_json nor url' }],
 		['a web page', [{ status: 502, body: Buffer.from('<html>') }], { message: 'Doubao image HTTP 502' }],

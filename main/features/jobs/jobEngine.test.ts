@@ -533,8 +533,9 @@ test('pictures that came count, though the rest fails for good', async () => {
 test.each([
 	['broke', /^The account at routed has no credit.* top it up there.*: No\.$/],
 	['stranger', /^routed does not accept the API key.* correct it under Settings.*: No\.$/],
+	['unfit', /^routed has refused this: its check of contents.* Change them.*: No\.$/],
 ] as const)(
-	'an account that is %s fails at once, and says what to do; another try is a new order',
+	'an order that is refused as "%s" fails at once, and says what to do; another try is a new order',
 	async (kind, says) => {
 		const { engine, store, backend, pass, enqueue } = newEngine()
 		backend.poll.mockResolvedValueOnce({ status: 'failed', error: new VendorRefusal('No.', kind) })

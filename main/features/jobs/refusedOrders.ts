@@ -5,6 +5,14 @@ import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
+type Kind = NonNullable<VendorRefusal['kind']>
+/** Of refusals that people can do something about. */
+const REASONS_BY_KIND: Partial<Record<Kind, 'accountEmpty' | 'wrongKey' | 'contentRefused'>> = {
+	broke: 'accountEmpty',
+	stranger: 'wrongKey',
+	unfit: 'contentRefused',
+}
+
 type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 
 /** What follows when the vendor takes no such order, and says why; nothing for other troubles. */
@@ -24,7 +32,7 @@ export async function afterRefusal(
 		refusedModels.push({ modelId: order.modelId!, refusal: cause })
 		return { patch: again, delayMs: 0 }
 	}
-	const why = refusal?.kind === 'broke' ? 'accountEmpty' : refusal?.kind === 'stranger' ? 'wrongKey' : undefined
+	const why = refusal?.kind && REASONS_BY_KIND[refusal.kind]
 	if (!refusal || !why) return undefined
 	const provider = await providerNameOf(order.providerId!)
 	// Some adapters know the page where people pay.

@@ -44,6 +44,7 @@ test('what has been cut is found in the newest draft that had it', () => {
 	expect(shown([a, b, e], [a], [d, b], [e, b])).toBe('0 1:1 2:0')
 	// A text that stands as it was before says more than one that is nearly the same.
 	expect(shown([a, b], [a, b.replace('ship', 'boat')], [b])).toBe('0 1:0')
+	expect(shown([a, b.replace('ship', 'boat')], [a], [b])).toBe('0 ~1:0')
 })
 
 test('how a screenplay is written says nothing of its scenes', () => {

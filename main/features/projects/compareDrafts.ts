@@ -11,7 +11,8 @@ export interface Origin {
 
 /**
  * Which scene is which. A text is looked for in one draft after another, each at most once, and at the nearest place first;
- * what is left was changed when most of it still stands in a scene of the first draft.
+ * what is left was changed when most of it still stands in a scene of the first draft, or of the second: what had been cut
+ * may come back in other words.
  */
 export function compareDrafts(
 	texts: readonly string[],
@@ -19,9 +20,9 @@ export function compareDrafts(
 ): (Origin | undefined)[] {
 	const scenes = texts.map(contentOf)
 	const origins: (Origin | undefined)[] = texts.map(() => undefined)
-	const [first = [], ...older] = drafts.map((draft) => draft.map(contentOf))
-	for (const [draft, former] of [first, ...older].entries()) findSame(scenes, former, draft, origins)
-	findChanged(scenes, first, origins)
+	const contents = drafts.map((draft) => draft.map(contentOf))
+	for (const [draft, former] of contents.entries()) findSame(scenes, former, draft, origins)
+	for (const [draft, former] of contents.slice(0, 2).entries()) findChanged(scenes, former, draft, origins)
 	return origins
 }
 
@@ -92,8 +93,8 @@ function findSame(scenes: Content[], former: Content[], draft: number, origins: 
 const ENOUGH_BETWEEN_NEIGHBOURS = 0.5
 const ENOUGH = 0.65
 
-function findChanged(scenes: Content[], former: Content[], origins: (Origin | undefined)[]): void {
-	const kept = origins.map((origin) => (origin?.draft === 0 ? origin.place : undefined))
+function findChanged(scenes: Content[], former: Content[], draft: number, origins: (Origin | undefined)[]): void {
+	const kept = origins.map((origin) => (origin?.draft === draft ? origin.place : undefined))
 	const stayed = former.map((_, place) => (kept.includes(place) ? place : undefined))
 	const pairs = scenes.flatMap((scene, index) => {
 		if (origins[index]) return []
@@ -111,7 +112,7 @@ function findChanged(scenes: Content[], former: Content[], origins: (Origin | un
 	for (const { index, place } of pairs.toSorted((a, b) => b.likeness - a.likeness)) {
 		if (origins[index] || taken.has(place)) continue
 		taken.add(place)
-		origins[index] = { draft: 0, place, isSame: false }
+		origins[index] = { draft, place, isSame: false }
 	}
 }
 

@@ -117,6 +117,24 @@ test('a scene that comes back while another one has its id gets a new one, with 
 	expect((await app.shown())[2]).toEqual(['EP01-S04-001 Waves.'])
 })
 
+test('what was made for a scene that had been cut is there again, also when the scene comes back in other words', async () => {
+	const app = await start()
+	await app.update(text(a, b, c))
+	await app.film('EP01-S02-001')
+	await app.film('EP01-S02-002')
+	await app.update(text(a, c))
+	const changed = b.replace('Turn 1', 'Jump 1')
+	expect(await app.update(text(a, c, changed))).toEqual([changed])
+	expect((await app.shown())[2]).toEqual(['EP01-S02-001 Look 1.', 'EP01-S02-004 Jump 1.', 'EP01-S02-003 Go 1.'])
+	// Beside it, another one like it gets copies, and no film of a shot that it lacks.
+	const other = b.replace('Turn 1', 'Stay 1')
+	await app.update(text(a, c, changed, other))
+	expect((await app.shown())[3]).toEqual(['EP01-S04-001 Look 1.', 'EP01-S04-005 Stay 1.', 'EP01-S04-003 Go 1.'])
+	const { storyboardFrames } = await app.storyboard.read()
+	expect(storyboardFrames['EP01-S04-001:-1']).toBe('EP01-S02-001.mp4')
+	expect(storyboardFrames).not.toHaveProperty(['EP01-S04-005:-1'])
+})
+
 test('of a scene that was changed the model keeps shots by their numbers, with what people write meanwhile', async () => {
 	const app = await start()
 	await app.update(text(a, b))

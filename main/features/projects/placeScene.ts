@@ -40,15 +40,17 @@ export function placeScene(
 	planned: PlannedScene,
 	{ index, epIndex, answer, project, now: changedAt }: Place,
 ): PlacedScene {
-	const highest = project.shotNumbers[sceneId(index)]
 	if (!planned.before) {
 		const { known: _, ...said } = answer ?? unreadScene(planned)
-		const scene = { index, ...(epIndex !== undefined && { epIndex }), ...said, shots: numberShots(said.shots, highest) }
+		const shots = numberShots(said.shots, project.shotNumbers[sceneId(index)])
+		const scene = { index, ...(epIndex !== undefined && { epIndex }), ...said, shots }
 		return { scene, edits: { shots: {}, scenePromptTags: {}, sceneFieldRoutes: {} }, copied: [] }
 	}
 	const { scene: former, from, scriptId, isSame } = planned.before
 	const source = scriptId ? editsOf(project, scriptId) : { ...project, shots: {} }
 	const [id, formerId] = [sceneId(index), sceneId(former.index)]
+	// New shots get numbers that neither scene has ever had: no film of another one is copied to them.
+	const highest = Math.max(project.shotNumbers[id] ?? 0, project.shotNumbers[formerId] ?? 0)
 	const stored = source.shots[formerId]
 	const shown = sceneShots(former, source.shots)
 	const idsOf = (scene: ParsedScene, shots: ParsedShot[]) =>

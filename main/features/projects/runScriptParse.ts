@@ -50,7 +50,8 @@ async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOp
 		.filter(({ mustBeRead }) => mustBeRead)
 		.map(({ before, ...scene }) => {
 			if (!before || before.isSame) return scene
-			return { ...scene, shots: sceneShots(before.scene, editsOf(project, before.scriptId!).shots) }
+			const edited = before.scriptId ? editsOf(project, before.scriptId).shots : {}
+			return { ...scene, shots: sceneShots(before.scene, edited) }
 		})
 }
 

@@ -30,6 +30,8 @@ export const REASONS = {
 		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
 	wrongKey:
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
+	contentRefused:
+		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',

@@ -20,6 +20,11 @@ interface Batch {
 /** The films of many shots on their way, whether the dialog that has asked for them is open or not. */
 export const useBatch = createInProjects<Batch>({ isPending: false })
 
+/** Once somebody has read why the last one was not sent. */
+export function dismissBatchError(): void {
+	if (!useBatch.getState().isPending) useBatch.setState({ error: undefined })
+}
+
 export interface BatchSettings {
 	ratio: string
 	/** Of the films, and of the first frames as near as these come to it. */

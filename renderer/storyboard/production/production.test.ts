@@ -4,7 +4,7 @@ import { answerPages } from '../../../tests/answerPages'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
 import { makePictures } from '../pictureRuns'
-import { filmShots, useBatch } from './batch'
+import { dismissBatchError, filmShots, useBatch } from './batch'
 import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
@@ -180,6 +180,8 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	main.answer({ routes: { resolve: () => Promise.reject(new Error('No provider')) } })
 	await filmShots([shot('s3')], true, settings)
 	expect(useBatch.getState().error).toBe('No provider')
+	dismissBatchError()
+	expect(useBatch.getState().error).toBeUndefined()
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {

@@ -57,7 +57,7 @@ export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, 
 										{chosen}/{selectable.length}
 									</span>
 								)}
-								<ChapterSummary shots={chapter.shots} />
+								<ChapterSummary shots={chapter.shots} selectable={selectable} />
 							</button>
 						</div>
 						{isOpen &&
@@ -77,10 +77,16 @@ export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, 
 	)
 }
 
-function ChapterSummary({ shots }: { shots: readonly ChapterShot[] }) {
+interface ChapterSummaryProps {
+	shots: readonly ChapterShot[]
+	/** Only these cost anything. */
+	selectable: readonly ChapterShot[]
+}
+
+function ChapterSummary({ shots, selectable }: ChapterSummaryProps) {
 	const { t } = useLocale()
 	const filmed = shots.filter(({ hasVideo }) => hasVideo).length
-	const frameless = shots.filter(({ hasFirstFrame }) => !hasFirstFrame).length
+	const frameless = selectable.filter(({ hasFirstFrame }) => !hasFirstFrame).length
 	const parts = [
 		counted(t, 'storyboard.shots', shots.length),
 		filmed > 0 && t('batch.withVideo', { count: filmed }),

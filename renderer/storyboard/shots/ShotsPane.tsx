@@ -5,6 +5,7 @@ import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
+import { dismissBatchError } from '../production/batch'
 import { FILM_SLOT } from '../production/finishedMedia'
 import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
@@ -118,7 +119,10 @@ export function ShotsPane(props: ShotsPaneProps) {
 					ratio={ratio}
 					pending={batchPending}
 					error={production.batchError}
-					onCancel={() => setBatchOpen(false)}
+					onCancel={() => {
+						setBatchOpen(false)
+						dismissBatchError()
+					}}
 					onConfirm={(...batch) => void confirmBatch(...batch)}
 				/>
 			)}

@@ -20,6 +20,7 @@ const chinese: Record<ReasonName, string> = {
 	modelGoneForGood: '{provider} 已不再提供模型「{model}」，也没有替代的模型，请选择其他模型',
 	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
 	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
+	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
 	supportedVendors: '可用的服务商：{vendors}。',
 	noTextGeneration:
 		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中把「文本」任务指定给 Gemini / OpenAI / Anthropic / Ollama / Agnes。',
@@ -136,6 +137,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	modelGoneForGood: REASONS.modelGoneForGood,
 	accountEmpty: REASONS.accountEmpty,
 	wrongKey: REASONS.wrongKey,
+	contentRefused: REASONS.contentRefused,
 }
 
 /** The app's own reasons as people read them. */
