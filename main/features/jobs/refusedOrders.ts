@@ -1,7 +1,7 @@
 import { VendorRefusal } from '#ai'
-import { type JobRecord, reason, sentenceOf, withDetail } from '#shared'
+import { type JobRecord, sentenceOf } from '#shared'
+import { explainRefusal } from '../providers/explainRefusal'
 import { isWithoutModel } from '../providers/findServing'
-import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
@@ -24,13 +24,8 @@ export async function afterRefusal(
 		refusedModels.push({ modelId: order.modelId!, refusal: cause })
 		return { patch: again, delayMs: 0 }
 	}
-	const why = refusal?.kind === 'broke' ? 'accountEmpty' : refusal?.kind === 'stranger' ? 'wrongKey' : undefined
-	if (!refusal || !why) return undefined
-	const provider = await providerNameOf(order.providerId!)
-	// Some adapters know the page where people pay.
-	const isTold = refusal.reason?.gaps?.page !== undefined
-	const error = isTold ? refusal.message : sentenceOf(withDetail(reason(why, { provider }), refusal.message))
-	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
+	const why = await explainRefusal(cause, order.providerId!)
+	return why ? { patch: { status: 'failed', error: sentenceOf(why), ...WITHOUT_TASK }, cause } : undefined
 }
 
 /** The vendor is at work on it. */

@@ -8,6 +8,9 @@ import { translateFor } from './translate'
 
 const vendorNames = Object.values(VENDOR_RECORDS).map(({ name }) => name)
 
+/** The gaps that hold ids. In others, "gemini" may be a program, or what people call a node. */
+const WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
+
 /**
  * Why something failed, in the person's language when it is one of the app's own reasons. What a vendor or a plugin says
  * stays as it is.
@@ -18,9 +21,11 @@ export function translateReason(why: Why, locale: Locale = readStoredLocale()): 
 	if (!words) return sentenceOf(why)
 	const { gaps = {}, said } = reason
 	const translate = (part: Why | number) => (typeof part === 'number' ? String(part) : translateReason(part, locale))
-	const shown = mapValues(gaps, (gap, name) =>
-		knownName(name === 'api' ? shortApi(String(gap)) : translate(gap), locale),
-	)
+	const nameOf = (id: string) => knownName(id, locale)
+	const shown = mapValues(gaps, (gap, name) => {
+		if (name === 'api') return nameOf(shortApi(String(gap)))
+		return WITH_IDS.includes(name) ? translate(gap).split(' / ').map(nameOf).join(' / ') : translate(gap)
+	})
 	const told = fillGaps(words, shown)
 	return said ? translateFor(locale, 'common.reason', { reason: told, said: translate(said) }) : told
 }

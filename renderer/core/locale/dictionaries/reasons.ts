@@ -127,14 +127,26 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
+	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
+	noPluginLink: 'This is no download link. One begins with http:// or https://',
+	noWebLink: 'This is no download link. One begins with http:// or https://',
+	noArchive: 'This link leads to no plugin archive (zip or tar.gz), but to {type}',
 	...publishReasonsInEnglish,
 	// They are stored with ids for names.
 	modelGone: REASONS.modelGone,
 	modelGoneForGood: REASONS.modelGoneForGood,
 	accountEmpty: REASONS.accountEmpty,
 	wrongKey: REASONS.wrongKey,
+	unsupported: REASONS.unsupported,
+	supportedVendors: REASONS.supportedVendors,
+	noTextGeneration: REASONS.noTextGeneration,
+	noLipsync: REASONS.noLipsync,
+	blind: REASONS.blind,
+	textRouteBlind: REASONS.textRouteBlind,
+	noModelList: REASONS.noModelList,
+	noHost: REASONS.noHost,
 }
 
 /** The app's own reasons as people read them. */
