@@ -1,4 +1,4 @@
-import { basename, errorText, Failure, reason } from '#shared'
+import { basename, errorText, Failure, reason, withDetail } from '#shared'
 import { sendFile } from './sendFile'
 import { sendPiece } from './sendPiece'
 import type { BucketService } from './services/bucketService'
@@ -99,6 +99,10 @@ async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOU
 	})
 	try {
 		return await Promise.race([answer, silence])
+	} catch (error) {
+		const { code, message, cause } = Object(error)
+		const isKeyRefused = /SignatureDoesNotMatch|InvalidAccessKeyId/.test([code, cause?.code, message].join(' '))
+		throw isKeyRefused ? new Failure(withDetail(reason('storageKeyRefused'), message), { cause: error }) : error
 	} finally {
 		clearTimeout(timer)
 	}

@@ -23,10 +23,6 @@ export const pluginReasons = {
 	pluginIsInstalledAlready:
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
-	noPluginLink:
-		'Invalid URL for installFromUrl (received={text} typeof={kind} length={length} trimmed={link}). Must be a parseable http(s) download link.',
-	noWebLink:
-		'Invalid URL scheme for installFromUrl (received={link} scheme={kind}). Only http(s) download links are supported.',
 	pluginDownloadRefused: 'Plugin download failed: HTTP {status}',
 	downloadTooLarge: 'The download is larger than {size} MB',
 	noArchive:

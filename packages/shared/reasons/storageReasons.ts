@@ -6,6 +6,8 @@ export const storageReasons = {
 	noBucket: 'Cloud storage "{name}" has no bucket configured.',
 	storageInvalid: 'Cloud storage "{name}" has invalid config',
 	noRegion: 'no region is given',
+	storageKeyRefused:
+		'The storage service does not accept the access key, or its secret. Correct them in Settings → Cloud storage',
 	storageSilent: 'The storage service did not answer within {seconds} seconds',
 	uploadStalled: 'The upload stands still',
 	badObjectKey: 'Invalid object key',

@@ -41,12 +41,15 @@ const invalid = (why: Why) => new IpcError('VALIDATION_FAILED', why)
 export function parseDownloadUrl(given: string): string {
 	const url = given.trim()
 	if (!URL.canParse(url)) {
-		const [text, link] = [given, url].map((words) => JSON.stringify(words)) as [string, string]
-		throw invalid(reason('noPluginLink', { text, kind: typeof given, length: given.length, link }))
+		throw invalid(
+			`Invalid URL for installFromUrl (received=${JSON.stringify(given)} typeof=${typeof given} length=${given.length} trimmed=${JSON.stringify(url)}). Must be a parseable http(s) download link.`,
+		)
 	}
 	const { protocol } = new URL(url)
 	if (protocol === 'http:' || protocol === 'https:') return url
-	throw invalid(reason('noWebLink', { link: JSON.stringify(url), kind: protocol }))
+	throw invalid(
+		`Invalid URL scheme for installFromUrl (received=${JSON.stringify(url)} scheme=${protocol}). Only http(s) download links are supported.`,
+	)
 }
 
 /** Downloads, checks and enables a plugin. Whatever fails, the plugins folder is as it was. */

@@ -17,8 +17,6 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	pluginIsInstalled: '插件「{id}」已经安装。如需重新安装，请先卸载。',
 	pluginIsInstalledAlready: '插件「{id}」已经安装。请先卸载，或在插件市场中选择更新。',
 	pluginNotFound: '找不到插件：{id}',
-	noPluginLink: '这不是下载链接。链接应以 http:// 或 https:// 开头',
-	noWebLink: '这不是下载链接。链接应以 http:// 或 https:// 开头',
 	pluginDownloadRefused: '插件下载失败：HTTP {status}',
 	downloadTooLarge: '下载内容超过 {size} MB',
 	noArchive: '这个链接返回的不是插件包（zip 或 tar.gz），而是 {type}',

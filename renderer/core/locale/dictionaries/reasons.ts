@@ -130,8 +130,6 @@ const english: Partial<Record<ReasonName, string>> = {
 	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
-	noPluginLink: 'This is no download link. One begins with http:// or https://',
-	noWebLink: 'This is no download link. One begins with http:// or https://',
 	noArchive: 'This link leads to no plugin archive (zip or tar.gz), but to {type}',
 	...publishReasonsInEnglish,
 	// They are stored with ids for names.

@@ -8,6 +8,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	noBucket: '云存储「{name}」还没有填写存储桶',
 	storageInvalid: '云存储「{name}」的配置无效',
 	noRegion: '未填写地域',
+	storageKeyRefused: '存储服务不接受该 AccessKey 或其密钥，请在 设置 → 云存储 中更正',
 	storageSilent: '云存储服务在 {seconds} 秒内没有响应',
 	uploadStalled: '上传停滞，已中断',
 	badObjectKey: '文件路径无效',
