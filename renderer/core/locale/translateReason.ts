@@ -1,15 +1,12 @@
 import { fillGaps, findReason, mapValues, sentenceOf, shortApi, type Why } from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
 import { heardReason } from '../heardReasons'
-import { reasonTexts } from './dictionaries'
+import { GAPS_WITH_IDS, reasonTexts } from './dictionaries'
 import { knownName } from './knownName'
 import { type Locale, readStoredLocale } from './storedLocale'
 import { translateFor } from './translate'
 
 const vendorNames = Object.values(VENDOR_RECORDS).map(({ name }) => name)
-
-/** The gaps that hold ids. In others, "gemini" may be a program, or what people call a node. */
-const WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
 
 /**
  * Why something failed, in the person's language when it is one of the app's own reasons. What a vendor or a plugin says
@@ -24,7 +21,7 @@ export function translateReason(why: Why, locale: Locale = readStoredLocale()): 
 	const nameOf = (id: string) => knownName(id, locale)
 	const shown = mapValues(gaps, (gap, name) => {
 		if (name === 'api') return nameOf(shortApi(String(gap)))
-		return WITH_IDS.includes(name) ? translate(gap).split(' / ').map(nameOf).join(' / ') : translate(gap)
+		return GAPS_WITH_IDS.includes(name) ? translate(gap).split(' / ').map(nameOf).join(' / ') : translate(gap)
 	})
 	const told = fillGaps(words, shown)
 	return said ? translateFor(locale, 'common.reason', { reason: told, said: translate(said) }) : told
