@@ -6,6 +6,12 @@ test.each([
 	['openai', /Props: lamp$/],
 	['minimax', /道具: lamp$/],
 ])('%s is told the names of fields in the language that it reads best', (vendorType, words) => {
-	const shot = { id: 'a', desc: 'Rain', parsed: blankShot(), props: ['lamp'] } as Partial<ShotRecord> as ShotRecord
+	const shot = {
+		id: 'a',
+		desc: 'Rain',
+		parsed: blankShot(),
+		chars: [],
+		props: ['lamp'],
+	} as Partial<ShotRecord> as ShotRecord
 	expect(wordsOfShot(shot, 'video', { vendorType })).toMatch(words)
 })

@@ -1,6 +1,7 @@
-import { blankShot, type ShotRecord, shotPrompt } from '#shared'
+import { blankShot, type ShotRecord, shotPrompt, withoutVoiceNote } from '#shared'
 import { recordOf } from '#vendors'
 import { type TextKey, translateFor } from '../core/locale'
+import { stripMentions } from './generation/prompts'
 import { collectShotFieldValues, factsOf } from './production/fieldSummaries'
 import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from './sceneFields'
 
@@ -34,7 +35,8 @@ export function wordsOfShot(shot: ShotRecord, makes: 'image' | 'video', wanted: 
 	const parsed = { ...shot.parsed, desc: shot.desc.trim() || promptEn?.trim() || promptZh?.trim() || '' }
 	const words = shotPrompt(parsed, makes, { slot, language, facts })
 	const camera = { ...blankShot(), shotType, movement, lens }
-	return words === shotPrompt(camera, makes, { language, facts: [] }) ? '' : words
+	if (words === shotPrompt(camera, makes, { language, facts: [] })) return ''
+	return stripMentions(words, shot.chars.map(withoutVoiceNote))
 }
 
 /** Whether it says enough for a film, and for the first frame that is made for that where there is none. */

@@ -37,7 +37,7 @@ test('a bucket is set up in the settings, keeps what is generated, and lends it 
 	await fill('AccessKeySecret', 'a-false-secret')
 	// The last field was not left before: the service must be asked with what is in it now.
 	await press(settings, '测试连接')
-	await sees(settings, 'SignatureDoesNotMatch')
+	await sees(settings, '存储服务不接受该 AccessKey 或其密钥')
 	await fill('AccessKeySecret', secretAccessKey)
 	await press(settings, '测试连接')
 	await sees(settings, '在线 · ')

@@ -8,7 +8,7 @@ import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 const shot = {
-	...{ number: 1, desc: 'Rain', durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
+	...{ number: 1, desc: 'Rain', durationSec: 4, shotType: 'ws', movement: 'pan', lens: '35mm' },
 	...{ characters: [], dialogue: [], narration: [], props: [] },
 }
 const scene = {
@@ -77,6 +77,11 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	await sees(page, '「broken.png」无法使用')
 	await press(page, '首 · 用作参考图')
 	await press(page, '生成图片')
-	await expect.poll(() => vendor.requests.at(-1)!.body).toMatchObject({ image: expect.stringMatching(/^data:image/) })
+	await expect
+		.poll(() => vendor.requests.at(-1)!.body)
+		.toMatchObject({
+			image: expect.stringMatching(/^data:image/),
+			prompt: expect.stringMatching(/^Rain, .*35mm$/),
+		})
 	expect(vendor.requests).toHaveLength(2)
 })

@@ -63,6 +63,12 @@ test('text needs a prompt or a message', () => {
 	expect(TextGeneration.safeParse({ messages: [{ role: 'user', content: '' }] }).success).toBe(true)
 })
 
+test('who writes with a wrong key hears whose key it is, and where to correct it', async () => {
+	write.mockRejectedValueOnce(new VendorRefusal('Unauthorized', 'stranger'))
+	const refusal = { name: 'wrongKey', gaps: { provider: 'Studio' }, said: 'Unauthorized' }
+	await expect(generateText({ prompt: 'Hi' })).rejects.toMatchObject({ reason: refusal })
+})
+
 test('a brief becomes a graph', async () => {
 	const text = '<think>{}</think>Here:\n```json\n{"title": " ", "shots": [{"id": "s1", "heading": "Dawn"},],}\n```'
 	write.mockResolvedValueOnce({ text })

@@ -1,17 +1,9 @@
 import { VendorRefusal } from '#ai'
-import { type JobRecord, reason, sentenceOf, withDetail } from '#shared'
+import { type JobRecord, sentenceOf } from '#shared'
+import { explainRefusal } from '../providers/explainRefusal'
 import { isWithoutModel } from '../providers/findServing'
-import { providerNameOf } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
-
-type Kind = NonNullable<VendorRefusal['kind']>
-/** Of refusals that people can do something about. */
-const REASONS_BY_KIND: Partial<Record<Kind, 'accountEmpty' | 'wrongKey' | 'contentRefused'>> = {
-	broke: 'accountEmpty',
-	stranger: 'wrongKey',
-	unfit: 'contentRefused',
-}
 
 type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 
@@ -32,13 +24,8 @@ export async function afterRefusal(
 		refusedModels.push({ modelId: order.modelId!, refusal: cause })
 		return { patch: again, delayMs: 0 }
 	}
-	const why = refusal?.kind && REASONS_BY_KIND[refusal.kind]
-	if (!refusal || !why) return undefined
-	const provider = await providerNameOf(order.providerId!)
-	// Some adapters know the page where people pay.
-	const isTold = refusal.reason?.gaps?.page !== undefined
-	const error = isTold ? refusal.message : sentenceOf(withDetail(reason(why, { provider }), refusal.message))
-	return { patch: { status: 'failed', error, ...WITHOUT_TASK }, cause }
+	const why = await explainRefusal(cause, order.providerId!)
+	return why ? { patch: { status: 'failed', error: sentenceOf(why), ...WITHOUT_TASK }, cause } : undefined
 }
 
 /** The vendor is at work on it. */

@@ -1,6 +1,7 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
 import { type AiTask, Failure, reason } from '#shared'
 import { currentNames } from './currentNames'
+import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
@@ -95,7 +96,10 @@ export async function askForText<Result>(choice: Choice, ask: (serving: Serving)
 			if (refused[0]) await replaceModel({ providerId, model: refused[0].modelId, successor })
 			return result
 		} catch (error) {
-			if (!isWithoutModel(error)) throw error
+			if (!isWithoutModel(error)) {
+				const why = await explainRefusal(error, serving.providerId)
+				throw why ? new Failure(why, { cause: error }) : error
+			}
 			refused.push({ modelId: serving.modelId, refusal: error })
 		}
 	}

@@ -18,6 +18,8 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	cause: '(?<cause>[^]+)',
 	count: '(?<count>\\d+)',
 	limit: '(?<limit>\\d+)',
+	/** A sentence with a colon of its own. */
+	others: '(?<others>[^]*)',
 	minutes: '(?<minutes>\\d+)',
 	/** With its name: "401 Unauthorized". */
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",

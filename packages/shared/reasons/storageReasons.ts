@@ -3,11 +3,12 @@ export const storageReasons = {
 	noStorage: 'Cloud storage not configured yet. Please add one in settings first.',
 	storageGone: 'Cloud storage config "{id}" not found.',
 	noStorageSecret: 'Cloud storage "{name}" has no secret key configured.',
-	storageKeyRefused: 'The storage service does not accept this key. Please correct it in Settings → Cloud Storage',
 	bucketGone: 'The storage service knows no such bucket. Please correct its name or region in Settings → Cloud Storage',
 	noBucket: 'Cloud storage "{name}" has no bucket configured.',
 	storageInvalid: 'Cloud storage "{name}" has invalid config',
 	noRegion: 'no region is given',
+	storageKeyRefused:
+		'The storage service does not accept the access key, or its secret. Correct them in Settings → Cloud storage',
 	storageSilent: 'The storage service did not answer within {seconds} seconds',
 	uploadStalled: 'The upload stands still',
 	badObjectKey: 'Invalid object key',

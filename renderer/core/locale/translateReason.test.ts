@@ -34,13 +34,19 @@ test.each([
 		'"Film" chained generation cancelled: Chain "Film" waiting upstream task 4c-5 failed: On fire: all of it',
 		'“Film”的后续生成已取消：“Film”等待的上游任务失败：On fire: all of it',
 	],
+	[
+		'Vendor "doubao" does not support music generation. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. Currently supported vendors: minimax / fal.',
+		'服务商「豆包（火山引擎）」不支持此类生成。请在节点底部换一个模型，或在 设置 → 路由 中为此任务指定其他服务商。可用的服务商：MiniMax / fal。',
+	],
+	['gemini not found. Install: npm i gemini', '没有找到 gemini。安装命令：npm i gemini'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {
 	expect(translateReason(message, 'zh-CN')).toBe(shown)
 })
 
-test('English shows what is stored, but for what tells people nothing', () => {
+test('English shows what is stored, but for ids and what tells people nothing', () => {
 	expect(translateReason('Timed out after 20 min', 'en-US')).toBe('Timed out after 20 min')
+	expect(translateReason('Provider "doubao" not found', 'en-US')).toBe('Provider "Doubao (Volcengine)" not found')
 	expect(translateReason('Unknown vendorTaskId 1f-2', 'en-US')).toMatch(/^The app closed/)
 	const chained = 'Chain "Film" waiting upstream task 4c-5 failed: Unknown vendorTaskId 1f-2'
 	expect(translateReason(chained, 'en-US')).toMatch(/^What "Film" waited for has failed: The app closed/)

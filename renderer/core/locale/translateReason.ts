@@ -1,7 +1,7 @@
 import { fillGaps, findReason, mapValues, sentenceOf, shortApi, type Why } from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
 import { heardReason } from '../heardReasons'
-import { reasonTexts } from './dictionaries'
+import { GAPS_WITH_IDS, reasonTexts } from './dictionaries'
 import { knownName } from './knownName'
 import { type Locale, readStoredLocale } from './storedLocale'
 import { translateFor } from './translate'
@@ -18,9 +18,11 @@ export function translateReason(why: Why, locale: Locale = readStoredLocale()): 
 	if (!words) return sentenceOf(why)
 	const { gaps = {}, said } = reason
 	const translate = (part: Why | number) => (typeof part === 'number' ? String(part) : translateReason(part, locale))
-	const shown = mapValues(gaps, (gap, name) =>
-		knownName(name === 'api' ? shortApi(String(gap)) : translate(gap), locale),
-	)
+	const nameOf = (id: string) => knownName(id, locale)
+	const shown = mapValues(gaps, (gap, name) => {
+		if (name === 'api') return nameOf(shortApi(String(gap)))
+		return GAPS_WITH_IDS.includes(name) ? translate(gap).split(' / ').map(nameOf).join(' / ') : translate(gap)
+	})
 	const told = fillGaps(words, shown)
 	return said ? translateFor(locale, 'common.reason', { reason: told, said: translate(said) }) : told
 }

@@ -4,6 +4,7 @@ import { frameKey } from '#shared'
 import { useLocale } from '../../core/locale'
 import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
+import { useReferencesNow } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -45,7 +46,11 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const composer = useRunner(isFilm ? 'image-to-video' : 'image-to-image', chosen)
 	const refCap = picturesFor(composer, isFilm ? 'Video' : 'Image')
 	const isFramed = firstFrame(shot.id, shot.frames) !== null
-	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType: composer.type })
+	const isAfterPictures = useReferencesNow()(shot, shot.frames, { model: chosen }).length > 0
+	const filmTask = isFramed ? 'image-to-video' : 'text-to-video'
+	const pictureTask = isAfterPictures ? 'image-to-image' : 'text-to-image'
+	const { type: vendorType } = useRunner(isFilm ? filmTask : pictureTask, chosen)
+	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType })
 	const [prompt, write] = usePromptDraft(place, seed)
 	// Films are made without the picked pictures: their model's limit says nothing about those.
 	useEffect(() => {

@@ -1,10 +1,11 @@
 import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { runnerOf } from '../../nodes/models'
-import { loadReferences, referencesNow } from '../castReferences'
+import { loadReferences } from '../castReferences'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
+import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
@@ -118,19 +119,11 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 
 /** Answers why there is none. */
 async function makeFirstFrame(shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> {
-	const references = referencesNow(shot, (await readMedia(projectId)).frames, { projectId })
-	const task = references.length > 0 ? 'image-to-image' : 'text-to-image'
+	const { frames } = await readMedia(projectId)
 	return await makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		projectId,
-		request: {
-			prompt: wordsOfShot(shot, 'image', { slot: 0, vendorType: vendorFor(task) }),
-			ratio,
-			resolution,
-			...(references.length > 0 && { refAssetUrls: references }),
-			shotId: shot.id,
-			imgIdx: 0,
-		},
+		request: { ...pictureOfShot(shot, { slot: 0, frames, ratio, projectId }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
 }

@@ -43,7 +43,8 @@ function startMain(frames: Record<string, string> = {}) {
 beforeEach(() => mainQueryClient.clear())
 afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
 
-const shot = (id: string) => ({ id, desc: `What ${id} shows`, parsed: blankShot() }) as ShotRecord
+const shot = (id: string) =>
+	({ id, desc: `What ${id} shows`, chars: [] as string[], parsed: blankShot() }) as ShotRecord
 const settings = { ratio: '9:16', resolution: '720P', audio: true } as const
 
 test('finished films join their shot once, and the newest takes the place; removed pictures stay away', () => {
@@ -151,8 +152,8 @@ test('the cast goes along with first frames, after what people have picked; who 
 			}),
 		},
 		ai: {
-			generateImage: ({ shotId, refAssetUrls }) => {
-				asked.push([shotId, refAssetUrls])
+			generateImage: ({ shotId, refAssetUrls, prompt }) => {
+				asked.push([shotId, refAssetUrls, prompt.split(',')[0]])
 				return { assetUrl: `${shotId}.png` } as never
 			},
 		},
@@ -160,12 +161,11 @@ test('the cast goes along with first frames, after what people have picked; who 
 	const withCast = (id: string, ...chars: string[]) => ({ ...shot(id), chars })
 	toggleRefSel('a', 1, 3)
 	const wordless = { ...withCast('mute', 'Mara'), desc: ' ' }
-	expect(
-		await filmShots([withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), withCast('b'), wordless], true, settings),
-	).toBe(true)
+	const called = { ...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), desc: '@Mara waits' }
+	expect(await filmShots([called, withCast('b'), wordless], true, settings)).toBe(true)
 	expect(asked).toEqual([
-		['a', ['picked', 'mara.png', 'jon.png']],
-		['b', undefined],
+		['a', ['picked', 'mara.png', 'jon.png'], 'Mara waits'],
+		['b', undefined, 'What b shows'],
 	])
 	expect(main.filmed).toHaveLength(2)
 })

@@ -1,6 +1,7 @@
 import { frameKey, type ShotRecord } from '#shared'
 import { useReferencesNow } from '../castReferences'
 import { frameSlots } from '../frameSlots'
+import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
 import { FILM_SLOT } from '../production/finishedMedia'
 import type { ShotProduction } from '../production/useShotProduction'
@@ -26,7 +27,8 @@ export function ShotDetailHost({
 }: ShotDetailHostProps) {
 	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
 	const { id, slot: initialSlot } = detailOpen
-	const referencesOf = useReferencesNow()
+	// `pictureOfShot` goes by what this has read.
+	useReferencesNow()
 	const shot = decoratedSource.find((candidate) => candidate.id === id)
 	if (!shot) return null
 	const placeOf = (slot: number) => frameKey(id, slot)
@@ -50,11 +52,10 @@ export function ShotDetailHost({
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
 			onUploadVideo={(url) => void adoptFrame(placeOf(FILM_SLOT), url)}
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
-			onRegenerate={(slot, prompt, model) => {
-				const refAssetUrls = referencesOf(shot, shot.frames, { model })
+			onRegenerate={(slot, desc, model) => {
 				void makePictures(placeOf(slot), {
 					count: 1,
-					request: { prompt, ratio, refAssetUrls, shotId: id, imgIdx: slot, model },
+					request: pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model }),
 					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId),
 				})
 			}}

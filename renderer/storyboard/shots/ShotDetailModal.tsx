@@ -21,6 +21,7 @@ import { UploadAssetButton } from '../generation/UploadAssetButton'
 import type { ModelCandidate } from '../generation/useModelCandidates'
 import { shapeOf } from '../ratio'
 import { useFilmTerms } from '../useFilmTerms'
+import { wordsOfShot } from '../wordsOfShot'
 import { ShotDescription } from './ShotDescription'
 import { ShotJobHistory } from './ShotJobHistory'
 import { ShotParameters } from './ShotParameters'
@@ -46,7 +47,8 @@ interface ShotDetailModalProps {
 	onReorderSlot(from: number, to: number): void
 	onUploadVideo(url: string): void
 	onPatchPrompt(description: string): void
-	onRegenerate(slot: number, prompt: string, model: ModelCandidate | undefined): void
+	/** With the description as it is written by now. */
+	onRegenerate(slot: number, description: string, model: ModelCandidate | undefined): void
 }
 
 type DetailTab = 'variants' | 'history' | 'settings'
@@ -64,7 +66,8 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 	const variants = [...new Set([slot.fileId, ...(props.variantsBySlot[slot.index] ?? [])])].filter(
 		(url) => url !== null,
 	)
-	const prompt = draft.text.trim()
+	const isWorded =
+		wordsOfShot({ ...shot, desc: draft.text }, 'image', { slot: slot.index, vendorType: undefined }) !== ''
 	return (
 		<Dialog open onOpenChange={onClose}>
 			<DialogContent
@@ -107,8 +110,8 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 									place={props.placeOf(slot.index)}
 									variants={variants}
 									ratio={ratio}
-									canRegenerate={prompt !== ''}
-									onRegenerate={(model) => props.onRegenerate(slot.index, prompt, model)}
+									canRegenerate={isWorded}
+									onRegenerate={(model) => props.onRegenerate(slot.index, draft.text, model)}
 									onAdopt={(url) => props.onAdoptFrame(slot.index, url)}
 									onRemove={(url) => props.onRemoveVariant(slot.index, url)}
 									onView={setViewed}

@@ -43,7 +43,7 @@ import { storyboard } from './storyboard'
 import { toolbar } from './toolbar'
 import { trace } from './trace'
 
-export { reasonTexts } from './reasons'
+export { GAPS_WITH_IDS, reasonTexts } from './reasons'
 
 type Texts = Record<string, readonly [chinese: string, english: string]>
 

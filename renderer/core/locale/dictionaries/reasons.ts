@@ -121,23 +121,25 @@ const chinese: Record<ReasonName, string> = {
 	diskFull: '磁盘空间不足',
 }
 
-/** English shows a reason as it is stored, but for those that would tell people nothing. */
+/** What these gaps hold has a name besides its id. In others, "gemini" may be a program, or what people call a node. */
+export const GAPS_WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
+
+const holdsIds = (sentence: string): boolean => GAPS_WITH_IDS.some((gap) => sentence.includes(`{${gap}}`))
+
+/** English shows a reason as it is stored, but for the names, and where that would tell people nothing. */
 const english: Partial<Record<ReasonName, string>> = {
+	...Object.fromEntries(Object.entries(REASONS).filter(([, sentence]) => holdsIds(sentence))),
 	noModel:
 		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
 	taskLost: 'The app closed while this was being made. Generate it again.',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
+	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
+	noArchive: 'This link leads to no plugin archive (zip or tar.gz), but to {type}',
 	...publishReasonsInEnglish,
-	// They are stored with ids for names.
-	modelGone: REASONS.modelGone,
-	modelGoneForGood: REASONS.modelGoneForGood,
-	accountEmpty: REASONS.accountEmpty,
-	wrongKey: REASONS.wrongKey,
-	contentRefused: REASONS.contentRefused,
 }
 
 /** The app's own reasons as people read them. */
