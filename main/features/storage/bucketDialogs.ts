@@ -1,6 +1,7 @@
 import { basename } from 'node:path'
 import { confineToRoot } from '#shared'
 import { dialogs } from '../../core/desktop'
+import type { BucketObject } from './findBucketObject'
 import { loadToFile } from './loadToFile'
 import { openStorage } from './store'
 
@@ -32,13 +33,20 @@ interface DownloadRequest {
 	title?: string
 }
 
-/** Asks where to, and answers once the file is there. */
 export async function downloadBucketObject({ configId, key, name, title = 'Save to' }: DownloadRequest) {
-	const { adapter, ctx } = await openStorage(configId)
-	const wholeKey = confineToRoot(ctx.rootPrefix, key)
-	const fileName = basename(name || key).replace(/[\\:*?"<>|]/g, '_') || 'download'
+	const storage = await openStorage(configId)
+	const object = { ...storage, key: confineToRoot(storage.ctx.rootPrefix, key) }
+	return await saveBucketObject(object, { name: basename(name || key), title })
+}
+
+/** Asks where to, and answers once the file is there. */
+export async function saveBucketObject(
+	{ adapter, key }: BucketObject,
+	{ name, title }: { name: string; title: string },
+) {
+	const fileName = name.replace(/[\\:*?"<>|]/g, '_') || 'download'
 	const path = await dialogs().save({ title, defaultPath: fileName })
 	if (!path) return { saved: false as const }
-	await loadToFile(await adapter.signGetUrl(wholeKey, { attachmentName: fileName, bypassCdn: true }), path)
+	await loadToFile(await adapter.signGetUrl(key, { attachmentName: fileName, bypassCdn: true }), path)
 	return { saved: true as const, path }
 }

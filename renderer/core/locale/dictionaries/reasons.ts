@@ -117,6 +117,10 @@ const chinese: Record<ReasonName, string> = {
 	fileGone: '找不到文件（{step}）',
 	databaseFull: '磁盘空间不足',
 	diskFull: '磁盘空间不足',
+	fileTooLarge: '磁盘放不下这么大的文件',
+	noRights: '没有该位置的访问权限',
+	notPermitted: '没有该位置的访问权限',
+	readOnly: '该位置为只读',
 }
 
 /** English shows a reason as it is stored, but for those that would tell people nothing. */
@@ -129,6 +133,12 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
+	fileGone: 'File not found ({step})',
+	diskFull: 'The disk is full',
+	fileTooLarge: 'The disk takes no file of this size',
+	noRights: 'You have no rights to this place',
+	notPermitted: 'You have no rights to this place',
+	readOnly: 'This place is read-only',
 	...publishReasonsInEnglish,
 	// They are stored with ids for names.
 	modelGone: REASONS.modelGone,

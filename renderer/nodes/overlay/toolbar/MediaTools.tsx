@@ -6,11 +6,12 @@ import { useLocale } from '../../../core/locale'
 import { Button, ErrorLine, IconButton, ToolbarDivider, Tooltip } from '../../../ui'
 import type { UploadKind } from '../../assets/mediaFiles'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
+import { SaveButton } from '../../assets/SaveButton'
 import { uploadIntoNode } from '../../assets/uploadIntoNode'
 import { outputOfOrder } from '../../jobs/enqueueOrder'
 import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
 import { useRunners } from '../../models'
-import { textOf } from '../../nodeFields'
+import { textOf, textsOf } from '../../nodeFields'
 import { speechOf } from '../../sound/speech'
 import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
@@ -42,6 +43,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 		<>
 			{/* Others that make pictures put them beside themselves. */}
 			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
+			<SaveFirst node={node} url={data.imageUrl} />
 			<SaveStyleButton node={node} />
 			<InfoButton
 				kind="image"
@@ -61,6 +63,12 @@ export function ImageTools({ node }: MediaToolsProps) {
 			<DuplicateButton node={node} />
 		</>
 	)
+}
+
+/** Saves what the node shows first, once there is something. */
+function SaveFirst({ node: { data = {}, label }, url }: MediaToolsProps & { url: unknown }) {
+	const [first] = textsOf(data.assetUrls).concat(textsOf([url]))
+	return first && <SaveButton url={first} name={label} />
 }
 
 function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {
@@ -85,6 +93,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 	return (
 		<>
 			<UploadButton node={node} kind="video" />
+			<SaveFirst node={node} url={data.videoUrl} />
 			<InfoButton
 				kind="video"
 				facts={[
