@@ -27,12 +27,13 @@ export function FullView({ label, onClose, tools, children }: FullViewProps) {
 				>
 					<Dialog.Title className="sr-only">{label}</Dialog.Title>
 					{children}
+					<Dialog.Close className="sr-only">{t('common.close')}</Dialog.Close>
+					{/* Behind what has the focus at first. */}
 					{tools && (
-						<div className="absolute top-6 right-6 [&>button]:text-white [&>button]:not-disabled:hover:bg-white/20">
+						<div className="absolute top-6 left-6 rounded-md bg-black [&>button]:text-white! [&>button]:not-disabled:hover:bg-white/20!">
 							{tools}
 						</div>
 					)}
-					<Dialog.Close className="sr-only">{t('common.close')}</Dialog.Close>
 				</Dialog.Content>
 			</Dialog.Portal>
 		</Dialog.Root>
