@@ -1,7 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { DEFAULT_LAYERS } from '#shared'
 import { makeClip } from '../clips'
 import { answerDialogs } from './answerDialogs'
 import { startBucket } from './buckets/startBucket'
@@ -23,7 +22,14 @@ test('a film, a picture in a bucket and a new song leave the app as files, and a
 	onTestFinished(bucket.close)
 	bucket.objects.set('cat.png', { bytes: PICTURE.png, type: 'image/png' })
 	const userData = newUserData()
-	settleUser(userData)
+	const imageUrl = `${bucket.config.endpoint}/cat.png?x-oss-signature=old`
+	const videoUrl = 'vellora-asset://asset/rain.mp4'
+	const box = { y: 0, width: 320, height: 180 }
+	const nodes = [
+		{ ...box, id: 'film', type: 'video', label: 'Film', name: 'Rain: 1', x: 0, data: { videoUrl } },
+		{ ...box, id: 'cat', type: 'image', label: 'Cat', x: 400, data: { imageUrl } },
+	]
+	settleUser(userData, { nodes, edges: [] })
 	mkdirSync(join(userData, 'assets'))
 	const film = readFileSync(makeClip(join(userData, 'assets/rain.mp4'), { size: '64x36', fps: 5, seconds: 1 }))
 	const dialogs = answerDialogs()
@@ -33,15 +39,6 @@ test('a film, a picture in a bucket and a new song leave the app as files, and a
 	const provider = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', provider)
 	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })
-	const { url: imageUrl } = await call<{ url: string }>(page, 'storage.signGet', { key: 'cat.png' })
-	const box = { y: 0, width: 320, height: 180, layerId: 'layer-main' }
-	const nodes = [
-		{ ...box, id: 'film', type: 'video', label: 'Rain: 1', x: 0, data: { videoUrl: 'vellora-asset://asset/rain.mp4' } },
-		{ ...box, id: 'cat', type: 'image', label: 'Cat', x: 400, data: { imageUrl } },
-	]
-	await call(page, 'canvas.save', { nodes, edges: [], layers: DEFAULT_LAYERS })
-	await page.reload()
-	await page.waitForSelector(OPEN_CANVAS)
 
 	const folder = join(newUserData(), 'saved')
 	mkdirSync(folder)

@@ -1,5 +1,5 @@
 import { Palette, Upload, X } from 'lucide-react'
-import { type CanvasNode, resultCount } from '#shared'
+import { type CanvasNode, nodeDisplayName, resultCount } from '#shared'
 import { useCanvas } from '../../../canvas/store'
 import { saveAsStyle } from '../../../canvas/workspace/actions/openPanels'
 import { useLocale } from '../../../core/locale'
@@ -66,9 +66,9 @@ export function ImageTools({ node }: MediaToolsProps) {
 }
 
 /** Saves what the node shows first, once there is something. */
-function SaveFirst({ node: { data = {}, label }, url }: MediaToolsProps & { url: unknown }) {
-	const [first] = textsOf(data.assetUrls).concat(textsOf([url]))
-	return first && <SaveButton url={first} name={label} />
+function SaveFirst({ node, url }: MediaToolsProps & { url: unknown }) {
+	const [first] = textsOf(node.data?.assetUrls).concat(textsOf([url]))
+	return first && <SaveButton url={first} name={nodeDisplayName(node)} />
 }
 
 function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { changeNodeData } from '../../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../../canvas/workspace/steps'
 import { useLocale } from '../../../core/locale'
@@ -18,7 +18,7 @@ export function ModelTools({ node }: { node: CanvasNode }) {
 	return (
 		<>
 			<UploadButton node={node} kind="model3d" />
-			{url && <SaveButton url={url} name={label} />}
+			{url && <SaveButton url={url} name={nodeDisplayName(node)} />}
 			<InfoButton
 				kind="model3d"
 				facts={[
