@@ -7,7 +7,7 @@ import { withTempDir } from '../../core/withTempDir'
 import { writeWhole } from '../../core/writeWhole'
 import { resolveAssetFile, sniffFile } from '../assets/assetBytes'
 import { assetExtOf } from '../assets/assetTypes'
-import { saveBucketObject } from '../storage/bucketDialogs'
+import { saveFromWeb } from '../storage/bucketDialogs'
 import { findBucketObject } from '../storage/findBucketObject'
 
 export const AssetSaveRequest = z.object({
@@ -23,9 +23,13 @@ export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
 export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> {
 	const { assetUrl, title } = request
 	const name = safeAssetFileName(request.name || nameIn(assetUrl))
-	// A film takes its time to come, so people are asked first.
-	const object = await findBucketObject(assetUrl)
-	if (object) return await saveBucketObject(object, { name: name + extname(object.key), title })
+	if (/^https?:/i.test(assetUrl)) {
+		// A film takes its time to come, so people are asked first.
+		return await saveFromWeb({ name: name + extname(new URL(assetUrl).pathname), title }, async () => {
+			const object = await findBucketObject(assetUrl)
+			return object ? await object.adapter.signGetUrl(object.key, { bypassCdn: true }) : assetUrl
+		})
+	}
 	return await withTempDir('vellora-save-', async (folder) => {
 		const file = await resolveAssetFile(assetUrl, folder)
 		const path = await dialogs().save({ title, defaultPath: `${name}.${await extensionOf(file)}` })

@@ -1,7 +1,6 @@
 import { basename } from 'node:path'
 import { confineToRoot } from '#shared'
 import { dialogs } from '../../core/desktop'
-import type { BucketObject } from './findBucketObject'
 import { loadToFile } from './loadToFile'
 import { openStorage } from './store'
 
@@ -34,19 +33,21 @@ interface DownloadRequest {
 }
 
 export async function downloadBucketObject({ configId, key, name, title = 'Save to' }: DownloadRequest) {
-	const storage = await openStorage(configId)
-	const object = { ...storage, key: confineToRoot(storage.ctx.rootPrefix, key) }
-	return await saveBucketObject(object, { name: basename(name || key), title })
+	const { adapter, ctx } = await openStorage(configId)
+	const wholeKey = confineToRoot(ctx.rootPrefix, key)
+	return await saveFromWeb({ name: basename(name || key), title }, (attachmentName) =>
+		adapter.signGetUrl(wholeKey, { attachmentName, bypassCdn: true }),
+	)
 }
 
 /** Asks where to, and answers once the file is there. */
-export async function saveBucketObject(
-	{ adapter, key }: BucketObject,
+export async function saveFromWeb(
 	{ name, title }: { name: string; title: string },
+	addressFor: (fileName: string) => string | Promise<string>,
 ) {
 	const fileName = name.replace(/[\\:*?"<>|]/g, '_') || 'download'
 	const path = await dialogs().save({ title, defaultPath: fileName })
 	if (!path) return { saved: false as const }
-	await loadToFile(await adapter.signGetUrl(key, { attachmentName: fileName, bypassCdn: true }), path)
+	await loadToFile(await addressFor(fileName), path)
 	return { saved: true as const, path }
 }
