@@ -39,6 +39,7 @@ export function registerNodes(): void {
 		Bars: DefinedNodeBars,
 		AddedTools: ContributedTools,
 	})
+	// Also here, so that it keeps its size whatever the shape of the picture it makes.
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('publish', PublishForm)
 	registerNodeRuntime('publish', publishRuntime)

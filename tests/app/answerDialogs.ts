@@ -2,8 +2,9 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { newUserData } from './startApp'
 
-/** Notes what it is asked, and answers what the test has said before. */
+/** Notes what it is asked, and answers what the test has said before. `fillDisk` holds for it too, and must not end it. */
 const HELPER = `#!/bin/sh
+trap '' XFSZ
 for word; do printf '%s\\n' "$word"; done >> "$0.asked"
 [ -e "$0.chosen" ] && cat "$0.chosen"
 exit "$(cat "$0.code" 2>/dev/null || echo 0)"`

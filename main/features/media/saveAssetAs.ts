@@ -4,8 +4,11 @@ import * as z from 'zod'
 import { isAssetUrl } from '#shared'
 import { dialogs } from '../../core/desktop'
 import { withTempDir } from '../../core/withTempDir'
+import { writeWhole } from '../../core/writeWhole'
 import { resolveAssetFile, sniffFile } from '../assets/assetBytes'
 import { assetExtOf } from '../assets/assetTypes'
+import { saveFromWeb } from '../storage/bucketDialogs'
+import { findBucketObject } from '../storage/findBucketObject'
 
 export const AssetSaveRequest = z.object({
 	assetUrl: z.string().min(1),
@@ -17,15 +20,24 @@ export const AssetSaveRequest = z.object({
 export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
 
 /** Copies an asset to where the user wants it. */
-export const saveAssetAs = ({ assetUrl, name, title }: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> =>
-	withTempDir('vellora-save-', async (folder) => {
+export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> {
+	const { assetUrl, title } = request
+	const name = safeAssetFileName(request.name || nameIn(assetUrl))
+	if (/^https?:/i.test(assetUrl)) {
+		// A film takes its time to come, so people are asked first.
+		return await saveFromWeb({ name: name + extname(new URL(assetUrl).pathname), title }, async () => {
+			const object = await findBucketObject(assetUrl)
+			return object ? await object.adapter.signGetUrl(object.key, { bypassCdn: true }) : assetUrl
+		})
+	}
+	return await withTempDir('vellora-save-', async (folder) => {
 		const file = await resolveAssetFile(assetUrl, folder)
-		const defaultPath = `${safeAssetFileName(name || nameIn(assetUrl))}.${await extensionOf(file)}`
-		const path = await dialogs().save({ title, defaultPath })
+		const path = await dialogs().save({ title, defaultPath: `${name}.${await extensionOf(file)}` })
 		if (!path) return { saved: false }
-		await copyFile(file, path)
+		await writeWhole(path, (unfinished) => copyFile(file, unfinished))
 		return { saved: true, path }
 	})
+}
 
 const nameIn = (assetUrl: string): string =>
 	isAssetUrl(assetUrl) ? (assetUrl.split(/[?#]/)[0]?.split('/').at(-1) ?? '').replace(/\.[^.]*$/, '') : ''

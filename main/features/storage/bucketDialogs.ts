@@ -32,13 +32,22 @@ interface DownloadRequest {
 	title?: string
 }
 
-/** Asks where to, and answers once the file is there. */
 export async function downloadBucketObject({ configId, key, name, title = 'Save to' }: DownloadRequest) {
 	const { adapter, ctx } = await openStorage(configId)
 	const wholeKey = confineToRoot(ctx.rootPrefix, key)
-	const fileName = basename(name || key).replace(/[\\:*?"<>|]/g, '_') || 'download'
+	return await saveFromWeb({ name: basename(name || key), title }, (attachmentName) =>
+		adapter.signGetUrl(wholeKey, { attachmentName, bypassCdn: true }),
+	)
+}
+
+/** Asks where to, and answers once the file is there. */
+export async function saveFromWeb(
+	{ name, title }: { name: string; title: string },
+	addressFor: (fileName: string) => string | Promise<string>,
+) {
+	const fileName = name.replace(/[\\:*?"<>|]/g, '_') || 'download'
 	const path = await dialogs().save({ title, defaultPath: fileName })
 	if (!path) return { saved: false as const }
-	await loadToFile(await adapter.signGetUrl(wholeKey, { attachmentName: fileName, bypassCdn: true }), path)
+	await loadToFile(await addressFor(fileName), path)
 	return { saved: true as const, path }
 }

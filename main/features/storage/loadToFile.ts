@@ -1,14 +1,12 @@
 import { createWriteStream } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { describeNetworkFailure } from '#ai'
-import { Failure, newUuid, reason } from '#shared'
-
-/** What the names of files end in that are not whole yet. */
-export const UNFINISHED = '.part'
+import { Failure, reason } from '#shared'
+import { writeWhole } from '../../core/writeWhole'
 
 const LONGEST_SILENCE_MS = 60_000
 
@@ -16,17 +14,14 @@ const LONGEST_SILENCE_MS = 60_000
 export async function loadToFile(url: string, path: string): Promise<void> {
 	const stalled = new AbortController()
 	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
-	const unfinished = `${path}.${newUuid().slice(0, 8)}${UNFINISHED}`
 	try {
 		const response = await fetch(url, { signal: stalled.signal })
 		if (!response.ok || !response.body) throw new Failure(reason('objectNotLoaded', { status: response.status }))
 		await mkdir(dirname(path), { recursive: true, mode: 0o700 })
 		const body = Readable.fromWeb(response.body as ReadableStream)
 		body.on('data', () => timer.refresh())
-		await pipeline(body, createWriteStream(unfinished))
-		await rename(unfinished, path)
+		await writeWhole(path, (unfinished) => pipeline(body, createWriteStream(unfinished)))
 	} catch (error) {
-		await rm(unfinished, { force: true })
 		throw new Error(describeNetworkFailure(error), { cause: error })
 	} finally {
 		clearTimeout(timer)

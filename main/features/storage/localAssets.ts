@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import { type LocalAsset, mimeCategory, mimeForName, type QueuedUploads, uniqueName } from '#shared'
 import { assetUrlOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
-import { UNFINISHED } from './loadToFile'
+import { UNFINISHED } from '../../core/writeWhole'
 import { openStorage } from './store'
 import { enqueueUploads } from './uploads'
 

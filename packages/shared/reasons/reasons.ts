@@ -137,6 +137,10 @@ export const REASONS = {
 	fileGone: 'ENOENT: no such file or directory, {step}',
 	databaseFull: 'database or disk is full',
 	diskFull: 'ENOSPC: no space left on device, {step}',
+	fileTooLarge: 'EFBIG: file too large, {step}',
+	noRights: 'EACCES: permission denied, {step}',
+	notPermitted: 'EPERM: operation not permitted, {step}',
+	readOnly: 'EROFS: read-only file system, {step}',
 } as const
 
 export type ReasonName = keyof typeof REASONS

@@ -7,7 +7,9 @@ import {
 	Group,
 	Image,
 	Images,
+	LayoutGrid,
 	type LucideIcon,
+	Music,
 	Scissors,
 	Send,
 	Type,
@@ -26,7 +28,7 @@ import { useKeyOf } from '../workspace/commandKeys'
 import type { CommandName } from '../workspace/commands'
 
 const WIDTH_PX = 240
-const HEIGHT_PX = 440
+const HEIGHT_PX = 470
 const SELECTION_HEIGHT_PX = 160
 const PLUGIN_HEADING_PX = 40
 const PLUGIN_ITEM_PX = 36
@@ -39,9 +41,11 @@ const NODES: Entry[] = [
 	['image', 'quickAdd.image', Image],
 	['video', 'quickAdd.video', Video],
 	['model3d', 'quickAdd.model3d', Box],
+	['ngrid_image', 'quickAdd.ngrid', LayoutGrid],
 	['video_composite', 'quickAdd.composite', Scissors],
 	['publish', 'quickAdd.publish', Send],
 	['audio', 'quickAdd.audio', AudioLines],
+	['music', 'quickAdd.music', Music],
 	['script', 'quickAdd.script', Clapperboard],
 	['group', 'quickAdd.group', Group],
 ]

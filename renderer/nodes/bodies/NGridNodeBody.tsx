@@ -7,6 +7,7 @@ import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
 import { textOf } from '../nodeFields'
+import { takeDraft } from '../overlay/promptState'
 import { materialOf } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { PromptArea } from './PromptArea'
@@ -23,12 +24,16 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 	const count = useCanvas((board) => materialOf(node, board).images.length)
 	const { status, error } = node.data ?? {}
 	const isBusy = isRunning(node)
+	const start = () => {
+		takeDraft(node.id)
+		void composeRun(node.id, compose)
+	}
 
 	return (
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<PromptArea node={node} placeholder={t('ngrid.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={() => void composeRun(node.id, compose)}>
+				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={start}>
 					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>

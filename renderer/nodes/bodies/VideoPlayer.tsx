@@ -22,6 +22,7 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 				<video
 					src={url}
 					controls
+					controlsList="nodownload"
 					autoPlay
 					playsInline
 					onEnded={() => setPlayedUrl(undefined)}

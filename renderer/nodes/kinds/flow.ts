@@ -1,4 +1,5 @@
 import { AssetLibraryBody } from '../bodies/AssetLibraryBody'
+import { NGridNodeBody } from '../bodies/NGridNodeBody'
 import { runFlowPrompt } from '../overlay/flowPrompt'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
@@ -33,4 +34,10 @@ export const library: NodeKind = {
 }
 
 /** Makes one picture of many, by the controls in its body. */
-export const composer: NodeKind = { ...flow, id: 'composer', types: ['ngrid_image'], Tools: ImageTools }
+export const composer: NodeKind = {
+	...flow,
+	id: 'composer',
+	types: ['ngrid_image'],
+	Body: NGridNodeBody,
+	Tools: ImageTools,
+}

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { SettingsTabId } from '../../frame/windows/openSettings'
@@ -80,6 +81,14 @@ function draftsOf(prompts: Prompts): string {
 
 export const changePrompt = (nodeId: string, change: PromptState): void =>
 	usePrompts.setState((prompts) => ({ [nodeId]: { ...prompts[nodeId], ...change } }))
+
+/** The node's own buttons order what the bar shows too. */
+export function takeDraft(nodeId: string): void {
+	const { draft } = usePrompts.getState()[nodeId] ?? {}
+	if (!draft?.trim()) return
+	changePrompt(nodeId, { draft: undefined })
+	changeNodeData(nodeId, { prompt: draft })
+}
 
 /** The bar was closed: what it said has been read, and an emptied field starts with the node's own prompt again. */
 export function forgetSeen(nodeId: string): void {

@@ -1,10 +1,10 @@
-import { Download, Pause, Play, RotateCw } from 'lucide-react'
+import { Pause, Play, RotateCw } from 'lucide-react'
 import { useLocale } from '../../core/locale'
 import { Button, IconButton } from '../../ui'
+import { SaveIcon } from '../assets/SaveButton'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { seek, setSpeed, togglePlaying, usePlayer } from './player'
 import { formatPlayTime } from './playTime'
-import { saveSound } from './saveSound'
 import { useSoundFacts } from './useSoundFacts'
 import { Waveform } from './Waveform'
 
@@ -67,9 +67,7 @@ export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: 
 						<RotateCw />
 					</IconButton>
 				)}
-				<IconButton label={t('canvas.download')} onClick={() => void saveSound(url, title)}>
-					<Download />
-				</IconButton>
+				<SaveIcon url={url} name={title} />
 			</KeepEvents>
 		</div>
 	)

@@ -4,10 +4,11 @@ import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
-import { PromptArea } from '../bodies/PromptArea'
+import { PromptArea, usePromptText } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
 import { wishOf } from '../jobs/enqueueOrder'
 import { textOf } from '../nodeFields'
+import { takeDraft } from '../overlay/promptState'
 import { useIsTimed } from './useIsTimed'
 
 /** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
@@ -17,11 +18,16 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
+	const written = usePromptText(node).trim()
+	const generate = () => {
+		takeDraft(node.id)
+		void retryRun(node.id)
+	}
 	return (
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<PromptArea node={node} placeholder={t('music.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={!prompt} onClick={() => void retryRun(node.id)}>
+				<Button look="primary" busy={isBusy} disabled={!prompt && !written} onClick={generate}>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
 				</Button>
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}

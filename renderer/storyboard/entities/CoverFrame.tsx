@@ -2,6 +2,7 @@ import { Maximize2 } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { type TextKey, useLocale } from '../../core/locale'
+import { SaveIcon } from '../../nodes/assets/SaveButton'
 import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { ProjectEntity } from './projectEntities'
@@ -43,7 +44,7 @@ export function CoverFrame({ entity, width, className }: CoverFrameProps) {
 }
 
 /** Shows a picture over the whole window. It appears when its `group/cover` is hovered. */
-export function ZoomButton({ url, className }: { url: string; className?: string }) {
+export function ZoomButton({ url, name, className }: { url: string; name: string; className?: string }) {
 	const { t } = useLocale()
 	const [isOpen, setOpen] = useState(false)
 	return (
@@ -60,7 +61,11 @@ export function ZoomButton({ url, className }: { url: string; className?: string
 				<Maximize2 />
 			</IconButton>
 			{isOpen && (
-				<FullView label={t('storyboard.viewLarge')} onClose={() => setOpen(false)}>
+				<FullView
+					label={t('storyboard.viewLarge')}
+					onClose={() => setOpen(false)}
+					tools={<SaveIcon url={url} name={name} />}
+				>
 					<img src={url} alt={t('storyboard.original')} draggable={false} />
 				</FullView>
 			)}

@@ -36,7 +36,7 @@ export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityC
 					</span>
 				)}
 			</button>
-			{cover && <ZoomButton url={cover} className="top-2.5 right-2.5" />}
+			{cover && <ZoomButton url={cover} name={name} className="top-2.5 right-2.5" />}
 		</div>
 	)
 })

@@ -53,12 +53,12 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 
 function EntityCover({ entity }: { entity: ProjectEntity }) {
 	const { t } = useLocale()
-	const { id, cover, status, lastError } = entity
+	const { id, name, cover, status, lastError } = entity
 	return (
 		<div className="w-40 shrink-0 space-y-1.5">
 			<div className="group/cover relative">
 				<CoverFrame entity={entity} width={160} />
-				{cover && <ZoomButton url={cover} />}
+				{cover && <ZoomButton url={cover} name={name} />}
 			</div>
 			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
 			{status === 'failed' && lastError && <ErrorLine className="text-xs">{lastError}</ErrorLine>}

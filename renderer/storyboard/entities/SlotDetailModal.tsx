@@ -109,6 +109,7 @@ function SlotPictures({ entity, slotKey, count }: { entity: ProjectEntity; slotK
 					<SlotThumb
 						key={url}
 						assetUrl={url}
+						name={entity.name}
 						isCover={isCover}
 						coverLabel={t('slotPanel.thisSlot')}
 						title={t(isCover ? 'slotPanel.isDisplayed' : 'slotPanel.display')}

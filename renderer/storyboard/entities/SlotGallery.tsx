@@ -97,7 +97,7 @@ function SlotTile({ slot, entity, onOpen }: SlotTileProps) {
 			>
 				<SlidersHorizontal />
 			</IconButton>
-			<ZoomButton url={shown} className="right-8.5" />
+			<ZoomButton url={shown} name={`${entity.name} ${label}`} className="right-8.5" />
 		</div>
 	)
 }

@@ -8,6 +8,8 @@ import { ZoomButton } from './CoverFrame'
 
 interface SlotThumbProps {
 	assetUrl: string
+	/** Whom or what it shows. */
+	name: string
 	isCover: boolean
 	coverLabel: string
 	title: string
@@ -16,7 +18,7 @@ interface SlotThumbProps {
 }
 
 /** One picture of a slot. Removing it takes two clicks, as there is no way back. */
-export function SlotThumb({ assetUrl, isCover, coverLabel, title, onClick, onDelete }: SlotThumbProps) {
+export function SlotThumb({ assetUrl, name, isCover, coverLabel, title, onClick, onDelete }: SlotThumbProps) {
 	const { t } = useLocale()
 	const [isArmed, setArmed] = useState(false)
 	return (
@@ -39,7 +41,7 @@ export function SlotThumb({ assetUrl, isCover, coverLabel, title, onClick, onDel
 					{coverLabel}
 				</Badge>
 			)}
-			<ZoomButton url={assetUrl} />
+			<ZoomButton url={assetUrl} name={name} />
 			{onDelete && (
 				<button
 					type="button"

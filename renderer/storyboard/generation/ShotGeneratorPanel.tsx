@@ -123,7 +123,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; ratio: string }) {
 	const { t } = useLocale()
 	const url = shot.frames[frameKey(shot.id, slot)]
-	if (slot === FILM_SLOT) return <FilmPlayer url={url} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
+	if (slot === FILM_SLOT) return <FilmPlayer url={url} name={shot.code} posterUrl={shot.frames[frameKey(shot.id, 0)]} />
 	return (
 		<div
 			style={{ aspectRatio: shapeOf(ratio) }}

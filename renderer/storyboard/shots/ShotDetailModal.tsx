@@ -2,6 +2,7 @@ import { ChevronLeft, ChevronRight, Maximize2, User } from 'lucide-react'
 import { useState } from 'react'
 import { cn, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
+import { SaveIcon } from '../../nodes/assets/SaveButton'
 import {
 	Badge,
 	Button,
@@ -128,7 +129,11 @@ export function ShotDetailModal(props: ShotDetailModalProps) {
 					</div>
 				</div>
 				{viewed && (
-					<FullView label={t('storyboard.original')} onClose={() => setViewed(undefined)}>
+					<FullView
+						label={t('storyboard.original')}
+						onClose={() => setViewed(undefined)}
+						tools={<SaveIcon url={viewed} name={`${shot.code} ${slot.label}`} />}
+					>
 						<img src={viewed} alt={t('storyboard.original')} />
 					</FullView>
 				)}

@@ -8,7 +8,16 @@ export function ShotVideoThumb({ url }: { url: string | undefined }) {
 	if (!url) return null
 	if (played === url)
 		return (
-			<video src={url} autoPlay controls loop muted playsInline className="absolute inset-0 size-full object-cover" />
+			<video
+				src={url}
+				autoPlay
+				controls
+				controlsList="nodownload"
+				loop
+				muted
+				playsInline
+				className="absolute inset-0 size-full object-cover"
+			/>
 		)
 	return (
 		<button

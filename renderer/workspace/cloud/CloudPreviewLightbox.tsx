@@ -90,7 +90,7 @@ function Media({ file, configId, onDownload }: MediaProps) {
 			return <Film file={file} configId={configId} />
 		case 'audio':
 			// biome-ignore lint/a11y/useMediaCaption: the user's own sound has none
-			return <audio src={url} controls className="w-4/5 max-w-xl" />
+			return <audio src={url} controls controlsList="nodownload" className="w-4/5 max-w-xl" />
 		case 'doc':
 			return (
 				<div className="grid justify-items-center gap-3 text-muted-foreground">
@@ -120,7 +120,14 @@ function Film({ file: { key, url, thumbUrl }, configId }: Omit<MediaProps, 'onDo
 	}
 	return (
 		// biome-ignore lint/a11y/useMediaCaption: the user's own film has none
-		<video src={playedUrl} poster={thumbUrl ?? undefined} controls playsInline className="absolute inset-0 size-full" />
+		<video
+			src={playedUrl}
+			poster={thumbUrl ?? undefined}
+			controls
+			controlsList="nodownload"
+			playsInline
+			className="absolute inset-0 size-full"
+		/>
 	)
 }
 

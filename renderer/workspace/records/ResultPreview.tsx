@@ -18,12 +18,12 @@ export function ResultPreview({ type, result }: ResultPreviewProps) {
 	if (!url) return null
 	if (type === 'video_gen' || media.includes('video'))
 		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
-		return <video src={url} controls className="max-h-72 rounded-md" />
+		return <video src={url} controls controlsList="nodownload" className="max-h-72 rounded-md" />
 	if (type === 'image_gen' || media.includes('image'))
 		return <img src={url} alt={t('records.detail.picture')} className="max-h-72 rounded-md" />
 	if (media.includes('audio'))
 		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
-		return <audio src={url} controls className="w-full" />
+		return <audio src={url} controls controlsList="nodownload" className="w-full" />
 	if (type !== 'threed_gen' && !media.includes('model/')) return null
 	return isGltfUrl(url) ? (
 		<ModelPreview url={url} />

@@ -36,8 +36,6 @@ export const audioNode = {
 	],
 	'audio.progress': ['播放进度', 'Progress'],
 	'audio.playbackSpeed': ['播放速度 {speed}×', 'Playback speed {speed}×'],
-	'audio.save': ['保存音频', 'Save audio'],
-	'audio.saved': ['音频已保存', 'Audio saved'],
 	'music.placeholder': [
 		'描述想要的音乐，例如：雨天 lo-fi / 史诗管弦乐 / 80 年代合成器',
 		'Music prompt, e.g. lo-fi rainy day / epic orchestral / 80s synthwave',

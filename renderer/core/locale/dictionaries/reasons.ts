@@ -119,6 +119,10 @@ const chinese: Record<ReasonName, string> = {
 	fileGone: '找不到文件（{step}）',
 	databaseFull: '磁盘空间不足',
 	diskFull: '磁盘空间不足',
+	fileTooLarge: '磁盘放不下这么大的文件',
+	noRights: '没有该位置的访问权限',
+	notPermitted: '没有该位置的访问权限',
+	readOnly: '该位置为只读',
 }
 
 /** What these gaps hold has a name besides its id. In others, "gemini" may be a program, or what people call a node. */
@@ -139,6 +143,12 @@ const english: Partial<Record<ReasonName, string>> = {
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
 	noArchive: 'This link leads to no plugin archive (zip or tar.gz), but to {type}',
+	fileGone: 'File not found ({step})',
+	diskFull: 'The disk is full',
+	fileTooLarge: 'The disk takes no file of this size',
+	noRights: 'You have no rights to this place',
+	notPermitted: 'You have no rights to this place',
+	readOnly: 'This place is read-only',
 	...publishReasonsInEnglish,
 }
 

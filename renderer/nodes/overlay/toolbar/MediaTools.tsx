@@ -1,16 +1,17 @@
 import { Palette, Upload, X } from 'lucide-react'
-import { type CanvasNode, resultCount } from '#shared'
+import { type CanvasNode, nodeDisplayName, resultCount } from '#shared'
 import { useCanvas } from '../../../canvas/store'
 import { saveAsStyle } from '../../../canvas/workspace/actions/openPanels'
 import { useLocale } from '../../../core/locale'
 import { Button, ErrorLine, IconButton, ToolbarDivider, Tooltip } from '../../../ui'
 import type { UploadKind } from '../../assets/mediaFiles'
 import { forgetUploadError, useNodeUpload } from '../../assets/nodeUploads'
+import { SaveButton } from '../../assets/SaveButton'
 import { uploadIntoNode } from '../../assets/uploadIntoNode'
 import { outputOfOrder } from '../../jobs/enqueueOrder'
 import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
 import { useRunners } from '../../models'
-import { textOf } from '../../nodeFields'
+import { textOf, textsOf } from '../../nodeFields'
 import { speechOf } from '../../sound/speech'
 import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
@@ -43,6 +44,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 		<>
 			{/* Others that make pictures put them beside themselves. */}
 			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
+			<SaveFirst node={node} url={data.imageUrl} />
 			<SaveStyleButton node={node} />
 			<InfoButton
 				kind="image"
@@ -62,6 +64,12 @@ export function ImageTools({ node }: MediaToolsProps) {
 			<DuplicateButton node={node} />
 		</>
 	)
+}
+
+/** Saves what the node shows first, once there is something. */
+function SaveFirst({ node, url }: MediaToolsProps & { url: unknown }) {
+	const [first] = textsOf(node.data?.assetUrls).concat(textsOf([url]))
+	return first && <SaveButton url={first} name={nodeDisplayName(node)} />
 }
 
 function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {
@@ -89,6 +97,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 	return (
 		<>
 			<UploadButton node={node} kind="video" />
+			<SaveFirst node={node} url={data.videoUrl} />
 			<InfoButton
 				kind="video"
 				facts={[

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { changeNodeData } from '../../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../../canvas/workspace/steps'
 import { useLocale } from '../../../core/locale'
 import { Select, ToolbarDivider } from '../../../ui'
+import { SaveButton } from '../../assets/SaveButton'
 import { isGltfUrl, readGltfClipNames } from '../../model3d/gltfFile'
 import { textOf, textsOf, withData } from '../../nodeFields'
 import { DuplicateButton } from './DuplicateButton'
@@ -17,6 +18,7 @@ export function ModelTools({ node }: { node: CanvasNode }) {
 	return (
 		<>
 			<UploadButton node={node} kind="model3d" />
+			{url && <SaveButton url={url} name={nodeDisplayName(node)} />}
 			<InfoButton
 				kind="model3d"
 				facts={[
