@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobSummary } from '#shared'
@@ -68,6 +70,10 @@ test('pictures that ended while another canvas was open survive "clear all", one
 		)
 	}
 	await canvas.waitForFunction(() => !document.querySelector('[role=alert]'))
+	// Until then they could be lost.
+	const board = () => JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8'))
+	const taken = { data: { status: 'completed' } }
+	await vi.waitFor(() => expect(board().nodes).toMatchObject([taken, taken]), { timeout: 15_000 })
 	await press(records, '全部清除')
 	await records.locator('[data-slot=confirm] ::-p-text(全部清除)').click()
 	await sees(records, '没有记录')
