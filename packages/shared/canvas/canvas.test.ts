@@ -107,9 +107,10 @@ test.each([
 	expect(order.map(({ id }) => id).join('')).toBe(expected)
 })
 
-test('search looks at label, name and type in any case, and finds nothing for blanks', () => {
+test('search looks at label, name, type and prompt in any case, and finds nothing for blanks', () => {
 	const nodes = [node('1', { type: 'image' }), node('2', { name: 'Mima' }), node('3', { label: 'Lima' }), node('4')]
-	expect(searchNodes(nodes, ' IMA ').map(({ id }) => id)).toEqual(['1', '2', '3'])
+	nodes.push(node('5', { data: { prompt: 'Many animals' } }))
+	expect(searchNodes(nodes, ' IMA ').map(({ id }) => id)).toEqual(['1', '2', '3', '5'])
 	expect(searchNodes(nodes, '  ')).toEqual([])
 })
 

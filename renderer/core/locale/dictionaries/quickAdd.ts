@@ -20,6 +20,6 @@ export const quickAdd = {
 	'quickAdd.upload': ['上传', 'Upload'],
 	'quickAdd.section.addPlugin': ['▸ 添加插件', '▸ Add plugin'],
 
-	'canvasSearch.placeholder': ['搜索节点标题 / 类型…', 'Search node title / type…'],
+	'canvasSearch.placeholder': ['搜索节点标题 / 类型 / 提示词…', 'Search node title / type / prompt…'],
 	'canvasSearch.empty': ['没有匹配的节点', 'No matching nodes'],
 } as const
