@@ -17,7 +17,7 @@ export function compositeAssets(sources: readonly CanvasNode[]): UpstreamAsset[]
 /** Nodes that make songs put each beside themselves, and keep the address of the newest. */
 function newestSong({ type, data }: CanvasNode): Asset | undefined {
 	const assetUrl = textOf(data?.assetUrl)
-	return assetUrl && generationOf(kindOfType(type))?.beside === 'audio' ? { assetUrl, kind: 'audio' } : undefined
+	return assetUrl && generationOf(kindOfType(type))?.beside?.kind === 'audio' ? { assetUrl, kind: 'audio' } : undefined
 }
 
 /** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */

@@ -165,7 +165,7 @@ test('each song becomes a sound beside its node, which speaks with another model
 		{ data: { audioUrl: urls('first')[0] } },
 		{ data: { audioUrl: urls('second')[0] } },
 	])
-	expect(first).toMatchObject({ type: 'audio', data: expect.not.objectContaining({ model: 'm' }) })
+	expect(first).toMatchObject({ type: 'audio', name: 'Song', data: expect.not.objectContaining({ model: 'm' }) })
 	expect(dataOf('songs')).toMatchObject({ model: 'm', status: 'completed' })
 })
 

@@ -192,7 +192,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 		} else ofThisJob((now) => withResults(now, result))
 		void takeResultShape(node.id)
 		const beside = generationOf(kind)?.beside
-		if (beside) void spawnResult(node, nodeKind(beside), result)
+		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {
 		// The node can't show it: a new one beside it does.
 		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { skipped: job.result?.skipped }) }))
@@ -202,9 +202,10 @@ function land(node: CanvasNode, job: JobRecord): void {
 	notifyRefreshListeners()
 }
 
-async function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult): Promise<void> {
+async function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult, name?: string): Promise<void> {
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 	if (!spawnedId) return
+	if (name) amendNode(spawnedId, (node) => ({ ...node, name }))
 	// First, as the view follows a selected node that grows.
 	await takeResultShape(spawnedId)
 	// It may have taken a while: whoever works at another node stays there.

@@ -34,7 +34,7 @@ export const model3d: NodeKind = {
 		},
 		place: (data, result) => ({ ...withModel(result), format: data.format ?? formatOf(result.assetUrls[0]) }),
 		replacesResults: true,
-		beside: 'model3d',
+		beside: { kind: 'model3d', name: 'node.type.model3d' },
 		description: 'node.overlay.commandDesc.model3d',
 		failure: 'node.overlay.error.model3dGenFailed',
 	},

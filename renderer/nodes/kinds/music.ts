@@ -27,7 +27,7 @@ export const music: NodeKind = {
 		refusal: () => undefined,
 		place: (_data, { assetUrls }) => ({ assetUrl: assetUrls[0] }),
 		replacesResults: false,
-		beside: 'audio',
+		beside: { kind: 'audio', name: 'music.song' },
 		description: 'node.overlay.commandDesc.music',
 		failure: 'node.overlay.error.musicGenFailed',
 	},

@@ -72,8 +72,8 @@ export interface Generation {
 	place(data: NodeData, result: GenerationResult): NodeData
 	/** New results take the place of those that the node had. */
 	replacesResults: boolean
-	/** Results also become a node of that kind beside this one. */
-	beside: NodeKindId | undefined
+	/** Results also become a node of that kind and name beside this one. */
+	beside: { kind: NodeKindId; name: TextKey } | undefined
 	/** Describes a node that works on a `{query}`. */
 	description: TextKey
 	/** Around the `{error}` that kept it from being sent. */
