@@ -61,7 +61,8 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	await press(page, '确认生成')
 	const complaint = await page.waitForSelector('[role="dialog"] [role="alert"]')
 	expect(await complaint!.evaluate((line) => line.textContent)).toContain('invalid api key')
-	const ordered = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body.content[0].text)
+	const orders = () => films.requests.filter(({ method }) => method === 'POST').map(({ body }) => body)
+	const ordered = () => orders().map(({ content }) => content[0].text)
 	await vi.waitFor(() => expect(ordered()).toHaveLength(OWN_PICTURES), { timeout: 10_000 })
 
 	await provider('pictures', pictures.url, 'pictures')
@@ -84,6 +85,16 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	expect(ordered().toSorted()).toEqual(shots.map(({ desc }) => `${desc}, WS, Pan`).toSorted())
 	await press(later, '取消')
 	await later.waitForSelector('[aria-label="播放视频"]')
+
+	// On the canvas, the same film can be ordered again.
+	await press(later, '送到画布')
+	await later.locator('[data-node-id]:not([data-node-id="script"])').click()
+	await later.waitForSelector('.prompt-bar textarea')
+	await later.keyboard.press('Enter')
+	await later.waitForSelector('.prompt-bar textarea:focus')
+	await later.keyboard.press('Enter')
+	await vi.waitFor(() => expect(orders()).toHaveLength(SHOTS + 1), { timeout: 10_000 })
+	expect(orders().at(-1)).toEqual(orders()[ordered().indexOf('Wave 1, WS, Pan')])
 })
 
 const aFile = (key: string) => [key, expect.stringMatching(/^vellora-asset:/)]

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { blankShot, type ShotRecord } from '#shared'
+import { blankShot, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
 import { makePictures } from '../pictureRuns'
 import { dismissBatchError, filmShots, useBatch } from './batch'
 import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
 
@@ -252,4 +253,15 @@ test('what lands before anything was read is laid over what is stored', async ()
 	const main = startMain({ 'a:0': 'A' })
 	await changeMedia(({ frames }) => ({ frames: { 'a:1': `after ${frames['a:0']}` } }))
 	expect(main.kept.frames).toEqual({ 'a:0': 'A', 'a:1': 'after A' })
+})
+
+test('a picture takes along what it was ordered with, and an upload nothing', async () => {
+	const input = { prompt: 'Rain', ratio: '1536x1024', chosenRatio: '3:2', refAssetUrls: ['cast'], shotId: 'a' }
+	const job = { type: 'image_gen', input, result: { assetUrls: ['made'] }, providerId: 'p', modelId: 'm' }
+	startMain().answer({ jobs: { listOfShot: () => [{ type: 'video_gen', input: {} }, job] as JobRecord[] } })
+	expect(await orderedFor('a', 'made')).toEqual({
+		...{ prompt: 'Rain', refFileIds: ['cast'], aspectRatio: '3:2', chosenRatio: '3:2' },
+		...{ providerId: 'p', model: 'm' },
+	})
+	expect(await orderedFor('a', 'own')).toEqual({})
 })

@@ -7,6 +7,7 @@ import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { dismissBatchError } from '../production/batch'
 import { FILM_SLOT } from '../production/finishedMedia'
+import { orderedFor } from '../production/orderedFor'
 import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { changeShots } from '../shotEdits'
@@ -160,17 +161,20 @@ function useCardActions(
 			removeImage: removeImageSlotFor,
 			toggleReference: toggleRefSel,
 			...(canSend && {
-				sendToCanvas(shotId: string) {
+				async sendToCanvas(shotId: string) {
 					const { frameByKey, decoratedSource } = latest.current.production
 					const { boardNodeId, onSpawnResultNode } = latest.current.props
 					const videoUrl = frameByKey[frameKey(shotId, FILM_SLOT)]
 					const imageUrl = frameByKey[frameKey(shotId, 0)]
 					const { code = shotId, name } = decoratedSource.find(({ id }) => id === shotId) ?? {}
 					const title = name ? `${code} ${name}` : code
-					const done = { status: 'completed' }
-					if (videoUrl) onSpawnResultNode?.(boardNodeId, 'video', { videoUrl, assetUrls: [videoUrl], ...done }, title)
-					else if (imageUrl)
-						onSpawnResultNode?.(boardNodeId, 'image', { imageUrl, assetUrls: [imageUrl], ...done }, title)
+					const url = videoUrl || imageUrl
+					if (!url) return
+					// What can't be looked up doesn't keep it here.
+					const ordered = await orderedFor(shotId, url).catch(() => ({}))
+					const shown = videoUrl ? { videoUrl } : { imageUrl }
+					const data = { ...ordered, ...shown, assetUrls: [url], status: 'completed' }
+					onSpawnResultNode?.(boardNodeId, videoUrl ? 'video' : 'image', data, title)
 				},
 			}),
 		}
