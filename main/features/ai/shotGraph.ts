@@ -25,9 +25,9 @@ Answer with strict JSON and nothing else: no markdown fences, no prose, no comme
 - "action" is one or two sentences of concrete, physical description: what is in frame, what moves, how the camera behaves. Write only what a camera could record. Leave out praise such as cinematic, epic, stunning or 8K.
 - "refs" lists the ids of earlier shots that this one derives from. A video that animates a keyframe refers to that image; a keyframe that realises a beat refers to that script. The opening shot has an empty list. Never refer to a later id.`
 
-type ShotNodeStyle = Required<Pick<OpNode, 'type' | 'color' | 'icon'>>
+type ShotNodeStyle = Required<Pick<OpNode, 'type' | 'color' | 'icon'>> & Pick<OpNode, 'width' | 'height'>
 
-const SCRIPT_STYLE: ShotNodeStyle = { type: 'script', color: '#a78bfa', icon: 'FileText' }
+const SCRIPT_STYLE: ShotNodeStyle = { type: 'prompt', color: '#a78bfa', icon: 'FileText', width: 280, height: 180 }
 
 const SHOT_NODE_STYLE: Partial<Record<string, ShotNodeStyle>> = {
 	script: SCRIPT_STYLE,
@@ -36,7 +36,8 @@ const SHOT_NODE_STYLE: Partial<Record<string, ShotNodeStyle>> = {
 	audio: { type: 'audio', color: '#34d399', icon: 'Music' },
 }
 
-const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 300, rowHeight: 220 }
+/** A film that turns out wide needs more room than its upright node has. */
+const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 400, rowHeight: 220 }
 
 const textOf = (value: unknown): string =>
 	typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
@@ -61,16 +62,20 @@ export function shotsToCanvasOps(shots: ShotListItem[]): CanvasOp[] {
 function shotNode(shot: ShotListItem, position: number): OpNode {
 	const { columns, left, top, columnWidth, rowHeight } = SHOT_GRID
 	const shotKind = textOf(shot.kind).toLowerCase() || 'script'
-	const label = textOf(shot.heading) || `Shot ${position + 1}`
+	const style = SHOT_NODE_STYLE[shotKind] ?? SCRIPT_STYLE
+	const heading = textOf(shot.heading)
 	const action = textOf(shot.action)
+	const label = heading || `Shot ${position + 1}`
+	const text = [heading, action].filter(Boolean).join('\n\n')
+	const isText = style === SCRIPT_STYLE
 	return {
-		...(SHOT_NODE_STYLE[shotKind] ?? SCRIPT_STYLE),
-		label,
-		description: action,
-		x: left + (position % columns) * columnWidth,
-		y: top + Math.floor(position / columns) * rowHeight,
 		width: 240,
 		height: 130,
-		data: { prompt: action || label, shotKind },
+		...style,
+		label,
+		description: isText ? text : action,
+		x: left + (position % columns) * columnWidth,
+		y: top + Math.floor(position / columns) * rowHeight,
+		data: { ...(isText ? { text } : { prompt: action || label }), shotKind },
 	}
 }

@@ -5,9 +5,10 @@ import type { CanvasNode, Layer } from '#shared'
 import { setBoard, useCanvas } from '../../canvas/store'
 import { handleCanvasShortcut } from '../../canvas/workspace/handleCanvasShortcut'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
-import { LocaleProvider } from '../../core/locale'
+import { LocaleProvider, translateFor } from '../../core/locale'
 import { KeepEvents } from '../../nodes/bodies/KeepEvents'
 import { CommandPalette } from './CommandPalette'
+import { commandEntries, findEntries } from './paletteEntries'
 
 const node = (label: string, layerId = 'shown'): CanvasNode => {
 	return { id: label, type: 'note', label, x: 0, y: 0, width: 9, height: 9, layerId }
@@ -52,4 +53,10 @@ test('Ctrl+K opens and closes the palette; keys walk what was found, hidden node
 	press('Enter')
 	expect(field()).toBeNull()
 	expect(useCanvas.getState().selectedNodeIds).toEqual(['Night'])
+})
+
+test.each(['zh-CN', 'en-US'] as const)('who wants something generated finds the AI generator first: %s', (locale) => {
+	const entries = commandEntries({ locale, t: (...text) => translateFor(locale, ...text) })
+	const typed = locale === 'zh-CN' ? '生成' : 'generate'
+	expect(findEntries(entries, typed)[0]?.command).toBe('OPEN_GENERATOR')
 })

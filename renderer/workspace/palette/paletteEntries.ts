@@ -91,7 +91,6 @@ const SETTINGS = [
 	['TOGGLE_LAYERS', 'layers', Layers],
 	['OPEN_EXPORT', 'export', Share2],
 	['OPEN_CLOUD_ROOM', 'cloud', Cloud],
-	['OPEN_GENERATOR', 'generator', Sparkles],
 ] as const satisfies [CommandName, text: string, LucideIcon][]
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
@@ -100,6 +99,14 @@ type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
 export function commandEntries({ t }: Locale): PaletteEntry[] {
 	const ofCommand = (command: CommandName) => ({ id: command, command, run: COMMANDS[command].run })
 	return [
+		// Whoever types "generate" looks for this one, more than for the nodes that generate something.
+		{
+			...ofCommand('OPEN_GENERATOR'),
+			Icon: Sparkles,
+			title: t('aiGenerator.title'),
+			category: t('commandPalette.cat.create'),
+			subtitle: t('commandPalette.create.generator.subtitle'),
+		},
 		...CREATE.map(([kind, text, Icon]) => ({
 			id: `create-${kind}`,
 			Icon,

@@ -1,5 +1,5 @@
 export const aiGenerator = {
-	'aiGenerator.title': ['AI 流程图生成', 'AI Diagram Architect'],
+	'aiGenerator.title': ['AI 生成器', 'AI generator'],
 	'aiGenerator.subtitle': [
 		'描述你的构想，自动在画布上生成节点和连线。',
 		'Describe a system to auto-generate node topology on the canvas.',

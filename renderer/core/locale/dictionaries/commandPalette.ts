@@ -14,6 +14,7 @@ export const commandPalette = {
 	'commandPalette.node.unnamed': ['未命名节点', 'Untitled node'],
 	'commandPalette.node.subtitle': ['类型：{type}', 'Type: {type}'],
 
+	'commandPalette.create.generator.subtitle': ['用一句话生成镜头计划', 'Generate a plan of shots from one sentence'],
 	'commandPalette.create.text.title': ['新建文本节点', 'New text node'],
 	'commandPalette.create.text.subtitle': ['写文案或提示词', 'Write text or a prompt'],
 	'commandPalette.create.image.title': ['新建图片生成节点', 'New image generation node'],
@@ -81,6 +82,4 @@ export const commandPalette = {
 	'commandPalette.settings.export.subtitle': ['JSON、SVG、PNG 和分享包', 'JSON, SVG, PNG and share packages'],
 	'commandPalette.settings.cloud.title': ['云端房间', 'Cloud room'],
 	'commandPalette.settings.cloud.subtitle': ['房间和云端快照', 'Rooms and cloud snapshots'],
-	'commandPalette.settings.generator.title': ['AI 流程图生成', 'AI generator'],
-	'commandPalette.settings.generator.subtitle': ['用一句话排出镜头计划', 'A plan of shots from one sentence'],
 } as const
