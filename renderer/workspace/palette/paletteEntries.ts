@@ -98,7 +98,16 @@ type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
 /** What the palette offers beside the nodes, in its order. */
 export function commandEntries({ t }: Locale): PaletteEntry[] {
 	const ofCommand = (command: CommandName) => ({ id: command, command, run: COMMANDS[command].run })
+	const [text, ...others] = CREATE.map(([kind, text, Icon]) => ({
+		id: `create-${kind}`,
+		Icon,
+		title: t(`commandPalette.create.${text}.title`),
+		category: t('commandPalette.cat.create'),
+		subtitle: t(`commandPalette.create.${text}.subtitle`),
+		run: () => addNodeAtCentre(kind),
+	}))
 	return [
+		text!,
 		// Whoever types "generate" looks for this one, more than for the nodes that generate something.
 		{
 			...ofCommand('OPEN_GENERATOR'),
@@ -107,14 +116,7 @@ export function commandEntries({ t }: Locale): PaletteEntry[] {
 			category: t('commandPalette.cat.create'),
 			subtitle: t('commandPalette.create.generator.subtitle'),
 		},
-		...CREATE.map(([kind, text, Icon]) => ({
-			id: `create-${kind}`,
-			Icon,
-			title: t(`commandPalette.create.${text}.title`),
-			category: t('commandPalette.cat.create'),
-			subtitle: t(`commandPalette.create.${text}.subtitle`),
-			run: () => addNodeAtCentre(kind),
-		})),
+		...others,
 		...LAYOUT.map(([command, text, Icon]) => ({
 			...ofCommand(command),
 			Icon,
