@@ -15,7 +15,6 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	const wanted = {
 		aspectRatio: isFree ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
 		resolution: request.resolution ?? '1K',
-		imageCount: request.n ?? 1,
 	}
 	const { aspectRatio, resolution } = fitTo(wanted, choicesOf(offer, isAfterPictures ? 'references' : 'words'))
 	return { ...request, ratio: aspectRatio, resolution }

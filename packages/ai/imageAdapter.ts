@@ -1,6 +1,5 @@
 import { joinAnswers } from './answersOfSingles'
 import type { ImageAdapter, ImageRequest, MediaBytes, MediaResult } from './contract'
-import { imageDataUrl } from './http'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
 
@@ -17,10 +16,4 @@ export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 			return joinAnswers(await Promise.allSettled(calls))
 		},
 	}
-}
-
-/** References by their public address, else inline: one as a text, several as a list. */
-export function imageReferences({ refImages = [], refImageUrls }: ImageRequest): string | string[] | undefined {
-	const references = refImages.map((bytes, index) => refImageUrls?.[index] || imageDataUrl(bytes, 'image/png'))
-	return references.length > 1 ? references : references[0]
 }

@@ -1,17 +1,12 @@
 import { type ApiName, Failure, reason } from '#shared'
+import { assertReferences } from './assertReferences'
 import type { ImageRequest, VideoRequest } from './contract'
 import { imageDataUrl, sniffImageMime } from './http'
 import { modelRecordOf } from './vendors'
 
-/** Refuses more pictures than the model goes by, before anything is ordered. Of an unknown model only its vendor can tell. */
-function limitPictures(type: string, model: string, count: number): void {
-	const limit = modelRecordOf(type, model)?.offer?.references.images ?? count
-	if (count > limit) throw new Failure(reason('fewerReferences', { model, limit, count }))
-}
-
 /** What a picture is made after, each by its public address, else inline; an error when it is more than the model takes. */
 export function referenceUrls(type: string, model: string, { refImages = [], refImageUrls }: ImageRequest): string[] {
-	limitPictures(type, model, refImages.length)
+	assertReferences(type, model, refImages.length)
 	return refImages.map(
 		(bytes, index) =>
 			refImageUrls?.[index] || imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
@@ -21,7 +16,7 @@ export function referenceUrls(type: string, model: string, { refImages = [], ref
 /** Refuses more of anything than a film can go by. */
 export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
 	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
-	limitPictures(type, model, referenceImages.length)
+	assertReferences(type, model, referenceImages.length)
 	const limits = modelRecordOf(type, model)?.offer?.references
 	if (!limits) return
 	const [videos, audios] = [referenceVideoUrls.length, referenceAudioUrls.length]

@@ -23,14 +23,14 @@ const pictureOf = ({ cover, slots, slotCovers }: ProjectEntity): string | undefi
 	cover ?? Object.values(slotCovers)[0] ?? Object.values(slots).flat()[0]
 
 /** By who it shows. */
-export type CastPictures = ReadonlyMap<string, string>
+type CastPictures = ReadonlyMap<string, string>
 
 const personKey = (name: string): string => withoutVoiceNote(name).toLowerCase()
 
 const found = new WeakMap<Entities, CastPictures>()
 
 /** A picture of each character that has one; those of the newest draft go before their namesakes of earlier ones. */
-export function castPictures(entities: Entities): CastPictures {
+function castPictures(entities: Entities): CastPictures {
 	const known = found.get(entities)
 	if (known) return known
 	const people = Object.values(entities).filter(({ category }) => category === 'character')
@@ -45,7 +45,7 @@ export function castPictures(entities: Entities): CastPictures {
 }
 
 /** Of who is in the shot, each once. */
-export function castOf({ chars }: Pick<ShotRecord, 'chars'>, pictures: CastPictures): ExtractedImage[] {
+function castOf({ chars }: Pick<ShotRecord, 'chars'>, pictures: CastPictures): ExtractedImage[] {
 	const people = new Map(chars.map((name) => [personKey(name), name]))
 	return [...people].flatMap(([key, name]) => {
 		const assetUrl = pictures.get(key)
@@ -57,7 +57,7 @@ export function castOf({ chars }: Pick<ShotRecord, 'chars'>, pictures: CastPictu
  * How many pictures can go along unasked: a model that nobody knows may take none, and where the chosen one takes none,
  * the order must not go to another service.
  */
-export function unaskedCap(painter: Runner, redrawer: Runner): number {
+function unaskedCap(painter: Runner, redrawer: Runner): number {
 	const isKnown = painter.maxRefImages || modelRecordOf(painter.type, painter.modelId ?? '')
 	return isKnown && redrawer.providerId && picturesFor(painter, 'Image') > 0 ? picturesFor(redrawer, 'Image') : 0
 }

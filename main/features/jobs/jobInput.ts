@@ -6,5 +6,4 @@ export const textOf = (value: unknown): string | undefined => (typeof value === 
 
 export const numberOf = (value: unknown): number | undefined => (typeof value === 'number' ? value : undefined)
 
-export const textsOf = (value: unknown): string[] =>
-	Array.isArray(value) ? value.filter((entry) => textOf(entry) !== undefined) : []
+export { textsOf } from '#shared'

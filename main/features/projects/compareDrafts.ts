@@ -96,12 +96,13 @@ const ENOUGH = 0.65
 function findChanged(scenes: Content[], former: Content[], draft: number, origins: (Origin | undefined)[]): void {
 	const kept = origins.map((origin) => (origin?.draft === draft ? origin.place : undefined))
 	const stayed = former.map((_, place) => (kept.includes(place) ? place : undefined))
+	const around = former.map((_, place) => neighboursOf(stayed, place))
 	const pairs = scenes.flatMap((scene, index) => {
 		if (origins[index]) return []
 		const [before, after] = neighboursOf(kept, index)
 		return former.flatMap((other, place) => {
 			if (stayed[place] !== undefined) return []
-			const [left, right] = neighboursOf(stayed, place)
+			const [left, right] = around[place]!
 			const isBetween = (before !== undefined && before === left) || (after !== undefined && after === right)
 			const likeness = likenessOf(scene, other)
 			const isEnough = likeness >= (isBetween ? ENOUGH_BETWEEN_NEIGHBOURS : ENOUGH)

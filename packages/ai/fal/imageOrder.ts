@@ -7,7 +7,7 @@ import { RATIOS } from './record'
 const LONGEST_SIDE_PX = 2048
 
 /** The largest size of this shape whose sides are multiples of 16, with no more pixels than a square of that name. */
-export function falImageSize(ratio: string, resolution = '1K'): { width: number; height: number } {
+function falImageSize(ratio: string, resolution = '1K'): { width: number; height: number } {
 	const [width = 16, height = 16] = ratio.split(':').map((side) => Number(side) * 16)
 	const square = resolution === '2K' ? 2048 : 1024
 	const steps = Math.floor(Math.min(square / Math.sqrt(width * height), LONGEST_SIDE_PX / Math.max(width, height)))

@@ -32,6 +32,5 @@ export const filmReasons = {
 	tooManyVideos:
 		'{api} accepts at most {limit} reference video, {count} currently connected. Disconnect the extra video edges.',
 	otherResolution: '{model} does not make films in {resolution} here. Choose {other}',
-	otherLength: '{model} makes films in {resolution} only {seconds} s long. Choose that length, or a lower resolution',
 	tooManyMedia: '{api} accepts at most {limit} reference media items in total, {count} currently connected.',
 } as const

@@ -31,7 +31,6 @@ export function buildShotRecords(script: Script, stored: StoredShots) {
 	return {
 		shots: scenes.flatMap(({ rows }) => rows),
 		scenes: scenes.map(({ id, place, shots }) => ({ id, label: place, count: shots.length })),
-		shotsByScene: Object.fromEntries(scenes.map(({ id, shots }) => [id, shots])),
 	}
 }
 

@@ -28,9 +28,20 @@ interface KnownRunners {
 /** As the settings have it, while somebody follows them. */
 export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
-/** Asks who can run things, who makes pictures and films, and who runs this task. */
-export async function loadRunners(task?: AiTask): Promise<void> {
-	const tasks = new Set<AiTask>([...MEDIA_TASKS, ...(task ? [task] : [])])
+const asked = new Set<AiTask>()
+let next: Promise<void> | undefined
+
+/** Asks who can run things, who makes pictures and films, and who runs this task: once for all that ask together. */
+export function loadRunners(task?: AiTask): Promise<void> {
+	if (task) asked.add(task)
+	next ??= Promise.resolve().then(readRunners)
+	return next
+}
+
+async function readRunners(): Promise<void> {
+	const tasks = new Set<AiTask>([...MEDIA_TASKS, ...asked])
+	asked.clear()
+	next = undefined
 	const [providers, routes] = await Promise.all([
 		loadProviders().then(
 			(providers) => ({ providers, error: undefined }),

@@ -1,5 +1,5 @@
 import { VENDOR_RECORDS } from '#vendors'
-import { type Locale, type TextKey, translateFor } from '../../core/locale'
+import { knownName, type Locale, type TextKey, translateFor } from '../../core/locale'
 import { catalogModelsOf } from './providerCatalog'
 import type { ModelEntry } from './providerEntry'
 
@@ -17,9 +17,7 @@ const ofOneVendor = Object.values(VENDOR_RECORDS).filter(({ type }) => !Object.h
 /** What a provider of one's own can speak: the shared languages, those of single vendors, and what is left. */
 export function customProviderTypes(locale: Locale): { value: string; label: string }[] {
 	const shared = Object.entries(SHARED_LANGUAGES).map(([value, key]) => ({ value, label: translateFor(locale, key) }))
-	const vendors = ofOneVendor.map(({ type, name, chineseName }) => {
-		return { value: type, label: (locale === 'zh-CN' && chineseName) || name }
-	})
+	const vendors = ofOneVendor.map(({ type }) => ({ value: type, label: knownName(type, locale) }))
 	return [...shared.slice(0, -1), ...vendors, ...shared.slice(-1)]
 }
 

@@ -1,11 +1,11 @@
 import { LogIn } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { errorText } from '#shared'
+import { recordOf } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { Button } from '../../ui'
-import { ProviderCatalog } from '../catalog'
 
 /** Asks people to sign in to a service whose account a generation has missed, until there is one. */
 export function ProviderLoginBanner() {
@@ -43,7 +43,7 @@ export function ProviderLoginBanner() {
 	}, [providerId])
 
 	if (!providerId) return null
-	const provider = ProviderCatalog.find(({ id }) => id === providerId)?.name ?? providerId
+	const provider = recordOf(providerId).name || providerId
 
 	const signIn = async () => {
 		setSigningIn(true)

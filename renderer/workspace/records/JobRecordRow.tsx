@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary } from '#shared'
+import { delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Badge, Button, Progress, toast } from '../../ui'
@@ -96,7 +96,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					<Progress label={t('records.status.active')} value={progress} className="absolute inset-x-0 bottom-0 h-0.5" />
 				)}
 			</div>
-			{isExpanded && <JobDetail key={`${status} ${job.attempts}`} jobId={id} />}
+			{isExpanded && <JobDetail key={`${jobPhase(job)} ${job.attempts}`} jobId={id} />}
 			{edited && <RetryJobDialog job={edited} onClose={() => setEdited(undefined)} onSubmit={retry} />}
 		</li>
 	)

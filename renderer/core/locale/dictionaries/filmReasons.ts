@@ -27,6 +27,5 @@ export const filmReasonTexts: Record<FilmReasonName, string> = {
 	tooManyAudios: '{api} 最多接受 {limit} 个参考音频，目前连接了 {count} 个。请断开多余的音频连线。',
 	tooManyVideos: '{api} 最多接受 {limit} 个参考视频，目前连接了 {count} 个。请断开多余的视频连线。',
 	otherResolution: '{model} 在这里无法生成 {resolution} 视频，请选择 {other}',
-	otherLength: '{model} 的 {resolution} 视频只能是 {seconds} 秒。请改用该时长，或降低清晰度',
 	tooManyMedia: '{api} 最多接受 {limit} 个参考素材，目前连接了 {count} 个。',
 }

@@ -15,7 +15,8 @@ const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAu
 
 /** The node as if it had the settings that the agent asks for, and went by what the agent names. */
 function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
-	const asked = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== ''))
+	// An empty number has become 0 by now.
+	const asked = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== '' && value !== 0))
 	const { ratio, count, resolution, durationSec, audio, imageAssetUrl, lastImageAssetUrl } = asked
 	const settings = {
 		...{ aspectRatio: ratio, chosenRatio: ratio, imageCount: count, resolution, audio },

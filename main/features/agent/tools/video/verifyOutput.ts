@@ -7,9 +7,9 @@ import {
 	checksFailureDetail,
 	type OutputExpectations,
 } from '../../../media/outputChecks'
-import { flag, number } from '../schemas'
+import { flag, number, withoutNulls } from '../schemas'
 
-export const expectField = z
+const Expectations = z
 	.object({
 		durationSec: number(),
 		durationToleranceSec: number('0.2 unless you say so.'),
@@ -18,6 +18,9 @@ export const expectField = z
 		hasAudio: flag(),
 	})
 	.partial()
+
+export const expectField = z
+	.preprocess((given) => withoutNulls(Object(given)), Expectations)
 	.describe('What the result must be like; it is then checked, and the answer says what differs.')
 	.optional()
 

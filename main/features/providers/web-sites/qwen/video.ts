@@ -103,7 +103,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 						}
 						// Each later choice closes the popover that the slider stands in.
 						if (seconds) await setVideoDuration(page, seconds)
-						const resolution = resolutionOf(size)
+						const resolution = resolutionOf(request.resolution) ?? resolutionOf(size)
 						if (resolution) await selectStudioParam(page, SECTIONS, '分辨率', resolution)
 						if (ratio) await selectStudioParam(page, SECTIONS, '比例', ratio)
 						if (audio !== undefined) await selectStudioParam(page, SECTIONS, '智能配音', audio ? '开' : '关')
