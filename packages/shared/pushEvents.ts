@@ -19,7 +19,8 @@ export interface PushEvents {
 	'canvas:activeChanged': undefined
 	/** A board was written, by the page that calls itself `savedBy`. */
 	'canvas:changed': { canvasId: string | null; clear?: boolean; savedBy?: string }
-	'canvas:focus-node': { nodeId: string }
+	/** Nodes that came with it are shown together. */
+	'canvas:focus-node': { nodeId: string; others?: string[] }
 	/** Comes from outside the app, so the canvas checks it. */
 	'canvas:insert-template': unknown
 	/** A file lies in the user's download folder now; none, when there was nothing to save. */

@@ -1,4 +1,4 @@
-import { boundsOf, type CanvasNode, type Point, portAnchor } from '#shared'
+import { boundsOf, type CanvasNode, type Point } from '#shared'
 import { findFreePlace } from '../canvas/schemas/findFreeSlot'
 
 const isOuter = ({ parentId }: CanvasNode): boolean => !parentId
@@ -10,17 +10,4 @@ export function placeTogether(added: CanvasNode[], nodes: readonly CanvasNode[],
 	const free = findFreePlace({ ...bounds, ...place }, nodes)
 	const [dx, dy] = [free.x - bounds.x, free.y - bounds.y]
 	return added.map((node) => (isOuter(node) ? { ...node, x: node.x + dx, y: node.y + dy } : node))
-}
-
-/** The one in the middle of them: who shows it, shows the others around it. */
-export function middleNode(nodes: readonly CanvasNode[]): CanvasNode | undefined {
-	const outer = nodes.filter(isOuter)
-	const bounds = boundsOf(outer)
-	if (!bounds) return undefined
-	const centre = portAnchor(bounds)
-	const distance = (node: CanvasNode) => {
-		const { x, y } = portAnchor(node)
-		return Math.hypot(x - centre.x, y - centre.y)
-	}
-	return outer.toSorted((a, b) => distance(a) - distance(b))[0]
 }

@@ -64,17 +64,21 @@ export const canvasRouter = {
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
 	),
 
-	/** Shows a node to people, whichever canvas it is on and whatever windows lie before it. */
-	focusNode: validatedProcedure(z.object({ nodeId: text.min(1) }), async ({ nodeId }) => {
-		const { projects, activeCanvasId } = await getCanvasManifest()
-		const canvasId = await findCanvasOf(nodeId)
-		const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
-		if (project && canvasId !== activeCanvasId) await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
-		broadcast('canvas:focus-node', { nodeId })
-		// Who hears that there is none looks at their own window.
-		if (project) focusOrCreateMainWindow()
-		return { success: true, found: project !== undefined }
-	}),
+	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it. */
+	focusNode: validatedProcedure(
+		z.object({ nodeId: text.min(1), others: z.array(text).optional() }),
+		async ({ nodeId, others }) => {
+			const { projects, activeCanvasId } = await getCanvasManifest()
+			const canvasId = await findCanvasOf(nodeId)
+			const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
+			if (project && canvasId !== activeCanvasId)
+				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
+			broadcast('canvas:focus-node', { nodeId, others })
+			// Who hears that there is none looks at their own window.
+			if (project) focusOrCreateMainWindow()
+			return { success: true, found: project !== undefined }
+		},
+	),
 
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>
 		setActiveCanvas(input.projectId, input.canvasId),

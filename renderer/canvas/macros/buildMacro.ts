@@ -9,14 +9,13 @@ type BoardPart = Pick<Board, 'nodes' | 'edges'>
 
 const GROUP_MARGIN = 16
 
-/** A template of those nodes and the edges among them; nothing when there are none. */
+/** A template of those nodes with all that lies in them, and the edges among them; nothing when there are none. */
 export function macroFromSelection(
 	board: BoardPart,
 	nodeIds: readonly string[],
 	texts: MacroTexts,
 ): MacroTemplate | undefined {
-	const chosen = new Set(nodeIds)
-	const piece = cutOut(board, chosen)
+	const piece = cutOut(board, descendantIds(board.nodes, nodeIds))
 	const [nodes, edges] = [piece.nodes.length, piece.edges.length]
 	if (nodes === 0) return undefined
 	const description = texts.description.trim() || translateStored('saveMacro.description.selection', { nodes, edges })
@@ -69,10 +68,11 @@ function cutOut(
 	const corner = boundsOf(taken.map((node) => boxes.get(node.id)!))
 	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))
 	const toTemplate = (node: CanvasNode & { borderColor?: string }) => {
-		const { id, type, label, description, width, height, color, borderColor, icon, data } = node
+		const { id, parentId, type, label, description, width, height, color, borderColor, icon, data } = node
 		const { x, y } = boxes.get(id)!
 		return {
 			tempId: tempIds.get(id)!,
+			parentTempId: tempIds.get(parentId ?? ''),
 			...{ type, label, description, width, height, color, borderColor, icon },
 			relX: Math.round(x - corner!.x) + margin,
 			relY: Math.round(y - corner!.y) + margin,

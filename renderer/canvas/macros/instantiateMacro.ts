@@ -12,7 +12,6 @@ export function instantiateMacro(
 ): { newNodes: CanvasNode[]; newEdges: CanvasEdge[] } {
 	const now = Date.now()
 	const ids = new Map(nodes.map(({ tempId }, index) => [tempId, `node-macro-${now}-${index}-${randomEnd()}`]))
-	const origin = group ? { x: 0, y: 0 } : { x, y }
 	const groupNode: CanvasNode | undefined = group && {
 		id: `node-macro-${now}-group-${randomEnd()}`,
 		type: 'group',
@@ -25,17 +24,35 @@ export function instantiateMacro(
 		layerId,
 		...(group.bgColor && { data: { bgColor: group.bgColor } }),
 	}
+	const places = new Map(nodes.map(({ tempId, relX, relY }) => [tempId, { x: -relX, y: -relY }]))
 	const members = nodes.map(
-		({ tempId, relX, relY, type, label, description, width, height, color, borderColor, icon, data }) =>
-			({
+		({
+			tempId,
+			parentTempId = '',
+			relX,
+			relY,
+			type,
+			label,
+			description,
+			width,
+			height,
+			color,
+			borderColor,
+			icon,
+			data,
+		}) => {
+			const parentId = ids.get(parentTempId) ?? groupNode?.id
+			const origin = places.get(parentTempId) ?? (groupNode ? { x: 0, y: 0 } : { x, y })
+			return {
 				id: ids.get(tempId)!,
 				...{ type, label, description, width, height, color, borderColor, icon },
 				x: Math.round(origin.x + relX),
 				y: Math.round(origin.y + relY),
 				layerId,
 				data: data && withoutRun(data),
-				...(groupNode && { parentId: groupNode.id }),
-			}) as CanvasNode,
+				...(parentId && { parentId }),
+			} as CanvasNode
+		},
 	)
 	const newEdges = edges.map(
 		({ sourceTempId, targetTempId, ...edge }, index): CanvasEdge => ({

@@ -13,6 +13,8 @@ const listOf = <Item extends z.ZodType>(item: Item) =>
 
 const MacroNode = z.object({
 	tempId: z.string().catch(''),
+	/** The group or frame of the template that it lies in. */
+	parentTempId: text,
 	type: z.string().catch('custom'),
 	label: text,
 	description: text,

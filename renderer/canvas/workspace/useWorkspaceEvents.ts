@@ -7,7 +7,7 @@ import { setPageGlobals } from '../host-api/pageGlobals'
 import { boardIndex, type CanvasState, nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
 import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
-import { showNode } from './actions/moveView'
+import { showNodes } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { followCommandKeys } from './commandKeys'
 import { showToast } from './feedback'
@@ -34,7 +34,7 @@ export function useWorkspaceEvents(): void {
 			() => listening.abort(),
 			followCommandKeys(),
 			useCanvas.subscribe(dropStaleSelection),
-			onPush('canvas:focus-node', ({ nodeId }) => showOnceThere(nodeId)),
+			onPush('canvas:focus-node', ({ nodeId, others = [] }) => showOnceThere([nodeId, ...others])),
 			onPush('downloads:saved', ({ path }) => saySaved(path)),
 			onPush('jobs:modelReplaced', sayReplaced),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),
@@ -58,18 +58,19 @@ function saySaved(path: string | undefined): void {
 const MAX_WAIT_MS = 10_000
 let stopWaiting = () => {}
 
-/** Another window names a node that it has just saved before this one has read the board. */
-function showOnceThere(nodeId: string): void {
+/** Another window names nodes that it has just saved before this one has read the board. */
+function showOnceThere(nodeIds: string[]): void {
+	const isThere = () => nodeIds.some(nodeById)
 	stopWaiting()
-	if (nodeById(nodeId)) {
-		showNode(nodeId)
+	if (isThere()) {
+		showNodes(nodeIds)
 		return
 	}
 	const stop = useCanvas.subscribe(() => {
-		if (!nodeById(nodeId)) return
+		if (!isThere()) return
 		stopWaiting()
 		// After whoever is changing the board just now.
-		queueMicrotask(() => showNode(nodeId))
+		queueMicrotask(() => showNodes(nodeIds))
 	})
 	const timer = setTimeout(stop, MAX_WAIT_MS)
 	stopWaiting = () => {

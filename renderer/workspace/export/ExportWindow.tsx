@@ -35,7 +35,7 @@ export function ExportWindow() {
 		const file = await pickFile('.json')
 		if (!file) return
 		const shownId = await importBoardFile(file, change)
-		await closeAndShow(shownId)
+		await closeAndShow(shownId ? [shownId] : [])
 	}
 	return (
 		<ToolWindow title={t('export.title')} subtitle={t('export.subtitle')}>

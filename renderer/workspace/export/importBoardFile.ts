@@ -1,6 +1,5 @@
-import type { Board, Layer } from '#shared'
+import { type Board, boundsOf, type CanvasNode, type Layer, portAnchor } from '#shared'
 import { readBoardJsonFile } from '../../canvas/export/boardJson'
-import { middleNode } from '../placeTogether'
 
 /** Puts the board of a file in place of the open one, and answers the node to show people. */
 export async function importBoardFile(
@@ -15,3 +14,16 @@ export async function importBoardFile(
 /** The canvas takes no board without layers. */
 const someLayers = (layers: unknown): Layer[] | undefined =>
 	Array.isArray(layers) && layers.length > 0 ? layers : undefined
+
+/** The one in the middle of them: who shows it, shows the others around it. */
+function middleNode(nodes: readonly CanvasNode[]): CanvasNode | undefined {
+	const outer = nodes.filter(({ parentId }) => !parentId)
+	const bounds = boundsOf(outer)
+	if (!bounds) return undefined
+	const centre = portAnchor(bounds)
+	const distance = (node: CanvasNode) => {
+		const { x, y } = portAnchor(node)
+		return Math.hypot(x - centre.x, y - centre.y)
+	}
+	return outer.toSorted((a, b) => distance(a) - distance(b))[0]
+}

@@ -21,13 +21,13 @@ export function GraphGeneratorWindow() {
 		const { ops } = await ipcClient.ai.generateGraph.invoke({ prompt: brief })
 		const plan = await ipcClient.canvas.planOps.invoke({ ops })
 		if (!plan.ok) throw new Error(plan.errors.map(({ message }) => message).join('；'))
-		let shownId: string | undefined
+		let addedIds: string[] = []
 		await change((board) => {
 			const placed = placePlan(board, plan.ops)
-			shownId = placed.shownId
+			addedIds = placed.addedIds
 			return placed.board
 		})
-		await closeAndShow(shownId)
+		await closeAndShow(addedIds)
 	}
 	const generate = useAction((brief: string) =>
 		makePlan(brief).catch((failure) => {

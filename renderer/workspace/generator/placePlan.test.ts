@@ -14,7 +14,7 @@ const plan = (name: string): PlannedOp[] => [
 
 test('plans stand below each other on a layer that is shown, and none of their shots covers another', () => {
 	const empty: Board = { nodes: [], edges: [], layers: [layer('hidden', false), layer('shown', true)] }
-	const { board, shownId } = placePlan(placePlan(empty, plan('a')).board, plan('b'))
+	const { board, addedIds } = placePlan(placePlan(empty, plan('a')).board, plan('b'))
 	expect(board.nodes.map(({ id, x, y, height, layerId }) => [id, x, y, height, layerId])).toEqual([
 		['a1', 120, 120, 320, 'shown'],
 		['a2', 420, 120, 130, 'shown'],
@@ -23,5 +23,5 @@ test('plans stand below each other on a layer that is shown, and none of their s
 		['b2', 420, 654, 130, 'shown'],
 		['b3', 120, 1034, 130, 'shown'],
 	])
-	expect([board.edges.length, shownId]).toEqual([2, 'b1'])
+	expect([board.edges.length, addedIds]).toEqual([2, ['b1', 'b2', 'b3']])
 })

@@ -1,17 +1,17 @@
 import { type Board, type CanvasNode, type PlannedOp, pickLayerForNodes } from '#shared'
 import { applyCanvasOps } from '../../canvas/ops/applyCanvasOps'
-import { middleNode, placeTogether } from '../placeTogether'
+import { placeTogether } from '../placeTogether'
 
 const LINE_GAP = 60
 
-/** The board with a plan on it that covers nothing, on the first layer that is shown, and the node to show people. */
-export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; shownId?: string } {
+/** The board with a plan on it that covers nothing, on the first layer that is shown, and its nodes' ids. */
+export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; addedIds: string[] } {
 	const layerId = pickLayerForNodes(undefined, board.layers)
 	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId })
 	const known = new Set(board.nodes.map(({ id }) => id))
 	const added = spreadLines(nodes.filter(({ id }) => !known.has(id)))
 	const placed = placeTogether(added, board.nodes)
-	return { board: { ...board, nodes: [...board.nodes, ...placed], edges }, shownId: middleNode(placed)?.id }
+	return { board: { ...board, nodes: [...board.nodes, ...placed], edges }, addedIds: placed.map(({ id }) => id) }
 }
 
 /** Empty pictures and films take the size of their kind as soon as somebody selects them. */

@@ -36,15 +36,14 @@ export function MacroWindow() {
 
 	const insert = async (macro: MacroTemplate) => {
 		setInsertedId(macro.id)
-		let shownId: string | undefined
+		let addedIds: string[] = []
 		const isSaved = await commit((board) => {
 			const added = placeMacro(macro, board)
-			shownId = added.shownId
+			addedIds = added.addedIds
 			return added.board
 		})
-		if (isSaved) {
-			await closeAndShow(shownId)
-		} else setInsertedId(undefined)
+		if (isSaved) await closeAndShow(addedIds)
+		else setInsertedId(undefined)
 	}
 	const remove = (macro: MacroTemplate) => {
 		deleteOwnMacro(macro.id)

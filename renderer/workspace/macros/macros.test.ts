@@ -43,6 +43,19 @@ test('a selection keeps its places on the canvas, also across groups, and nothin
 	expect(macroFromSelection(board, ['gone'], texts)).toBeUndefined()
 })
 
+test('a group among what is selected comes back with all that lies in it, where it lay', () => {
+	const macro = macroFromSelection(board, ['group', 'free'], texts)!
+	const { nodes } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	const labelOf = (id?: string) => nodes.find((node) => node.id === id)?.label
+	expect(nodes.map(({ label, x, y, parentId }) => [label, x, y, labelOf(parentId)])).toEqual([
+		['group', 300, 200, undefined],
+		['a', 40, 60, 'group'],
+		['inner', 200, 60, 'group'],
+		['b', 10, 20, 'inner'],
+		['free', 200, 300, undefined],
+	])
+})
+
 test('a group comes back as a group each time, clear of all else and on a layer that people see', () => {
 	const macro = macroFromGroup(board, 'group', texts)!
 	expect(macro.group).toEqual({ label: 'group', width: 302, height: 102, bgColor: '#ef4444' })
@@ -64,7 +77,7 @@ test('a group comes back as a group each time, clear of all else and on a layer 
 		[200, 326, 'seen'],
 		[200, 452, 'seen'],
 	])
-	expect(groups.at(-1)!.id).toBe(twice.shownId)
+	expect(twice.addedIds).toHaveLength(4)
 	expect(twice.board.nodes).toHaveLength(1 + 2 * 4)
 	expect(new Set(twice.board.edges.map(({ id }) => id)).size).toBe(2)
 })

@@ -1,17 +1,17 @@
 import { type Board, pickLayerForNodes } from '#shared'
 import { instantiateMacro } from '../../canvas/macros/instantiateMacro'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
-import { middleNode, placeTogether } from '../placeTogether'
+import { placeTogether } from '../placeTogether'
 
 const FIRST_PLACE = { x: 200, y: 200 }
 
-/** The board with the template on it, clear of all else and on a layer that is shown, and the node to show people. */
-export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; shownId?: string } {
+/** The board with the template on it, clear of all else and on a layer that is shown, and its new nodes' ids. */
+export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; addedIds: string[] } {
 	const { nodes, edges, layers, activeLayerId } = board
 	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, pickLayerForNodes(activeLayerId, layers))
 	const placed = placeTogether(newNodes, nodes, FIRST_PLACE)
 	return {
 		board: { ...board, nodes: [...nodes, ...placed], edges: [...edges, ...newEdges] },
-		shownId: middleNode(placed)?.id,
+		addedIds: placed.map(({ id }) => id),
 	}
 }

@@ -3,9 +3,10 @@ import { translateStored } from '../../../core/locale'
 import { growGroups } from '../../groups/fitContainers'
 import { instantiateMacro } from '../../macros/instantiateMacro'
 import { readMacro } from '../../macros/macroTemplate'
-import { setSelectedNodeIds, useCanvas } from '../../store'
+import { useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
+import { showNodes } from './moveView'
 import { layerForNewNodes, viewCentre } from './place'
 
 /** Adds a template's nodes and edges in the middle of the view; what is no template is ignored. */
@@ -17,7 +18,7 @@ export function insertMacro(value: unknown): void {
 	const { newNodes, newEdges } = instantiateMacro(template, corner, layerForNewNodes())
 	const { nodes, edges } = useCanvas.getState()
 	edit({ nodes: growGroups([...nodes, ...newNodes]), edges: [...edges, ...newEdges] })
-	setSelectedNodeIds(newNodes.map((node) => node.id))
+	showNodes(newNodes.map(({ id }) => id))
 	const counts = { name: template.name, nodes: newNodes.length, edges: newEdges.length }
 	showToast(translateStored('canvas.toast.macroInserted', counts), 'success')
 }

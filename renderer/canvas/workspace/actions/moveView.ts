@@ -62,6 +62,18 @@ export function showNode(id: string, zoom = useCamera.getState().zoom): void {
 	animateCamera(centredOn(box, zoom))
 }
 
+/** The same for several, from as far away as that takes. */
+export function showNodes(ids: readonly string[]): void {
+	const { boxes } = boardIndex()
+	const shown = ids.filter((id) => boxes.has(id))
+	const bounds = boundsOf(shown.map((id) => boxes.get(id)!))
+	if (shown.length === 1) showNode(shown[0]!)
+	else if (bounds) {
+		setSelectedNodeIds(shown)
+		animateCamera(viewOf(bounds, useCamera.getState().zoom))
+	}
+}
+
 /** The same for who searched for the node, and brings the view near it. */
 export function focusNodeAndSay(node: CanvasNode): void {
 	unfoldAround(node.id)
