@@ -15,7 +15,7 @@ import {
 	washes,
 	waver,
 } from './effects.mjs'
-import { colors, litWindows, PLAIN, seal } from './lookParts.mjs'
+import { colors, hung, litWindows, PLAIN, seal } from './lookParts.mjs'
 import { cloudy, noise } from './scene.mjs'
 
 /** Looks of what is drawn, painted and animated. */
@@ -114,43 +114,77 @@ export const DRAWN_LOOKS = {
 	stop_motion: {
 		props: { ...PLAIN, plant: 'pine' },
 		colors: colors({
-			grass: '#8aa04e',
-			path: '#c99d63',
+			grass: '#7f9a4a',
+			path: '#c08a55',
 			leaves: '#4f8a5b',
-			coat: '#c4452f',
-			scarf: '#e4ac3a',
-			canopyA: '#cf5238',
-			canopyB: '#ead6af',
-			water: '#5f97a0',
-			ridge0: '#c0a7a0',
-			ridge1: '#a78d94',
-			ridge2: '#83858b',
-			wall: '#dcc08f',
-			roof: '#a3503a',
+			coat: '#d06a2c',
+			scarf: '#3f8f98',
+			canopyA: '#3f8f98',
+			canopyB: '#f0dcae',
+			water: '#4f93a0',
+			ridge0: '#9a7b8c',
+			ridge1: '#7a6a86',
+			ridge2: '#566f78',
+			wall: '#d8b37c',
+			roof: '#8d4a34',
 			hair: '#3b2620',
 		}),
-		sky: ['#8fb4bd', '#edd8ae'],
-		sun: { color: '#f2c14e', halo: 0 },
-		light: { sun: '#c99f6c', sky: '#6d6468', lamp: 0.8 },
-		fog: { color: '#d8c5a8', amount: 0.3 },
-		clouds: { color: '#f6efdf', from: 0.53, sharp: 40 },
-		surface: (part, { u, v, x, y, z, depth }) => {
-			const cloth = { coat: 95, scarf: 95, grass: 60, leaves: 70 }[part]
+		sky: ['#2f5a70', '#7fa3a0'],
+		light: { sun: '#d9a568', sky: '#5b5058', lamp: 1.1 },
+		fog: { color: '#8fa39a', amount: 0.12 },
+		mirror: 0,
+		surface: (part, { u, x, y, z, depth }) => {
+			const cloth = { coat: 42, scarf: 60, grass: 34, leaves: 46 }[part]
 			if (!cloth || depth > 50) return undefined
 			const thread = noise(x * cloth + u, y * cloth + z * cloth)
-			const [base, dark] = {
-				coat: ['#c4452f', '#9f321f'],
-				scarf: ['#e4ac3a', '#bb8420'],
-				grass: ['#8aa04e', '#6f8639'],
-				leaves: ['#4f8a5b', '#396e47'],
+			const [base, dark, bright] = {
+				coat: ['#d06a2c', '#a44c1a', '#e58645'],
+				scarf: ['#3f8f98', '#2c6c74', '#5cabb3'],
+				grass: ['#7f9a4a', '#5f7a34', '#a0b866'],
+				leaves: ['#4f8a5b', '#336542', '#74a97b'],
 			}[part]
-			return thread > 0.55 ? base : thread < 0.25 && v < 2 ? dark : base
+			return thread > 0.7 ? bright : thread < 0.3 ? dark : base
 		},
 		effects: [
-			shallowFocus(7, 6.5),
+			hung([
+				[-0.22, 0.66, [[0, 0, 0.15]], '#f2c14e'],
+				[
+					-0.86,
+					0.7,
+					[
+						[-0.13, 0, 0.08],
+						[0, 0.03, 0.12],
+						[0.14, -0.01, 0.09],
+					],
+					'#f4ead6',
+				],
+				[
+					0.35,
+					0.74,
+					[
+						[-0.15, -0.01, 0.08],
+						[-0.03, 0.04, 0.11],
+						[0.11, 0, 0.1],
+						[0.22, -0.02, 0.06],
+					],
+					'#f4ead6',
+				],
+				[
+					0.98,
+					0.5,
+					[
+						[-0.1, 0, 0.07],
+						[0.02, 0.02, 0.1],
+						[0.13, -0.01, 0.06],
+					],
+					'#f4ead6',
+				],
+			]),
+			outlines({ color: '#f3e3c2', width: 2, folds: 0, amount: 0.35 }),
+			shallowFocus(3, 9),
 			waver(1.5, 9),
-			grain(0.055, 2.6),
-			vignette(0.5, '#2a1408'),
+			grain(0.045, 2.6),
+			vignette(0.75, '#1c0d06'),
 			grade({ contrast: 1.1 }),
 		],
 	},

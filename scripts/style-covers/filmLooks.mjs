@@ -46,30 +46,29 @@ export const FILM_LOOKS = {
 	documentary: {
 		props: { ...PLAIN, horizon: 'city' },
 		colors: colors({
-			grass: '#7c8070',
-			path: '#a39c90',
-			leaves: '#5f6b54',
-			coat: '#7c3a33',
-			scarf: '#b59a5c',
-			canopyA: '#3f4448',
-			canopyB: '#4b5156',
-			water: '#8d989e',
-			ridge0: '#a7adb0',
-			ridge1: '#92979b',
-			ridge2: '#7d8286',
-			wall: '#b9b2a6',
-			roof: '#77685f',
+			grass: '#73834f',
+			path: '#a8987f',
+			leaves: '#55713f',
+			coat: '#a83b2e',
+			scarf: '#d2a544',
+			canopyA: '#2f4a63',
+			canopyB: '#38566f',
+			water: '#7d97a6',
+			ridge0: '#a9b3bd',
+			ridge1: '#a08f86',
+			ridge2: '#8a7568',
+			wall: '#c9b596',
+			roof: '#8d5641',
 		}),
-		sky: ['#c3cace', '#e4e4e0'],
-		light: { sun: '#5d5a55', sky: '#a9adb0' },
-		fog: { color: '#d5d7d6', amount: 0.8 },
-		clouds: { color: '#eeeeec', amount: 0.6 },
-		surface: litWindows(['#7f8588'], 0.8),
+		sky: ['#9fbcd3', '#e6e7e2'],
+		light: { sun: '#8a7c66', sky: '#989fa8' },
+		fog: { color: '#d3d9dc', amount: 0.5 },
+		clouds: { color: '#f2f2f0', amount: 0.8 },
+		surface: litWindows(['#5d6a74', '#c9bd9a'], 0.8),
 		effects: [
-			grade({ saturation: 0.62, contrast: 1.16 }),
-			rain(0.12),
-			grain(0.13),
-			vignette(0.3),
+			grade({ saturation: 0.95, contrast: 1.12 }),
+			grain(0.07),
+			vignette(0.22),
 			overlay('#0c0c0c', ({ column, row }) => (Math.min(column, 1280 - column, row, 960 - row) < 20 ? 1 : 0)),
 		],
 	},
@@ -471,7 +470,7 @@ export const FILM_LOOKS = {
 		],
 	},
 	symmetric_pastel: {
-		props: PLAIN,
+		props: { ...PLAIN, isSymmetric: true },
 		colors: colors({
 			grass: '#a8d5ba',
 			path: '#f9d9c0',
@@ -495,17 +494,6 @@ export const FILM_LOOKS = {
 		light: { sun: '#2a2826', sky: '#dddbd9' },
 		fog: { color: '#fbe0d2', amount: 0.2 },
 		effects: [
-			(picture) => {
-				// One half is the other's mirror, but for the person in the middle.
-				for (let row = 0; row < 960; row++) {
-					for (let column = 0; column < 640; column++) {
-						const isPerson = column > 470 && row > 180
-						if (isPerson) continue
-						for (let channel = 0; channel < 3; channel++)
-							picture[(row * 1280 + column) * 3 + channel] = picture[(row * 1280 + 1279 - column) * 3 + channel]
-					}
-				}
-			},
 			grade({ saturation: 0.95, contrast: 1.02 }),
 			grain(0.025),
 			overlay('#e58c94', ({ u, v }) => (Math.max(Math.abs(u) - 1.26, Math.abs(v) - 0.93) > 0 ? 1 : 0)),

@@ -84,3 +84,15 @@ export const seal = (u0 = 0.98, v0 = -0.62) =>
 			Math.max(x, y) < 0.82 && (Math.abs(x - 0.4) < 0.09 || Math.abs(y - 0.05) < 0.08 || Math.abs(y - 0.6) < 0.08)
 		return carved ? 0.05 : 0.93
 	})
+/** Shapes of cotton before the sky, each on its thread: its place, its discs and its colour. */
+export const hung = (shapes) => (picture, scene) => {
+	for (const [left, top, discs, color] of shapes) {
+		const depthAt = (u, v) => Math.max(...discs.map(([x, y, r]) => r - Math.hypot(u - left - x, v - top - y)))
+		const isIn = (u, v) => depthAt(u, v) + (noise(u * 60, v * 60) - 0.5) * 0.016 > 0
+		const before = (hue, share) => overlay(hue, ({ part, u, v }) => (part === 'sky' ? share(u, v) : 0))(picture, scene)
+		before('#14262e', (u, v) => (isIn(u - 0.02, v + 0.025) ? 0.4 : 0))
+		before('#e9dcc0', (u, v) => (v > top && Math.abs(u - left) < 0.0025 ? 0.8 : 0))
+		before(color, (u, v) => (isIn(u, v) ? 1 : 0))
+		before('#8b7357', (u, v) => (isIn(u, v) && v < top ? Math.max(0, 0.3 - 5 * depthAt(u, v)) : 0))
+	}
+}

@@ -153,8 +153,8 @@ function nearest(p, props, found) {
 			part = PART[name]
 		}
 	}
-	const ground = (y - groundAt(x, z)) * 0.9
-	const isPath = Math.abs(x - pathCentre(z)) < 0.42 + 0.05 * Math.sin(z * 5)
+	const ground = (y - groundAt(props.isSymmetric ? Math.abs(x) : x, z)) * 0.9
+	const isPath = Math.abs(props.isSymmetric ? x : x - pathCentre(z)) < 0.42 + 0.05 * Math.sin(z * 5)
 	add(z < -8 ? y + 0.38 : ground, z < -8 ? 'water' : isPath ? 'path' : 'grass')
 
 	const isNearPerson = Math.abs(x) < 1.2 && Math.abs(z) < 1.2
@@ -188,14 +188,18 @@ function nearest(p, props, found) {
 		add(dome * 0.85, Math.floor((around / Math.PI) * 4 + 8) % 2 ? 'canopyA' : 'canopyB')
 		add(rod(p, [0.2, 1.16, 0.16], [0.13, 2.62, 0.05], 0.014), 'metal')
 	}
+	const [trunk, leaves] = PLANTS[props.plant](props.isSymmetric ? [Math.abs(x), y, z] : p)
+	add(trunk, 'trunk')
+	add(leaves * 0.85, 'leaves')
+	if (props.isSymmetric) {
+		found.part = part
+		return distance
+	}
+
 	add(rod(p, [-1.4, 0, -0.7], [-1.4, 2.35, -0.7], 0.045, 0.03), 'metal')
 	add(rod(p, [-1.4, 0, -0.7], [-1.4, 0.22, -0.7], 0.09, 0.05), 'metal')
 	add(box(x + 1.4, y - 2.52, z + 0.7, 0.11, 0.15, 0.11, 0.03), 'lamp')
 	add(Math.max(Math.hypot(x + 1.4, z + 0.7) * 0.8 - (2.84 - y) * 0.6, 2.67 - y), 'metal')
-
-	const [trunk, leaves] = PLANTS[props.plant](p)
-	add(trunk, 'trunk')
-	add(leaves * 0.85, 'leaves')
 
 	const [hx, hy, hz] = [x + 2.75, y - 0.42, z + 4.6]
 	add(box(hx, hy, hz, 0.85, 0.62, 0.6), 'wall')
@@ -249,6 +253,7 @@ const LIGHT = (([x, y, z]) => [x, y, z].map((part) => part / length3(x, y, z)))(
 
 /** For each pixel: its part, its distance, the normal, and how much light of sky and sun reaches it. */
 export function traceScene(props) {
+	const eye = [props.isSymmetric ? 0 : EYE[0], EYE[1], EYE[2]]
 	const count = WIDTH * HEIGHT
 	const scene = {
 		part: new Uint8Array(count),
@@ -280,7 +285,7 @@ export function traceScene(props) {
 			let far = 2.5
 			let isHit = false
 			for (let step = 0; step < 140 && far < 60; step++) {
-				const distance = ask(EYE[0] + dx * far, EYE[1] + dy * far, EYE[2] + dz * far)
+				const distance = ask(eye[0] + dx * far, eye[1] + dy * far, eye[2] + dz * far)
 				if (distance < 0.0006 * far) {
 					isHit = true
 					break
@@ -290,7 +295,7 @@ export function traceScene(props) {
 			if (!isHit) {
 				let part = 0
 				for (const layer of [2, 1, 0]) {
-					if (v < RIDGES[props.horizon](u, layer)) {
+					if (v < RIDGES[props.horizon](props.isSymmetric ? Math.abs(u) : u, layer)) {
 						part = PART.ridge0 + layer
 						break
 					}
@@ -303,7 +308,7 @@ export function traceScene(props) {
 				scene.sun[pixel] = 1
 				continue
 			}
-			const [x, y, z] = [EYE[0] + dx * far, EYE[1] + dy * far, EYE[2] + dz * far]
+			const [x, y, z] = [eye[0] + dx * far, eye[1] + dy * far, eye[2] + dz * far]
 			const here = ask(x, y, z)
 			scene.part[pixel] = found.part
 			const e = 0.002
