@@ -39,7 +39,7 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 
 	await page.keyboard.press('Delete')
 	await page.waitForFunction((nodes) => document.querySelectorAll(nodes).length === 2, {}, NODES)
-	await page.locator(NODES).click()
+	await page.locator(`${NODES} ~ ${NODES}`).click()
 	await isWriting(page)
 	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
@@ -72,4 +72,37 @@ test('a prompt that is being written outlives the end of the computer', async ()
 
 	const later = await open()
 	expect(await written(later.page)).toBe('a lighthouse in the fog')
+})
+
+test('nodes that are laid out at the lower edge of the window are never behind a bar', async () => {
+	const userData = newUserData()
+	const places = [0, 1, 2, 3, 4].map((index) => ({ x: index * 200, y: 0 }))
+	settleUser(userData, {
+		nodes: places.map((place, index) => {
+			return { id: `n${index}`, type: 'image', label: `N${index}`, ...place, width: 180, height: 320, data: {} }
+		}),
+		edges: [],
+	})
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const middleOf = (id: string) =>
+		page.$eval(`[data-node-id="${id}"]`, (node) => {
+			const { x, y, width, height } = node.getBoundingClientRect()
+			return { x: x + width / 2, y: y + height / 2 }
+		})
+	const lower = (await page.evaluate(() => innerHeight)) - 170
+	for (const way of [lower, 200]) {
+		for (const index of places.keys()) {
+			const from = await middleOf(`n${index}`)
+			await page.mouse.move(from.x, from.y)
+			await page.mouse.down()
+			await page.mouse.move(from.x, way, { steps: 5 })
+			await page.mouse.up()
+			await vi.waitFor(async () => expect(Math.abs((await middleOf(`n${index}`)).y - way)).toBeLessThan(2))
+		}
+	}
+	expect(await count(page, FIELD)).toBe(0)
+	await page.keyboard.press('Enter')
+	await isWriting(page)
 })

@@ -315,20 +315,15 @@ test('one finger pans, two fingers zoom', async () => {
 	for (let x = 751; x <= 850; x++) await second.move(x, 520)
 	await first.end()
 	await second.end()
-	expect(await board.camera()).toEqual({ x: 50, y: 20, zoom: 2 })
+	// What lay between the fingers, at 650, 500, still does.
+	expect(await board.camera()).toEqual({ x: 750 - 2 * 650, y: 520 - 2 * 500, zoom: 2 })
 })
 
-test('the toolbar of a selected group follows it, renames it and folds it', async () => {
+test('the toolbar of a group goes while that is dragged, stands by it after the next click, renames it and folds it', async () => {
 	const board = await testBoard({ nodes: { group: { at: [300, 300, 400, 300], type: 'group', label: 'Act one' } } })
-	const distance = async () => {
-		const [toolbar, group] = await Promise.all([board.screen('.node-toolbar'), board.screen('group')])
-		return { x: toolbar.x - group.x, y: toolbar.y - group.y }
-	}
-	await board.press('group').moveBy(20, 0).release()
-	const before = await distance()
-	await board.press('group').moveBy(100, 60).hold()
-	expect(await distance()).toEqual(before)
-	await board.page.mouse.up()
+	await board.press('group').moveBy(20, 60).release()
+	expect(await board.page.$('.node-toolbar')).toBeNull()
+	await board.click('group')
 
 	await board.page.locator('::-p-aria(Rename group)').click()
 	await board.page.keyboard.type('Act two')
@@ -337,7 +332,8 @@ test('the toolbar of a selected group follows it, renames it and folds it', asyn
 	await board.page.locator('::-p-aria(Expand group)').wait()
 	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two', collapsed: true })
 	await board.settled()
-	expect(Math.abs((await distance()).x)).toBeLessThan(1)
+	const [toolbar, group] = await Promise.all([board.screen('.node-toolbar'), board.screen('group')])
+	expect(Math.abs(toolbar.x - group.x)).toBeLessThan(1)
 })
 
 test.each([

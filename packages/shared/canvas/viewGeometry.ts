@@ -4,7 +4,8 @@ export const MIN_ZOOM = 0.1
 export const MAX_ZOOM = 5
 export const FOCUS_MIN_ZOOM = 1.25
 
-const DEFAULT_PROMPT_BAR_HEIGHT = 168
+/** Where none has been seen yet. */
+export const DEFAULT_PROMPT_BAR_HEIGHT = 168
 /** Kept free around a focused node, in pixels: the toolbar above, the prompt bar's margins below, both sides. */
 const FOCUS_TOP = 76
 const FOCUS_BOTTOM = 24 + 12

@@ -24,6 +24,9 @@ export function usePlaceBelow(bar: RefObject<HTMLElement | null>, nodeId: string
 		measure()
 		const observer = new ResizeObserver(measure)
 		observer.observe(element)
-		return () => observer.disconnect()
+		return () => {
+			observer.disconnect()
+			useView.setState({ promptBarHeight: undefined })
+		}
 	}, [bar])
 }

@@ -2,6 +2,7 @@ import { type CanvasNode, descendantIds } from '#shared'
 import { childrenOf, fitFrameToChildren } from '../groups/fitContainers'
 import { type LiveDrag, nodeById, nodeElements, useCanvas, useLive, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
+import { focus } from '../view/camera'
 import { drawDrag } from './drawDrag'
 import { frameDrop } from './dropTargets'
 import { distance, followPointer, keepPointer } from './followPointer'
@@ -22,6 +23,8 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 		onMove(event) {
 			if (!useLive.getState().drag) {
 				if (distance(event, down) < DRAG_THRESHOLD_PX) return
+				// The node's bars go: they would lie over it where it is let go, and take the next press.
+				focus(undefined)
 				keepPointer(down, nodeElements.get(node.id))
 			}
 			const at = canvasPoint(event)

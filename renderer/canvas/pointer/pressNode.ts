@@ -2,7 +2,7 @@ import type { CanvasNode } from '#shared'
 import { getBuiltinUi } from '../registry/nodeRegistry'
 import { setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
-import { focus, focusNode, zoomToFitFrame } from '../view/camera'
+import { focusNode, zoomToFitFrame } from '../view/camera'
 import { playSound } from '../workspace/feedback'
 import { dragNode, isLocked } from './dragNode'
 import { CLICK_TOLERANCE_PX, distance } from './followPointer'
@@ -24,7 +24,6 @@ export function pressNode(event: PointerEvent, node: CanvasNode, callbacks: Canv
 
 export function clickNode(event: MouseEvent, node: CanvasNode, down: MouseEvent = event): void {
 	selectNode(node.id)
-	focus(node.id)
 	if (distance(down, event) >= CLICK_TOLERANCE_PX) return
 	rememberClick(event, node.id)
 	focusNode(node.id)

@@ -26,7 +26,8 @@ export interface ViewState {
 	/** That of the latest bar below a node. */
 	promptBarHeight?: number
 	editedEdgeId?: string
-	quickAdd?: { screen: Point; canvas: Point }
+	/** The menu of new nodes, and whether they may go where there is room: nobody has pointed at a place. */
+	quickAdd?: { screen: Point; canvas: Point; isAnywhere?: boolean }
 	/** What is searched for; absent while the search is closed. */
 	search?: string
 	searchHits?: ReadonlySet<string>

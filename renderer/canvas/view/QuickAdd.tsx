@@ -14,6 +14,7 @@ export function QuickAdd() {
 	const add = (kind: string, x: number, y: number) => {
 		close()
 		if (kind === 'asset_library') onToggleAssetLibrary?.()
+		else if (place.isAnywhere) onQuickAddNode(kind)
 		else onQuickAddNode(kind, x, y)
 	}
 	return (

@@ -19,7 +19,8 @@ export interface CanvasCallbacks {
 	onDuplicateNode(node: CanvasNode): void
 	onAddEdge(sourceId: string, targetId: string, sourcePort?: PortSide, targetPort?: PortSide): void
 	onUpdateEdge(id: string, patch: EdgePatch): void
-	onQuickAddNode(kind: string, x: number, y: number): void
+	/** Without a place the node goes where there is room in the view. */
+	onQuickAddNode(kind: string, x?: number, y?: number): void
 	onWrapGroup?(): void
 	onWrapFrame?(): void
 	onUngroup?(): void

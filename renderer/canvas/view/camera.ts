@@ -1,4 +1,12 @@
-import { boundsOf, type CanvasNode, descendantIds, focusViewport, type Rect, type Viewport } from '#shared'
+import {
+	boundsOf,
+	type CanvasNode,
+	DEFAULT_PROMPT_BAR_HEIGHT,
+	descendantIds,
+	focusViewport,
+	type Rect,
+	type Viewport,
+} from '#shared'
 import { freeHeight, freeWidth } from '../overlays/surroundings'
 import {
 	boardIndex,
@@ -68,8 +76,19 @@ export function uncoverNode(id: string): void {
 	if (!box) return
 	setSelectedNodeIds([id])
 	const { zoom } = useCamera.getState()
-	const [width, height] = [freeWidth(), freeHeight() - (useView.getState().promptBarHeight ?? 0)]
+	const [width, height] = [freeWidth(), heightAboveBar()]
 	if (box.width * zoom <= width && box.height * zoom <= height && !isWithin(box, width, height)) showBox(box)
+}
+
+const heightAboveBar = (): number => freeHeight() - (useView.getState().promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)
+
+/** Selects what a node has made beside itself. Who looks at that node sees all of it, whatever it takes. */
+export function showMade(id: string, makerId: string): void {
+	const { boxes } = boardIndex()
+	const [box, maker] = [boxes.get(id), boxes.get(makerId)]
+	if (!box) return
+	setSelectedNodeIds([id])
+	if (maker && isInSight(maker) && !isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
 }
 
 /** Brings the view onto nodes that came from elsewhere, where any of them lies out of sight. */
@@ -84,6 +103,12 @@ function isWithin(box: Rect, width: number, height: number): boolean {
 	const { x, y, zoom } = useCamera.getState()
 	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
 	return left >= 0 && top >= 0 && left + box.width * zoom <= width && top + box.height * zoom <= height
+}
+
+function isInSight(box: Rect): boolean {
+	const { x, y, zoom } = useCamera.getState()
+	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
+	return left < freeWidth() && top < freeHeight() && left + box.width * zoom > 0 && top + box.height * zoom > 0
 }
 
 /** Shows a frame with everything in it. */

@@ -10,6 +10,7 @@ import {
 	resultGridSize,
 } from '#shared'
 import { nodeById } from '../../canvas/store'
+import { focusNode } from '../../canvas/view/camera'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { Tooltip } from '../../ui'
@@ -26,6 +27,7 @@ export function toggleGrid(nodeId: string): void {
 	const cellWidth = resultCellWidth(node.width, grid)
 	const size = resultGridSize(cellWidth, resultCellRatio(node, grid), { ...grid, expanded })
 	changeNode(nodeId, { ...size, data: { ...node.data, expanded } })
+	if (expanded) focusNode(nodeId)
 }
 
 /** Makes a result the one that the node shows and lends, and closes the grid. */

@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { type CanvasNode, delayOf, errorText, type JobRecord, markOf, newUuid } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
-import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
+import { nodeById, useCanvas } from '../../canvas/store'
+import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound, showToast } from '../../canvas/workspace/feedback'
@@ -210,7 +211,7 @@ async function spawnResult({ id }: CanvasNode, kind: NodeKind, result: Generatio
 	await takeResultShape(spawnedId)
 	// It may have taken a while: whoever works at another node stays there.
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== id)
-	if (!isElsewhere && nodeById(spawnedId)) setSelectedNodeIds([spawnedId])
+	if (!isElsewhere) showMade(spawnedId, id)
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
 import { cn } from '#shared'
-import { useCanvas, useLive, useView } from '../../canvas/store'
+import { useCanvas, useView } from '../../canvas/store'
 import type { NodeBarsProps } from '../../contributions/nodeUi'
 import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { getNodePromptBar, nodeUiChanges } from '../../contributions/registries/nodeUiContributions'
@@ -40,7 +40,6 @@ function AnyPromptBar({ node }: NodeBarsProps) {
 /** Lets people see and reach what lies behind the bars while they don't need them, without drawing the bars again. */
 function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
-	const isDragging = useLive((live) => live.drag !== undefined)
 	const isPressed = useView((view) => view.draggedNodeId !== undefined)
 	const { makes } = promptKindOf(node)
 	const isOrdering = isSending && makes !== undefined && !('answer' in makes)
@@ -49,11 +48,10 @@ function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 		// written people go on writing.
 		<div
 			inert={isOrdering}
-			// People see through them where they drop the node. The press that calls them may be where they appear: it is
-			// let go on the node all the same, and so is a click on it.
+			// The press that calls them may be where they appear: it is let go on the node all the same, and so is a click
+			// on it.
 			className={cn(
 				'contents *:*:transition-opacity inert:*:*:opacity-0 inert:*:*:delay-100',
-				isDragging && '*:*:opacity-25',
 				isPressed && '*:pointer-events-none',
 			)}
 		>

@@ -4,7 +4,7 @@ import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { createNode, getBuiltinUi } from '../../registry/nodeRegistry'
 import { typeDisplayName } from '../../registry/typeNames'
-import { findFreeSlot } from '../../schemas/findFreeSlot'
+import { findFreeSlot, moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
@@ -33,15 +33,17 @@ function selectAdded(node: CanvasNode): void {
 	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
 }
 
-function newNode(kind: string, place: Point): CanvasNode {
+function newNode(kind: string, place?: Point): CanvasNode {
 	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
-	return normalizeNode({ ...createNode(type, newTimedId('node'), place), layerId: layerForNewNodes() })
+	const made = createNode(type, newTimedId('node'), place ?? { x: 0, y: 0 })
+	const node = normalizeNode({ ...made, layerId: layerForNewNodes() })
+	return place ? node : { ...node, ...freeCentre(node) }
 }
 
-/** Adds a node of a palette kind; a single selected node is wired into it. */
-export function quickAddNode(kind: string, x: number, y: number): string {
+/** Adds a node of a palette kind, in the middle where no place is named; a single selected node is wired into it. */
+export function quickAddNode(kind: string, x?: number, y?: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
-	const node = newNode(kind, { x, y })
+	const node = newNode(kind, x === undefined || y === undefined ? undefined : { x, y })
 	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
 	const source = isWired ? nodeById(selectedNodeIds[0]!) : undefined
 	const wire = source && {
@@ -55,7 +57,7 @@ export function quickAddNode(kind: string, x: number, y: number): string {
 
 /** For who names a kind and no place: nothing is wired into the node. */
 export function addNodeAtCentre(kind: PaletteKind): void {
-	const node = newNode(kind, freeCentre())
+	const node = newNode(kind)
 	edit({ nodes: [...useCanvas.getState().nodes, node] })
 	selectAdded(node)
 }
@@ -75,18 +77,17 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 		showToast(refusal, 'error')
 		return
 	}
-	const { x, y } = boardIndex().boxes.get(source.id) ?? source
+	const box = boardIndex().boxes.get(source.id) ?? source
 	const { width, height, layerId, color, icon } = source
+	const beside = { x: box.x + width + NEXT_STEP_GAP, y: box.y, width, height }
 	const id = newNodeId()
 	addWired(source, {
 		id,
 		type: source.type === 'start' ? 'process' : source.type,
 		label: translateStored('canvas.nextStep.label', { label: source.label.replace(NEXT_MARKS, '') }),
 		description,
-		x: x + width + NEXT_STEP_GAP,
-		y,
-		width,
-		height,
+		...beside,
+		...moveBelow(beside, box, useCanvas.getState().nodes),
 		layerId,
 		color,
 		icon,

@@ -11,7 +11,7 @@ import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
 import { useWorkspace } from '../useWorkspace'
 import { closeLibrary } from './openPanels'
-import { layerForNewNodes, newEdge, viewCentre } from './place'
+import { freeCentre, layerForNewNodes, newEdge } from './place'
 
 const GAP = 60
 
@@ -67,15 +67,14 @@ function withStyle(node: CanvasNode, preset: StyleChoice): CanvasNode {
 const descriptionOf = ({ description }: StyleChoice): string => description || getNodeDef('style')!.description
 
 /** Adds a style node left of its target, around a point, or in the middle of the view. */
-function addStyleNode(preset: StyleChoice, target?: CanvasNode, point: Point = viewCentre()): string {
+function addStyleNode(preset: StyleChoice, target?: CanvasNode, point?: Point): string {
 	const { nodes, edges } = useCanvas.getState()
 	const made = newStyleNode(preset, target?.layerId || layerForNewNodes())
 	const box = target && boardIndex().boxes.get(target.id)
 	const { width, height } = made
-	const place = box
-		? moveBelow({ x: box.x - width - GAP, y: box.y, width, height }, box, nodes)
-		: { x: point.x - width / 2, y: point.y - height / 2 }
-	const node = { ...made, ...place }
+	const place = point && { x: point.x - width / 2, y: point.y - height / 2 }
+	const besideTarget = box && moveBelow({ x: box.x - width - GAP, y: box.y, width, height }, box, nodes)
+	const node = { ...made, ...(besideTarget ?? place ?? freeCentre(made)) }
 	const wiring = wire(preset, node, target)
 	edit({ nodes: [...nodes, node], edges: wiring.edge ? [...edges, wiring.edge] : edges })
 	showToast(wiring.message, wiring.edge || !target ? 'success' : 'warning')

@@ -1,6 +1,7 @@
 import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickLayerForNodes } from '#shared'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
-import { boardIndex, useCamera, useCanvas } from '../../store'
+import { moveBelow } from '../../schemas/findFreeSlot'
+import { useCamera, useCanvas } from '../../store'
 
 export function layerForNewNodes(): string {
 	const { activeLayerId, layers } = useCanvas.getState()
@@ -13,17 +14,11 @@ export function viewCentre(): Point {
 	return { x: (innerWidth / 2 - x) / zoom, y: (innerHeight / 2 - y) / zoom }
 }
 
-const CASCADE_STEP = 40
-
-/** The same, or beside it: what was added there before must not disappear under the next one. */
-export function freeCentre(): Point {
-	const point = viewCentre()
-	const starts = new Set([...boardIndex().boxes.values()].map(({ x, y }) => `${x},${y}`))
-	while (starts.has(`${point.x},${point.y}`)) {
-		point.x += CASCADE_STEP
-		point.y += CASCADE_STEP
-	}
-	return point
+/** The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. */
+export function freeCentre(size: { width: number; height: number }): Point {
+	const { x, y, zoom } = useCamera.getState()
+	const view = { x: -x / zoom, y: -y / zoom, width: innerWidth / zoom, height: innerHeight / zoom }
+	return moveBelow({ ...viewCentre(), ...size }, view, useCanvas.getState().nodes)
 }
 
 export const layerColor = (node: CanvasNode | undefined): string | undefined =>
