@@ -1,7 +1,10 @@
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
 import type * as Picture from '../../renderer/canvas/export/boardPicture'
+import { makeClip } from '../clips'
+import { call } from './pageSteps'
 import { startApp } from './startApp'
 
 declare const picture: typeof Picture
@@ -14,15 +17,29 @@ async function pictureScript(): Promise<string> {
 	return (built as Rolldown.RolldownOutput[])[0]!.output[0].code
 }
 
-test('a board becomes a real picture inside the app, and one too large for any surface a smaller one', async () => {
-	const page = await (await startApp()).page()
+test('a board becomes a real picture with all that it shows, and one too large for any surface a smaller one', async () => {
+	const app = await startApp()
+	const page = await app.page()
+	const photo = join(app.userData, 'photo.png')
+	await sharp({ create: { width: 2000, height: 1000, channels: 3, background: '#00ff00' } }).toFile(photo)
+	const film = makeClip(join(app.userData, 'film.mp4'), { size: '64x32', fps: 1, seconds: 1, colour: 'blue' })
+	const store = async (filePath: string, mimeType: string) =>
+		(await call<{ assetUrl: string }>(page, 'assets.ingestPath', { filePath, mimeType })).assetUrl
+	const shown = [
+		{ type: 'image', data: { imageUrl: await store(photo, 'image/png') } },
+		{ type: 'video', data: { videoUrl: await store(film, 'video/mp4') } },
+		{ type: 'image', data: { imageUrl: 'vellora-asset://asset/gone.png' } },
+	]
 	await page.evaluate(await pictureScript())
-	const outcome = await page.evaluate(async () => {
+	const outcome = await page.evaluate(async (shown) => {
 		const node = (id: string, x: number, color: string) => ({
 			...{ id, type: 'note', label: '<b>&"\u0000', description: 'It’s', layerId: '', data: {} },
 			...{ x, y: 0, width: 200, height: 100, color },
 		})
-		const nodes = [node('a', 0, '#ff0000'), node('b', 300, '"/><script>')]
+		const nodes = [
+			...[node('a', 0, '#ff0000'), node('b', 300, '"/><script>')],
+			...shown.map((one, index) => ({ ...node(`shown${index}`, index * 210, ''), y: 200, ...one })),
+		]
 		const pictureOf = async (...board: Parameters<typeof picture.boardSvgToPng>) => {
 			const image = new Image()
 			image.src = (await picture.boardSvgToPng(...board)) ?? ''
@@ -39,13 +56,20 @@ test('a board becomes a real picture inside the app, and one too large for any s
 		return {
 			size: [image.width, image.height],
 			colors: { background: colorAt(5, 5), border: colorAt(60, 110), inside: colorAt(250, 150) },
+			// Copies lose a little of their colour.
+			shown: shown.map((_, index) => colorAt(160 + index * 210, 310).map((part) => Math.round(part / 15) * 15)),
 			wide: [wide.width, wide.height],
 			empty: await picture.boardSvgToPng([], [], []),
 		}
-	})
+	}, shown)
 	expect(outcome).toEqual({
 		size: [1600, 1200],
 		colors: { background: [15, 23, 42], border: [255, 0, 0], inside: [30, 41, 59] },
+		shown: [
+			[0, 255, 0],
+			[0, 0, 255],
+			[30, 45, 60],
+		],
 		wide: [32_767, 98],
 		empty: undefined,
 	})

@@ -1,10 +1,11 @@
 import type { Board, CanvasEdge, CanvasNode, Layer } from '#shared'
+import { loadBoardMedia } from './boardMedia'
 import { boardToSvg } from './boardToSvg'
 import { offerDownload } from './offerDownload'
 
 /** Nothing for an empty board. */
 export async function downloadBoardSvg({ nodes, edges, layers }: Board): Promise<string | undefined> {
-	const svg = boardToSvg(nodes, edges, layers)
+	const svg = boardToSvg(nodes, edges, layers, await loadBoardMedia(nodes))
 	return svg && offerDownload('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
 }
 
@@ -25,7 +26,7 @@ export async function boardSvgToPng(
 	layers: readonly Layer[],
 	scale = 1,
 ): Promise<string | undefined> {
-	const svg = boardToSvg(nodes, edges, layers)
+	const svg = boardToSvg(nodes, edges, layers, await loadBoardMedia(nodes))
 	if (!svg) return undefined
 	const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))
 	try {

@@ -14,6 +14,7 @@ const MARGINS = 180
 const MIN_WIDTH = 800
 const MIN_HEIGHT = 600
 const DESCRIPTION_LENGTH = 30
+export const NODE_COLOR = '#1e293b'
 
 const STYLE = `
   .bg { fill: #0f172a; }
@@ -36,18 +37,19 @@ const element = (name: string, attributes: Record<string, unknown>, content = ''
 		.map(([key, value]) => ` ${key}="${escapeXml(value)}"`)
 		.join('')}>${content}</${name}>`
 
-/** The board as a drawing of its own, or nothing when it is empty. */
+/** The board as a drawing of its own, or nothing when it is empty. `media` are the pictures of nodes, by their ids. */
 export function boardToSvg(
 	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
 	layers: readonly Layer[],
+	media: ReadonlyMap<string, string> = new Map(),
 ): string | undefined {
 	const boxes = absoluteRects(nodes)
 	const board = boundsOf(boxes.values())
 	if (!board) return undefined
 	const { x, y, width, height } = paperOf(board)
 	const shown = new Map([...boxes].filter(([, { node }]) => !node.layerId || isVisible(layers, node.layerId)))
-	const drawnNodes = nodes.flatMap((node) => drawNode(shown.get(node.id)))
+	const drawnNodes = nodes.flatMap((node) => drawNode(shown.get(node.id), media.get(node.id)))
 	const drawnEdges = edges.flatMap((edge) => drawEdge(edge, shown.get(edge.sourceId), shown.get(edge.targetId)))
 	const attributes = { xmlns: 'http://www.w3.org/2000/svg', viewBox: `${x} ${y} ${width} ${height}`, width, height }
 	const parts = [
@@ -78,11 +80,20 @@ function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: Absolut
 	return [element('line', line)]
 }
 
-function drawNode(box?: AbsoluteRect): string[] {
+function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 	if (!box) return []
 	const { x, y, width, height, node } = box
-	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: '#1e293b', stroke: node.color || '#3b82f6' }
+	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
 	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
+	if (picture) {
+		// Its name stands above it, as on the board.
+		const content = [
+			element('rect', frame),
+			element('image', { href: picture, width, height }),
+			element('text', { class: 'title', x: 0, y: -8 }, escapeXml(node.label)),
+		]
+		return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]
+	}
 	const content = [
 		element('rect', frame),
 		element('text', { class: 'title', x: 16, y: 32 }, escapeXml(node.label)),

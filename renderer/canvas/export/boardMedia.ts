@@ -1,0 +1,66 @@
+import { type Asset, type CanvasNode, lentBy, tasksInTurn } from '#shared'
+import { readableUrl } from '../../core/pageBridge'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
+import { NODE_COLOR } from './boardToSvg'
+
+/** Twice as large as on the board, as the drawing may be. */
+const SHARPNESS = 2
+const MOST_PX = 1200
+const LOAD_TIMEOUT_MS = 10_000
+const AT_ONCE = 6
+
+/**
+ * What nodes show, by their ids: pictures, and films' first frames, as small copies that need no file. A drawing that is
+ * shown as an image loads nothing. What can't be read is left out.
+ */
+export async function loadBoardMedia(nodes: readonly CanvasNode[]): Promise<Map<string, string>> {
+	const inTurn = tasksInTurn(AT_ONCE)
+	const copies = nodes.map(async (node) => {
+		const asset = lentBy(node)
+		if (!asset || asset.kind === 'audio') return []
+		const copy = await inTurn(() => smallCopy(asset, node)).catch(() => undefined)
+		return copy ? [[node.id, copy] as const] : []
+	})
+	return new Map((await Promise.all(copies)).flat())
+}
+
+async function smallCopy({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {
+	const media = kind === 'video' ? await loadFilm(assetUrl) : await loadPicture(thumbnailUrl(assetUrl, width))
+	const [fullWidth, fullHeight] =
+		media instanceof HTMLVideoElement
+			? [media.videoWidth, media.videoHeight]
+			: [media.naturalWidth, media.naturalHeight]
+	const wanted = Math.min(MOST_PX, SHARPNESS * Math.max(width, height))
+	const scale = Math.min(1, wanted / Math.max(fullWidth, fullHeight))
+	const surface = document.createElement('canvas')
+	surface.width = Math.max(1, Math.round(fullWidth * scale))
+	surface.height = Math.max(1, Math.round(fullHeight * scale))
+	const context = surface.getContext('2d')!
+	context.fillStyle = NODE_COLOR
+	context.fillRect(0, 0, surface.width, surface.height)
+	context.drawImage(media, 0, 0, surface.width, surface.height)
+	return surface.toDataURL('image/jpeg', 0.85)
+}
+
+function loadPicture(url: string): Promise<HTMLImageElement> {
+	const image = new Image()
+	image.crossOrigin = 'anonymous'
+	return loaded(image, 'load', url)
+}
+
+function loadFilm(url: string): Promise<HTMLVideoElement> {
+	const film = document.createElement('video')
+	film.crossOrigin = 'anonymous'
+	film.muted = true
+	film.preload = 'auto'
+	return loaded(film, 'loadeddata', url)
+}
+
+function loaded<Media extends HTMLImageElement | HTMLVideoElement>(media: Media, event: string, url: string) {
+	return new Promise<Media>((resolve, reject) => {
+		setTimeout(reject, LOAD_TIMEOUT_MS)
+		media.addEventListener('error', reject)
+		media.addEventListener(event, () => resolve(media))
+		media.src = readableUrl(url)
+	})
+}
