@@ -66,3 +66,34 @@ test('what is written while a text is made becomes the next prompt, and runs no 
 	await sees(page, 'Rain, then snow.')
 	expect(await page.$eval('.prompt-bar textarea', (field) => (field as HTMLTextAreaElement).value)).toBe('and now')
 })
+
+test('a click into a formatted text puts the caret there; the quick prompts work on that text', async () => {
+	const vendor = await startVendor()
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const text = '## Salt **flats**\n\nWe see them at noon.'
+	const node = { id: 'a', type: 'prompt', label: 'Scene', x: 300, y: 200, width: 280, height: 180, data: { text } }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
+	const noon = await page.waitForFunction(() => {
+		const words = document.querySelector('[data-node-id="a"] p')?.firstChild
+		if (!words?.textContent) return undefined
+		const range = document.createRange()
+		range.setStart(words, words.textContent.indexOf('noon'))
+		range.setEnd(words, words.textContent.length)
+		const { left, top, height } = range.getBoundingClientRect()
+		return { x: left + 1, y: top + height / 2 }
+	})
+	const { x, y } = (await noon.jsonValue())!
+	await page.mouse.click(x, y)
+	await page.waitForSelector('[data-text-node-id="a"]:focus')
+	await page.keyboard.type('high ')
+	const written = text.replace('noon', 'high noon')
+	expect(await page.$eval('[data-text-node-id="a"]', (area) => (area as HTMLTextAreaElement).value)).toBe(written)
+
+	await press(page, '创意文案')
+	await vi.waitFor(() => expect(JSON.stringify(vendor.requests.at(-1)?.body)).toContain('at high noon.'), 10_000)
+	expect(JSON.stringify(vendor.requests.at(-1)?.body)).not.toContain('赛博朋克')
+})

@@ -46,7 +46,9 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 					onDelete={isOnly ? undefined : () => remove(id, name)}
 				/>
 			))}
-			<NewButton label={t('canvasSwitcher.canvas.new')} onClick={add} />
+			<div className="sticky bottom-0 rounded-md bg-popover">
+				<NewButton label={t('canvasSwitcher.canvas.new')} onClick={add} />
+			</div>
 		</div>
 	)
 }

@@ -33,6 +33,7 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 			{manifest && (
 				<PopoverContent
 					className="w-[260px] p-1.5"
+					onOpenAutoFocus={showOpenCanvas}
 					// A question about a deletion takes the focus, and gives it back.
 					onFocusOutside={(event) => event.preventDefault()}
 					// In a name field, Escape closes the field only.
@@ -43,4 +44,14 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 			)}
 		</Popover>
 	)
+}
+
+/** There may be hundreds before it. */
+function showOpenCanvas(event: Event): void {
+	const current = (event.currentTarget as Element).querySelectorAll<HTMLElement>('[aria-current]')
+	const open = [...current].at(-1)
+	if (!open) return
+	event.preventDefault()
+	open.focus({ preventScroll: true })
+	open.scrollIntoView({ block: 'center' })
 }

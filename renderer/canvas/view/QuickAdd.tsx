@@ -1,5 +1,6 @@
+import { isContainer } from '#shared'
 import { QuickAddMenu } from '../quick-add/QuickAddMenu'
-import { useCanvas, useView } from '../store'
+import { nodeById, useCanvas, useView } from '../store'
 import { useCallbacks } from './CallbacksContext'
 
 const close = () => useView.setState({ quickAdd: undefined })
@@ -9,6 +10,10 @@ export function QuickAdd() {
 	const { onQuickAddNode, onToggleAssetLibrary, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = useCallbacks()
 	const place = useView((view) => view.quickAdd)
 	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
+	const holdsOthers = selectedNodeIds.some((id) => {
+		const node = nodeById(id)
+		return node && isContainer(node)
+	})
 	if (!place) return null
 
 	const add = (kind: string, x: number, y: number) => {
@@ -28,7 +33,7 @@ export function QuickAdd() {
 			onClose={close}
 			onWrapGroup={onWrapGroup}
 			onWrapFrame={onWrapFrame}
-			onUngroup={onUngroup}
+			onUngroup={holdsOthers ? onUngroup : undefined}
 			onSaveAsMacro={onSaveAsMacro}
 		/>
 	)

@@ -30,7 +30,7 @@ export interface NodeKind {
 	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text'
 	promptPlaceholder: TextKey
 	/** Prompts that are sent with one click. */
-	quickPrompts: readonly { label: TextKey; prompt: TextKey }[]
+	quickPrompts: readonly { label: TextKey; prompt: TextKey /** For a text that is there already. */; rework: TextKey }[]
 	/** Its generation goes by pictures and, some, by films and sounds that are wired into the node. */
 	references: 'images' | 'all' | undefined
 	/** What is stored of the output that people want. */

@@ -21,9 +21,17 @@ export const text: NodeKind = {
 	skillModality: 'text',
 	promptPlaceholder: 'node.overlay.placeholder.text',
 	quickPrompts: [
-		{ label: 'node.overlay.chip.creativeCopy', prompt: 'node.overlay.prompt.creative' },
-		{ label: 'node.overlay.chip.brief', prompt: 'node.overlay.prompt.brief' },
-		{ label: 'node.overlay.chip.brainstorm', prompt: 'node.overlay.prompt.brainstorm' },
+		{
+			label: 'node.overlay.chip.creativeCopy',
+			prompt: 'node.overlay.prompt.creative',
+			rework: 'node.overlay.rework.creative',
+		},
+		{ label: 'node.overlay.chip.brief', prompt: 'node.overlay.prompt.brief', rework: 'node.overlay.rework.brief' },
+		{
+			label: 'node.overlay.chip.brainstorm',
+			prompt: 'node.overlay.prompt.brainstorm',
+			rework: 'node.overlay.rework.brainstorm',
+		},
 	],
 	references: undefined,
 	presets: [],

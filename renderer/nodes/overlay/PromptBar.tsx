@@ -18,6 +18,7 @@ import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
 import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
+import { nodeText } from '../text/nodeText'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
@@ -104,7 +105,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			<div className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
 				<div className="flex items-center gap-2">
 					{isForText ? (
-						<QuickPrompts prompts={quickPrompts} onSend={send} />
+						<QuickPrompts prompts={quickPrompts} text={nodeText(node)} onSend={send} />
 					) : (
 						kind.references && (
 							<ConnectRefButton

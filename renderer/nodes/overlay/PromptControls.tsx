@@ -11,7 +11,7 @@ import { nodeSkills } from '../nodeFields'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
 import { usePrompts } from './promptState'
-import { translatePrompt } from './sendPrompt'
+import { isPrompt, translatePrompt } from './sendPrompt'
 import { useCostEstimate } from './useCostEstimate'
 
 interface PromptControlsProps {
@@ -31,7 +31,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const kind = kindOfNode(node)
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const task = order?.task ?? 'text'
-	const isWritten = text.trim() !== ''
+	const isWritten = isPrompt(text)
 	const isBusy = isSending || isRunning(node)
 
 	const translate = async () => {

@@ -4,19 +4,24 @@ import type { NodeKind } from '../kinds/nodeKind'
 
 interface QuickPromptsProps {
 	prompts: NodeKind['quickPrompts']
+	/** What stands in the node: it is worked on, not replaced by something else. */
+	text: string
 	onSend(prompt: string): void
 }
 
-export function QuickPrompts({ prompts, onSend }: QuickPromptsProps) {
+export function QuickPrompts({ prompts, text, onSend }: QuickPromptsProps) {
 	const { t } = useLocale()
-	return prompts.map(({ label, prompt }) => (
-		<Button
-			key={label}
-			data-tooltip={t(prompt)}
-			onClick={() => onSend(t(prompt))}
-			className="rounded-full border-transparent bg-secondary"
-		>
-			{t(label)}
-		</Button>
-	))
+	return prompts.map(({ label, prompt, rework }) => {
+		const wish = t(text ? rework : prompt)
+		return (
+			<Button
+				key={label}
+				data-tooltip={wish}
+				onClick={() => onSend(text ? `${wish}\n\n${text}` : wish)}
+				className="rounded-full border-transparent bg-secondary"
+			>
+				{t(label)}
+			</Button>
+		)
+	})
 }

@@ -10,11 +10,14 @@ import { successorIn } from '../generation/successor'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
+/** Whether there is anything to send: an "@" alone is a mention that nobody has finished. */
+export const isPrompt = (text: string): boolean => !/^\s*@?\s*$/.test(text)
+
 export async function sendPrompt(nodeId: string, written: string): Promise<void> {
 	const prompt = written.trim()
 	const node = nodeById(nodeId)
 	const makes = node && promptKindOf(node).makes
-	if (!prompt || !makes || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
+	if (!isPrompt(written) || !makes || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
 
 	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)

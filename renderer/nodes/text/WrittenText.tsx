@@ -22,7 +22,7 @@ export function WrittenText({ node }: { node: CanvasNode }) {
 		const isClick = press.current && distance(press.current, event) < CLICK_TOLERANCE_PX
 		if (!isClick || isCanvasClick(node)) return
 		event.stopPropagation()
-		startTyping(node.id)
+		startTyping(node.id, clickedPlace(event, nodeText(node)))
 	}
 
 	return (
@@ -50,6 +50,20 @@ export function WrittenText({ node }: { node: CanvasNode }) {
 			</KeepEvents>
 		</div>
 	)
+}
+
+/** Where in a text lies what was clicked of it as it reads: there it stands without its marks. */
+function clickedPlace({ currentTarget, clientX, clientY }: MouseEvent, text: string): number | undefined {
+	// Chromium before 128 can't tell.
+	const clicked = document.caretPositionFromPoint?.(clientX, clientY)
+	if (!clicked || !currentTarget.contains(clicked.offsetNode)) return undefined
+	const before = document.createRange()
+	before.setStart(currentTarget, 0)
+	before.setEnd(clicked.offsetNode, clicked.offset)
+	return [...before.toString().replaceAll('\n', '')].reduce((place, letter) => {
+		const next = text.indexOf(letter, place)
+		return next < 0 ? place : next + letter.length
+	}, 0)
 }
 
 /** Whether a click on the node is about the canvas: the hand, a reference being picked, a locked layer. */

@@ -12,13 +12,16 @@ const TYPING_HEIGHT = 180
 export const textAreaOf = (nodeId: string): HTMLTextAreaElement | null =>
 	document.querySelector(`[data-text-node-id="${CSS.escape(nodeId)}"]`)
 
-/** Opens a node for typing. The way in and what is typed are one undo step, taken when the field is left. */
-export function startTyping(nodeId: string): void {
+/**
+ * Opens a node for typing, at the end of its text or at a place in it. The way in and what is typed are one undo step,
+ * taken when the field is left.
+ */
+export function startTyping(nodeId: string, caret?: number): void {
 	const node = nodeById(nodeId)
 	if (!node) return
 	updateNode(nodeId, { height: Math.max(node.height, TYPING_HEIGHT), ...withData(node, { mode: 'input' }) })
 	uncoverNode(nodeId)
-	focusText(nodeId)
+	focusText(nodeId, caret)
 }
 
 export function letAiWrite(nodeId: string): void {
@@ -46,11 +49,12 @@ const NO_DOCUMENT = {
 }
 export const removeDocument = (nodeId: string): void => openTextMenu(nodeId, NO_DOCUMENT)
 
-/** Once the field is drawn. People go on where the text ends. */
-function focusText(nodeId: string): void {
+/** Once the field is drawn. */
+function focusText(nodeId: string, caret?: number): void {
 	requestAnimationFrame(() => {
 		const area = textAreaOf(nodeId)
 		area?.focus({ preventScroll: true })
-		area?.setSelectionRange(area.value.length, area.value.length)
+		const place = caret ?? area?.value.length ?? 0
+		area?.setSelectionRange(place, place)
 	})
 }

@@ -19,6 +19,8 @@ export function ShortcutsWindow() {
 
 	const nameIn = (language: Locale, name: ShortcutName) =>
 		translateFor(language, `shortcuts.name.${name}` as TextKey, { key: formatShortcut(keys[name]) })
+	const sharersOf = (name: ShortcutName) =>
+		SHORTCUTS.flatMap(([other]) => (other !== name && keys[other] === keys[name] ? nameIn(locale, other) : []))
 	const wanted = query.toLowerCase()
 	const found = SHORTCUTS.filter(([name, ofCategory]) => {
 		const texts = [nameIn(locale, name), nameIn('en-US', name), keys[name]]
@@ -60,6 +62,11 @@ export function ShortcutsWindow() {
 						<div key={name} className="flex min-h-12 items-center gap-2 px-4 py-1.5">
 							<span className="font-medium">{nameIn(locale, name)}</span>
 							{category === 'All' && <Badge>{t(CATEGORIES[ofCategory])}</Badge>}
+							{sharersOf(name).length > 0 && (
+								<span className="text-warning-ink text-xs">
+									{t('shortcuts.shared', { names: sharersOf(name).join(', ') })}
+								</span>
+							)}
 							<span className="ml-auto flex items-center gap-1.5">
 								{name === recorded ? (
 									<Recorder name={name} onEnd={() => setRecorded(undefined)} />

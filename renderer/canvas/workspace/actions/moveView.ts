@@ -1,4 +1,4 @@
-import { boundsOf, type CanvasNode, nodeDisplayName, portAnchor, type Rect, type Viewport } from '#shared'
+import { boundsOf, type CanvasNode, MIN_ZOOM, nodeDisplayName, portAnchor, type Rect, type Viewport } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
 import { animateCamera, focusNode } from '../../view/camera'
@@ -8,7 +8,7 @@ import { asOneStep } from '../steps'
 import { changeNode } from './changeBoard'
 
 const FIT_MARGIN_PX = 300
-const FIT_ZOOM = { min: 0.2, max: 2 }
+const FIT_ZOOM = { min: MIN_ZOOM, max: 2 }
 const ZOOM_STEP = 0.1
 /** Where the first node of a large board stands, clear of the canvas's name. */
 const START = { x: 80, y: 120 }

@@ -18,8 +18,8 @@ export const audioNode = {
 	'audio.expand.tooltip': ['展开输入框', 'Expand input'],
 	'audio.collapse.tooltip': ['收起输入框', 'Collapse input'],
 	'audio.placeholder': [
-		'描述要生成的语音文本（在右侧面板选择音色和语速）',
-		'Describe the speech text to generate (pick voice and speed in the Layers panel on the right)',
+		'描述要生成的语音文本（在下方选择音色和语速）',
+		'Describe the speech text to generate (pick voice and speed below)',
 	],
 	'audio.modelPlaceholder': ['默认音频模型', 'Default audio model'],
 	'audio.layers.voice': ['音色', 'Voice model'],

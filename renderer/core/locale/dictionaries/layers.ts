@@ -19,8 +19,8 @@ export const layers = {
 	'layer.delete.tooltip': ['删除图层', 'Delete layer'],
 	'layer.delete.title': ['删除图层「{name}」？', 'Delete layer "{name}"?'],
 	'layer.delete.body': [
-		'该图层上的 {count} 个节点也会一并删除。此操作无法撤销。',
-		'The {count} node(s) on this layer will be deleted too. This cannot be undone.',
+		'该图层上的 {count} 个节点也会一并删除。',
+		'The {count} node(s) on this layer will be deleted too.',
 	],
 	'layer.delete.cancel': ['取消', 'Cancel'],
 	'layer.delete.confirm': ['全部删除', 'Delete all'],

@@ -7,7 +7,7 @@ export const nodeBodies = {
 	'ngrid.placeholder': ['描述要合成的画面…', 'Composition prompt...'],
 	'ngrid.compose': ['合成图片', 'Compose image'],
 	'ngrid.composing': ['合成中…', 'Composing…'],
-	'ngrid.references': ['{count} 张参考图', '{count} reference images'],
+	'ngrid.references': ['参考图：{count} 张', 'Reference images: {count}'],
 
 	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} inputs ({videos} videos)'],
 	'composite.inputsAndSounds': [

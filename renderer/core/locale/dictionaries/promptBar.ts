@@ -1,10 +1,16 @@
 export const promptBar = {
 	'node.overlay.chip.creativeCopy': ['创意文案', 'Creative copy'],
 	'node.overlay.prompt.creative': ['✨ 生成赛博朋克风格故事文案', '✨ Generate cyberpunk story copy'],
+	'node.overlay.rework.creative': ['把下面的文字改写成有创意的文案', 'Turn the text below into creative copy'],
 	'node.overlay.chip.brief': ['任务大纲', 'Brief'],
 	'node.overlay.prompt.brief': ['📝 生成项目需求与任务大纲', '📝 Generate project brief and task outline'],
+	'node.overlay.rework.brief': [
+		'为下面的文字写出需求与任务大纲',
+		'Write a brief and a task outline for the text below',
+	],
 	'node.overlay.chip.brainstorm': ['脑暴亮点', 'Brainstorm'],
 	'node.overlay.prompt.brainstorm': ['💡 脑暴核心亮点与运营策略', '💡 Brainstorm core highlights and go-to-market'],
+	'node.overlay.rework.brainstorm': ['为下面的文字脑暴核心亮点', 'Brainstorm core highlights for the text below'],
 	'node.overlay.chip.style': ['风格', 'Style'],
 	'node.overlay.style.applied': ['已接入风格：{name}（点击更换）', 'Style applied: {name} (click to swap)'],
 

@@ -12,6 +12,7 @@ export const shortcuts = {
 	'shortcuts.record.placeholder': ['请按下按键…', 'Press a key…'],
 	'shortcuts.record.save': ['保存', 'Save'],
 	'shortcuts.record.cancel': ['取消', 'Cancel'],
+	'shortcuts.shared': ['与“{names}”按键相同', 'Same key as {names}'],
 	'shortcuts.reset': ['恢复默认', 'Reset default'],
 	'shortcuts.done': ['完成', 'Done'],
 
