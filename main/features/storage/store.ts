@@ -113,7 +113,6 @@ function contextOf(config: StorageConfig): StorageContext {
 		region,
 		endpoint: host,
 		secure,
-		isLocal: /^localhost(:\d+)?$/.test(host),
 		bucket,
 		cdnBase: config.cdnBase?.replace(/\/+$/, '') || undefined,
 		rootPrefix,
