@@ -29,7 +29,7 @@ const relativeKey = ({ rootPrefix }: StorageContext, key: string): string =>
 const isShown = ({ rootPrefix }: StorageContext, key: string): boolean =>
 	!key.endsWith('/') && !isWriteThroughKey(rootPrefix, key)
 
-const expiryIn = (seconds: number): number => Date.now() + seconds * 1000
+export const expiryIn = (seconds: number): number => Date.now() + seconds * 1000
 
 const urlLife = ({ cdnBase }: StorageContext) => ({
 	stableUrls: cdnBase !== undefined,
