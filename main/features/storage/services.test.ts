@@ -98,7 +98,7 @@ test.each(STORAGE_KINDS)('%s: a clock that is wrong is told as such, by the test
 	const file = join(userDataDir, 'cat.png')
 	writeFileSync(file, 'a cat')
 	for (const hours of [-2, 2]) {
-		bucket.clockAheadMs = hours * 3_600_000
+		bucket.service.clockAheadMs = hours * 3_600_000
 		expect(await adapter.ping()).toMatchObject({ ok: false, error: expect.stringMatching("This computer's clock") })
 		await expect(adapter.putFile(file, 'cat.png')).rejects.toMatchObject({ reason: { name: 'clockWrong' } })
 	}
@@ -114,18 +114,18 @@ function bindNames(): void {
 test.each(['oss', 'tos'] as const)('%s: a bucket is reached at its own domain', async (kind) => {
 	const { bucket, id } = await openBucket(kind)
 	bindNames()
-	bucket.ownDomain = `${kind}-films.example.com`
+	bucket.service.ownDomain = `${kind}-films.example.com`
 	const openAt = async (host: string, region?: string) => {
 		await upsertStorageConfig({ id, kind, region, endpoint: bucket.config.endpoint.replace('localhost', host) })
 		return (await openStorage(id)).adapter
 	}
 	const file = join(userDataDir, 'cat.png')
 	writeFileSync(file, 'a cat')
-	const own = await openAt(bucket.ownDomain)
+	const own = await openAt(bucket.service.ownDomain)
 	expect(await own.ping()).toMatchObject({ ok: true })
 	await own.putFile(file, 'cat.png')
 	expect(await (await fetch(await own.signGetUrl('cat.png'))).text()).toBe('a cat')
-	await expect(openAt(bucket.ownDomain, '')).rejects.toThrow('no region is given')
+	await expect(openAt(bucket.service.ownDomain, '')).rejects.toThrow('no region is given')
 
 	if (kind !== 'oss') return
 	const refused = await openAt('oss-cn-beijing.aliyuncs.com')
