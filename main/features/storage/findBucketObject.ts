@@ -4,8 +4,8 @@ import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStora
 
 export interface BucketObject extends OpenStorage {
 	key: string
-	/** The address, signed anew. */
-	url: string
+	/** Until its signature ends, the address works with the bucket as it is set up now. */
+	works: boolean
 }
 
 /** The address of a file, and what is known of where that came from. */
@@ -42,13 +42,11 @@ export async function openBuckets(): Promise<Bucket[]> {
  * set up then. Nothing for all other addresses: nobody else's are to be read.
  */
 export async function findBucketObject(url: string): Promise<BucketObject | undefined> {
-	return isWebAddress(url) ? await findIn(await openBuckets(), { url }) : undefined
+	const isOnWeb = /^https?:\/\//i.test(url) && URL.canParse(url)
+	return isOnWeb ? await findIn(await openBuckets(), { url }) : undefined
 }
 
-const isWebAddress = (url: string): boolean => /^https?:\/\//i.test(url) && URL.canParse(url)
-
 export async function findIn(buckets: Bucket[], file: FileAddress): Promise<BucketObject | undefined> {
-	if (!isWebAddress(file.url)) return undefined
 	for (const bucket of buckets) {
 		const object = await objectAt(bucket, file.url)
 		if (object) return object
@@ -62,7 +60,7 @@ export async function findIn(buckets: Bucket[], file: FileAddress): Promise<Buck
 				() => true,
 				() => false,
 			)
-			if (isThere) return { adapter, ctx, key, url: await adapter.signGetUrl(key) }
+			if (isThere) return { adapter, ctx, key, works: false }
 		}
 	}
 	return undefined
@@ -74,8 +72,10 @@ async function objectAt(bucket: Bucket, address: string): Promise<BucketObject |
 	const cdnKey = ctx.cdnBase && keyBelow(ctx.cdnBase, address)
 	const key = cdnKey || pathOf(address)
 	if (!isReachable(bucket, key)) return undefined
-	const url = await adapter.signGetUrl(key, { bypassCdn: !cdnKey })
-	return cdnKey || placeOf(url) === placeOf(address) ? { adapter, ctx, key, url } : undefined
+	if (cdnKey) return { adapter, ctx, key, works: true }
+	const own = await adapter.signGetUrl(key, { bypassCdn: true })
+	// A signature ends with its access key, whatever time it was given.
+	return placeOf(own) === placeOf(address) ? { adapter, ctx, key, works: address.includes(ctx.accessKeyId) } : undefined
 }
 
 /** In a folder that the app makes for each upload. */
@@ -86,11 +86,11 @@ function formerKeys(bucket: Bucket, address: string, ownKey: string | undefined)
 	const path = pathOf(address)
 	const upload = UPLOAD.exec(path)?.[2]
 	const keys = [
-		...bucket.formerCdnBases.map((base) => keyBelow(base, address)),
+		...bucket.formerCdnBases.flatMap((base) => keyBelow(base, address) ?? []),
 		...(upload ? [path, upload, ...bucket.roots.map((root) => root + upload)] : []),
 		...(ownKey ? bucket.roots.map((root) => root + ownKey).filter((key) => key === path) : []),
 	]
-	return [...new Set(keys)].filter((key) => key !== undefined && isReachable(bucket, key)) as string[]
+	return [...new Set(keys)].filter((key) => isReachable(bucket, key))
 }
 
 /** The root folder is also what plugins and agents are kept in. Beyond it they reach only what nobody can guess. */
@@ -107,7 +107,7 @@ function keyBelow(cdnBase: string, address: string): string | undefined {
 const pathOf = (address: string): string => decode(new URL(address).pathname.slice(1))
 
 /** Everything but the query, which holds the signature. Services write some signs differently. */
-export function placeOf(address: string): string {
+function placeOf(address: string): string {
 	const { origin, pathname } = new URL(address)
 	return origin + decode(pathname)
 }

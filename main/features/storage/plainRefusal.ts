@@ -18,8 +18,9 @@ const OF_ANOTHER_TIME = /request has expired|not yet valid|difference between th
 export function plainRefusal(error: unknown): unknown {
 	const text = errorText(error)
 	const code = codeOf(error)
-	const name = OF_ANOTHER_TIME.test(text) ? 'clockWrong' : code && REFUSALS.get(code)
-	return name ? new Failure(withDetail(reason(name), code ?? text), { cause: error }) : error
+	const name = code && REFUSALS.get(code)
+	if (name) return new Failure(withDetail(reason(name), code), { cause: error })
+	return OF_ANOTHER_TIME.test(text) ? new Failure(withDetail(reason('clockWrong'), text), { cause: error }) : error
 }
 
 function codeOf(error: unknown): string | undefined {

@@ -1,21 +1,14 @@
 import { whyOf } from '#shared'
-import { expiryIn } from './browseBucket'
-import { type BucketObject, type FileAddress, findIn, openBuckets, placeOf } from './findBucketObject'
-import { SIGNED_URL_TTL_SEC } from './storagePort'
+import { type ShownUrl, signShownUrl } from './browseBucket'
+import { type FileAddress, findIn, openBuckets } from './findBucketObject'
 import type { OpenStorage } from './store'
 
 interface ShownFile extends FileAddress {
 	endsSoon: boolean
 }
 
-interface RenewedUrl {
-	url: string
-	/** Null for an address that never ends. */
-	expiresAt: number | null
-}
-
 /** New addresses by the old ones. Those that are still good are left out, and those that lead to no bucket of the user's. */
-export async function renewUrls(files: ShownFile[]): Promise<Record<string, RenewedUrl>> {
+export async function renewUrls(files: ShownFile[]): Promise<Record<string, ShownUrl>> {
 	const buckets = await openBuckets()
 	const answers = new Map<string, Promise<boolean>>()
 	const isTrusted = (storage: OpenStorage): Promise<boolean> => {
@@ -24,22 +17,16 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Rene
 		answers.set(configId, answer)
 		return answer
 	}
-	const renewed: Record<string, RenewedUrl> = {}
+	const renewed: Record<string, ShownUrl> = {}
 	await Promise.all(
 		files.map(async (file) => {
 			const object = await findIn(buckets, file)
-			if (!object || isGood(file, object) || !(await isTrusted(object))) return
-			const { url, ctx } = object
-			const isStable = ctx.cdnBase && url.startsWith(`${ctx.cdnBase}/`)
-			renewed[file.url] = { url, expiresAt: isStable ? null : expiryIn(SIGNED_URL_TTL_SEC) }
+			if (!object || (object.works && !file.endsSoon) || !(await isTrusted(object))) return
+			renewed[file.url] = await signShownUrl(object, object.key)
 		}),
 	)
 	return renewed
 }
-
-/** A signature ends with its key, whatever time it was given. */
-const isGood = ({ url, endsSoon }: ShownFile, { url: today, ctx }: BucketObject): boolean =>
-	!endsSoon && placeOf(url) === placeOf(today) && (url === today || url.includes(ctx.accessKeyId))
 
 /** What is signed with a mistyped secret would outlast its correction by a week. */
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>

@@ -84,7 +84,11 @@ export const storageRouter = {
 		wrapped(() => signObjectUrls(request)),
 	),
 	renewUrls: validatedProcedure(
-		z.array(inBucket({ url: z.string(), key: key.optional().catch(undefined), endsSoon: z.boolean() })).max(200),
+		z
+			.array(
+				inBucket({ url: z.url({ protocol: /^https?$/ }), key: key.optional().catch(undefined), endsSoon: z.boolean() }),
+			)
+			.max(200),
 		(files) => wrapped(() => renewUrls(files)),
 	),
 	head: validatedProcedure(inBucket({ key }), (request) => wrapped(() => headBucketObject(request))),

@@ -51,7 +51,7 @@ export const storage = {
 	'storage.oss.endpointLabel': ['Endpoint（选填）', 'Endpoint (optional)'],
 	'storage.oss.endpointNote': [
 		'留空则根据地域推导；2025 年 3 月 20 日起开通的账号须填写存储桶绑定的自定义域名和地域',
-		"Blank: derived from the region. Accounts opened since 20 March 2025 need the bucket's own domain here, and the region",
+		"Usually blank. Accounts opened since 20 March 2025 need the bucket's own domain, and the region",
 	],
 	'storage.oss.keyIdLabel': ['AccessKeyId', 'AccessKeyId'],
 	'storage.oss.secretLabel': ['AccessKeySecret', 'AccessKeySecret'],
