@@ -51,6 +51,7 @@ export const publishAccountsFile = inUserData('publish-accounts.json')
 export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
+export const formerPlacesFile = inUserData('former-storage-places.json')
 export const storageFile = inUserData('cloud-storage.json')
 /** Two files a project. */
 export const storyboardsDir = inUserData('storyboards')

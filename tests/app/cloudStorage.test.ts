@@ -56,6 +56,8 @@ test('a bucket is set up in the settings, keeps what is generated, and lends it 
 	const [copy] = bucket.objects
 	expect(copy).toMatchObject([expect.stringMatching(/^_gen-assets\/\w{64}\.png$/), { type: 'image/png' }])
 
+	// Somebody tidies the bucket.
+	bucket.objects.clear()
 	await paint({ refAssetUrls: [assetUrl] })
 	const reference = await fetch(vendor.requests.at(-1)!.body.image)
 	expect(new Uint8Array(await reference.arrayBuffer())).toEqual(PICTURE.png)

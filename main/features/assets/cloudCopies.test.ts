@@ -26,9 +26,21 @@ test('equal files have one copy, for which the bucket is asked once; a lost file
 	const [url, none] = await signGenerationRefs([second.assetUrl, 'data:,x'])
 	expect(none).toBeUndefined()
 	expect(await (await fetch(url!)).text()).toBe('a cat')
-	expect(bucket.requests).toHaveLength(asked + 1)
 	expect(await resolveAssetBytes(second.assetUrl)).toMatchObject({ bytes: Buffer.from('a cat') })
 	expect(readFileSync(second.path)).toEqual(readFileSync(first.path))
+})
+
+test('vendors get a copy that is there, also after somebody has tidied the bucket', async () => {
+	const { bucket } = await openBucket('oss')
+	const { assetUrl } = await store('a tidy cat')
+	for (const _ of ['once', 'twice']) {
+		bucket.objects.clear()
+		const [url] = await signGenerationRefs([assetUrl])
+		expect(await (await fetch(url!)).text()).toBe('a tidy cat')
+	}
+	const asked = bucket.requests.length
+	await signGenerationRefs([assetUrl, assetUrl])
+	expect(bucket.requests.slice(asked).map(({ method }) => method)).toEqual(['HEAD'])
 })
 
 test('a configuration that is pointed at another bucket gets its copies anew', async () => {

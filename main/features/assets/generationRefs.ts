@@ -34,8 +34,8 @@ async function usableStorageId(): Promise<string | undefined> {
 async function copyOf(reference: string, configId: string) {
 	const path = isAssetUrl(reference) ? assetPathOf(reference) : isAbsolute(reference) ? reference : undefined
 	if (path === undefined) return undefined
-	const { name, base } = parse(path)
-	return await uploadThroughIndex(name, join(assetsDir, base), configId)
+	const { name: fileId, base } = parse(path)
+	return await uploadThroughIndex({ fileId, path: join(assetsDir, base), configId, isLent: true })
 }
 
 const PATIENCE_MS = 10_000

@@ -60,16 +60,24 @@ const remember = ({ fileId, sha256, ext, inBucket }: Known): Promise<void> =>
 /** What is under way, so that nothing is uploaded twice at once. */
 const underWay = new Map<string, Promise<CloudCopy>>()
 
-/** Sees to it that the bucket holds the asset, and answers where. Bytes that it is known to hold cost no request. */
-export async function uploadThroughIndex(fileId: string, path: string, configId?: string): Promise<CloudCopy> {
+interface CopyRequest {
+	fileId: string
+	path: string
+	configId?: string
+	/** Somebody will fetch the copy: the bucket may have been tidied since it was made. */
+	isLent?: boolean
+}
+
+/** Sees to it that the bucket holds the asset, and answers where. Bytes that were stored there before cost no request. */
+export async function uploadThroughIndex({ configId, ...request }: CopyRequest): Promise<CloudCopy> {
 	const storage = await openStorage(configId)
-	const name = `${storage.ctx.configId} ${path}`
-	const copy = underWay.get(name) ?? copyAsset(fileId, path, storage).finally(() => underWay.delete(name))
+	const name = `${storage.ctx.configId} ${request.path}`
+	const copy = underWay.get(name) ?? copyAsset(request, storage).finally(() => underWay.delete(name))
 	underWay.set(name, copy)
 	return await copy
 }
 
-async function copyAsset(fileId: string, path: string, storage: OpenStorage): Promise<CloudCopy> {
+async function copyAsset({ fileId, path, isLent }: CopyRequest, storage: OpenStorage): Promise<CloudCopy> {
 	const { adapter, ctx } = storage
 	const index = await readIndex()
 	const known = index.byFileId[fileId]
@@ -79,7 +87,7 @@ async function copyAsset(fileId: string, path: string, storage: OpenStorage): Pr
 	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }
 	const entryName = `${ctx.configId}:${sha256}`
 	const entry = index.bySha[entryName]
-	if (entry?.key === copy.key && entry.place === placeOf(ctx)) {
+	if (!isLent && entry?.key === copy.key && entry.place === placeOf(ctx)) {
 		if (!known) await remember({ fileId, sha256, ext })
 		return copy
 	}

@@ -36,15 +36,29 @@ const urlLife = ({ cdnBase }: StorageContext) => ({
 	urlExpiresAt: cdnBase === undefined ? expiryIn(SIGNED_URL_TTL_SEC) : null,
 })
 
-const toBucketFiles = ({ adapter, ctx }: OpenStorage, files: StoredObject[]): Promise<BucketFile[]> =>
+export interface ShownUrl {
+	url: string
+	/** Null for the address of a CDN. */
+	expiresAt: number | null
+}
+
+/** The address at which pages show a file. */
+export async function signShownUrl({ adapter, ctx }: OpenStorage, key: string): Promise<ShownUrl> {
+	// Films are played from the bucket itself: a CDN may not serve parts of them.
+	const bypassCdn = mimeCategory(mimeForName(key)) === 'video'
+	const url = await adapter.signGetUrl(key, { bypassCdn })
+	return { url, expiresAt: ctx.cdnBase && !bypassCdn ? null : expiryIn(SIGNED_URL_TTL_SEC) }
+}
+
+const toBucketFiles = (storage: OpenStorage, files: StoredObject[]): Promise<BucketFile[]> =>
 	Promise.all(
 		files.map(async (file) => {
+			const { adapter, ctx } = storage
 			const mime = mimeForName(file.name)
 			const category = mimeCategory(mime)
 			const thumbnail = { image: adapter.signThumbUrl, video: adapter.signPosterUrl, audio: undefined, doc: undefined }
-			const [url, thumbUrl] = await Promise.all([
-				// Films are played from the bucket itself: a CDN may not serve parts of them.
-				adapter.signGetUrl(file.key, { bypassCdn: category === 'video' }),
+			const [{ url }, thumbUrl] = await Promise.all([
+				signShownUrl(storage, file.key),
 				thumbnail[category]?.(file.key).catch(() => null) ?? null,
 			])
 			return { ...file, key: relativeKey(ctx, file.key), mime, category, url, thumbUrl }

@@ -12,7 +12,7 @@ const inTurn = tasksInTurn(3)
 export async function copyToCloud(fileId: string, path: string): Promise<void> {
 	const configId = await copyStorageConfigId()
 	if (configId === undefined) return
-	const copying = inTurn(() => uploadThroughIndex(fileId, path, configId)).catch((error) => {
+	const copying = inTurn(() => uploadThroughIndex({ fileId, path, configId })).catch((error) => {
 		console.error(`[assets] cloud write-through failed for ${fileId} (kept on local disk): ${errorText(error)}`)
 	})
 	await Promise.race([copying, pause(PATIENCE_MS, undefined, { ref: false })])

@@ -1,4 +1,5 @@
-import { basename, errorText, Failure, reason, withDetail } from '#shared'
+import { basename, errorText, Failure, reason, whyOf } from '#shared'
+import { plainRefusal } from './plainRefusal'
 import { sendFile } from './sendFile'
 import { sendPiece } from './sendPiece'
 import type { BucketService } from './services/bucketService'
@@ -20,6 +21,13 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 	const { kind, rootPrefix } = context
 	const signProcessed = async (key: string, query: string, expiresIn = SIGNED_URL_TTL_SEC) =>
 		cdnUrlFor(context, key, query) ?? (await service.signProcessed(key, query, expiresIn))
+
+	/** Why the service keeps its files to itself, if people can mend it. */
+	const refusalOf = (key: string, seconds?: number): Promise<unknown> =>
+		answered(service.head(key), seconds).then(
+			() => undefined,
+			(error) => (typeof whyOf(error) === 'object' ? error : undefined),
+		)
 
 	const port: StoragePort = {
 		kind,
@@ -47,7 +55,14 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			if (query) return await signProcessed(key, query, expiresIn)
 			throw new Error('This bucket does not have CI (Data Processing) enabled, cannot generate video poster')
 		},
-		putFile: async (path, key, options) => ({ key, ...(await sendFile(service, path, key, options)) }),
+		async putFile(path, key, options) {
+			try {
+				return { key, ...(await sendFile(service, path, key, options)) }
+			} catch (error) {
+				// Pieces are refused in words alone.
+				throw (errorText(error).startsWith('HTTP 403') && (await refusalOf(key))) || plainRefusal(error)
+			}
+		},
 		abortUpload: (key, uploadId) => answered(service.abortParts(key, uploadId)),
 		async deleteObjects(keys) {
 			const result: Awaited<ReturnType<StoragePort['deleteObjects']>> = { deleted: [], failed: [] }
@@ -82,6 +97,9 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			try {
 				const root = service.list({ prefix: rootPrefix, cursor: null, limit: 10, recursive: false })
 				const { files, folders } = await answered(root, PING_TIMEOUT_SEC)
+				// Some addresses list files, and neither take nor hand out any.
+				const refusal = await refusalOf(`${rootPrefix}any`, PING_TIMEOUT_SEC)
+				if (refusal) throw refusal
 				return { ok: true, latencyMs: latency(), sampleCount: files.length + folders.length }
 			} catch (error) {
 				return { ok: false, latencyMs: latency(), error: errorText(error) }
@@ -89,19 +107,6 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 		},
 	}
 	return port
-}
-
-/** What the services say alike, and people can mend. */
-const REFUSALS = new Map<string, 'storageKeyRefused' | 'bucketGone'>([
-	['InvalidAccessKeyId', 'storageKeyRefused'],
-	['SignatureDoesNotMatch', 'storageKeyRefused'],
-	['NoSuchBucket', 'bucketGone'],
-])
-
-function codeOf(error: unknown): string | undefined {
-	const { code, cause } = Object(error) as { code?: unknown; cause?: unknown }
-	if (typeof code === 'string') return code
-	return cause ? codeOf(cause) : undefined
 }
 
 /** The packages try again and again by themselves, each as long as it likes. */
@@ -113,9 +118,7 @@ async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOU
 	try {
 		return await Promise.race([answer, silence])
 	} catch (error) {
-		const code = codeOf(error)
-		const name = code && REFUSALS.get(code)
-		throw name ? new Failure(withDetail(reason(name), code), { cause: error }) : error
+		throw plainRefusal(error)
 	} finally {
 		clearTimeout(timer)
 	}

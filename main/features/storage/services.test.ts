@@ -1,16 +1,21 @@
 import { randomBytes } from 'node:crypto'
+import dns from 'node:dns'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { STORAGE_KINDS } from '#shared'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
 import { userDataDir } from '../../core/paths'
+import { openStorage, upsertStorageConfig } from './store'
 
 const MIB = 1024 * 1024
 /** Sent in three parts by all. */
 const LARGE = 21 * MIB
 
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+	vi.useRealTimers()
+	vi.restoreAllMocks()
+})
 
 test.each(STORAGE_KINDS)(
 	'%s: files of any size and name go into the bucket, are found, read and deleted',
@@ -86,4 +91,45 @@ test.each(STORAGE_KINDS)('%s: a secret that the service refuses is told as such'
 	const { adapter } = await openBucket(kind, { secretAccessKey: 'a-false-secret' })
 	const refusal = { reason: { name: 'storageKeyRefused', said: 'SignatureDoesNotMatch' } }
 	await expect(adapter.listObjects({ prefix: '' })).rejects.toMatchObject(refusal)
+})
+
+test.each(STORAGE_KINDS)('%s: a clock that is wrong is told as such, by the test as by an upload', async (kind) => {
+	const { bucket, adapter } = await openBucket(kind)
+	const file = join(userDataDir, 'cat.png')
+	writeFileSync(file, 'a cat')
+	for (const hours of [-2, 2]) {
+		bucket.service.clockAheadMs = hours * 3_600_000
+		expect(await adapter.ping()).toMatchObject({ ok: false, error: expect.stringMatching("This computer's clock") })
+		await expect(adapter.putFile(file, 'cat.png')).rejects.toMatchObject({ reason: { name: 'clockWrong' } })
+	}
+})
+
+/** Every name leads to this computer, as after an entry at the domain's registrar. */
+function bindNames(): void {
+	const lookup = (_host: string, options: { all?: boolean }, found: (...answer: unknown[]) => void) =>
+		options.all ? found(null, [{ address: '127.0.0.1', family: 4 }]) : found(null, '127.0.0.1', 4)
+	vi.spyOn(dns, 'lookup').mockImplementation(lookup as unknown as typeof dns.lookup)
+}
+
+test.each(['oss', 'tos'] as const)('%s: a bucket is reached at its own domain', async (kind) => {
+	const { bucket, id } = await openBucket(kind)
+	bindNames()
+	bucket.service.ownDomain = `${kind}-films.example.com`
+	const openAt = async (host: string, region?: string) => {
+		await upsertStorageConfig({ id, kind, region, endpoint: bucket.config.endpoint.replace('localhost', host) })
+		return (await openStorage(id)).adapter
+	}
+	const file = join(userDataDir, 'cat.png')
+	writeFileSync(file, 'a cat')
+	const own = await openAt(bucket.service.ownDomain)
+	expect(await own.ping()).toMatchObject({ ok: true })
+	await own.putFile(file, 'cat.png')
+	expect(await (await fetch(await own.signGetUrl('cat.png'))).text()).toBe('a cat')
+	await expect(openAt(bucket.service.ownDomain, '')).rejects.toThrow('no region is given')
+
+	if (kind !== 'oss') return
+	const refused = await openAt('oss-cn-beijing.aliyuncs.com')
+	expect(await refused.ping()).toMatchObject({ ok: false, error: expect.stringMatching('a domain of your own') })
+	const refusal = { reason: { name: 'publicEndpointRefused', said: 'PublicEndpointForbidden' } }
+	await expect(refused.putFile(file, 'cat.png')).rejects.toMatchObject(refusal)
 })

@@ -49,7 +49,7 @@ export function readStorageConfig(stored: Partial<StorageConfig>): StorageConfig
 
 /** People are asked for a host: alone it is no address. */
 const normalizeCdnBase = (base?: string): string | undefined =>
-	base && !/^https?:\/\//i.test(base) ? `https://${base}` : base
+	base && (/^https?:\/\//i.test(base) ? base : `https://${base}`).replace(/\/+$/, '')
 
 /** The configuration that an input makes, of the stored one if there is any. */
 export function applyStorageConfigInput(

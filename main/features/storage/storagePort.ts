@@ -10,8 +10,6 @@ export interface StorageContext {
 	/** The host alone. */
 	endpoint: string
 	secure: boolean
-	/** A service on this computer has one address, not one for each bucket. */
-	isLocal: boolean
 	bucket: string
 	cdnBase?: string
 	rootPrefix: string

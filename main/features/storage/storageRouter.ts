@@ -15,6 +15,7 @@ import {
 import { downloadBucketObject, pickUploadFiles } from './bucketDialogs'
 import { listLocalAssets, uploadLocalAssets } from './localAssets'
 import { rememberPickedRoots } from './pickedRoots'
+import { renewUrls } from './renewUrls'
 import { SIGNED_URL_TTL_SEC } from './storagePort'
 import { listStorageConfigs, openStorage, removeStorageConfig, upsertStorageConfig } from './store'
 import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
@@ -81,6 +82,14 @@ export const storageRouter = {
 	),
 	signGetMany: validatedProcedure(inBucket({ keys: z.array(key).min(1).max(200), expiresIn }), (request) =>
 		wrapped(() => signObjectUrls(request)),
+	),
+	renewUrls: validatedProcedure(
+		z
+			.array(
+				inBucket({ url: z.url({ protocol: /^https?$/ }), key: key.optional().catch(undefined), endsSoon: z.boolean() }),
+			)
+			.max(200),
+		(files) => wrapped(() => renewUrls(files)),
 	),
 	head: validatedProcedure(inBucket({ key }), (request) => wrapped(() => headBucketObject(request))),
 	createFolder: validatedProcedure(inBucket({ prefix, name: z.string().min(1).max(100) }), (request) =>

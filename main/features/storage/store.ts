@@ -3,6 +3,7 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { storageFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
 import { createStoragePort } from './createStoragePort'
+import { rememberPlaces } from './formerPlaces'
 import { notingOpenUploads } from './openUploads'
 import { BUCKET_SERVICES } from './services'
 import {
@@ -33,7 +34,14 @@ const toConfigs = (stored: unknown[]): StorageConfig[] =>
 
 const changeConfigs = <Result>(
 	change: (configs: StorageConfig[], write: (configs: StorageConfig[]) => Promise<void>) => Promise<Result>,
-): Promise<Result> => changeJsonList(storageFile, (stored, write) => change(toConfigs(stored), write))
+): Promise<Result> =>
+	changeJsonList(storageFile, (stored, write) => {
+		const before = toConfigs(stored)
+		return change(before, async (configs) => {
+			await rememberPlaces(before)
+			await write(configs)
+		})
+	})
 
 const readConfigs = async (): Promise<StorageConfig[]> => toConfigs(await readJsonList(storageFile))
 
@@ -113,9 +121,8 @@ function contextOf(config: StorageConfig): StorageContext {
 		region,
 		endpoint: host,
 		secure,
-		isLocal: /^localhost(:\d+)?$/.test(host),
 		bucket,
-		cdnBase: config.cdnBase?.replace(/\/+$/, '') || undefined,
+		cdnBase: config.cdnBase || undefined,
 		rootPrefix,
 		mediaProcessing,
 	}

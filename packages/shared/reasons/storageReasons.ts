@@ -9,6 +9,9 @@ export const storageReasons = {
 	noRegion: 'no region is given',
 	storageKeyRefused:
 		'The storage service does not accept the access key, or its secret. Correct them in Settings → Cloud storage',
+	publicEndpointRefused:
+		'Alibaba Cloud OSS refuses this bucket at its public address. Bind a domain of your own to the bucket, then enter it as Endpoint, and the region, in Settings → Cloud storage',
+	clockWrong: "This computer's clock is wrong, so the storage service refuses its requests. Set date and time right",
 	storageSilent: 'The storage service did not answer within {seconds} seconds',
 	uploadStalled: 'The upload stands still',
 	badObjectKey: 'Invalid object key',

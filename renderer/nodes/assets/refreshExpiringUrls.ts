@@ -2,75 +2,71 @@ import type { CanvasNode, NodeData } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
+import { onPush } from '../../core/pageBridge'
 import { textOf, textsOf } from '../nodeFields'
 
 const REFRESH_WINDOW_MS = 3_600_000
 const CHECK_INTERVAL_MS = 60_000
-const MOST_KEYS_A_CALL = 200
+const MOST_FILES_A_CALL = 200
 
 const URL_KEYS = ['imageUrl', 'videoUrl', 'audioUrl'] as const
 /** Library nodes keep addresses among their ids. */
 const LIST_KEYS = ['assetUrls', 'fileIds', 'refFileIds'] as const
 
-/** Does the address lead to that file of a bucket, whatever signs it and whichever host serves it? */
-function leadsTo(address: unknown, key: string): boolean {
-	if (typeof address !== 'string' || !/^https?:/i.test(address) || !URL.canParse(address)) return false
-	try {
-		return decodeURIComponent(new URL(address).pathname).endsWith(`/${key}`)
-	} catch {
-		return false
-	}
-}
+type RenewedUrls = Awaited<ReturnType<typeof ipcClient.storage.renewUrls.invoke>>
+type ShownFile = Parameters<typeof ipcClient.storage.renewUrls.invoke>[0][number]
 
-const addressesOf = (data: NodeData): unknown[] => [
-	...URL_KEYS.map((key) => data[key]),
-	...LIST_KEYS.flatMap((key) => textsOf(data[key])),
-]
+const isWebAddress = (url: string): boolean => /^https?:\/\//i.test(url) && URL.canParse(url)
 
-/** The file in the bucket that the node came from, and those that were put into it before. */
-function keysOf({ data = {} }: CanvasNode): string[] {
-	const key = textOf(data.storageKey)
-	if (!key) return []
-	const addresses = addressesOf(data)
-	const keys = new Set([key, ...textsOf(data.fileIds)])
-	return [...keys].filter((key) => addresses.some((address) => leadsTo(address, key)))
-}
-
-const endsSoon = ({ data }: CanvasNode): boolean => {
+const endsSoon = ({ data }: Pick<CanvasNode, 'data'>): boolean => {
 	const end = data?.urlExpiresAt
 	return end !== null && !(typeof end === 'number' && end > Date.now() + REFRESH_WINDOW_MS)
 }
 
-/** Everywhere in the node where the old address stands. What was generated since stays. */
-function withUrl(node: CanvasNode, key: string, url: string, urlExpiresAt: number | null): CanvasNode {
-	const data = { ...node.data, urlExpiresAt }
-	const renewed = (address: unknown) => (leadsTo(address, key) ? url : address)
-	for (const name of URL_KEYS) if (data[name]) data[name] = renewed(data[name])
-	for (const name of LIST_KEYS) if (Array.isArray(data[name])) data[name] = data[name].map(renewed)
-	return { ...node, data }
+function filesOf(node: Pick<CanvasNode, 'data'>): ShownFile[] {
+	const data = node.data ?? {}
+	const addresses = [...URL_KEYS.map((key) => textOf(data[key])), ...LIST_KEYS.flatMap((key) => textsOf(data[key]))]
+	const source = { key: textOf(data.storageKey), configId: textOf(data.storageConfigId), endsSoon: endsSoon(node) }
+	return [...new Set(addresses)].flatMap((url) => (url && isWebAddress(url) ? { url, ...source } : []))
 }
 
-/** Has the addresses signed again that end within the hour, or of which nobody knows when. */
+/** Everywhere in the node where an old address stands. What was generated since stays. */
+function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
+	const files = filesOf(node).flatMap(({ url }) => renewed[url] ?? [])
+	if (files.length === 0) return node
+	const data: NodeData = { ...node.data }
+	const renew = (address: unknown) => renewed[String(address)]?.url ?? address
+	for (const name of URL_KEYS) if (data[name]) data[name] = renew(data[name])
+	for (const name of LIST_KEYS) if (Array.isArray(data[name])) data[name] = data[name].map(renew)
+	const ends = [...files.map(({ expiresAt }) => expiresAt), endsSoon(node) ? null : node.data?.urlExpiresAt]
+	const known = ends.filter((end) => typeof end === 'number')
+	return { ...node, data: { ...data, urlExpiresAt: known.length > 0 ? Math.min(...known) : null } }
+}
+
+/**
+ * Has the addresses signed again that end within the hour, or of which nobody knows when, and those that lead nowhere since
+ * a bucket was set up otherwise.
+ */
 export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise<void> {
-	const buckets = new Map<string, Map<string, string[]>>()
-	for (const node of nodes) {
-		if (!node.data?.storageKey || !endsSoon(node)) continue
-		const configId = textOf(node.data.storageConfigId) ?? ''
-		const nodesByKey = buckets.get(configId) ?? new Map<string, string[]>()
-		buckets.set(configId, nodesByKey)
-		for (const key of keysOf(node)) nodesByKey.set(key, [...(nodesByKey.get(key) ?? []), node.id])
-	}
-	for (const [configId, nodesByKey] of buckets) {
-		const keys = [...nodesByKey.keys()]
-		for (let first = 0; first < keys.length; first += MOST_KEYS_A_CALL) {
-			const request = { keys: keys.slice(first, first + MOST_KEYS_A_CALL), ...(configId && { configId }) }
-			// Without its bucket a node keeps what it has; it is tried again.
-			const signed = await ipcClient.storage.signGetMany.invoke(request).catch(() => undefined)
-			for (const [key, url] of Object.entries(signed?.urls ?? {})) {
-				for (const id of nodesByKey.get(key) ?? []) amendNode(id, (node) => withUrl(node, key, url, signed!.expiresAt))
-			}
+	/** Each host by itself: a bucket that doesn't answer keeps no other waiting. */
+	const hosts = new Map<string, { nodeId: string; file: ShownFile }[]>()
+	for (const { id: nodeId, ...node } of nodes) {
+		for (const file of filesOf(node)) {
+			const { host } = new URL(file.url)
+			const files = hosts.get(host) ?? []
+			files.push({ nodeId, file })
+			hosts.set(host, files)
 		}
 	}
+	const renew = async (files: { nodeId: string; file: ShownFile }[]) => {
+		for (let first = 0; first < files.length; first += MOST_FILES_A_CALL) {
+			const some = files.slice(first, first + MOST_FILES_A_CALL)
+			// Without its bucket a node keeps what it has; it is tried again.
+			const renewed = await ipcClient.storage.renewUrls.invoke(some.map(({ file }) => file)).catch(() => ({}))
+			for (const id of new Set(some.map(({ nodeId }) => nodeId))) amendNode(id, (node) => withUrls(node, renewed))
+		}
+	}
+	await Promise.all([...hosts.values()].map(renew))
 }
 
 /** Keeps the files of buckets in sight, as long as the canvas is open. The returned function ends that. */
@@ -78,26 +74,41 @@ export function followExpiringUrls(): () => void {
 	let isRefreshing = false
 	/** What was tried in vain waits for the clock. */
 	let tried = new WeakSet<CanvasNode>()
+	/** The ids of nodes whose addresses were good when the buckets were last changed. */
+	let checked = new Set<string>()
 	const refresh = async () => {
 		if (isRefreshing) return
 		const nodes = useCanvas
 			.getState()
-			.nodes.filter((node) => node.data?.storageKey && endsSoon(node) && !tried.has(node))
+			.nodes.filter((node) => node.data?.storageKey && (endsSoon(node) ? !tried.has(node) : !checked.has(node.id)))
 		if (nodes.length === 0) return
 		isRefreshing = true
-		for (const node of nodes) tried.add(node)
+		for (const node of nodes) {
+			tried.add(node)
+			checked.add(node.id)
+		}
 		await refreshExpiringUrls(nodes)
 		isRefreshing = false
 		void refresh()
 	}
+	const startOver = () => {
+		tried = new WeakSet()
+		checked = new Set()
+		void refresh()
+	}
 	void refresh()
-	const stopWatching = useCanvas.subscribe((now, before) => now.nodes !== before.nodes && void refresh())
+	const stops = [
+		useCanvas.subscribe((now, before) => now.nodes !== before.nodes && void refresh()),
+		onPush('storage:changed', startOver),
+	]
+	window.addEventListener('online', startOver)
 	const timer = setInterval(() => {
 		tried = new WeakSet()
 		void refresh()
 	}, CHECK_INTERVAL_MS)
 	return () => {
-		stopWatching()
+		for (const stop of stops) stop()
+		window.removeEventListener('online', startOver)
 		clearInterval(timer)
 	}
 }

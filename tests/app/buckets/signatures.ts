@@ -8,12 +8,22 @@ export interface Account {
 	bucket: string
 }
 
-/** Why a service refuses the request; undefined when it was signed by this account for this moment. */
-export const checkSignature = (kind: StorageKind, request: VendorRequest, account: Account): string | undefined =>
-	CHECKS[kind]({ ...request, url: new URL(request.path, 'http://bucket') }, account)
+export interface Refusal {
+	code: string
+	message?: string
+}
 
-type SignedRequest = VendorRequest & { url: URL }
-type Check = (request: SignedRequest, account: Account) => string | undefined
+/** Why a service refuses the request; undefined when it was signed by this account for this moment. */
+export const checkSignature = (
+	kind: StorageKind,
+	request: VendorRequest,
+	account: Account,
+	now: number,
+): Refusal | undefined => CHECKS[kind]({ ...request, url: new URL(request.path, 'http://bucket'), now }, account)
+
+/** `now`: by the service's own clock. */
+type SignedRequest = VendorRequest & { url: URL; now: number }
+type Check = (request: SignedRequest, account: Account) => Refusal | undefined
 
 const hmac = (algorithm: string, key: string | Buffer, text: string) => createHmac(algorithm, key).update(text).digest()
 const hash = (algorithm: string, text: string) => createHash(algorithm).update(text).digest('hex')
@@ -31,15 +41,30 @@ const queryText = (entries: [string, string][]) =>
 const parseTime = (text: string) =>
 	Date.parse(text.replace(/^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/, '$1-$2-$3T$4:$5:$6Z'))
 
-const verdict = (signature: string | undefined, expected: string, expiresAt: number): string | undefined => {
-	if (signature !== expected) return 'SignatureDoesNotMatch'
-	return expiresAt < Date.now() ? 'AccessDenied' : undefined
+const MOST_SKEW_MS = 15 * 60_000
+
+const TOO_SKEWED: Refusal = {
+	code: 'RequestTimeTooSkewed',
+	message: 'The difference between the request time and the current time is too large.',
 }
 
-const checkCos: Check = ({ method, url, headers }, { accessKeyId, secret }) => {
+interface Signed {
+	signature: string | undefined
+	expected: string
+	from: number
+	until: number
+}
+
+function verdict({ signature, expected, from, until }: Signed, now: number): Refusal | undefined {
+	if (signature !== expected) return { code: 'SignatureDoesNotMatch' }
+	if (from - MOST_SKEW_MS > now) return TOO_SKEWED
+	return until < now ? { code: 'AccessDenied', message: 'Request has expired' } : undefined
+}
+
+const checkCos: Check = ({ method, url, headers, now }, { accessKeyId, secret }) => {
 	const sent = headers.authorization ? new URLSearchParams(headers.authorization) : url.searchParams
 	const listed = (name: string) => (sent.get(name) ?? '').split(';').filter(Boolean)
-	if (sent.get('q-ak') !== accessKeyId) return 'InvalidAccessKeyId'
+	if (sent.get('q-ak') !== accessKeyId) return { code: 'InvalidAccessKeyId' }
 	const signTime = sent.get('q-sign-time') ?? ''
 	const query = new Map([...url.searchParams].map(([name, value]) => [name.toLowerCase(), value]))
 	const pairs = (names: string[], find: (name: string) => string | undefined) =>
@@ -53,7 +78,8 @@ const checkCos: Check = ({ method, url, headers }, { accessKeyId, secret }) => {
 	].join('\n')
 	const key = hmac('sha1', secret, sent.get('q-key-time') ?? '').toString('hex')
 	const expected = hmac('sha1', key, `sha1\n${signTime}\n${hash('sha1', signed)}\n`).toString('hex')
-	return verdict(sent.get('q-signature') ?? undefined, expected, Number(signTime.split(';')[1]) * 1000)
+	const [from = 0, until = 0] = signTime.split(';').map((seconds) => Number(seconds) * 1000)
+	return verdict({ signature: sent.get('q-signature') ?? undefined, expected, from, until }, now)
 }
 
 /** The two services sign alike, each in its own words. */
@@ -72,7 +98,7 @@ interface Scheme {
 const checkV4 =
 	({ algorithm, prefix, header, canonicalPath, canonicalHeaders, bare }: Scheme): Check =>
 	(request, { accessKeyId, secret, bucket }) => {
-		const { method, url, headers } = request
+		const { method, url, headers, now } = request
 		const query = new Map([...url.searchParams].map(([name, value]) => [name.toLowerCase(), value]))
 		const stated = new Map(
 			(headers.authorization ?? '')
@@ -82,7 +108,7 @@ const checkV4 =
 		)
 		const find = (name: string) => stated.get(name) ?? query.get(`${header}-${name}`) ?? ''
 		const [id, day = '', region = '', product = '', end = ''] = find('credential').split('/')
-		if (id !== accessKeyId) return 'InvalidAccessKeyId'
+		if (id !== accessKeyId) return { code: 'InvalidAccessKeyId' }
 		const date = (headers[`${header}-date`] as string) ?? query.get(`${header}-date`) ?? ''
 		const entries = [...url.searchParams].filter(([name]) => name.toLowerCase() !== `${header}-signature`)
 		const names = find('signedheaders')
@@ -100,8 +126,11 @@ const checkV4 =
 			prefix + secret,
 		)
 		const expected = hmac('sha256', key, [algorithm, date, scope, hash('sha256', canonical)].join('\n')).toString('hex')
-		const lifetime = Number(query.get(`${header}-expires`) ?? 900) * 1000
-		return verdict(find('signature'), expected, parseTime(date) + lifetime)
+		const from = parseTime(date)
+		const lifetimeSec = query.get(`${header}-expires`)
+		if (!lifetimeSec && Math.abs(now - from) > MOST_SKEW_MS) return TOO_SKEWED
+		const until = lifetimeSec ? from + Number(lifetimeSec) * 1000 : Number.POSITIVE_INFINITY
+		return verdict({ signature: find('signature'), expected, from, until }, now)
 	}
 
 const CHECKS: Record<StorageKind, Check> = {

@@ -15,11 +15,19 @@ interface Upload {
 	parts: Map<number, Uint8Array>
 }
 
+interface Service {
+	/** How far its clock is ahead of this computer's. */
+	clockAheadMs: number
+	/** The domain that the bucket has been given. With one, the service's own address serves no files. */
+	ownDomain?: string
+}
+
 export type Bucket = Awaited<ReturnType<typeof startBucket>>
 
 /** A bucket on this computer: it keeps files and unfinished uploads, and refuses what is not signed. */
 export async function startBucket(kind: StorageKind, given: Partial<Account> = {}) {
 	const account = { accessKeyId: 'AKID-of-the-user', secret: 'the-secret', bucket: 'films-1250000000', ...given }
+	const service: Service = { clockAheadMs: 0 }
 	const objects = new Map<string, StoredObject>()
 	const uploads = new Map<string, Upload>()
 	const words = kind === 'tos' ? JSON_WORDS : XML_WORDS
@@ -27,17 +35,31 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 	/** Answers in the bucket's place what it should not answer. */
 	const manners: { misbehave(request: VendorRequest): VendorAnswer | undefined } = { misbehave: () => undefined }
 
-	const refuse = (status: number, Code: string): VendorAnswer => ({
-		status,
-		headers: { 'x-tos-request-id': '1' },
-		body: words.write('Error', { Code, Message: `${Code} of the bucket` }),
-	})
+	const refuse = (status: number, Code: string, Message = `${Code} of the bucket`): VendorAnswer => {
+		const body = words.write('Error', { Code, Message })
+		// Answers about a file's head have no body.
+		const inHeader = body instanceof Uint8Array && { 'x-oss-err': Buffer.from(body).toString('base64') }
+		const date = new Date(Date.now() + service.clockAheadMs).toUTCString()
+		return { status, headers: { 'x-tos-request-id': '1', date, ...inHeader }, body }
+	}
+
+	/** Only what a bucket's own domain is bound to leads to it, beside the service's own hosts. */
+	const refusePlace = ({ headers, path }: VendorRequest): VendorAnswer | undefined => {
+		const { ownDomain } = service
+		const host = headers.host?.replace(/:\d+$/, '')
+		if (!ownDomain || host === ownDomain) return undefined
+		if (host !== `${account.bucket}.oss-cn-beijing.aliyuncs.com`) return refuse(404, 'NoSuchBucket')
+		const isOfFile = !/^\/(\?|$)/.test(path)
+		return isOfFile ? refuse(403, 'PublicEndpointForbidden', 'Not at this address') : undefined
+	}
 
 	const answer = (request: VendorRequest): VendorAnswer => {
 		const misbehaviour = manners.misbehave(request)
 		if (misbehaviour) return misbehaviour
-		const refusal = checkSignature(kind, request, account)
-		if (refusal) return refuse(403, refusal)
+		const misplaced = refusePlace(request)
+		if (misplaced) return misplaced
+		const refusal = checkSignature(kind, request, account, Date.now() + service.clockAheadMs)
+		if (refusal) return refuse(403, refusal.code, refusal.message)
 		const { pathname, searchParams: query } = new URL(request.path, 'http://bucket')
 		const key = decodeURIComponent(pathname.slice(1))
 		const says = (name: string, value: object) => ({ body: words.write(name, value) })
@@ -98,6 +120,7 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 	return Object.assign(manners, {
 		...server,
 		refuse,
+		service,
 		objects,
 		/** What was begun and neither finished nor given up. */
 		uploads,

@@ -1,6 +1,6 @@
 import { type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { resolveAssetBytes } from '../../assets/assetBytes'
-import { signGenerationRefs } from '../../assets/generationRefs'
+import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
@@ -23,6 +23,6 @@ async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promis
 /** Its public address, else the picture itself. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
 	const { bytes, mimeType } = await resolveAssetBytes(reference)
-	const [publicUrl] = await signGenerationRefs([reference])
+	const [publicUrl] = await ifSoonSigned(signGenerationRefs([reference]))
 	return publicUrl ?? `data:${mimeType || 'image/png'};base64,${Buffer.from(bytes).toString('base64')}`
 }

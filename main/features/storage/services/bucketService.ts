@@ -51,6 +51,10 @@ export const REQUEST_TIMEOUT_MS = 60_000
 
 export const PART_BYTES = 8 * 1024 * 1024
 
+/** A service answers for all buckets at hosts of its own. Any other endpoint leads to the one bucket alone. */
+export const isOwnDomain = ({ endpoint, bucket }: StorageContext, serviceHosts: RegExp): boolean =>
+	endpoint !== '' && (!serviceHosts.test(endpoint) || endpoint.startsWith(`${bucket}.`))
+
 export function requiredRegion(region: string | undefined): string {
 	if (!region) throw new Failure(reason('noRegion'))
 	return region

@@ -10,13 +10,15 @@ import {
 
 export const makeCosService: BucketServiceMaker = async (context) => {
 	const { default: Cos } = await import('cos-nodejs-sdk-v5')
-	const { mediaProcessing } = context
+	const { mediaProcessing, endpoint, secure } = context
 	const place = { Bucket: context.bucket, Region: requiredRegion(context.region) }
 	const client = new Cos({
 		SecretId: context.accessKeyId,
 		SecretKey: context.accessKeySecret,
 		Timeout: REQUEST_TIMEOUT_MS,
-		...(context.isLocal && { Domain: context.endpoint, Protocol: context.secure ? 'https:' : 'http:' }),
+		// It would mend its own requests alone: addresses and uploads go by this computer's clock.
+		CorrectClockSkew: false,
+		...(/^localhost(:\d+)?$/.test(endpoint) && { Domain: endpoint, Protocol: secure ? 'https:' : 'http:' }),
 	})
 
 	const signUrl = ({ key, expiresIn, query, method }: SignRequest, processing?: string) =>

@@ -1,5 +1,5 @@
 import type { StorageContext } from '../storagePort'
-import { type BucketServiceMaker, PART_BYTES, requiredRegion } from './bucketService'
+import { type BucketServiceMaker, isOwnDomain, PART_BYTES, requiredRegion } from './bucketService'
 import { sendRequest } from './sendRequest'
 
 export const makeOssService: BucketServiceMaker = async (context) => {
@@ -47,9 +47,13 @@ export const makeOssService: BucketServiceMaker = async (context) => {
 	}
 }
 
-function clientOptions({ region, endpoint, secure, isLocal, accessKeyId, accessKeySecret, bucket }: StorageContext) {
+const SERVICE_HOSTS = /\.aliyuncs\.com(:\d+)?$/i
+
+function clientOptions(context: StorageContext) {
+	const { region, endpoint, secure, accessKeyId, accessKeySecret, bucket } = context
+	const cname = isOwnDomain(context, SERVICE_HOSTS)
 	// People leave it out where the endpoint tells it, or write it as the signature wants it.
-	const place = requiredRegion(region || /^(oss-.+?)(-internal)?\./.exec(endpoint)?.[1])
+	const place = requiredRegion(region || (cname ? '' : /^(oss-.+?)(-internal)?\./.exec(endpoint)?.[1]))
 	return {
 		accessKeyId,
 		accessKeySecret,
@@ -57,7 +61,7 @@ function clientOptions({ region, endpoint, secure, isLocal, accessKeyId, accessK
 		region: /^(oss|vpc100)-/.test(place) ? place : `oss-${place}`,
 		secure,
 		...(endpoint && { endpoint: `${secure ? 'https' : 'http'}://${endpoint}` }),
-		cname: isLocal,
+		cname,
 		// New buckets take no older one.
 		authorizationV4: true,
 		urllib: { request: sendAsPackageExpects },

@@ -1,17 +1,18 @@
 import type { TosClient } from '@volcengine/tos-sdk'
 import type { StorageContext } from '../storagePort'
-import { type BucketServiceMaker, requiredRegion } from './bucketService'
+import { type BucketServiceMaker, isOwnDomain, requiredRegion } from './bucketService'
 import { sendRequest } from './sendRequest'
 
 type Adapter = NonNullable<TosClient['opts']['requestAdapter']>
 
 export const makeTosService: BucketServiceMaker = async (context) => {
 	const { TosClient } = await import('@volcengine/tos-sdk')
-	const client = new TosClient({ ...clientOptions(context), maxRetryCount: 1 })
+	const options = clientOptions(context)
+	const client = new TosClient({ ...options, maxRetryCount: 1 })
 	client.opts.requestAdapter = sendAsPackageExpects
-	const { isLocal } = context
+	const { isCustomDomain } = options
 	const sign = (key: string, expires: number, query: Record<string, string> = {}, method: 'GET' | 'PUT' = 'GET') =>
-		client.getPreSignedUrl({ key, method, expires, query, isCustomDomain: isLocal })
+		client.getPreSignedUrl({ key, method, expires, query, isCustomDomain })
 
 	return {
 		wholeBelow: 20 * 1024 * 1024,
@@ -57,23 +58,21 @@ export const makeTosService: BucketServiceMaker = async (context) => {
 	}
 }
 
-const clientOptions = ({
-	accessKeyId,
-	accessKeySecret,
-	region,
-	endpoint,
-	secure,
-	bucket,
-	isLocal,
-}: StorageContext) => ({
-	accessKeyId,
-	accessKeySecret,
-	region: requiredRegion(region || /^tos-(.+?)\./.exec(endpoint)?.[1]),
-	endpoint: endpoint || undefined,
-	secure,
-	bucket,
-	isCustomDomain: isLocal,
-})
+const SERVICE_HOSTS = /\.i?(volces|bytepluses)\.com(:\d+)?$/i
+
+function clientOptions(context: StorageContext) {
+	const { accessKeyId, accessKeySecret, region, endpoint, secure, bucket } = context
+	const isCustomDomain = isOwnDomain(context, SERVICE_HOSTS)
+	return {
+		accessKeyId,
+		accessKeySecret,
+		region: requiredRegion(region || (isCustomDomain ? '' : /^tos-(.+?)\./.exec(endpoint)?.[1])),
+		endpoint: endpoint || undefined,
+		secure,
+		bucket,
+		isCustomDomain,
+	}
+}
 
 /** The package takes answers and failures in the shapes of the HTTP client that it brings. */
 const sendAsPackageExpects: Adapter = async (config) => {

@@ -31,7 +31,10 @@ export const storage = {
 	'storage.tos.name': ['火山引擎 TOS', 'Volcengine TOS'],
 	'storage.tos.region': ['地域', 'Region'],
 	'storage.tos.endpoint': ['Endpoint', 'Endpoint'],
-	'storage.tos.endpointNote': ['填写域名，不含 https://', 'Provide the host without https://'],
+	'storage.tos.endpointNote': [
+		'也可填写存储桶绑定的自定义域名，此时须填写地域',
+		"Or the bucket's own domain, with the region",
+	],
 	'storage.tos.keyIdLabel': ['AccessKeyId', 'AccessKeyId'],
 	'storage.tos.secretLabel': ['AccessKeySecret', 'AccessKeySecret'],
 	'storage.tos.region.placeholder': ['cn-beijing', 'cn-beijing'],
@@ -46,7 +49,10 @@ export const storage = {
 	'storage.oss.name': ['阿里云 OSS', 'Aliyun OSS'],
 	'storage.oss.region': ['地域', 'Region'],
 	'storage.oss.endpointLabel': ['Endpoint（选填）', 'Endpoint (optional)'],
-	'storage.oss.endpointNote': ['留空则根据地域推导', 'Leave blank to derive from Region'],
+	'storage.oss.endpointNote': [
+		'留空则根据地域推导；2025 年 3 月 20 日起开通的账号须填写存储桶绑定的自定义域名和地域',
+		"Usually blank. Accounts opened since 20 March 2025 need the bucket's own domain, and the region",
+	],
 	'storage.oss.keyIdLabel': ['AccessKeyId', 'AccessKeyId'],
 	'storage.oss.secretLabel': ['AccessKeySecret', 'AccessKeySecret'],
 	'storage.oss.region.placeholder': ['oss-cn-hangzhou', 'oss-cn-hangzhou'],

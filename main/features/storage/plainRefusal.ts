@@ -1,0 +1,30 @@
+import { errorText, Failure, reason, withDetail } from '#shared'
+
+type Mendable = 'storageKeyRefused' | 'bucketGone' | 'publicEndpointRefused' | 'clockWrong'
+
+/** What the services say alike, and people can mend. */
+const REFUSALS = new Map<string, Mendable>([
+	['InvalidAccessKeyId', 'storageKeyRefused'],
+	['SignatureDoesNotMatch', 'storageKeyRefused'],
+	['NoSuchBucket', 'bucketGone'],
+	['PublicEndpointForbidden', 'publicEndpointRefused'],
+	['RequestTimeTooSkewed', 'clockWrong'],
+])
+
+/** Whatever is asked was signed a moment ago. Signed addresses are refused in words alone. */
+const OF_ANOTHER_TIME = /request has expired|not yet valid|difference between the request time/i
+
+/** The refusal with its reason, where it has one of these; all other errors as they are. */
+export function plainRefusal(error: unknown): unknown {
+	const text = errorText(error)
+	const code = codeOf(error)
+	const name = code && REFUSALS.get(code)
+	if (name) return new Failure(withDetail(reason(name), code), { cause: error })
+	return OF_ANOTHER_TIME.test(text) ? new Failure(withDetail(reason('clockWrong'), text), { cause: error }) : error
+}
+
+function codeOf(error: unknown): string | undefined {
+	const { code, cause } = Object(error) as { code?: unknown; cause?: unknown }
+	if (typeof code === 'string') return code
+	return cause ? codeOf(cause) : undefined
+}
