@@ -50,7 +50,7 @@ export function buildImageGridArgs(
 interface FilmOptions {
 	ratio: string
 	probes: ClipSound[]
-	/** Others follow it: its sound stays as it is, as each time it is encoded adds a little silence. */
+	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
 	isPart?: boolean
 }
 

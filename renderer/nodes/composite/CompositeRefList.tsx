@@ -32,7 +32,7 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 			minColumnWidth={CHIP_SIZE_PX}
 			rowHeight={() => CHIP_SIZE_PX}
 			gap={GAP_PX}
-			className="max-h-[74px] shrink-0"
+			className="max-h-[74px] min-h-8 shrink-[9]"
 		>
 			{(asset, index) => (
 				<div

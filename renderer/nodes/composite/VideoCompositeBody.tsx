@@ -53,7 +53,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
-			<div className="truncate font-semibold">
+			<div className="shrink-0 truncate font-semibold">
 				{sounds > 0
 					? t('composite.inputsAndSounds', { total, videos, sounds })
 					: t('composite.inputs', { total, videos })}
@@ -63,7 +63,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
 			<RatioChoice node={node} />
-			<div className="min-h-0 flex-1 overflow-y-auto">
+			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
 			</div>

@@ -9,8 +9,8 @@ type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
 /**
- * What these nodes bring to a composite, sounds last: they play under all others. Films of the storyboard stand in its
- * order, also where one is wired in by itself.
+ * What these nodes bring to a composite, sounds last: they play under all others. A film of the storyboard that is also
+ * wired in by itself counts once, in the place of its shot.
  */
 export function compositeAssets(sources: readonly CanvasNode[], films: readonly string[]): UpstreamAsset[] {
 	const storyboard = sources.find(isStoryboard)

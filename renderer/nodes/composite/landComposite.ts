@@ -3,6 +3,7 @@ import { nodeById, useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import { losesResults, resultOf, withResults } from '../generation/results'
 import { followResult, isRunning, spawnResult } from '../generation/runs'
+import type { NodeKind } from '../kinds/nodeKind'
 import { kindOfResult, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
 import { upstreamAssetOf } from '../references/upstreamAssets'
@@ -13,10 +14,9 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	const kind = kindOfResult(job)
 	if (!node || !kind) return
 	const result = resultOf(job)
-	const made = textsOf(node.data?.made)
-	const changes = { skipped: job.result?.skipped, made: [...result.assetUrls, ...made] }
-	amendNode(nodeId, (now) => ({ ...now, ...withData(now, changes) }))
-	const shown = resultNodes(node, made).find((target) => kindOfType(target.type) === kind)
+	const shown = findShown(node, kind)
+	const made = [...result.assetUrls, ...textsOf(node.data?.made)]
+	amendNode(nodeId, (now) => ({ ...now, ...withData(now, { skipped: job.result?.skipped, made }) }))
 	if (!shown) {
 		void spawnResult(node, kind, result)
 		return
@@ -25,14 +25,15 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	void followResult(nodeId, shown.id)
 }
 
-/** The nodes that this one leads to and that still show what it has made, as far as they keep that beside a new result. */
-function resultNodes({ id }: CanvasNode, made: readonly string[]): CanvasNode[] {
+/** The node that this one leads to and that still shows what it has made, if it keeps that beside a new result. */
+function findShown({ id, data }: CanvasNode, kind: NodeKind): CanvasNode | undefined {
 	const { nodes, edges } = useCanvas.getState()
-	const targets = new Set(edges.filter(({ sourceId }) => sourceId === id).map(({ targetId }) => targetId))
-	return nodes.filter(
+	const made = textsOf(data?.made)
+	return nodes.find(
 		(node) =>
-			targets.has(node.id) &&
+			kindOfType(node.type) === kind &&
 			made.includes(upstreamAssetOf(node)?.assetUrl ?? '') &&
+			edges.some(({ sourceId, targetId }) => sourceId === id && targetId === node.id) &&
 			!isRunning(node) &&
 			!losesResults(node),
 	)

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 
 /** What a storyboard brings to a composite. */
-export interface StoryboardFilms {
+interface StoryboardFilms {
 	/** Those that stand in the places of its shots, in the order of the shots. */
 	films: readonly string[]
 	/** How many shots have none. */
