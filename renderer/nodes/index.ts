@@ -6,11 +6,13 @@ import {
 } from '../canvas/registry/nodeRegistry'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
+import { landComposite } from './composite/landComposite'
 import { VideoCompositeBody } from './composite/VideoCompositeBody'
 import { ContributedTools } from './defined/ContributedTools'
 import { DefinedNodeBars } from './defined/DefinedNodeBars'
 import { GenericNodeBody } from './defined/GenericNodeBody'
 import { PortNodeBody } from './defined/PortNodeBody'
+import { registerLanding } from './generation/runs'
 import { audio } from './kinds/audio'
 import { composer, flow, library } from './kinds/flow'
 import { image } from './kinds/image'
@@ -46,6 +48,7 @@ export function registerNodes(): void {
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)
+	registerLanding('video_composite', landComposite)
 }
 
 export { followExpiringUrls } from './assets/refreshExpiringUrls'

@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip, makeTone } from '../../../tests/clips'
 import { assetsDir, userDataDir } from '../../core/paths'
+import { forgetUserEnv } from '../../core/userPath'
 import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
 import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
@@ -81,6 +82,22 @@ test('a voice and a song play under the whole film, each at full strength, until
 	expect(heard).toEqual([-16, -18, -21, -21])
 	// The file ends with the picture.
 	expect(loudness(path, 2.1, 1)).toBeNaN()
+}, 60_000)
+
+test('a long list becomes one film where few files may be open at once, its sound in step with the picture', async () => {
+	const programs = join(userDataDir, 'programs')
+	mkdirSync(programs)
+	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' })
+	writeFileSync(join(programs, 'ffmpeg'), `#!/bin/sh\nulimit -n 80\nexec ${ffmpeg.trim()} "$@"`, { mode: 0o755 })
+	vi.stubEnv('PATH', `${programs}:${process.env.PATH}`)
+	forgetUserEnv()
+	const silent = clip('silent.mp4', { size: '64x36', fps: 30, seconds: 0.2 })
+	const short = clip('short.mp4', { size: '64x36', fps: 30, seconds: 0.2, tone: 440 })
+	const assetUrls = Array.from({ length: 120 }, (_, index) => (index === 100 ? short : silent))
+	const { path, skipped } = await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })
+	expect(skipped).toEqual([])
+	expect(await probeFile(path)).toMatchObject({ durationSec: expect.closeTo(24, 1), fps: 30 })
+	expect([19.7, 20.02, 20.25].map((second) => loudness(path, second, 0.15) > -50)).toEqual([false, true, false])
 }, 60_000)
 
 test('pictures and films share a grid, each in its cell', async () => {

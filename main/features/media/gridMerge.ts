@@ -6,8 +6,9 @@ import { throwIfEnded } from '../../core/programs'
 import { resolveAssetFile } from '../assets/assetBytes'
 import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
-import { buildImageGridArgs, buildSoundtrackArgs, buildVideoConcatArgs } from './gridMergeArgs'
+import { buildImageGridArgs, buildSoundtrackArgs } from './gridMergeArgs'
 import { inGroups } from './inGroups'
+import { joinFilmsArgs } from './joinFilms'
 import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
 import { runFfmpeg } from './runFfmpeg'
@@ -75,17 +76,16 @@ export async function runGridMerge(request: GridMergeRequest, signal?: AbortSign
 			const failure = reason('nothingToMerge', { failed: assetUrls.length, all: assetUrls.length })
 			throw new Failure(withDetail(failure, skipped[0]?.reason))
 		}
-		const paths = inputs.map(({ path }) => path)
 		if (outKind === 'video') {
-			const probes = inputs.map(({ facts }) => facts)
 			const sounds = all.filter(({ isSound }) => isSound)
-			const joinInto = (path: string) => buildVideoConcatArgs(paths, { ratio, probes }, path)
-			if (sounds.length === 0) return joinInto(outputPath)
+			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal })
+			if (sounds.length === 0) return await joinInto(outputPath)
 			// How long its picture is shows only once it is made, and the sounds have to end with that.
 			const film = join(folder, 'film.mp4')
-			await runFfmpeg(joinInto(film), signal)
+			await runFfmpeg(await joinInto(film), signal)
 			return buildSoundtrackArgs({ path: film, facts: await probeMedia(film, signal) }, sounds, outputPath)
 		}
+		const paths = inputs.map(({ path }) => path)
 		// A shape that was chosen for all fits no fewer.
 		const shape = gridShape(paths.length, skipped.length === 0 ? request : {})
 		return buildImageGridArgs(paths, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })

@@ -47,10 +47,17 @@ export function buildImageGridArgs(
 	]
 }
 
+interface FilmOptions {
+	ratio: string
+	probes: ClipSound[]
+	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
+	isPart?: boolean
+}
+
 /** One film of many, at a common size. */
 export function buildVideoConcatArgs(
 	inputPaths: string[],
-	{ ratio, probes }: { ratio: string; probes: ClipSound[] },
+	{ ratio, probes, isPart = false }: FilmOptions,
 	outputPath: string,
 ): string[] {
 	if (probes.length !== inputPaths.length) {
@@ -64,9 +71,16 @@ export function buildVideoConcatArgs(
 		'-y',
 		...inputArgs(inputPaths),
 		...['-filter_complex', joinGraph(probes, frame), '-map', '[outv]', '-map', '[outa]'],
-		...['-c:v', 'libx264', '-pix_fmt', 'yuv420p', ...FILM_SOUND_ARGS, outputPath],
+		...['-c:v', 'libx264', '-pix_fmt', 'yuv420p', ...(isPart ? ['-c:a', 'pcm_s16le'] : FILM_SOUND_ARGS), outputPath],
 	]
 }
+
+/** One film of the parts that this file lists. */
+export const buildPartsArgs = (listPath: string, outputPath: string): string[] => [
+	...['-y', '-f', 'concat', '-i', listPath, '-c:v', 'copy'],
+	// The sound of a part may end before its picture.
+	...['-af', 'aresample=async=1:min_hard_comp=0.01:first_pts=0', ...FILM_SOUND_ARGS, outputPath],
+]
 
 interface Heard {
 	path: string

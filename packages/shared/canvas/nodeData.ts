@@ -112,9 +112,11 @@ export type NodeData = {
 	clipIndex?: unknown
 	clipNames?: unknown
 
-	// Composites: whether the pictures are numbered, and which inputs could not be read, each `{ url, reason }`.
+	// Composites: whether the pictures are numbered, which inputs could not be read, each `{ url, reason }`, and the
+	// addresses of all that the node has made, the newest first.
 	number?: unknown
 	skipped?: unknown
+	made?: unknown
 
 	// Styles.
 	presetId?: unknown

@@ -53,5 +53,6 @@ function showOpenCanvas(event: Event): void {
 	if (!open) return
 	event.preventDefault()
 	open.focus({ preventScroll: true })
-	open.scrollIntoView({ block: 'center' })
+	// The list gets its height with its place.
+	requestAnimationFrame(() => open.scrollIntoView({ block: 'center' }))
 }

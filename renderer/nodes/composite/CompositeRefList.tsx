@@ -1,10 +1,12 @@
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
+import { GridInSight } from '../../ui'
 import { ASSET_KIND_LOOKS } from '../prompt/assetKindLooks'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 
 const CHIP_SIZE_PX = 32
+const GAP_PX = 6
 
 interface CompositeRefListProps {
 	assets: readonly UpstreamAsset[]
@@ -23,10 +25,18 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 		)
 	}
 	return (
-		<ol className="flex max-h-[74px] flex-wrap gap-1.5 overflow-y-auto">
-			{assets.map((asset, index) => (
-				<li
-					key={asset.id}
+		<GridInSight
+			label={t('composite.list')}
+			items={assets}
+			keyOf={({ id }) => id}
+			minColumnWidth={CHIP_SIZE_PX}
+			rowHeight={() => CHIP_SIZE_PX}
+			gap={GAP_PX}
+			className="max-h-[74px] min-h-8 shrink-[9]"
+		>
+			{(asset, index) => (
+				<div
+					role="img"
 					aria-label={asset.name}
 					data-tooltip={asset.name}
 					className={cn(
@@ -40,9 +50,9 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 							{index + 1}
 						</span>
 					)}
-				</li>
-			))}
-		</ol>
+				</div>
+			)}
+		</GridInSight>
 	)
 }
 

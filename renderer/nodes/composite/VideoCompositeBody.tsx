@@ -11,7 +11,7 @@ import { KeepEvents } from '../bodies/KeepEvents'
 import { cancelRun, composeRun, isRunning } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
-import { sourceNodes } from '../references/upstreamAssets'
+import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
 import { CompositeRefList } from './CompositeRefList'
 import {
 	COMPOSITE_RATIOS,
@@ -22,13 +22,14 @@ import {
 	type SkippedInput,
 	skippedInputs,
 } from './compositeInputs'
+import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
 
-function compose(nodeId: string, mode: CompositeMode): Promise<void> {
+function compose(nodeId: string, mode: CompositeMode, assets: readonly UpstreamAsset[]): Promise<void> {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
-	return composeRun(nodeId, (node, board, jobId) =>
+	return composeRun(nodeId, (node, _board, jobId) =>
 		ipcClient.merge.gridMerge.invoke({
-			...compositeInputs(compositeAssets(sourceNodes(nodeId, board)), mode),
+			...compositeInputs(assets, mode),
 			mode,
 			ratio: compositeRatio(node),
 			number: node.data?.number === true,
@@ -43,21 +44,26 @@ const MODES = ['grid', 'concat'] as const
 /** Makes one picture or one film of what is wired into the node, and puts it beside it. */
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const assets = compositeAssets(useCanvas(useShallow((board) => sourceNodes(node.id, board))))
+	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
+	const { films, missing } = useStoryboardFilms(sources)
+	const assets = compositeAssets(sources, films)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
-			<div className="truncate font-semibold">
+			<div className="shrink-0 truncate font-semibold">
 				{sounds > 0
 					? t('composite.inputsAndSounds', { total, videos, sounds })
 					: t('composite.inputs', { total, videos })}
 			</div>
-			<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
+			{(assets.length > 0 || missing === 0) && (
+				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
+			)}
+			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
 			<RatioChoice node={node} />
-			<div className="min-h-0 flex-1 overflow-y-auto">
+			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
 			</div>
@@ -67,6 +73,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 						key={mode}
 						node={node}
 						mode={mode}
+						assets={assets}
 						isPossible={ffmpeg?.available === true && compositeInputs(assets, mode).assetUrls.length > 0}
 					/>
 				))}
@@ -122,11 +129,12 @@ function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
 interface ComposeButtonProps {
 	node: CanvasNode
 	mode: CompositeMode
+	assets: readonly UpstreamAsset[]
 	isPossible: boolean
 }
 
 /** While one of them works, the other one ends that. */
-function ComposeButton({ node, mode, isPossible }: ComposeButtonProps) {
+function ComposeButton({ node, mode, assets, isPossible }: ComposeButtonProps) {
 	const { t } = useLocale()
 	const isMaking = isRunning(node) && node.data?.mode === mode
 	if (isRunning(node) && !isMaking) {
@@ -137,7 +145,7 @@ function ComposeButton({ node, mode, isPossible }: ComposeButtonProps) {
 		)
 	}
 	return (
-		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, mode)}>
+		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, mode, assets)}>
 			{t(isMaking ? (`composite.${mode}.busy` as const) : (`composite.${mode}` as const))}
 		</Button>
 	)

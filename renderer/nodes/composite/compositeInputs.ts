@@ -3,13 +3,22 @@ import type { ipcClient } from '../../core/ipcClient'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
+import { isStoryboard } from './storyboardFilms'
 
 type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
-/** What these nodes bring to a composite, sounds last: they play under all others. */
-export function compositeAssets(sources: readonly CanvasNode[]): UpstreamAsset[] {
-	const assets = assetsOf(sources, (source) => upstreamAssetOf(source) ?? newestSong(source))
+/**
+ * What these nodes bring to a composite, sounds last: they play under all others. A film of the storyboard that is also
+ * wired in by itself counts once, in the place of its shot.
+ */
+export function compositeAssets(sources: readonly CanvasNode[], films: readonly string[]): UpstreamAsset[] {
+	const storyboard = sources.find(isStoryboard)
+	const assets = assetsOf(sources, (source) => {
+		if (source === storyboard) return films.map((assetUrl) => ({ assetUrl, kind: 'video' }))
+		const asset = upstreamAssetOf(source) ?? newestSong(source)
+		return asset && films.includes(asset.assetUrl) ? undefined : asset
+	})
 	const isSound = ({ kind }: Asset) => kind === 'audio'
 	return [...assets.filter((asset) => !isSound(asset)), ...assets.filter(isSound)]
 }

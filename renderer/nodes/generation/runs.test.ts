@@ -3,8 +3,9 @@ import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Board, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { setNodes, useCanvas } from '../../canvas/store'
+import { setNodes, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { startDocumentLife } from '../../canvas/workspace/documentLife'
@@ -308,6 +309,31 @@ test('a composition that ended while another canvas was open is there when its o
 	await change(lastJob(), { type: 'image_gen', status: 'completed', result })
 	expect(dataOf('grid')).toEqual({})
 	expect(useCanvas.getState().nodes.slice(1)).toMatchObject([{ type: 'image', data: { imageUrl: urls('grid')[0] } }])
+})
+
+test('a film that is joined again comes before the last one in its node, as long as that shows it; copies have their own', async () => {
+	const join = async (nodeId: string, name: string) => {
+		await composeRun(nodeId, (_node, _board, jobId) => order(jobId, { type: 'grid_merge', nodeId }))
+		await change(lastJob(), { status: 'completed', result: { assetUrl: urls(name)[0], mediaType: 'video' } })
+	}
+	const films = () =>
+		useCanvas
+			.getState()
+			.nodes.flatMap(({ type, data }) => (type === 'video' ? [data?.assetUrls ?? data?.videoUrl] : []))
+	setNodes([node('join', 'video_composite')])
+	await join('join', 'a')
+	await join('join', 'b')
+	expect(films()).toEqual([urls('b', 'a')])
+
+	setSelectedNodeIds(useCanvas.getState().nodes.map(({ id }) => id))
+	duplicateSelection()
+	const copy = useCanvas.getState().nodes.findLast(({ type }) => type === 'video_composite')!
+	await join(copy.id, 'c')
+	expect(films()).toEqual([urls('b', 'a'), urls('c', 'b', 'a')])
+
+	setNodes((nodes) => nodes.map((one) => (one.type === 'video' ? { ...one, data: { videoUrl: urls('own')[0] } } : one)))
+	await join('join', 'd')
+	expect(films()).toEqual([...urls('own', 'own'), urls('d')])
 })
 
 test('a board opened again goes on where it was left', async () => {

@@ -123,10 +123,10 @@ export async function cancelRun(nodeId: string): Promise<void> {
 export const dismissFailure = (nodeId: string): void =>
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { status: 'completed', error: undefined }) }))
 
-type Landing = (nodeId: string) => void
+type Landing = (nodeId: string, job: JobRecord) => void
 const landings = new Map<string, Landing>()
 
-/** For types whose jobs make no media: what is to happen once one has ended well. */
+/** For types that show no results themselves: what is to happen once a job has ended well. */
 export const registerLanding = (type: string, landing: Landing): void => void landings.set(type, landing)
 
 /** The job of a running node; none has the name of no job. */
@@ -182,7 +182,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 	const landing = landings.get(node.type)
 	if (landing) {
 		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'idle' }) }))
-		landing(node.id)
+		landing(node.id, job)
 	} else if (showsOwnResults(node.type)) ofThisJob((now) => withOwnResults(now, result))
 	else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (kindOfType(node.type) === kind) {
@@ -196,22 +196,33 @@ function land(node: CanvasNode, job: JobRecord): void {
 		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {
 		// The node can't show it: a new one beside it does.
-		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { skipped: job.result?.skipped }) }))
+		ofThisJob(withoutJob)
 		void spawnResult(node, kind, result)
 	}
 	playSound('generate')
 	notifyRefreshListeners()
 }
 
-async function spawnResult({ id }: CanvasNode, kind: NodeKind, result: GenerationResult, name?: string): Promise<void> {
+/** Puts a result into a new node beside the one that made it. */
+export async function spawnResult(
+	{ id }: CanvasNode,
+	kind: NodeKind,
+	result: GenerationResult,
+	name?: string,
+): Promise<void> {
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 	if (!spawnedId) return
 	if (name) amendNode(spawnedId, (node) => ({ ...node, name }))
+	await followResult(id, spawnedId)
+}
+
+/** From the node that made it to the one that shows it. */
+export async function followResult(nodeId: string, shownId: string): Promise<void> {
 	// First, as the view follows a selected node that grows.
-	await takeResultShape(spawnedId)
+	await takeResultShape(shownId)
 	// It may have taken a while: whoever works at another node stays there.
-	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== id)
-	if (!isElsewhere) showMade(spawnedId, id)
+	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
+	if (!isElsewhere) showMade(shownId, nodeId)
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

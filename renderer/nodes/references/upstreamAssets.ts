@@ -37,12 +37,11 @@ export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): Upstre
 /** What these nodes lend, each named by its place among those of its kind. */
 export function assetsOf(
 	sources: readonly CanvasNode[],
-	lentOf: (source: CanvasNode) => Asset | undefined = upstreamAssetOf,
+	lentOf: (source: CanvasNode) => Asset | Asset[] | undefined = upstreamAssetOf,
 ): UpstreamAsset[] {
-	const assets = sources.flatMap((source) => {
-		const asset = lentOf(source)
-		return asset ? [{ ...asset, id: `up:${source.id}` }] : []
-	})
+	const assets = sources.flatMap((source) =>
+		[lentOf(source) ?? []].flat().map((asset, index) => ({ ...asset, id: `up:${source.id}:${index}` })),
+	)
 	return withNames(assets)
 }
 

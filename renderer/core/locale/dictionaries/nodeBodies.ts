@@ -14,7 +14,12 @@ export const nodeBodies = {
 		'拼接 · {total} 个素材（{videos} 个视频）+ {sounds} 个音频',
 		'Compose · {total} inputs ({videos} videos) + {sounds} audio',
 	],
-	'composite.empty': ['请从上游连接视频、图片或音频节点', 'Please connect video, image or sound nodes from upstream'],
+	'composite.empty': [
+		'请从上游连接分镜板、视频、图片或音频节点',
+		'Please connect a storyboard, or video, image or sound nodes from upstream',
+	],
+	'composite.list': ['素材', 'Inputs'],
+	'composite.missing': ['还没有视频的镜头：{count}', 'Shots without a film: {count}'],
 	'composite.soundsOnly': [
 		'音频会铺在影片下面：请再连接至少一个视频节点。',
 		'Sounds play under a film: connect at least one video node too.',

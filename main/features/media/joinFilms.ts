@@ -1,0 +1,46 @@
+import { writeFile } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import type { MediaFacts } from './ffprobe'
+import { buildPartsArgs, buildVideoConcatArgs } from './gridMergeArgs'
+import { runFfmpeg } from './runFfmpeg'
+
+/** ffmpeg opens all clips of a run at once: each takes 6 MB of memory, and some systems allow 256 open files. */
+const CLIPS_AT_ONCE = 50
+
+interface Clip {
+	path: string
+	facts: MediaFacts
+}
+
+interface JoinPlace {
+	outputPath: string
+	/** For the parts of a long list. */
+	folder: string
+	signal?: AbortSignal
+}
+
+/** The arguments for one film of all clips; the parts of a long list are joined before. */
+export async function joinFilmsArgs(
+	clips: Clip[],
+	ratio: string,
+	{ outputPath, folder, signal }: JoinPlace,
+): Promise<string[]> {
+	const argsFor = (clips: Clip[], path: string, isPart = false) => {
+		const probes = clips.map(({ facts }) => facts)
+		return buildVideoConcatArgs(
+			clips.map(({ path }) => path),
+			{ ratio, probes, isPart },
+			path,
+		)
+	}
+	if (clips.length <= CLIPS_AT_ONCE) return argsFor(clips, outputPath)
+	const parts: string[] = []
+	for (let first = 0; first < clips.length; first += CLIPS_AT_ONCE) {
+		const part = join(folder, `part-${first}.mov`)
+		await runFfmpeg(argsFor(clips.slice(first, first + CLIPS_AT_ONCE), part, true), signal)
+		parts.push(part)
+	}
+	const list = join(folder, 'parts.txt')
+	await writeFile(list, parts.map((part) => `file ${basename(part)}\n`).join(''))
+	return buildPartsArgs(list, outputPath)
+}
