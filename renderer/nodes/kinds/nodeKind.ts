@@ -31,8 +31,6 @@ export interface NodeKind {
 	promptPlaceholder: TextKey
 	/** Prompts that are sent with one click. */
 	quickPrompts: readonly { label: TextKey; prompt: TextKey }[]
-	/** Its generation goes by pictures and, some, by films and sounds that are wired into the node. */
-	references: 'images' | 'all' | undefined
 	/** What is stored of the output that people want. */
 	presets: readonly (keyof OutputPresets)[]
 	/** Its nodes have the shape of what they show, or will show. */

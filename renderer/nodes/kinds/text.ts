@@ -25,7 +25,6 @@ export const text: NodeKind = {
 		{ label: 'node.overlay.chip.brief', prompt: 'node.overlay.prompt.brief' },
 		{ label: 'node.overlay.chip.brainstorm', prompt: 'node.overlay.prompt.brainstorm' },
 	],
-	references: undefined,
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,
