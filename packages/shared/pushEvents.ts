@@ -1,5 +1,6 @@
 import type { AuthState, PendingSignIn } from './account'
 import type { CliStatus } from './agent/agentCli'
+import type { ShotPlace } from './generation/jobs'
 import type { PluginManifest } from './plugins/pluginManifest'
 import type { ThemePrefs } from './theme/themePrefs'
 import type { UpdateStatus } from './updateStatus'
@@ -19,7 +20,8 @@ export interface PushEvents {
 	'canvas:activeChanged': undefined
 	/** A board was written, by the page that calls itself `savedBy`. */
 	'canvas:changed': { canvasId: string | null; clear?: boolean; savedBy?: string }
-	'canvas:focus-node': { nodeId: string }
+	/** The node may be a storyboard, and more is to be shown in it. */
+	'canvas:focus-node': { nodeId: string; shot?: ShotPlace }
 	/** Comes from outside the app, so the canvas checks it. */
 	'canvas:insert-template': unknown
 	/** A file lies in the user's download folder now; none, when there was nothing to save. */
