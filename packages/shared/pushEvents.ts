@@ -1,5 +1,6 @@
 import type { AuthState, PendingSignIn } from './account'
 import type { CliStatus } from './agent/agentCli'
+import type { ShotPlace } from './generation/jobs'
 import type { PluginManifest } from './plugins/pluginManifest'
 import type { ThemePrefs } from './theme/themePrefs'
 import type { UpdateStatus } from './updateStatus'
@@ -19,8 +20,8 @@ export interface PushEvents {
 	'canvas:activeChanged': undefined
 	/** A board was written, by the page that calls itself `savedBy`. */
 	'canvas:changed': { canvasId: string | null; clear?: boolean; savedBy?: string }
-	/** Nodes that came with it are shown together. */
-	'canvas:focus-node': { nodeId: string; others?: string[] }
+	/** Nodes that came with it are shown together. It may be a storyboard, and a shot is to be shown in it. */
+	'canvas:focus-node': { nodeId: string; others?: string[]; shot?: ShotPlace }
 	/** Comes from outside the app, so the canvas checks it. */
 	'canvas:insert-template': unknown
 	/** A file lies in the user's download folder now; none, when there was nothing to save. */

@@ -1,6 +1,7 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
-import { type ComponentType, useState } from 'react'
+import { type ComponentType, useEffect, useState } from 'react'
 import { type CanvasNode, isUnread } from '#shared'
+import { useView } from '../canvas/store'
 import type { NodeBodyProps } from '../contributions/nodeUi'
 import { type TextKey, useLocale } from '../core/locale'
 import { KeepEvents } from '../nodes/bodies/KeepEvents'
@@ -72,6 +73,10 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 	const { records, scenes = [], error, reload } = storyboard
 	const unread = scenes.filter(isUnread).length
 	const shots = records.reduce((sum, record) => sum + record.shots.length, 0)
+	const isShotSought = useView(({ soughtShot }) => soughtShot?.nodeId === node.id)
+	useEffect(() => {
+		if (isShotSought) changeStoryNode(node.id, { stage: 'shots' })
+	}, [isShotSought, node.id])
 	const stage = STORYBOARD_STAGES.find(({ key }) => key === node.data?.stage) ?? STORYBOARD_STAGES[0]!
 	return (
 		<div className="flex h-full flex-col gap-2.5 text-sm">

@@ -64,6 +64,14 @@ test('boards leave the app as whole files, come back from them, and are shared w
 		writeFileSync(broken, JSON.stringify({ ...boardOf('broken', 1), nodes: [{ id: 'no layer' }] }))
 		await pick(page, broken)
 		await sees(page, 'JSON 导入失败')
+		const elsewhere = join(home, 'elsewhere.json')
+		const [node] = boardOf('elsewhere', 1).nodes
+		writeFileSync(
+			elsewhere,
+			JSON.stringify({ nodes: [{ ...node, data: { videoUrl: 'vellora-asset://asset/cat.mp4' } }], edges: [] }),
+		)
+		await pick(page, elsewhere)
+		await sees(page, '本机缺少 1 个')
 		await pick(page, first)
 	})
 	await canvas.waitForSelector('[data-node-id^="first"]')

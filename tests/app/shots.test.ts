@@ -71,7 +71,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	app.process.kill('SIGKILL')
 	await app.exit
 
-	const later = (await start()).page
+	const { app: restarted, page: later } = await start()
 	await press(later, '批量生成')
 	await sees(later, '渲染中')
 	expect(await later.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('0')
@@ -85,6 +85,12 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	expect(ordered().toSorted()).toEqual(shots.map(({ desc }) => `${desc}, WS, Pan`).toSorted())
 	await press(later, '取消')
 	await later.waitForSelector('[aria-label="播放视频"]')
+
+	await press(later, '任务记录')
+	const records = await restarted.page('records')
+	await press(records, '定位')
+	await sees(later, '镜头详情')
+	await later.keyboard.press('Escape')
 
 	// On the canvas, the same film can be ordered again.
 	await press(later, '送到画布')

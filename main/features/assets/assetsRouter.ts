@@ -3,6 +3,7 @@ import * as z from 'zod'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { ACCEPTED_UPLOAD_MIME_TYPES } from './assetTypes'
+import { findMissing } from './findMissing'
 import { importImageFromUrl } from './importFromUrl'
 import { ingestAssetFile, storeUploadedAsset } from './storeAsset'
 
@@ -16,6 +17,7 @@ export const assetsRouter = {
 		ingestAssetFile,
 	),
 	acceptedMimeTypes: invokeProcedure(() => [...ACCEPTED_UPLOAD_MIME_TYPES]),
+	findMissing: validatedProcedure(z.object({ urls: z.array(z.string()) }), ({ urls }) => findMissing(urls)),
 	importFromUrl: validatedProcedure(z.object({ url: z.string().min(1), name }), (request) =>
 		wrapped(() => importImageFromUrl(request)),
 	),

@@ -25,6 +25,7 @@ import { withCurrentModels } from './withCurrentModels'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
+const Shot = z.object({ shotId: text, imgIdx: z.int().optional() })
 
 /** A change of projects or canvases: every window hears of it once it is written. */
 const manifestProcedure = <Schema extends z.ZodType>(
@@ -64,16 +65,16 @@ export const canvasRouter = {
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
 	),
 
-	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it. */
+	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it; of a storyboard, one shot. */
 	focusNode: validatedProcedure(
-		z.object({ nodeId: text.min(1), others: z.array(text).optional() }),
-		async ({ nodeId, others }) => {
+		z.object({ nodeId: text.min(1), others: z.array(text).optional(), shot: Shot.optional() }),
+		async ({ nodeId, others, shot }) => {
 			const { projects, activeCanvasId } = await getCanvasManifest()
 			const canvasId = await findCanvasOf(nodeId)
 			const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
 			if (project && canvasId !== activeCanvasId)
 				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
-			broadcast('canvas:focus-node', { nodeId, others })
+			broadcast('canvas:focus-node', { nodeId, others, shot })
 			// Who hears that there is none looks at their own window.
 			if (project) focusOrCreateMainWindow()
 			return { success: true, found: project !== undefined }

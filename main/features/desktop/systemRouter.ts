@@ -5,6 +5,7 @@ import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'
 import { IpcError, wrapped } from '../../core/errors'
 import { EXTERNAL_URL_REFUSED, isOpenableExternalUrl } from '../../core/externalUrl'
+import { userDataDir } from '../../core/paths'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 
 export const systemRouter = {
@@ -15,7 +16,7 @@ export const systemRouter = {
 		cpus: cpus().length,
 		memory: { total: totalmem(), free: freemem() },
 	})),
-	getAppInfo: invokeProcedure(() => ({ name: 'Vellora', version: appVersion, path: appDir })),
+	getAppInfo: invokeProcedure(() => ({ name: 'Vellora', version: appVersion, path: appDir, dataFolder: userDataDir })),
 	openExternal: validatedProcedure(z.object({ url: z.url() }), ({ url }) =>
 		wrapped(async () => {
 			if (!isOpenableExternalUrl(url)) throw new IpcError('INTERNAL', EXTERNAL_URL_REFUSED)

@@ -18,6 +18,7 @@ const jobFields = { jobId: z.uuid().optional(), nodeId: text.optional() }
 const ComposedImage = z.object({
 	...jobFields,
 	prompt: text.default(''),
+	styleLine: choice,
 	ratio: text.default('1:1'),
 	/** The ratio again, when somebody has chosen it. */
 	chosenRatio: text.optional(),

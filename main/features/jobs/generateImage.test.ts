@@ -61,10 +61,15 @@ test('who waits for a picture hears that its job was cancelled', async () => {
 test('a picture composed of others is one job, with what its vendor bills and the pictures that it was given', async () => {
 	paint.mockResolvedValueOnce({ bytes: Uint8Array.of(3), mimeType: 'image/png', costUsd: 0.02 })
 	const inline = `data:image/png;base64,${Buffer.from('ref').toString('base64')}`
-	const request = { prompt: '', ratio: '1:1', resolution: '2K', nodeId: 'grid', refAssetUrls: [inline] }
+	const styleLine = 'Style: ink.'
+	const request = { prompt: '', styleLine, ratio: '1:1', resolution: '2K', nodeId: 'grid', refAssetUrls: [inline] }
 	const { jobId, result } = await generateNGridImage({ ...request, jobId: newUuid() })
 	expect(result).toMatchObject({ jobId, model: 'studio-paint' })
-	expect(paint.mock.lastCall?.[0]).toMatchObject({ mode: 'i2i', refImages: [Buffer.from('ref')] })
+	expect(paint.mock.lastCall?.[0]).toMatchObject({
+		prompt: styleLine,
+		mode: 'i2i',
+		refImages: [Buffer.from('ref')],
+	})
 	const { rows } = await jobStore.list({ nodeId: 'grid' })
 	const input = { refAssetUrls: [expect.stringMatching(/^vellora-asset:/)] }
 	expect(rows).toMatchObject([{ id: jobId, status: 'completed', costUsd: 0.02, input }])

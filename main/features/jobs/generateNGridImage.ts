@@ -4,6 +4,7 @@ export interface ComposedImageRequest {
 	jobId?: string
 	nodeId?: string
 	prompt: string
+	styleLine?: string
 	ratio: string
 	chosenRatio?: string
 	resolution: string

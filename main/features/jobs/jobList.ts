@@ -1,6 +1,6 @@
 import type { JobListFilter, JobRecord, JobSummary } from '#shared'
 import { conditionsOf } from './jobConditions'
-import { type JobRow, rowToJob, SUMMARY_COLUMNS } from './jobRow'
+import { type JobRow, rowToJob, SHOT_ID, SUMMARY_COLUMNS } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
 export interface JobPage<Job> {
@@ -12,18 +12,27 @@ export interface JobPage<Job> {
 const DEFAULT_LIMIT = 50
 
 /** Newest first. */
-export const listJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobRecord> => readPage(prepare, filter, '*')
+export const listJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobRecord> =>
+	readPage(prepare, filter, '*', rowToJob)
 
 /** The same without requests and results: whole screenplays may be among them. */
 export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobSummary> =>
-	readPage(prepare, filter, SUMMARY_COLUMNS)
+	readPage(prepare, filter, `${SUMMARY_COLUMNS}, ${SHOT_ID} AS shotId`, (row) => ({
+		...rowToJob(row),
+		...(row.shotId ? { shotId: String(row.shotId) } : {}),
+	}))
 
 /** Goes through the jobs once, however many fit. */
-function readPage(prepare: Prepare, filter: JobListFilter, columns: string): JobPage<JobRecord> {
+function readPage<Job>(
+	prepare: Prepare,
+	filter: JobListFilter,
+	columns: string,
+	toJob: (row: JobRow) => Job,
+): JobPage<Job> {
 	const { limit = DEFAULT_LIMIT, offset = 0 } = filter
 	const { where, values } = conditionsOf(filter)
 	const found = prepare(`SELECT rowid FROM jobs ${where} ORDER BY created_at DESC`).pluck().all(values) as number[]
 	const read = prepare(`SELECT ${columns} FROM jobs WHERE rowid = ?`)
-	const rows = found.slice(offset, offset + limit).map((rowId) => rowToJob(read.get(rowId) as JobRow))
+	const rows = found.slice(offset, offset + limit).map((rowId) => toJob(read.get(rowId) as JobRow))
 	return { rows, total: found.length }
 }

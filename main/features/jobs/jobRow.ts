@@ -44,12 +44,13 @@ export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 	.filter((name) => !['input', 'result'].includes(name))
 	.join(', ')
 
+export const SHOT_ID = "json_extract(input, '$.shotId')"
 /** Condition of the jobs that belong to a shot. */
-export const IS_OF_SHOT = "json_extract(input, '$.shotId') <> ''"
+export const IS_OF_SHOT = `${SHOT_ID} <> ''`
 /** Condition of those of some projects. Those of earlier releases name none, or "default". */
 export const IS_OF_PROJECTS = `coalesce(nullif(json_extract(input, '$.projectId'), ''), '${DEFAULT_PROJECT_ID}') IN (SELECT value FROM json_each(?))`
 /** The pictures and films of one shot. The first two terms have the index found. */
-export const IS_FOR_SHOT = `type IN ('image_gen', 'video_gen') AND ${IS_OF_SHOT} AND json_extract(input, '$.shotId') = ?`
+export const IS_FOR_SHOT = `type IN ('image_gen', 'video_gen') AND ${IS_OF_SHOT} AND ${SHOT_ID} = ?`
 
 export const JOBS_SCHEMA = `
 CREATE TABLE IF NOT EXISTS jobs (${FIELDS.map(([, { name, type }]) => `${name} ${type}`).join(', ')});

@@ -12,7 +12,7 @@ const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
 /** The job's input with its prompt as vendors get it: the chosen skills rewrite what people wrote, never their style. */
 export async function writeJobPrompt(type: string, { styleLine, ...written }: JobInput): Promise<JobInput> {
 	const input = await applySkills(type, written)
-	return textOf(styleLine) ? { ...input, prompt: `${String(input.prompt).trim()}\n${styleLine}` } : input
+	return textOf(styleLine) ? { ...input, prompt: `${String(input.prompt).trim()}\n${styleLine}`.trim() } : input
 }
 
 async function applySkills(type: string, input: JobInput): Promise<JobInput> {

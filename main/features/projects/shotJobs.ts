@@ -1,6 +1,9 @@
 import * as z from 'zod'
 import { DEFAULT_PROJECT_ID } from '#shared'
 import { validatedProcedure } from '../../ipc/procedures'
+import { findProjectId, getCanvasManifest } from '../canvas/projects'
+import { readBoardFile } from '../canvas/store'
+import { textOf } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { searchJobs } from '../jobs/searchJobs'
 import { toShotFilm, toShotMedia } from '../jobs/shotMedia'
@@ -13,6 +16,16 @@ const MOST_OF_ONE = 50
 export async function projectIdsInJobs(storyboard: Storyboard): Promise<string[]> {
 	const { hasCommonJobs } = await storyboard.read()
 	return [storyboard.projectId, ...(hasCommonJobs ? [DEFAULT_PROJECT_ID] : [])]
+}
+
+async function findStoryboardNode(projectId: string): Promise<string | undefined> {
+	const { projects, activeCanvasId } = await getCanvasManifest()
+	const ids = projects.find(({ id }) => id === projectId)?.canvases.map(({ id }) => id) ?? []
+	for (const id of ids.toSorted((a, b) => Number(b === activeCanvasId) - Number(a === activeCanvasId))) {
+		const node = (await readBoardFile(id))?.nodes.find(({ type }) => type === 'script')
+		if (node) return node.id
+	}
+	return undefined
 }
 
 const projectIdsOf = async (projectId: string) => await projectIdsInJobs(await findStoryboard(projectId))
@@ -31,6 +44,14 @@ export const shotJobs = {
 	listShotFilms: validatedProcedure(InProject, async ({ projectId }) =>
 		(await jobStore.listOfShots(await projectIdsOf(projectId), 'video_gen')).map(toShotFilm),
 	),
+	/** Where people see the shot that a job is for: in a storyboard of its project, best on the open canvas. */
+	findShot: validatedProcedure(z.object({ id: z.string() }), async ({ id }) => {
+		const { type, input } = (await jobStore.get(id)) ?? {}
+		if (typeof input?.shotId !== 'string') return null
+		const nodeId = await findStoryboardNode(await findProjectId(textOf(input.projectId)))
+		const imgIdx = type === 'video_gen' ? undefined : Number(input.imgIdx ?? 0)
+		return nodeId === undefined ? null : { nodeId, shot: { shotId: input.shotId, imgIdx } }
+	}),
 	/** All that was asked for one shot, newest first. */
 	listOfShot: validatedProcedure(InProject.extend({ shotId: z.string().min(1) }), async ({ projectId, shotId }) => {
 		const projectIds = await projectIdsOf(projectId)

@@ -95,7 +95,17 @@ export interface JobEvent {
 }
 
 /** A job as lists show it. */
-export type JobSummary = Omit<JobRecord, 'input' | 'result'>
+export interface JobSummary extends Omit<JobRecord, 'input' | 'result'> {
+	/** Of the storyboard's shot that it is for. */
+	shotId?: string
+}
+
+/** A part of a storyboard's shot. */
+export interface ShotPlace {
+	shotId: string
+	/** Of the picture; none for the film. */
+	imgIdx?: number
+}
 
 export interface JobListFilter {
 	status?: JobStatus | 'all'

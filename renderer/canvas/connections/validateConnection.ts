@@ -43,3 +43,15 @@ export function hasWiredStyle(targetId: string, nodes: readonly CanvasNode[], ed
 	const sources = new Set(edges.filter((edge) => edge.targetId === targetId).map((edge) => edge.sourceId))
 	return nodes.some((node) => node.type === 'style' && sources.has(node.id))
 }
+
+/** Why people may not connect these two. */
+export function refuseWire(
+	source: End,
+	target: End,
+	{ nodes, edges }: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] },
+): string | undefined {
+	const check = validateConnection(source, target, edges)
+	if (!check.valid) return check.reason || translateStored('canvas.toast.connectionInvalid')
+	const isSecondStyle = source.type === 'style' && hasWiredStyle(target.id, nodes, edges)
+	return isSecondStyle ? translateStored('canvas.toast.styleLimit') : undefined
+}

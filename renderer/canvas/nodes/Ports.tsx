@@ -2,7 +2,8 @@ import { memo } from 'react'
 import type { CanvasNode, PortSide } from '#shared'
 import { useLocale } from '../../core/locale'
 import { connectionRuleOf } from '../connections/connectionRules'
-import { validateConnection } from '../connections/validateConnection'
+import { refuseWire } from '../connections/validateConnection'
+import { whyOnlyLine } from '../connections/wires'
 import { inFlow, type Port } from '../pointer/dragConnection'
 import { edgesByNode, nodeById, useView } from '../store'
 
@@ -18,11 +19,13 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 
 	// Always the same elements: React would not hear the pointer leave a node whose port is replaced under it.
 	const port = (side: PortSide, name: string) => {
-		const refusal = isSource ? t('canvas.connect.self') : from && refusalOf(from, { nodeId: node.id, port: side })
-		const answer = isSource && from?.port === side ? 'source' : refusal ? 'refused' : 'ready'
+		const { refusal, line } = isSource
+			? { refusal: t('canvas.connect.self') }
+			: ((from && answerOf(from, { nodeId: node.id, port: side })) ?? {})
+		const answer = isSource && from?.port === side ? 'source' : refusal ? 'refused' : line ? 'line' : 'ready'
 		const outcome = refusal
 			? t('canvas.connect.refused', { reason: refusal })
-			: t('canvas.connect.ready', { label: node.label })
+			: (line ?? t('canvas.connect.ready', { label: node.label }))
 		return (
 			<div
 				className="port"
@@ -40,11 +43,12 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	)
 })
 
-function refusalOf(from: Port, to: Port): string | undefined {
+/** Why nobody may connect these, or why nothing would come of it. */
+function answerOf(from: Port, to: Port): { refusal?: string; line?: string } {
 	const [source, target] = inFlow(from, to).map(({ nodeId }) => nodeById(nodeId))
-	if (!source || !target) return undefined
+	if (!source || !target) return {}
 	const edges = edgesByNode()
 	const touching = [source, target].flatMap(({ id }) => edges.get(id) ?? [])
-	const check = validateConnection(source, target, touching)
-	return check.valid ? undefined : check.reason
+	const nodes = touching.flatMap(({ sourceId }) => nodeById(sourceId) ?? [])
+	return { refusal: refuseWire(source, target, { nodes, edges: touching }), line: whyOnlyLine(source, target) }
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { Point, PortSide } from '#shared'
+import type { Point, PortSide, ShotPlace } from '#shared'
 
 /** What the canvas shows and does at the moment. None of it is saved. */
 export interface ViewState {
@@ -23,6 +23,8 @@ export interface ViewState {
 	renamedGroupId?: string
 	/** The node whose prompt takes the keyboard next. */
 	writingNodeId?: string
+	/** The storyboard that opens this part of a shot next. */
+	soughtShot?: ShotPlace & { nodeId: string }
 	/** That of the latest bar below a node. */
 	promptBarHeight?: number
 	editedEdgeId?: string

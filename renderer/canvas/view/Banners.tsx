@@ -40,6 +40,8 @@ function ConnectionBanner({ sourceId }: { sourceId: string }) {
 			<span className="h-4 w-px bg-border" />
 			<Dot className="bg-success" />
 			<span className="text-muted-foreground">{t('canvas.connectionBanner.canConnect')}</span>
+			<Dot className="bg-muted-foreground" />
+			<span className="text-muted-foreground">{t('canvas.connectionBanner.line')}</span>
 			<Dot className="bg-destructive" />
 			<span className="text-muted-foreground">{t('canvas.connectionBanner.restricted')}</span>
 		</Banner>

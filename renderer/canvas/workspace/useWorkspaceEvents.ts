@@ -4,7 +4,15 @@ import { knownName, translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { emitCanvasEvents } from '../host-api/canvasEvents'
 import { setPageGlobals } from '../host-api/pageGlobals'
-import { boardIndex, type CanvasState, nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../store'
+import {
+	boardIndex,
+	type CanvasState,
+	nodeById,
+	setSelectedEdgeId,
+	setSelectedNodeIds,
+	useCanvas,
+	useView,
+} from '../store'
 import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
 import { showNodes } from './actions/moveView'
@@ -34,7 +42,10 @@ export function useWorkspaceEvents(): void {
 			() => listening.abort(),
 			followCommandKeys(),
 			useCanvas.subscribe(dropStaleSelection),
-			onPush('canvas:focus-node', ({ nodeId, others = [] }) => showOnceThere([nodeId, ...others])),
+			onPush('canvas:focus-node', ({ nodeId, others = [], shot }) => {
+				showOnceThere([nodeId, ...others])
+				useView.setState({ soughtShot: shot && { ...shot, nodeId } })
+			}),
 			onPush('downloads:saved', ({ path }) => saySaved(path)),
 			onPush('jobs:modelReplaced', sayReplaced),
 			onPush('canvas:insert-template', (template) => whenOpen(() => insertMacro(template))),

@@ -2,8 +2,8 @@ import { ipcClient } from '../../core/ipcClient'
 
 export const closeRoleWindow = (): void => void ipcClient.window.close.invoke().catch(() => {})
 
-/** Shows people a node on the canvas in the window's place. */
-export async function closeAndShow([nodeId, ...others]: readonly string[]): Promise<void> {
+/** Shows people a node on the canvas, and those that came with it, in the window's place. */
+export async function closeAndShow(nodeId?: string, ...others: string[]): Promise<void> {
 	if (nodeId) await ipcClient.canvas.focusNode.invoke({ nodeId, others }).catch(() => {})
 	closeRoleWindow()
 }

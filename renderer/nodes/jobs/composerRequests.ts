@@ -4,12 +4,15 @@ import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 
 export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 	const { data = {} } = node
+	const { images, look } = materialOf(node, board)
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
+		styleLine: look?.line,
 		ratio: textOf(data.aspectRatio) ?? '1:1',
 		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution) ?? '2K',
-		refAssetUrls: materialOf(node, board).images,
+		// A style's own picture would become a part of this one.
+		refAssetUrls: images,
 	})
 }
 

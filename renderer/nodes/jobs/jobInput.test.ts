@@ -173,10 +173,11 @@ test('a song is made of its prompt alone, by the model of its node', () => {
 	})
 })
 
-test('a composed picture goes by every picture wired in', () => {
+test('a composed picture goes by every picture wired in, and by the words of a style', () => {
 	const target = node('t', 'ngrid_image')
-	expect(buildNGridRequest(target, wired(target, picture('a'), picture('b')))).toEqual({
+	expect(buildNGridRequest(target, wired(target, picture('a'), style, picture('b')))).toEqual({
 		prompt: '',
+		styleLine: 'Style: watercolor. Avoid: photo.',
 		ratio: '1:1',
 		resolution: '2K',
 		refAssetUrls: [url('a'), url('b')],

@@ -18,7 +18,6 @@ export const audio: NodeKind = {
 	skillModality: 'audio',
 	promptPlaceholder: 'audio.placeholder',
 	quickPrompts: [],
-	references: undefined,
 	presets: [],
 	isShapedByRatio: false,
 	size: { width: 280, height: 130 },

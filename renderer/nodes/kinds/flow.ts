@@ -18,7 +18,6 @@ export const flow: NodeKind = {
 	skillModality: 'image',
 	promptPlaceholder: 'node.overlay.placeholder.media',
 	quickPrompts: [],
-	references: undefined,
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,

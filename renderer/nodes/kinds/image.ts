@@ -17,7 +17,6 @@ export const image: NodeKind = {
 	skillModality: 'image',
 	promptPlaceholder: 'node.overlay.placeholder.media',
 	quickPrompts: [],
-	references: 'images',
 	presets: ['aspectRatio', 'resolution', 'imageCount'],
 	isShapedByRatio: true,
 	size: undefined,

@@ -20,7 +20,6 @@ export const model3d: NodeKind = {
 	skillModality: '3d',
 	promptPlaceholder: 'node.overlay.placeholder.model3d',
 	quickPrompts: [],
-	references: 'images',
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,

@@ -16,7 +16,6 @@ export const music: NodeKind = {
 	skillModality: 'music',
 	promptPlaceholder: 'music.placeholder',
 	quickPrompts: [],
-	references: undefined,
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,

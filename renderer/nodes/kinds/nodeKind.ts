@@ -10,6 +10,13 @@ import type { WiredNodes } from '../references/upstreamAssets'
 
 export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model3d' | 'flow' | 'library' | 'composer'
 
+interface QuickPrompt {
+	label: TextKey
+	prompt: TextKey
+	/** For a text that is there already. */
+	rework: TextKey
+}
+
 /** All that the canvas asks about a kind of node. Each node is of exactly one kind; what a kind lacks, it says. */
 export interface NodeKind {
 	id: NodeKindId
@@ -30,9 +37,7 @@ export interface NodeKind {
 	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text'
 	promptPlaceholder: TextKey
 	/** Prompts that are sent with one click. */
-	quickPrompts: readonly { label: TextKey; prompt: TextKey /** For a text that is there already. */; rework: TextKey }[]
-	/** Its generation goes by pictures and, some, by films and sounds that are wired into the node. */
-	references: 'images' | 'all' | undefined
+	quickPrompts: readonly QuickPrompt[]
 	/** What is stored of the output that people want. */
 	presets: readonly (keyof OutputPresets)[]
 	/** Its nodes have the shape of what they show, or will show. */

@@ -33,7 +33,6 @@ export const text: NodeKind = {
 			rework: 'node.overlay.rework.brainstorm',
 		},
 	],
-	references: undefined,
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,

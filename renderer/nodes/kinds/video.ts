@@ -19,7 +19,6 @@ export const video: NodeKind = {
 	skillModality: 'video',
 	promptPlaceholder: 'node.overlay.placeholder.media',
 	quickPrompts: [],
-	references: 'all',
 	presets: ['aspectRatio', 'resolution', 'durationSec', 'audio'],
 	isShapedByRatio: true,
 	size: undefined,

@@ -1,6 +1,7 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { AiTask, CanvasNode } from '#shared'
+import { takesOf } from '../../canvas/connections/wires'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
@@ -49,26 +50,29 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const edges = useCanvas((canvas) => canvas.edges)
 
 	const kind = kindOfNode(node)
+	const generation = generationOf(kind)
 	const text = draft ?? textOf(node.data?.prompt) ?? ''
 	const { quickPrompts, promptPlaceholder } = promptKindOf(node)
 	const isForText = quickPrompts.length > 0
-	const showsAll = kind.references === 'all'
+	const taken = generation ? takesOf(kind.types[0]!) : []
+	const takesPictures = taken.includes('image')
+	const showsAll = taken.includes('video')
 	const manualUrls = textsOf(node.data?.refFileIds)
 	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
 	// What can be asked for depends on who makes it.
 	const runners = useRunners()
-	const order = generationOf(kind)?.order(node, { nodes, edges }, text)
+	const order = generation?.order(node, { nodes, edges }, text)
 	const cap = picturesFor(runnerOf(node, withPictures(order?.task), runners), kind.capability)
 	const mentionable = useMemo(() => {
-		if (!kind.references) return []
+		if (!takesPictures) return []
 		const { images, videos, audios } = references
 		return [...images.slice(0, cap), ...(showsAll ? [...videos, ...audios] : [])]
-	}, [kind, references, cap, showsAll])
+	}, [takesPictures, references, cap, showsAll])
 
 	const followTyping = useFirstReference({
 		nodeId: node.id,
 		references: mentionable,
-		takesReferences: Boolean(kind.references) && !isForText && cap > 0,
+		takesReferences: takesPictures && !isForText && cap > 0,
 		mention: (name) => field.current?.insertMention(name),
 	})
 
@@ -107,7 +111,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					{isForText ? (
 						<QuickPrompts prompts={quickPrompts} text={nodeText(node)} onSend={send} />
 					) : (
-						kind.references && (
+						takesPictures && (
 							<ConnectRefButton
 								imageCount={references.images.length}
 								cap={cap}
@@ -116,7 +120,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 							/>
 						)
 					)}
-					{!isForText && kind.references && <StyleChip node={node} board={{ nodes, edges }} />}
+					{!isForText && takesPictures && <StyleChip node={node} board={{ nodes, edges }} />}
 					{!isForText && showsAll && (
 						<CameraMovementPicker
 							value={nodeSkills(node)}
@@ -132,7 +136,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 						{isExpanded ? <Minimize2 /> : <Maximize2 />}
 					</IconButton>
 				</div>
-				{kind.references && (
+				{takesPictures && (
 					<RefChipsRow
 						references={references}
 						manualUrls={manualUrls}

@@ -1,6 +1,9 @@
 import { CircleCheck } from 'lucide-react'
+import { queryOf, useAnswer } from '../../core/answers'
+import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
+import { CopyButton } from '../../frame/CopyButton'
 import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { Button, confirm, ErrorLine } from '../../ui'
 import { SettingRow, SettingsGroup, SettingsPage } from '../../ui/SettingsPage'
@@ -8,6 +11,7 @@ import { clearActiveCanvas } from './clearActiveCanvas'
 
 export function StoragePanel() {
 	const { t } = useLocale()
+	const dataFolder = useAnswer(queryOf(ipcClient.system.getAppInfo)).data?.dataFolder
 	const resetting = useAction(async () => {
 		const isWanted = await confirm({
 			title: t('settings.storage.clearCanvas.confirm'),
@@ -22,6 +26,17 @@ export function StoragePanel() {
 				{/* No switch: work that is not saved would be lost with the first power cut. */}
 				<SettingRow label={t('settings.storage.autoSave.label')} note={t('settings.storage.autoSave.note')}>
 					<CircleCheck aria-hidden className="text-success-ink" />
+				</SettingRow>
+				<SettingRow
+					label={t('settings.storage.dataFolder.label')}
+					note={
+						<>
+							{t('settings.storage.dataFolder.note')}
+							<div className="mt-1 select-text break-all text-foreground">{dataFolder}</div>
+						</>
+					}
+				>
+					{dataFolder && <CopyButton text={dataFolder} />}
 				</SettingRow>
 				<SettingRow
 					label={t('settings.storage.clearCanvas.label')}

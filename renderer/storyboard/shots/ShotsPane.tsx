@@ -17,6 +17,7 @@ import { BatchGenerateDialog } from './BatchGenerateDialog'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
 import { ShotDetailHost } from './ShotDetailHost'
 import { ShotDrawer } from './ShotDrawer'
+import { useSoughtShot } from './useSoughtShot'
 
 interface ShotsPaneProps {
 	/** Its id, or "all". */
@@ -46,6 +47,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 		[characters],
 	)
 	const actions = useCardActions(props, setPart, setDetail)
+	useSoughtShot(props.boardNodeId, shots, setPart)
 	if (shots.length === 0)
 		return (
 			<EmptyState

@@ -1,5 +1,5 @@
 import { Braces, FileUp, Image, PenTool, Share2 } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Board } from '#shared'
 import { downloadBoardJson } from '../../canvas/export/boardJson'
 import { downloadBoardPng, downloadBoardSvg } from '../../canvas/export/boardPicture'
@@ -9,6 +9,8 @@ import { closeAndShow, closeRoleWindow } from '../../frame/windows/closeRoleWind
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { pickFile } from '../../nodes/assets/pickFile'
+import { Button, ErrorLine } from '../../ui'
+import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
 import { ExportOption } from './ExportOption'
 import { importBoardFile } from './importBoardFile'
@@ -18,8 +20,13 @@ const SHOWN_DIGITS = 12
 /** The board as files, and a file as the board. */
 export function ExportWindow() {
 	const { t } = useLocale()
-	const { readBoard, change } = useSharedBoard()
+	const { board, loaded, readBoard, change } = useSharedBoard()
 	const [shared, setShared] = useState<SavedShare>()
+	const [files, setFiles] = useState<FileCount>()
+	const [imported, setImported] = useState<{ missing: number; shownId?: string }>()
+	useEffect(() => {
+		if (loaded) countFiles(board).then(setFiles, () => {})
+	}, [board, loaded])
 
 	/** The window closes, so the canvas says where the file is. */
 	const exportAs = (download: (board: Board) => Promise<string | undefined>) => async () => {
@@ -34,13 +41,23 @@ export function ExportWindow() {
 	const importFile = async () => {
 		const file = await pickFile('.json')
 		if (!file) return
+		setImported(undefined)
 		const shownId = await importBoardFile(file, change)
-		await closeAndShow(shownId ? [shownId] : [])
+		const { missing } = await countFiles(await readBoard())
+		if (missing > 0) setImported({ missing, shownId })
+		else await closeAndShow(shownId)
 	}
 	return (
 		<ToolWindow title={t('export.title')} subtitle={t('export.subtitle')}>
 			<div className="mx-auto grid max-w-160 gap-2.5">
-				<ExportOption name="json" icon={<Braces />} action={exportAs(downloadBoardJson)} />
+				<ExportOption name="json" icon={<Braces />} action={exportAs(downloadBoardJson)}>
+					{files && files.count > 0 && (
+						<p className="px-1 text-muted-foreground text-sm">
+							{t('export.json.files', { count: files.count })}{' '}
+							{files.missing > 0 && t('export.json.missingFiles', { missing: files.missing })}
+						</p>
+					)}
+				</ExportOption>
 				<ExportOption name="svg" icon={<PenTool />} action={exportAs(downloadBoardSvg)} />
 				<ExportOption name="png" icon={<Image />} action={exportAs(downloadBoardPng)} />
 				<hr className="my-2" />
@@ -58,7 +75,20 @@ export function ExportWindow() {
 						</div>
 					)}
 				</ExportOption>
-				<ExportOption name="import" icon={<FileUp />} action={importFile} />
+				<ExportOption name="import" icon={<FileUp />} action={importFile}>
+					{imported && (
+						<ErrorLine
+							boxed
+							action={
+								<Button size="sm" onClick={() => void closeAndShow(imported.shownId)}>
+									{t('export.import.show')}
+								</Button>
+							}
+						>
+							{t('export.import.missingFiles', { missing: imported.missing })}
+						</ErrorLine>
+					)}
+				</ExportOption>
 			</div>
 		</ToolWindow>
 	)

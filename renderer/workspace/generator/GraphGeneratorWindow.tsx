@@ -27,7 +27,7 @@ export function GraphGeneratorWindow() {
 			addedIds = placed.addedIds
 			return placed.board
 		})
-		await closeAndShow(addedIds)
+		await closeAndShow(...addedIds)
 	}
 	const generate = useAction((brief: string) =>
 		makePlan(brief).catch((failure) => {

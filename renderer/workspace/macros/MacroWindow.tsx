@@ -42,7 +42,7 @@ export function MacroWindow() {
 			addedIds = added.addedIds
 			return added.board
 		})
-		if (isSaved) await closeAndShow(addedIds)
+		if (isSaved) await closeAndShow(...addedIds)
 		else setInsertedId(undefined)
 	}
 	const remove = (macro: MacroTemplate) => {

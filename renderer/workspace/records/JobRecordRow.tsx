@@ -27,18 +27,18 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	const { t, locale } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [edited, setEdited] = useState<JobRecord>()
-	const { id, status, modelId = '—', progress, costUsd = 0, createdAt } = job
+	const { id, status, shotId, modelId = '—', progress, costUsd = 0, createdAt } = job
 
 	const nodeId = nodeIdOf(job)
 	const delay = delayOf(job)
 
 	/** What came of it, the next load shows. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
-	const locate = (nodeId: string) =>
-		ipcClient.canvas.focusNode.invoke({ nodeId }).then(
-			({ found }) => found || toast(t('records.locate.gone'), 'warning'),
-			() => {},
-		)
+	const locate = async () => {
+		const place = nodeId ? { nodeId } : await ipcClient.jobs.findShot.invoke({ id }).catch(() => null)
+		const { found } = (place && (await ipcClient.canvas.focusNode.invoke(place).catch(() => null))) ?? {}
+		if (!found) toast(t(nodeId ? 'records.locate.gone' : 'records.locate.shotGone'), 'warning')
+	}
 	const edit = () => act(ipcClient.jobs.get.invoke(id).then((job) => setEdited(job ?? undefined)))
 	const retry = (input?: JobRecord['input']) =>
 		act(input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id))
@@ -66,13 +66,8 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				{costUsd > 0 && <Badge>${costUsd.toFixed(3)}</Badge>}
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
 				<div className="relative flex gap-1">
-					{nodeId && (
-						<Button
-							size="sm"
-							look="quiet"
-							data-tooltip={t('records.locate.tooltip')}
-							onClick={() => void locate(nodeId)}
-						>
+					{(nodeId ?? shotId) && (
+						<Button size="sm" look="quiet" data-tooltip={t('records.locate.tooltip')} onClick={() => void locate()}>
 							{t('records.locate')}
 						</Button>
 					)}

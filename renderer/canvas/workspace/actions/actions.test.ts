@@ -177,6 +177,14 @@ test('a refused connection says why and adds nothing', () => {
 	expect(useCanvas.getState().edges).toHaveLength(2)
 })
 
+test('a wire that changes nothing is drawn all the same, and said to be only a line', () => {
+	connectNodes('framed', 'free')
+	expect(toast()).toEqual({ message: "Only a line: pictures don't read texts", kind: 'info' })
+	applyStylePreset(preset, 'framed')
+	expect(toast()).toEqual({ message: "Only a line: texts don't read styles", kind: 'warning' })
+	expect(useCanvas.getState().edges).toHaveLength(4)
+})
+
 test('a style is wired once; the next one takes its place', () => {
 	openLibraryFor('free')
 	setSelectedNodeIds(['framed'])

@@ -1,6 +1,7 @@
 import type { CanvasEdge, CanvasNode, Point } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
+import { whyOnlyLine } from '../../connections/wires'
 import { seenNodeAt } from '../../pointer/dropTargets'
 import { getNodeDef } from '../../registry/nodeRegistry'
 import { moveBelow } from '../../schemas/findFreeSlot'
@@ -77,21 +78,30 @@ function addStyleNode(preset: StyleChoice, target?: CanvasNode, point?: Point): 
 	const node = { ...made, ...(besideTarget ?? place ?? freeCentre(made)) }
 	const wiring = wire(preset, node, target)
 	edit({ nodes: [...nodes, node], edges: wiring.edge ? [...edges, wiring.edge] : edges })
-	showToast(wiring.message, wiring.edge || !target ? 'success' : 'warning')
+	showToast(wiring.message, wiring.works ? 'success' : 'warning')
 	return node.id
 }
 
-function wire(preset: StyleChoice, node: CanvasNode, target?: CanvasNode): { edge?: CanvasEdge; message: string } {
+interface Wiring {
+	edge?: CanvasEdge
+	/** As far as anybody wanted it to. */
+	works?: boolean
+	message: string
+}
+
+function wire(preset: StyleChoice, node: CanvasNode, target?: CanvasNode): Wiring {
 	const names = { preset: preset.name, target: target?.label ?? '' }
-	if (!target) return { message: translateStored('canvas.toast.styleAdded', { preset: preset.name }) }
+	if (!target) return { works: true, message: translateStored('canvas.toast.styleAdded', { preset: preset.name }) }
 	const { nodes, edges } = useCanvas.getState()
 	if (hasWiredStyle(target.id, nodes, edges)) return { message: translateStored('canvas.toast.styleBlocked', names) }
 	const check = validateConnection(node, target, edges)
 	if (!check.valid) {
 		return { message: check.reason || translateStored('canvas.toast.styleAddedFallback', { preset: preset.name }) }
 	}
+	const line = whyOnlyLine(node, target)
 	return {
 		edge: newEdge({ sourceId: node.id, targetId: target.id, color: node.color || '#ec4899' }),
-		message: translateStored('canvas.toast.styleWired', names),
+		works: !line,
+		message: line ?? translateStored('canvas.toast.styleWired', names),
 	}
 }

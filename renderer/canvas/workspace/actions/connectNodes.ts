@@ -1,6 +1,7 @@
-import type { CanvasNode, PortSide } from '#shared'
+import type { PortSide } from '#shared'
 import { translateStored } from '../../../core/locale'
-import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
+import { refuseWire } from '../../connections/validateConnection'
+import { whyOnlyLine } from '../../connections/wires'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { nodeById, useCanvas } from '../../store'
 import { playSound, showToast } from '../feedback'
@@ -15,21 +16,15 @@ export function connectNodes(
 ): void {
 	const source = nodeById(sourceId)
 	const target = nodeById(targetId)
-	const refusal = source && target && refusalOf(source, target)
+	const refusal = source && target && refuseWire(source, target, useCanvas.getState())
 	if (refusal) {
 		showToast(refusal, 'error')
 		return
 	}
 	const color = layerColor(source) ?? DEFAULT_EDGE_COLOR
 	edit({ edges: [...useCanvas.getState().edges, newEdge({ sourceId, targetId, sourcePort, targetPort, color })] })
-	showToast(translateStored('canvas.toast.connectionSuccess'), 'success')
+	const line = source && target && whyOnlyLine(source, target)
+	if (line) showToast(line)
+	else showToast(translateStored('canvas.toast.connectionSuccess'), 'success')
 	playSound('connect')
-}
-
-function refusalOf(source: CanvasNode, target: CanvasNode): string | undefined {
-	const { nodes, edges } = useCanvas.getState()
-	const check = validateConnection(source, target, edges)
-	if (!check.valid) return check.reason || translateStored('canvas.toast.connectionInvalid')
-	const isSecondStyle = source.type === 'style' && hasWiredStyle(target.id, nodes, edges)
-	return isSecondStyle ? translateStored('canvas.toast.styleLimit') : undefined
 }

@@ -36,6 +36,7 @@ export const canvas = {
 	],
 	'canvas.connectionBanner.from': ['正在从「{label}」（{type}）连线', 'Connecting from {label} ({type})'],
 	'canvas.connectionBanner.canConnect': ['绿圈表示可以连接', 'Green ring means connectable'],
+	'canvas.connectionBanner.line': ['灰圈仅作示意', 'Grey: only a line'],
 	'canvas.connectionBanner.restricted': ['红圈表示不能连接', 'Red ring means blocked'],
 	'canvas.refHint.title': ['点击画布上的节点作为引用', 'Click a canvas node to use as a reference'],
 	'canvas.refHint.cancel': ['· Esc / 点击空白处取消', '· Esc / click empty space to cancel'],

@@ -9,6 +9,11 @@ export const exportImport = {
 		'包含全部节点、连线和图层，之后可以重新导入。',
 		'All nodes, edges and layers in one file you can import again.',
 	],
+	'export.json.files': [
+		'图片、视频等文件不会一起导出，留在本机的数据文件夹中（{count} 个）。',
+		"Its files stay where they are, in this computer's data folder ({count}).",
+	],
+	'export.json.missingFiles': ['其中缺失 {missing} 个。', 'Missing there: {missing}.'],
 	'export.svg.title': ['导出矢量 SVG', 'Export vector SVG'],
 	'export.svg.desc': ['整张画布的矢量图，放大也清晰。', 'A drawing of the whole canvas, sharp at any size.'],
 	'export.png.title': ['导出高清 PNG', 'Export high-res PNG'],
@@ -28,5 +33,10 @@ export const exportImport = {
 	'export.share.failed': ['分享包导出失败：{message}', 'Failed to export share package: {message}'],
 	'export.import.title': ['导入 JSON 画布文件', 'Import JSON canvas file'],
 	'export.import.desc': ['从本地磁盘载入画布。', 'Load canvas layout from local disk.'],
+	'export.import.missingFiles': [
+		'已导入，但文件留在原处，本机缺少 {missing} 个。要全部带走，请复制原电脑设置中写明的数据文件夹。',
+		"Imported, but its files stayed where they were. Missing here: {missing}. The other computer's settings name the folder that has them.",
+	],
+	'export.import.show': ['查看画布', 'Show canvas'],
 	'export.import.error': ['JSON 导入失败：{message}', 'Failed to import JSON: {message}'],
 } as const

@@ -66,6 +66,7 @@ export const records = {
 
 	'records.locate': ['定位', 'Locate'],
 	'records.locate.gone': ['这个节点已不在任何画布上', 'This node is on no canvas any more'],
+	'records.locate.shotGone': ['没有画布显示这个镜头的分镜板', "No canvas shows this shot's storyboard any more"],
 	'records.retry': ['重试', 'Retry'],
 	'records.edit': ['修改参数', 'Edit Params'],
 	'records.locate.tooltip': ['在画布上定位节点', 'Locate node on canvas'],

@@ -68,6 +68,11 @@ export const settings = {
 		'节点和连线的每次改动都会立即保存到本地。',
 		'Every node and edge change is persisted to local storage immediately.',
 	],
+	'settings.storage.dataFolder.label': ['数据文件夹', 'Data folder'],
+	'settings.storage.dataFolder.note': [
+		'画布、图片、视频、音频和设置都在这里。退出应用后，可以整个复制到另一台电脑。',
+		'Canvases, pictures, films, sounds and settings lie here. Close the app, then copy it whole to another computer.',
+	],
 	'settings.storage.clearCanvas.label': ['清空画布与历史记录', 'Clear canvas and history'],
 	'settings.storage.clearCanvas.note': [
 		'移除全部节点和连线。此操作无法撤销，请谨慎使用。',

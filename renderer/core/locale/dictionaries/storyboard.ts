@@ -11,6 +11,7 @@ export const storyboard = {
 		'No shots yet — run the AI parse in "{stage}", and shots will appear here scene by scene.',
 	],
 	'shotsPane.details': ['镜头详情', 'Shot details'],
+	'shotsPane.shotGone': ['剧本里已经没有这个镜头', 'The screenplay has this shot no more'],
 	'shotsPane.sent': ['镜头已在分镜板旁边', 'The shot is beside the storyboard now'],
 	'shotsPane.allScenes': ['全部场景', 'All scenes'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],

@@ -1,0 +1,50 @@
+import { type AssetKind, type BuiltinType, type CanvasNode, lendsOf, lentBy } from '#shared'
+import { translateStored } from '../../core/locale'
+
+/** Of our own media nodes, those that go into what each one makes. An asset library counts as its first file. */
+const TAKES = {
+	prompt: [],
+	image: ['image', 'style'],
+	video: ['image', 'video', 'audio', 'style'],
+	audio: [],
+	gen_music: [],
+	model3d: ['image', 'style'],
+	ngrid_image: ['image', 'style'],
+	video_composite: ['image', 'video', 'audio', 'gen_music', 'script'],
+	script: ['prompt', 'image', 'style'],
+	style: ['image'],
+	asset_library: [],
+	publish: ['image', 'video'],
+} as const satisfies Partial<Record<BuiltinType, readonly BuiltinType[]>>
+
+type MediaType = keyof typeof TAKES
+
+/** Who puts what it makes beside itself lends nothing: that is to be wired. */
+const MAKES_BESIDE: Partial<Record<MediaType, readonly AssetKind[]>> = {
+	ngrid_image: ['image'],
+	video_composite: ['video', 'image'],
+	gen_music: ['audio'],
+}
+
+const isMediaType = (type: string): type is MediaType => Object.hasOwn(TAKES, type)
+
+export const takesOf = (type: string): readonly BuiltinType[] => (isMediaType(type) ? TAKES[type] : [])
+
+/**
+ * Why a wire would be no more than a line of a plan: nothing that the target makes changes with it. Nothing where it does,
+ * nor where only plans or plugins know what a wire is for.
+ */
+export function whyOnlyLine(source: Pick<CanvasNode, 'type' | 'data'>, target: Pick<CanvasNode, 'type'>) {
+	if (!isMediaType(source.type) || !isMediaType(target.type)) return undefined
+	const lent = lentBy(source)?.kind
+	// An empty library may get a file of any kind.
+	const kinds = lent ? [lent] : lendsOf(source.type).map(([, kind]) => kind)
+	const taken = takesOf(target.type)
+	if (taken.includes(source.type) || kinds.some((kind) => taken.includes(kind))) return undefined
+	const made = MAKES_BESIDE[source.type]?.find((kind) => taken.includes(kind))
+	if (made) return translateStored(`connection.line.made.${made}`)
+	return translateStored('connection.line.unread', {
+		source: translateStored(`connection.line.${lent ?? source.type}`),
+		target: translateStored(`connection.line.${target.type}`),
+	})
+}

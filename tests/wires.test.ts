@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import type { CanvasEdge, CanvasNode } from '#shared'
+import { whyOnlyLine } from '../renderer/canvas/connections/wires'
+import { registerNodes } from '../renderer/nodes'
+import { compositeAssets, compositeInputs } from '../renderer/nodes/composite/compositeInputs'
+import { buildNGridRequest, buildStyleRequest } from '../renderer/nodes/jobs/composerRequests'
+import { generationOf, kindOfType } from '../renderer/nodes/kinds/nodeKinds'
+import { postMedia, publishSettings, upstreamMedia } from '../renderer/nodes/publish/publishData'
+import { collectUpstreamAssets, sourceNodes, type WiredNodes } from '../renderer/nodes/references/upstreamAssets'
+import { buildParsePayload, collectScriptSources } from '../renderer/storyboard/scriptSources'
+
+registerNodes()
+
+const url = (name: string) => `vellora-asset://asset/${name}`
+const node = (id: string, type: string, data: object = {}): CanvasNode => {
+	return { id, type, label: id, x: 0, y: 0, width: 320, height: 180, layerId: '', data: { ...data } }
+}
+
+/** One of each, with all that it may hold. */
+const SOURCES = [
+	node('text', 'prompt', { text: 'A cat on a roof' }),
+	node('picture', 'image', { imageUrl: url('cat.png') }),
+	node('film', 'video', { videoUrl: url('run.mp4') }),
+	node('sound', 'audio', { audioUrl: url('wind.mp3') }),
+	node('song', 'gen_music', { prompt: 'Rain', assetUrl: url('rain.mp3') }),
+	node('model', 'model3d', { modelUrl: url('cat.glb') }),
+	node('collage', 'ngrid_image', { prompt: 'Both' }),
+	node('composite', 'video_composite', { mode: 'concat' }),
+	node('storyboard', 'script', { rawText: 'INT. ROOF' }),
+	node('style', 'style', { positivePrompt: 'film noir', coverAssetUrl: url('noir.png'), useCoverAsRef: true }),
+	node('pictures', 'asset_library', { imageUrl: url('dog.png') }),
+	node('films', 'asset_library', { videoUrl: url('dog.mp4') }),
+	node('sounds', 'asset_library', { audioUrl: url('dog.mp3') }),
+	node('post', 'publish', { title: 'Cats' }),
+]
+
+type Order = (target: CanvasNode, board: WiredNodes) => unknown
+
+const generation: Order = (target, board) => generationOf(kindOfType(target.type))!.order(target, board).request
+const nothing: Order = () => undefined
+
+/** What each type asks for. */
+const ORDERS: Record<string, Order> = {
+	prompt: nothing,
+	asset_library: nothing,
+	image: generation,
+	video: generation,
+	audio: generation,
+	gen_music: generation,
+	model3d: generation,
+	ngrid_image: buildNGridRequest,
+	style: buildStyleRequest,
+	video_composite({ id }, board) {
+		const assets = compositeAssets(sourceNodes(id, board), [])
+		return [compositeInputs(assets, 'grid'), compositeInputs(assets, 'concat')]
+	},
+	script: ({ id }, board) => buildParsePayload('', collectScriptSources(sourceNodes(id, board))),
+	publish: (target, board) =>
+		postMedia(upstreamMedia(collectUpstreamAssets(target.id, board)), publishSettings(target)),
+}
+
+/** What changes the shots of a project is not in one node's order: the tests of the storyboard tell. */
+const OF_SHOTS: Record<string, string[]> = {
+	script: ['picture', 'pictures', 'style'],
+	video_composite: ['storyboard'],
+}
+
+test.each(Object.keys(ORDERS))(
+	'into %s nodes, the wires that are more than a line are those that change what is ordered',
+	(type) => {
+		const target = node('target', type, { prompt: 'Here' })
+		const orderWith = (...sources: CanvasNode[]) => {
+			const edges = sources.map(({ id }) => ({ id: `to-${id}`, sourceId: id, targetId: target.id }) as CanvasEdge)
+			return JSON.stringify(ORDERS[type]!(target, { nodes: [target, ...sources], edges }))
+		}
+		const isCarrying = (source: CanvasNode) => orderWith(source) !== orderWith() || OF_SHOTS[type]?.includes(source.id)
+		const carrying = SOURCES.filter(isCarrying).map(({ id }) => id)
+		const promised = SOURCES.filter((source) => !whyOnlyLine(source, target)).map(({ id }) => id)
+		expect(promised).toEqual(carrying)
+	},
+)
