@@ -10,12 +10,14 @@ import { useSkillTexts } from './useSkillTexts'
 
 export interface SkillPickerProps {
 	modality: string
+	/** How long what is made will be: skills plan for that by default. */
+	durationSec?: number
 	value: NodeSkills
 	onChange(value: NodeSkills): void
 }
 
 /** The skills that rewrite a node's prompt before it is sent, in the order in which they were chosen. */
-export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
+export function SkillPicker({ modality, durationSec, value, onChange }: SkillPickerProps) {
 	const { t } = useLocale()
 	const { skillTexts } = useSkillTexts()
 	const [openedId, setOpenedId] = useState<string>()
@@ -43,6 +45,7 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 						{skills.includes(skill.id) && (
 							<SkillOptions
 								skill={skill}
+								durationSec={durationSec}
 								value={value}
 								onChange={onChange}
 								isOpen={openedId === skill.id}
@@ -62,7 +65,7 @@ interface SkillOptionsProps extends Omit<SkillPickerProps, 'modality'> {
 	onToggle(): void
 }
 
-function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
+function SkillOptions({ skill, durationSec, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
 	const { t } = useLocale()
 	const { optionTexts } = useSkillTexts()
 	const fields = Object.entries(skill.optionsFields)
@@ -77,7 +80,7 @@ function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptions
 					<SkillOptionInput
 						key={name}
 						look={optionTexts(skill.id, name, field)}
-						field={field}
+						field={name === 'durationSec' && field.kind === 'number' ? { ...field, default: durationSec } : field}
 						value={value.skillOptions[skill.id]?.[name]}
 						onChange={(option) => onChange(withSkillOption(value, skill.id, name, option))}
 					/>
