@@ -25,6 +25,8 @@ export function SkillPicker({ modality, durationSec, value, onChange }: SkillPic
 	if (offered.length === 0) return null
 
 	const { skills } = value
+	// The node may have others, which are left out of what it makes.
+	const count = offered.filter(({ id }) => skills.includes(id)).length
 	const toggle = (id: string) =>
 		onChange({ ...value, skills: skills.includes(id) ? skills.filter((other) => other !== id) : [...skills, id] })
 	return (
@@ -32,7 +34,7 @@ export function SkillPicker({ modality, durationSec, value, onChange }: SkillPic
 			<PopoverTrigger>
 				<Button look="quiet" data-tooltip={t('skillPicker.tooltip')}>
 					<WandSparkles />
-					{skills.length > 0 ? t('skillPicker.label.withCount', { count: skills.length }) : t('skillPicker.label')}
+					{count > 0 ? t('skillPicker.label.withCount', { count }) : t('skillPicker.label')}
 				</Button>
 			</PopoverTrigger>
 			<PopoverContent side="top" className="grid w-80 grid-cols-1 gap-3.5">
