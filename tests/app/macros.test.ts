@@ -127,11 +127,12 @@ test('each macro that comes with the app makes something in every node that can,
 	}
 }, 240_000)
 
-async function make(page: Page, { id, type, width, height }: CanvasNode): Promise<void> {
+async function make(page: Page, { id, type, width, height, data }: CanvasNode): Promise<void> {
 	const element = `[data-node-id="${id}"]`
 	const button = BUTTONS[type]
 	if (button) return press(page, button)
 	await page.keyboard.press('Escape')
+	expect(await page.$eval(element, (node) => node.textContent)).toContain(data?.prompt)
 	await page.locator(element).click()
 	await page.waitForSelector('.prompt-bar textarea')
 	const size = await page.$eval(element, (node) => [

@@ -28,16 +28,10 @@ const node = (
 	}
 }
 
-/** What a node makes goes into the next one; its label says as what. */
-const feeds = (sourceTempId: string, targetTempId: string, label: string): MacroEdge => {
-	const { color } = getNodeDef('image')!
-	return { sourceTempId, targetTempId, label, color, animated: true, style: 'curved' }
-}
-
-/** One comes after the other, and takes nothing from it. */
-const precedes = (sourceTempId: string, targetTempId: string): MacroEdge => {
-	const { color } = getNodeDef('custom')!
-	return { sourceTempId, targetTempId, label: '', color, animated: false, style: 'curved' }
+/** With a label: what the first makes goes into the second, as that. Without one it only comes before it. */
+const edge = (sourceTempId: string, targetTempId: string, label = ''): MacroEdge => {
+	const look = label ? { color: '#ec4899', animated: true } : { color: '#64748b', animated: false }
+	return { sourceTempId, targetTempId, label, ...look, style: 'curved' }
 }
 
 // The sizes are those that the nodes keep once people work on them.
@@ -109,11 +103,11 @@ Far ahead, a lighthouse answers her lantern with a single flash.`,
 			}),
 		],
 		edges: [
-			precedes('m1-script', 'm1-image'),
-			precedes('m1-script', 'm1-audio'),
-			feeds('m1-image', 'm1-video', 'First frame'),
-			feeds('m1-video', 'm1-composite', 'Picture'),
-			feeds('m1-audio', 'm1-composite', 'Voice'),
+			edge('m1-script', 'm1-image'),
+			edge('m1-script', 'm1-audio'),
+			edge('m1-image', 'm1-video', 'First frame'),
+			edge('m1-video', 'm1-composite', 'Picture'),
+			edge('m1-audio', 'm1-composite', 'Voice'),
 		],
 	},
 	{
@@ -153,7 +147,7 @@ Far ahead, a lighthouse answers her lantern with a single flash.`,
 				kinds: [],
 			}),
 		],
-		edges: [feeds('m2-assets', 'm2-skyline', 'Reference'), feeds('m2-assets', 'm2-character', 'Reference')],
+		edges: [edge('m2-assets', 'm2-skyline', 'Reference'), edge('m2-assets', 'm2-character', 'Reference')],
 	},
 	{
 		id: 'macro-audiobook-engine',
@@ -211,7 +205,7 @@ I know what it says. I only want to be far away when it comes true.`,
 				{ durationSec: 30 },
 			),
 		],
-		edges: [precedes('m3-script', 'm3-male'), precedes('m3-script', 'm3-female'), precedes('m3-script', 'm3-bgm')],
+		edges: [edge('m3-script', 'm3-male'), edge('m3-script', 'm3-female'), edge('m3-script', 'm3-bgm')],
 	},
 	{
 		id: 'macro-agent-workflow',
@@ -263,7 +257,7 @@ I know what it says. I only want to be far away when it comes true.`,
 				],
 			),
 		],
-		edges: [precedes('m4-input', 'm4-ai'), precedes('m4-ai', 'm4-rag'), precedes('m4-rag', 'm4-output')],
+		edges: [edge('m4-input', 'm4-ai'), edge('m4-ai', 'm4-rag'), edge('m4-rag', 'm4-output')],
 	},
 ]
 
