@@ -3,9 +3,10 @@ export type KeywordTable<Value extends string> = Readonly<Record<Value, { keywor
 
 /**
  * Finds any of the alternatives as whole words, in any letter case. "Whole" looks at ASCII alone, so an accented
- * letter or a Chinese character beside a keyword is a boundary.
+ * letter or a Chinese character beside a keyword is a boundary. Chinese words are found wherever they stand.
  */
-export const words = (alternatives: string): RegExp => new RegExp(`(?<!\\w)(?:${alternatives})(?!\\w)`, 'gi')
+export const words = (alternatives: string, chinese?: string): RegExp =>
+	new RegExp(`(?<!\\w)(?:${alternatives})(?!\\w)${chinese ? `|${chinese}` : ''}`, 'gi')
 
 export const valuesOf = <Value extends string>(table: Readonly<Record<Value, unknown>>): Value[] =>
 	Object.keys(table) as Value[]

@@ -25,7 +25,7 @@ export interface PromptSkill {
 	name: string
 	description: string
 	/** What the skill is written for. Pickers go by it, pipelines don't. */
-	modality: 'text' | 'image' | 'video' | 'audio' | '3d'
+	modality: 'text' | 'image' | 'video' | 'music' | '3d'
 	/** The options by name, in the order in which they are shown. */
 	optionsFields: SkillOptionFields
 	/** Whose practice the skill follows. */

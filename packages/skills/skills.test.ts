@@ -23,6 +23,13 @@ test.each<[skill: string, prompt: string, options: Record<string, unknown>, whol
 	['enhance-prompt', FOX, { style: 'photograph', aspect: '16:9', withNegativeAspects: true }, PHOTOGRAPH],
 	['enhance-prompt', ' \n', { style: 'icon', aspect: '1:1' }, ''],
 	[
+		'enhance-prompt',
+		'画面中一只狐狸站在雪地里',
+		{ aspect: '1:1', withNegativeAspects: true },
+		'画面中一只狐狸站在雪地里 Aspect ratio 1:1.',
+	],
+	['enhance-prompt', '把@Image1这张照片变成夜晚', {}, '把@Image1这张照片变成夜晚'],
+	[
 		'scene-categories',
 		'a man and a woman at a table',
 		{ withNegativeAspects: true },
@@ -140,6 +147,10 @@ test.each<[skill: string, prompt: string, ctx: SkillContext]>([
 	['cinematic-style', 'a still of a drone pass', { cinematicStyle: 'drone' }],
 	['cinematic-style', 'cinéma VERITÉ', { cinematicStyle: 'handheld' }],
 	['cinematic-style', 'a quiet street', { cinematicStyle: '35mm-anamorphic' }],
+	['cinematic-style', '用DV手持拍摄，女孩手持鲜花', { cinematicStyle: 'handheld' }],
+	['cinematic-style', '女孩手持鲜花，俯瞰城市', { cinematicStyle: 'drone' }],
+	['scene-mood', '霓虹灯下的街道', { sceneMood: 'neon' }],
+	['motion', '吉他掉在地上，烟雾升起', { motion: { subject: 'environment' } }],
 	['video-prompt', 'a closeup of her face, slow push in', { shotSize: 'CU', movement: 'push-in', lens: null, fps: 24 }],
 	['video-prompt', 'extreme close-up of the eyes', { shotSize: 'ECU' }],
 	['video-prompt', 'track the runner', { movement: 'lateral', subjectRelation: 'follows', support: null }],
@@ -157,6 +168,16 @@ test.each<[skill: string, prompt: string, ctx: SkillContext]>([
 	['video-caption', 'the opening of chapter two', { captionKind: 'title-card', captionMaxWords: 6 }],
 ])('%s finds in %j what it needs', async (skill, prompt, ctx) => {
 	expect((await run(skill, prompt)).ctx).toMatchObject(ctx)
+})
+
+test.each([
+	['一位老人的肖像照片', 'Editorial photograph'],
+	['江南水墨山水', 'Traditional painting'],
+	['把照片变成油画', 'Traditional painting'],
+	['扁平插画风格的城市', 'Clean digital illustration'],
+	['外卖应用的用户界面', 'High-fidelity UI mockup'],
+])('the medium of %s is told by its words', async (prompt, medium) => {
+	expect((await run('enhance-prompt', prompt)).prompt).toMatch(`${medium}: ${prompt}.`)
 })
 
 test.each([

@@ -16,7 +16,7 @@ export async function generateText(request: TextGeneration): Promise<GeneratedTe
 	const { providerId, model, skills, skillOptions, ...asked } = request
 	let { prompt = '' } = asked
 	if (prompt) {
-		const { pipeline } = buildSkillPipeline({ skills, skillOptions })
+		const { pipeline } = buildSkillPipeline({ skills, skillOptions }, 'text')
 		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
 	}
 	return askForText({ providerId, modelId: model }, async ({ context, modelId, ...server }) => {

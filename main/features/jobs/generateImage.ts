@@ -47,7 +47,7 @@ export interface GeneratedImage {
 /** One image, made as any other job, and waited for. */
 export async function generateImage(request: ImageGeneration): Promise<GeneratedImage> {
 	const { jobId, nodeId, refImages = [], refAssetUrls = [], enhance, skills, skillOptions, ...asked } = request
-	const { pipeline, appliedSkills } = buildSkillPipeline(request)
+	const { pipeline, appliedSkills } = buildSkillPipeline(request, 'image')
 	const { prompt } = await runSkillPipeline({ prompt: request.prompt, modality: 'image' }, pipeline)
 	const references = refAssetUrls.length > 0 ? refAssetUrls : refImages.map((image) => `data:;base64,${image}`)
 	return orderImage({

@@ -1,5 +1,5 @@
-import { buildSkillStep, runSkillPipeline, type SkillStepInput } from '#skills'
-import { type JobInput, textOf } from './jobInput'
+import { buildSkillPipeline, runSkillPipeline, type SkillStepInput } from '#skills'
+import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
 
 const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
 	image_gen: 'image',
@@ -16,10 +16,15 @@ export async function writeJobPrompt(type: string, { styleLine, ...written }: Jo
 }
 
 async function applySkills(type: string, input: JobInput): Promise<JobInput> {
-	const { prompt, skills, skillOptions } = input
-	if (!Array.isArray(skills) || skills.length === 0 || typeof prompt !== 'string' || prompt === '') return input
-	const optionsOf = (skillOptions ?? {}) as Record<string, Record<string, unknown> | undefined>
-	const steps = skills.map((id) => buildSkillStep(String(id), optionsOf[id]))
-	const rewritten = await runSkillPipeline({ prompt, modality: MODALITY_BY_JOB_TYPE[type] ?? 'video' }, steps)
-	return { ...input, prompt: rewritten.prompt, appliedSkills: skills }
+	const prompt = textOf(input.prompt)
+	const modality = MODALITY_BY_JOB_TYPE[type] ?? 'video'
+	const asked = {
+		skills: textsOf(input.skills),
+		skillOptions: input.skillOptions as Record<string, Record<string, unknown>> | undefined,
+		durationSec: numberOf(input.durationSec),
+	}
+	const { pipeline, appliedSkills } = buildSkillPipeline(asked, modality)
+	if (appliedSkills.length === 0 || !prompt) return input
+	const rewritten = await runSkillPipeline({ prompt, modality }, pipeline)
+	return { ...input, prompt: rewritten.prompt, appliedSkills }
 }

@@ -52,18 +52,31 @@ const IMAGE_STYLES = {
 		keywords: words(
 			'ui|ux|mockup|wireframe|app screen|mobile app|web page|dashboard|layout|component|button|form|nav|header|footer|' +
 				'sidebar|modal|toast|tab|menu',
+			'(?:用户|操作|软件|应用|手机|登录|游戏)界面|界面设计|网页|线框图|原型图',
 		),
 	},
-	icon: { keywords: words('icon|glyph|pictogram|logo mark|app icon|monoline|stroke') },
+	icon: { keywords: words('icon|glyph|pictogram|logo mark|app icon|monoline|stroke', '图标|徽标') },
 	photograph: {
 		keywords: words(
 			'photo|photograph|camera|lens|portrait|landscape|headshot|grain|35mm|85mm|dslr|mirrorless|shot|bokeh',
+			// A photo that is to become something else doesn't tell what.
+			'[照相]片(?![^，。]*[变改换转画做][成为])|摄影(?![师机棚])|实拍|抓拍|快照|写真|胶片|胶卷|单反|微单|浅景深|证件照',
 		),
 	},
-	painting: { keywords: words('painting|oil|watercolor|gouache|acrylic|brushstrokes|canvas|impasto|wash') },
+	painting: {
+		keywords: words(
+			'painting|oil|watercolor|gouache|acrylic|brushstrokes|canvas|impasto|wash',
+			'水墨|水彩|水粉|丙烯|工笔|浮世绘|绘画|笔触|(?:油|国|版|壁|山水|花鸟|一幅)画(?!面)',
+		),
+	},
+	illustration: { keywords: words('illustration', '插画|插图|绘本|漫画|动漫|矢量|扁平') },
 }
 
-export const classifyImageStyle = (prompt: string): Medium => firstKeywordMatch(prompt, IMAGE_STYLES) ?? 'illustration'
+/** An English text that names no medium leaves it open; one in another script may name it in words that we don't know. */
+const isLatin = (text: string): boolean => /\p{Script=Latin}/u.test(text) && !/[^\p{Script=Latin}\P{L}]/u.test(text)
+
+export const classifyImageStyle = (prompt: string): Medium | undefined =>
+	firstKeywordMatch(prompt, IMAGE_STYLES) ?? (isLatin(prompt) ? 'illustration' : undefined)
 
 export interface EnhanceOptions {
 	style?: Medium | 'auto'
@@ -76,10 +89,10 @@ export function enhancePrompt(prompt: string, { style, aspect, withNegativeAspec
 	const subject = prompt.trim()
 	if (!subject) return ''
 	const medium = style && style !== 'auto' ? style : classifyImageStyle(subject)
-	const { prefix, composition, finish, negatives } = IMAGE_STYLE_RECIPES[medium]
-	const pieces = [`${prefix}: ${subject}.`, composition, finish]
+	const recipe = medium && IMAGE_STYLE_RECIPES[medium]
+	const pieces = recipe ? [`${recipe.prefix}: ${subject}.`, recipe.composition, recipe.finish] : [subject]
 	if (aspect) pieces.push(`Aspect ratio ${aspect}.`)
-	if (withNegativeAspects) pieces.push(`Avoid: ${negatives.join('; ')}.`)
+	if (recipe && withNegativeAspects) pieces.push(`Avoid: ${recipe.negatives.join('; ')}.`)
 	return pieces.join(' ')
 }
 

@@ -9,7 +9,10 @@ const SOURCE_LOOKS = {
 		camera: 'era-correct cinematography (hand-cranked for early 20C, Steadicam for late 20C)',
 		imageTells: 'grainy film texture, gate weave, halation around highlights, era-correct contrast',
 		audioTells: 'mono or early stereo, room tone, no modern reverb',
-		keywords: words('vintage|retro|super 8|16mm|film grain|1970s|1980s|super8|home movie|film reel|movie reel'),
+		keywords: words(
+			'vintage|retro|super 8|16mm|film grain|1970s|1980s|super8|home movie|film reel|movie reel',
+			'复古|怀旧|老电影|超8|16毫米|胶片颗粒|家庭录像|[七八]十年代',
+		),
 	},
 	security: {
 		label: 'security / dashcam',
@@ -17,7 +20,7 @@ const SOURCE_LOOKS = {
 		camera: 'locked high-angle camera, no response to events',
 		imageTells: 'timestamp burn-in feel, low-light noise, no motion smoothing',
 		audioTells: 'silent or low-bandwidth audio, no music',
-		keywords: words('security|cctv|dashcam|surveillance'),
+		keywords: words('security|cctv|dashcam|surveillance', '监控|行车记录仪|闭路电视'),
 	},
 	livestream: {
 		label: 'livestream / webcam',
@@ -25,7 +28,7 @@ const SOURCE_LOOKS = {
 		camera: 'fixed webcam framing, no camera motion',
 		imageTells: 'flat ring light, mild compression, slight noise',
 		audioTells: 'real-time caption pacing, room tone, no post audio',
-		keywords: words('livestream|live stream|webcam|streamer|twitch|chat'),
+		keywords: words('livestream|live stream|webcam|streamer|twitch|chat', '直播|网络摄像头|主播'),
 	},
 	'studio-commercial': {
 		label: 'studio commercial',
@@ -33,7 +36,7 @@ const SOURCE_LOOKS = {
 		camera: 'controlled camera movement or locked-off, motivated only by product',
 		imageTells: 'controlled reflections, clean background, polished material detail, zero handheld motion',
 		audioTells: 'music bed with voice-over or sound design, mastered loudness',
-		keywords: words('studio|commercial|product ad|advertising|brand spot|polished'),
+		keywords: words('studio|commercial|product ad|advertising|brand spot|polished', '影棚|摄影棚|广告(?!牌)|宣传片'),
 	},
 	'phone-ugc': {
 		label: 'phone-shot UGC',
@@ -41,7 +44,10 @@ const SOURCE_LOOKS = {
 		camera: 'vertical handheld phone footage, slight grip sway',
 		imageTells: 'auto-exposure shifts, ambient room light, no color grade',
 		audioTells: 'ambient room sound, no music',
-		keywords: words('phone|ugc|tiktok|instagram|reel|shorts|vertical|selfie|vlog'),
+		keywords: words(
+			'phone|ugc|tiktok|instagram|reel|shorts|vertical|selfie|vlog',
+			'手机(?:拍|录|视角|画面|镜头)|竖屏|自拍|短视频',
+		),
 	},
 }
 

@@ -5,23 +5,23 @@ import { defineSkill } from '../skill'
 const CAPTION_KINDS = {
 	'title-card': {
 		instruction: 'A title card for the video, large type, holds for 2-3 seconds.',
-		keywords: words('title card|title|opening|intro'),
+		keywords: words('title card|title|opening|intro', '片头|片名|标题|开场'),
 	},
 	location: {
 		instruction: "An on-screen location label: 'PLACE — REGION' or just 'PLACE'.",
-		keywords: words('location|place|city|country|setting|where'),
+		keywords: words('location|place|city|country|setting|where', '地点|地名|城市|国家|哪里'),
 	},
 	callout: {
 		instruction: 'An on-screen callout pointing to a single element in the frame.',
-		keywords: words('callout|highlight|annotation|note|label on'),
+		keywords: words('callout|highlight|annotation|note|label on', '标注|注释|高亮'),
 	},
 	chapter: {
 		instruction: "A chapter mark: 'CHAPTER N — TITLE' or 'PART N — TITLE'.",
-		keywords: words('chapter|part|section|episode'),
+		keywords: words('chapter|part|section|episode', '章节|第.{1,3}[章集幕回]'),
 	},
 	'lower-third': {
 		instruction: "A lower-third identification: 'NAME — ROLE'.",
-		keywords: words('lower.third|identify|introduce|name'),
+		keywords: words('lower.third|identify|introduce|name', '人名条|介绍|姓名|名字|身份'),
 	},
 }
 
@@ -29,7 +29,7 @@ export const videoCaption = defineSkill({
 	id: 'video-caption',
 	name: 'Video Caption',
 	description: 'Write short on-screen text (title card, location, lower-third).',
-	modality: 'video',
+	modality: 'text',
 	optionsFields: {
 		kind: { kind: 'enum', values: valuesOf(CAPTION_KINDS), description: 'Kind of on-screen text.' },
 		maxWords: { kind: 'number', min: 1, max: 20, default: 6, description: 'Cap on caption length.' },

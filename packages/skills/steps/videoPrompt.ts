@@ -7,134 +7,134 @@ import { defineSkill } from '../skill'
 const SHOT_SIZES = {
 	ECU: {
 		use: 'eyes or product detail, intense, requires locked framing',
-		keywords: words('ecu|extreme close|eyes only|detail'),
+		keywords: words('ecu|extreme close|eyes only|detail', '大特写|极特写|局部特写'),
 	},
 	MCU: {
 		use: 'emotion, gesture-led dialogue, handoff, secondary character reads',
-		keywords: words('mcu|medium close|chest up'),
+		keywords: words('mcu|medium close|chest up', '近景(?!色)|胸像'),
 	},
 	CU: {
 		use: 'emotion, texture, lip-sync, product detail — keep camera stable and action small',
-		keywords: words('cu|close[- ]?up|face|portrait'),
+		keywords: words('cu|close[- ]?up|face|portrait', '特写|面部|脸部|肖像'),
 	},
 	MS: {
 		use: 'dialogue, product use, handoff — good default for character commercials',
-		keywords: words('ms|medium shot|waist up|mid'),
+		keywords: words('ms|medium shot|waist up|mid', '中景(?![色物象])|半身'),
 	},
 	WS: {
 		use: 'blocking, dance, movement, product-in-environment — keep action simple and readable',
-		keywords: words('ws|wide shot|wide angle'),
+		keywords: words('ws|wide shot|wide angle', '全景|广角'),
 	},
 	EWS: {
 		use: 'scale, arrival, environment — small faces/logos will drift; do not demand facial acting',
-		keywords: words('ews|extreme wide|landscape|establishing'),
+		keywords: words('ews|extreme wide|landscape|establishing', '远景|风景|定场镜头'),
 	},
 }
 
 const LENSES = {
 	macro: {
 		use: 'material detail, food, jewelry, mechanics — protect fine detail',
-		keywords: words('macro|close-up macro'),
+		keywords: words('macro|close-up macro', '微距'),
 	},
 	'85mm-shallow': {
 		use: 'shallow close-up, subject isolation, fashion / editorial',
-		keywords: words('85mm|shallow dof|portrait 85|shallow focus'),
+		keywords: words('85mm|shallow dof|portrait 85|shallow focus', '85毫米|浅景深'),
 	},
 	'50mm-portrait': {
 		use: 'portrait compression, faces look natural, mild background separation',
-		keywords: words('50mm|portrait compression|natural portrait'),
+		keywords: words('50mm|portrait compression|natural portrait', '50毫米'),
 	},
 	'35mm-natural': {
 		use: 'natural street / documentary perspective, default for most scenes',
-		keywords: words('35mm|natural perspective|street perspective'),
+		keywords: words('35mm|natural perspective|street perspective', '35毫米|人文视角'),
 	},
 	'24mm-wide': {
 		use: 'spatial energy, wide interiors, environmental context',
-		keywords: words('24mm|wide lens|spatial energy|wide angle'),
+		keywords: words('24mm|wide lens|spatial energy|wide angle', '24毫米|广角'),
 	},
 }
 
 const SUPPORTS = {
 	'locked-off': {
 		use: 'lip-sync, product identity, text, logos, precise VFX, continuity anchors',
-		keywords: words('locked[- ]?off|static|tripod|fixed'),
+		keywords: words('locked[- ]?off|static|tripod|fixed', '固定(?:机位|镜头)|三脚架|静态'),
 	},
 	handheld: {
 		use: 'realism, tension, observation; keep movement subtle when identity matters',
-		keywords: words('hand[- ]?held|shoulder'),
+		keywords: words('hand[- ]?held|shoulder', '手持(?:镜头|拍摄|摄影|摄像|跟拍|感)|肩扛'),
 	},
 	slider: {
 		use: 'controlled lateral move, product motion, restrained travel',
-		keywords: words('slider|slide'),
+		keywords: words('slider|slide', '滑轨'),
 	},
 	dolly: {
 		use: 'push-in / pull-back, intimate moves, product reveal',
-		keywords: words('dolly|dolly[- ]?in|dolly[- ]?out'),
+		keywords: words('dolly|dolly[- ]?in|dolly[- ]?out', '轨道车|移动车'),
 	},
 	crane: {
 		use: 'scale, arrival, geography, reveal; avoid for dialogue or tiny text',
-		keywords: words('crane|boom'),
+		keywords: words('crane|boom', '摇臂'),
 	},
 	drone: {
 		use: 'aerial establishing, scale, geography, environment sweep',
-		keywords: words('drone|aerial|overhead'),
+		keywords: words('drone|aerial|overhead', '无人机|航拍|俯拍'),
 	},
 	gimbal: {
 		use: 'smooth follow, travel, motion that wants to feel handheld but not shaky',
-		keywords: words('gimbal|stabilized|smooth'),
+		keywords: words('gimbal|stabilized|smooth', '稳定器|云台|平稳'),
 	},
 }
 
 const MOVEMENTS = {
 	reveal: {
 		use: 'uncover the subject through foreground, environment, or action',
-		keywords: words('reveal'),
+		keywords: words('reveal', '揭示|揭晓|显露'),
 	},
 	'crane-up': {
 		use: 'scale, arrival, geography, reveal; avoid for dialogue or tiny text',
-		keywords: words('crane up|rise'),
+		keywords: words('crane up|rise', '镜头[^，。]{0,4}升'),
 	},
 	pedestal: {
 		use: 'rise or fall with subject, status change, level shift',
-		keywords: words('pedestal|boom up'),
+		keywords: words('pedestal|boom up', '升降镜头'),
 	},
 	tilt: {
 		use: 'reveal vertical scale, look-up or look-down, status shift',
-		keywords: words('tilt'),
+		keywords: words('tilt', '镜头[^，。]{0,4}[上下]摇'),
 	},
 	'push-in': {
 		use: 'discovery, realization, intimacy, product reveal',
-		keywords: words('push[- ]?in|dolly[- ]?in'),
+		keywords: words('push[- ]?in|dolly[- ]?in', '镜头[^，。]{0,4}推|推镜|推近|拉近'),
 	},
 	'pull-back': {
 		use: 'reveal of context, character exits, full environment',
-		keywords: words('pull[- ]?back|dolly[- ]?out'),
+		keywords: words('pull[- ]?back|dolly[- ]?out', '镜头[^，。]{0,4}拉|拉镜|拉远'),
 	},
 	lateral: {
 		use: 'travel, procession, choreography, passing foreground layers',
-		keywords: words('lateral|track|sideways|crab|truck'),
+		keywords: words('lateral|track|sideways|crab|truck', '横移|平移|跟拍'),
 	},
 	orbit: {
 		use: 'product hero and statuesque subjects; avoid if identity must stay fixed from one angle only',
-		keywords: words('orbit|360|circular'),
+		keywords: words('orbit|360|circular', '镜头[^，。]{0,4}环绕|环绕(?:拍摄|镜头)'),
 	},
 	pan: {
 		use: 'scan, follow subject motion across frame, environment survey',
-		keywords: words('pan'),
+		keywords: words('pan', '横摇|摇镜'),
 	},
 	'rack-focus': {
 		use: 'attention shift between two anchored objects; avoid stacking with complex camera moves',
-		keywords: words('rack[- ]?focus|pull[- ]?focus'),
+		keywords: words('rack[- ]?focus|pull[- ]?focus', '移焦|焦点[^，。]{0,4}[移转]'),
 	},
 }
 
 const SUBJECT_RELATIONS = {
-	'blocks-with': { keywords: words('block|opposite|partner') },
-	discovers: { keywords: words('discover|notice|finds') },
-	follows: { keywords: words('follow|track|behind') },
-	holds: { keywords: words('holds|static|locked|fixed') },
-	leads: { keywords: words('leads|ahead|anticipates') },
-	observes: { keywords: words('observe|watches|surveillance') },
+	'blocks-with': { keywords: words('block|opposite|partner', '对峙|面对面|搭档') },
+	discovers: { keywords: words('discover|notice|finds', '发现|注意到') },
+	follows: { keywords: words('follow|track|behind', '跟随|跟拍|身后') },
+	holds: { keywords: words('holds|static|locked|fixed', '固定(?:机位|镜头)|静态') },
+	leads: { keywords: words('leads|ahead|anticipates', '引领|走在前') },
+	observes: { keywords: words('observe|watches|surveillance', '观察|注视|监视') },
 }
 
 const ANCHOR_RULES = {

@@ -1,5 +1,5 @@
 import { RotateCw, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
@@ -13,18 +13,40 @@ import {
 	useRunProgress,
 } from '../generation/runs'
 import { putInSuccessor, successorIn } from '../generation/successor'
+import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
 	if (node.data?.status === 'failed') return <FailedBody node={node} />
-	return isRunning(node) ? <RunningBody node={node} /> : <EmptyBody>{icon}</EmptyBody>
+	if (isRunning(node)) return <RunningBody node={node} />
+	const prompt = textOf(node.data?.prompt)
+	return (
+		<EmptyBody>
+			{icon}
+			{prompt && <PromptLines height={node.height}>{prompt}</PromptLines>}
+		</EmptyBody>
+	)
 }
+
+const LINE_PX = 16
+/** The padding, the icon and the gap. */
+const AROUND_LINES_PX = 64
+
+/** What the node will make: as many whole lines as there is room for. */
+const PromptLines = ({ height, children }: { height: number; children: string }) => (
+	<p
+		className="line-clamp-(--lines) text-center text-xs leading-4"
+		style={{ '--lines': Math.max(1, Math.floor((height - AROUND_LINES_PX) / LINE_PX)) } as CSSProperties}
+	>
+		{children}
+	</p>
+)
 
 /** The centre of a node that has nothing to show yet. */
 export function EmptyBody({ children }: { children: ReactNode }) {
 	return (
-		<div className="grid h-full place-items-center text-muted-foreground/60 [&>svg]:size-8 [&>svg]:stroke-[1.5]">
+		<div className="grid h-full place-content-center place-items-center gap-2 text-muted-foreground [&>svg]:size-8 [&>svg]:stroke-[1.5] [&>svg]:opacity-60">
 			{children}
 		</div>
 	)

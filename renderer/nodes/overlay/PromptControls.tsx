@@ -42,6 +42,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 		<div className="flex items-center gap-0.5">
 			<SkillPicker
 				modality={kind.skillModality}
+				durationSec={order?.priced?.durationSec}
 				value={nodeSkills(node)}
 				onChange={(skills) => changeNodeData(node.id, { ...skills })}
 			/>

@@ -10,12 +10,14 @@ import { useSkillTexts } from './useSkillTexts'
 
 export interface SkillPickerProps {
 	modality: string
+	/** How long what is made will be: skills plan for that by default. */
+	durationSec?: number
 	value: NodeSkills
 	onChange(value: NodeSkills): void
 }
 
 /** The skills that rewrite a node's prompt before it is sent, in the order in which they were chosen. */
-export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
+export function SkillPicker({ modality, durationSec, value, onChange }: SkillPickerProps) {
 	const { t } = useLocale()
 	const { skillTexts } = useSkillTexts()
 	const [openedId, setOpenedId] = useState<string>()
@@ -23,6 +25,8 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 	if (offered.length === 0) return null
 
 	const { skills } = value
+	// The node may have others, which are left out of what it makes.
+	const count = offered.filter(({ id }) => skills.includes(id)).length
 	const toggle = (id: string) =>
 		onChange({ ...value, skills: skills.includes(id) ? skills.filter((other) => other !== id) : [...skills, id] })
 	return (
@@ -30,7 +34,7 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 			<PopoverTrigger>
 				<Button look="quiet" data-tooltip={t('skillPicker.tooltip')}>
 					<WandSparkles />
-					{skills.length > 0 ? t('skillPicker.label.withCount', { count: skills.length }) : t('skillPicker.label')}
+					{count > 0 ? t('skillPicker.label.withCount', { count }) : t('skillPicker.label')}
 				</Button>
 			</PopoverTrigger>
 			<PopoverContent side="top" className="grid w-80 grid-cols-1 gap-3.5">
@@ -43,6 +47,7 @@ export function SkillPicker({ modality, value, onChange }: SkillPickerProps) {
 						{skills.includes(skill.id) && (
 							<SkillOptions
 								skill={skill}
+								durationSec={durationSec}
 								value={value}
 								onChange={onChange}
 								isOpen={openedId === skill.id}
@@ -62,7 +67,7 @@ interface SkillOptionsProps extends Omit<SkillPickerProps, 'modality'> {
 	onToggle(): void
 }
 
-function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
+function SkillOptions({ skill, durationSec, value, onChange, isOpen, onToggle }: SkillOptionsProps) {
 	const { t } = useLocale()
 	const { optionTexts } = useSkillTexts()
 	const fields = Object.entries(skill.optionsFields)
@@ -77,7 +82,7 @@ function SkillOptions({ skill, value, onChange, isOpen, onToggle }: SkillOptions
 					<SkillOptionInput
 						key={name}
 						look={optionTexts(skill.id, name, field)}
-						field={field}
+						field={name === 'durationSec' && field.kind === 'number' ? { ...field, default: durationSec } : field}
 						value={value.skillOptions[skill.id]?.[name]}
 						onChange={(option) => onChange(withSkillOption(value, skill.id, name, option))}
 					/>

@@ -1,93 +1,113 @@
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
+import { getNodeDef } from '../../canvas/registry/nodeRegistry'
 
 type MacroNode = MacroTemplate['nodes'][number]
 type MacroEdge = MacroTemplate['edges'][number]
 
 const DAY_MS = 86_400_000
 
+/** Where nodes of a type keep what they are told: people see it there, and one press makes something of it. */
+export function dataSaying(type: string, label: string, written: string | undefined): MacroNode['data'] {
+	if (written === undefined) return {}
+	if (type === 'script') return { rawText: written }
+	const text = type === 'prompt' && { text: `### ${label}\n${written}`, mode: 'display' }
+	return { prompt: written, ...text }
+}
+
 const node = (
 	tempId: string,
-	[type, label, description]: [type: string, label: string, description: string],
+	type: string,
 	[relX, relY, width, height]: [x: number, y: number, width: number, height: number],
-	[color, icon]: [color: string, icon: string],
-	data: MacroNode['data'],
-): MacroNode => ({ tempId, type, label, description, relX, relY, width, height, color, icon, data })
+	[label, description, written]: [label: string, description: string, written?: string],
+	data: MacroNode['data'] = {},
+): MacroNode => {
+	const { color, icon } = getNodeDef(type)!
+	return {
+		...{ tempId, type, label, description, relX, relY, width, height, color, icon },
+		data: { ...data, ...dataSaying(type, label, written) },
+	}
+}
 
-const edge = (
-	sourceTempId: string,
-	targetTempId: string,
-	label: string,
-	color: string,
-	animated: boolean,
-): MacroEdge => ({ sourceTempId, targetTempId, label, color, animated, style: 'curved' })
+/** With a label: what the first makes goes into the second, as that. Without one it only comes before it. */
+const edge = (sourceTempId: string, targetTempId: string, label = ''): MacroEdge => {
+	const look = label ? { color: '#ec4899', animated: true } : { color: '#64748b', animated: false }
+	return { sourceTempId, targetTempId, label, ...look, style: 'curved' }
+}
 
-// None has the model that its name tells: whoever serves its task may have others.
+// The sizes are those that the nodes keep once people work on them.
 const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: number })[] = [
 	{
 		id: 'macro-short-video',
 		name: 'AI Short Video Generation Full Pipeline Macro (Video Pipeline)',
 		category: 'AI Short Video',
 		author: 'DI Duvedi Official',
-		tags: ['short video', 'FLUX.1', 'Luma', 'TTS', 'full pipeline'],
+		tags: ['short video', 'screenplay', 'keyframe', 'narration'],
 		description:
-			'One-click full-pipeline workflow macro covering storyboard script extraction, FLUX image rendering, Luma motion-video generation, and dual-track audio mixing.',
+			'A small story at sea: screenplay, keyframe, film, narration and final cut, to be made from left to right.',
 		ageDays: 5,
 		nodes: [
 			node(
 				'm1-script',
+				'script',
+				[0, 0, 640, 510],
 				[
-					'script',
-					'Script & Prompt Storyboard Extraction',
-					'Extract core scene: cyberpunk city sunset lighting + high-tech control room',
+					'Screenplay',
+					'Two scenes at sea',
+					`EXT. HARBOUR - DAWN
+Fog lies on the water. A red rowing boat knocks against the pier.
+MEI, 70, in a yellow raincoat, steps aboard with a lantern.
+
+MEI
+Once more, then.
+
+EXT. OPEN SEA - SUNRISE
+Mei rows. The fog turns gold and begins to lift.
+Far ahead, a lighthouse answers her lantern with a single flash.`,
 				],
-				[0, 100, 240, 110],
-				['#0284c7', 'Scroll'],
-				{
-					prompt:
-						'Wide-angle shot, cinematic quality, cyberpunk city sunset lighting, Unreal Engine 5 rendering, 8k extreme detail',
-					episode: 'EP 01',
-					scene: 'Control Room Hall',
-				},
 			),
 			node(
 				'm1-image',
-				['image', 'FLUX.1-schnell Keyframe', 'Model: FLUX.1-schnell | 16:9 4K high-resolution reference frame'],
-				[290, 10, 300, 170],
-				['#a855f7', 'Sparkles'],
-				{ aspectRatio: '9:16', resolution: '3840x2160' },
+				'image',
+				[780, 0, 180, 320],
+				[
+					'Keyframe',
+					'First frame, 9:16',
+					'Film still: an old woman in a yellow raincoat steps into a small red rowing boat at dawn, a lit brass lantern in her hand. Dense fog over a still harbour, a wet wooden pier in the foreground, pale blue-grey light. The lantern is the only warm colour. 35 mm, natural grain.',
+				],
+				{ aspectRatio: '9:16' },
 			),
 			node(
 				'm1-audio',
-				['audio', 'Yunxi Voice TTS Narration Track', 'Voice: Yunxi (warm male) | Speed 1.0x'],
-				[290, 220, 270, 125],
-				['#10b981', 'Volume2'],
-				{ voice: 'zh-CN-YunxiNeural', speed: '1.0x', audioDuration: 15 },
+				'audio',
+				[730, 380, 280, 130],
+				[
+					'Narration',
+					'A warm male voice',
+					'Every morning she rowed out to wake the lighthouse. Nobody had told her that it was waiting for her.',
+				],
+				{ voice: 'male-warm', speed: '1.0x' },
 			),
 			node(
 				'm1-video',
-				['video', 'Luma Dream Machine Motion Generation', 'Motion strength: 85% | Camera push-in'],
-				[630, 10, 310, 170],
-				['#ec4899', 'Play'],
-				{ motionStrength: '85%', cameraMovement: 'Push In', fps: 60 },
-			),
-			node(
-				'm1-composite',
+				'video',
+				[1110, 0, 180, 320],
 				[
-					'video_composite',
-					'4K Cinematic Storyboard Composite Track',
-					'Composite 1 video track + 1 audio track | auto smart alignment',
+					'Film',
+					'8 seconds, 9:16',
+					'The old woman in the yellow raincoat sits down in the red rowing boat, sets her lantern at the bow and rows away from the camera into the fog. The sun rises behind it and turns it gold. The camera floats low above the water and follows slowly. Sound of oars and small waves; nobody speaks.',
 				],
-				[980, 90, 320, 280],
-				['#6366f1', 'Layers'],
-				{ tracks: 2, renderStatus: 'Ready' },
+				{ aspectRatio: '9:16', durationSec: 8 },
 			),
+			node('m1-composite', 'video_composite', [1440, 115, 320, 280], ['Final cut', 'Film and voice in one'], {
+				ratio: '9:16',
+			}),
 		],
 		edges: [
-			edge('m1-script', 'm1-image', 'Inject Prompt', '#0284c7', true),
-			edge('m1-script', 'm1-audio', 'Dialogue Text', '#0284c7', false),
-			edge('m1-image', 'm1-video', 'Reference Keyframe', '#a855f7', true),
-			edge('m1-video', 'm1-composite', 'Video Track', '#ec4899', true),
-			edge('m1-audio', 'm1-composite', 'Audio Track', '#10b981', true),
+			edge('m1-script', 'm1-image'),
+			edge('m1-script', 'm1-audio'),
+			edge('m1-image', 'm1-video', 'First frame'),
+			edge('m1-video', 'm1-composite', 'Picture'),
+			edge('m1-audio', 'm1-composite', 'Voice'),
 		],
 	},
 	{
@@ -95,129 +115,149 @@ const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: numb
 		name: 'Cyberpunk Concept Art Design Macro (Worldbuilding)',
 		category: 'Storytelling',
 		author: 'Concept Master',
-		tags: ['concept design', 'cyberpunk', 'asset archiving', 'director mode'],
+		tags: ['concept design', 'cyberpunk', 'character', 'environment'],
 		description:
-			'Director-perspective scene-description definition, derives high-altitude city and control-room multi-node concept art, and auto-archives to the LUT asset library.',
+			'A city at night and the hacker who lives above it. The first picture that you put into the library goes into both.',
 		ageDays: 3,
 		nodes: [
 			node(
 				'm2-skyline',
-				['image', 'High-Altitude Skyline Render', 'FLUX.1 | 16:9 4K panorama'],
-				[300, 0, 280, 150],
-				['#a855f7', 'Sparkles'],
-				{ aspectRatio: '9:16' },
+				'image',
+				[450, 0, 320, 180],
+				[
+					'Skyline',
+					'The city, 16:9',
+					'Establishing concept art of a vast cyberpunk city, seen from a rooftop at blue hour, just after rain. Stacked towers vanish into low cloud, tied together by footbridges and elevated trains; night markets glow far below. Teal haze, magenta and amber signs mirrored in wet concrete. In the middle one tower stands completely dark.',
+				],
+				{ aspectRatio: '16:9', chosenRatio: '16:9' },
 			),
 			node(
 				'm2-character',
-				['image', 'Hacker Protagonist Character Concept', 'FLUX.1 | 3:4 portrait close-up'],
-				[300, 180, 280, 150],
-				['#06b6d4', 'Sparkles'],
-				{ aspectRatio: '3:4' },
+				'image',
+				[505, 240, 210, 280],
+				[
+					'Hacker',
+					'The lead, 3:4',
+					'Character concept of a young hacker on a rooftop above a neon city at night. Cropped black hair, tired and curious eyes, a patched rain jacket with glowing fibre woven into its seams, a handmade keyboard strapped to her forearm. Waist up, three-quarter view, magenta rim light, teal fill, the city out of focus behind her. Careful detail in fabric and wear.',
+				],
+				{ aspectRatio: '3:4', chosenRatio: '3:4' },
 			),
-			node(
-				'm2-assets',
-				['asset_library', 'Neon LUT & Style Asset Library', '18 archived 4K visual resources'],
-				[630, 90, 250, 120],
-				['#ec4899', 'Box'],
-				{ fileIds: [], kinds: [] },
-			),
+			node('m2-assets', 'asset_library', [0, 150, 280, 220], ['Look', 'Your own references'], {
+				fileIds: [],
+				kinds: [],
+			}),
 		],
-		edges: [
-			edge('m2-skyline', 'm2-assets', 'Save to Asset Library', '#a855f7', false),
-			edge('m2-character', 'm2-assets', 'Save to Asset Library', '#06b6d4', false),
-		],
+		edges: [edge('m2-assets', 'm2-skyline', 'Reference'), edge('m2-assets', 'm2-character', 'Reference')],
 	},
 	{
 		id: 'macro-audiobook-engine',
 		name: 'Multi-Voice Audiobook Narration Macro (Multi-Voice Podcast)',
 		category: 'Audio & Voice',
 		author: 'Vudov Evedi Rud.',
-		tags: ['audiobook', 'multi-voice TTS', 'audio mixing', 'podcast generation'],
-		description:
-			'Auto-parse novel script dialogue, intelligently split to male (Yunxi) and female (Xiaoxiao) voices, and auto-layer an emotional background music track.',
+		tags: ['audiobook', 'two voices', 'music', 'podcast'],
+		description: 'One scene on a night train, with a voice for him, a voice for her, and the music for it.',
 		ageDays: 2,
 		nodes: [
 			node(
 				'm3-script',
-				['script', 'Novel Chapter Script Segmentation', 'Extract [narration] and [male/female lead dialogue]'],
-				[0, 80, 240, 110],
-				['#0284c7', 'Scroll'],
-				{ chapter: 'Chapter 12 - The Crossroads of Fate' },
+				'script',
+				[0, 45, 640, 510],
+				[
+					'Scene',
+					'On the night train',
+					`INT. NIGHT TRAIN - LATE EVENING
+The last train north is almost empty. LIN sits by the window, an unopened letter on her knees. The CONDUCTOR stops beside her.
+
+CONDUCTOR
+Better read it before the border. After that they turn off the lights.
+
+LIN
+I know what it says. I only want to be far away when it comes true.`,
+				],
 			),
 			node(
 				'm3-male',
-				['audio', 'Male Lead / Narration Voice (Yunxi Warm)', 'Azure Neural TTS | 1.0x'],
-				[280, 0, 250, 120],
-				['#10b981', 'Volume2'],
-				{ voice: 'zh-CN-YunxiNeural', speed: '1.0x' },
+				'audio',
+				[760, 0, 280, 130],
+				[
+					'Narrator and conductor',
+					'A warm male voice',
+					'The last train north was almost empty. Lin sat by the window, an unopened letter on her knees. “Better read it before the border,” said the conductor. “After that they turn off the lights.”',
+				],
+				{ voice: 'male-warm', speed: '1.0x' },
 			),
 			node(
 				'm3-female',
-				['audio', 'Female Lead Dialogue Voice (Xiaoxiao Soft)', 'Azure Neural TTS | 1.05x'],
-				[280, 160, 250, 120],
-				['#f43f5e', 'Volume2'],
-				{ voice: 'zh-CN-XiaoxiaoNeural', speed: '1.05x' },
+				'audio',
+				[760, 180, 280, 130],
+				['Lin', 'A soft female voice', 'I know what it says. I only want to be far away when it comes true.'],
+				{ voice: 'female-soft', speed: '1.0x' },
 			),
 			node(
 				'm3-bgm',
-				['audio', 'Suspense / Emotional BGM Mix Track', 'Volume: -14dB fade in/out'],
-				[580, 80, 240, 110],
-				['#8b5cf6', 'Music'],
-				{ volume: '-14dB', style: 'Cinematic Ambient' },
+				'gen_music',
+				[760, 360, 320, 240],
+				[
+					'Music',
+					'Quiet suspense',
+					'Quiet, suspenseful underscore for a scene on a night train: felt piano, low strings, a soft pulse like wheels on rails. Slow and sparse, with room for a speaking voice. Instrumental, no drums.',
+				],
+				{ durationSec: 30 },
 			),
 		],
-		edges: [
-			edge('m3-script', 'm3-male', 'Narration Text', '#0284c7', true),
-			edge('m3-script', 'm3-female', 'Female Lead Dialogue', '#0284c7', true),
-			edge('m3-male', 'm3-bgm', 'Primary Track', '#10b981', false),
-			edge('m3-female', 'm3-bgm', 'Secondary Track', '#f43f5e', false),
-		],
+		edges: [edge('m3-script', 'm3-male'), edge('m3-script', 'm3-female'), edge('m3-script', 'm3-bgm')],
 	},
 	{
 		id: 'macro-agent-workflow',
 		name: 'Intelligent Agent Decision & RAG Reasoning Macro (Agent Pipeline)',
 		category: 'Agent Workflows',
 		author: 'Gemini Agent Studio',
-		tags: ['Agent', 'Gemini Pro', 'RAG', 'vector database'],
-		description:
-			'Structured agent pipeline: intent safety verification → Gemini Pro reasoning → vector database RAG retrieval → JSON formatted output.',
+		tags: ['brief', 'ideas', 'research', 'shot list'],
+		description: 'Four texts that think a film through: check the brief, weigh ideas, know the craft, list the shots.',
 		ageDays: 1,
 		nodes: [
 			node(
 				'm4-input',
-				['prompt', 'User Intent Classification & Guardrails', 'Intent decision and safety filtering rules'],
-				[0, 80, 240, 110],
-				['#6366f1', 'Bot'],
-				{ prompt: 'Verify input safety, route to technical knowledge domain' },
+				'prompt',
+				[0, 0, 320, 200],
+				[
+					'Check the brief',
+					'What is missing, what could hurt',
+					'Check this brief before anybody spends money on it: a 30-second film for the night bus that takes hospital staff home. Name what is missing and what could hurt or mislead people. End with the brief rewritten in three sentences.',
+				],
 			),
 			node(
 				'm4-ai',
-				['ai', 'Gemini Pro Deep Reasoning', 'Temperature: 0.2 | System Context'],
-				[290, 0, 250, 120],
-				['#a855f7', 'Sparkles'],
-				{ temperature: 0.2 },
+				'prompt',
+				[420, 0, 320, 200],
+				[
+					'Weigh ideas',
+					'Three directions, one choice',
+					'Find three different ideas for a 30-second film about the night bus that takes hospital staff home. Weigh each by feeling, cost and risk. Then choose one and give your reasons in two sentences.',
+				],
 			),
 			node(
 				'm4-rag',
-				['database', 'Vector Knowledge Base RAG Retrieval', 'PGVector / Cloud SQL 512d'],
-				[290, 160, 250, 120],
-				['#10b981', 'Database'],
-				{ vectorDimensions: 512, similarityThreshold: 0.82 },
+				'prompt',
+				[840, 0, 320, 200],
+				[
+					'Know the craft',
+					'Notes for the crew',
+					'What must a crew know before it films inside a moving bus at night? Cover light, reflections, sound, permits and safety with two short points each. Say where you are not sure.',
+				],
 			),
 			node(
 				'm4-output',
-				['note', 'Structured JSON Response', 'Schema Verified Output'],
-				[590, 80, 240, 110],
-				['#3b82f6', 'FileText'],
-				{ outputFormat: 'JSON', schema: 'agent_response_v1' },
+				'prompt',
+				[1260, 0, 320, 200],
+				[
+					'Write it down',
+					'Six shots as JSON',
+					'Write six shots for a 30-second film: a nurse falls asleep on the last bus, and the driver waits at her stop until she wakes. Answer with a JSON list only; each shot has “number”, “seconds”, “picture” and “sound”.',
+				],
 			),
 		],
-		edges: [
-			edge('m4-input', 'm4-ai', 'System Prompt', '#6366f1', true),
-			edge('m4-input', 'm4-rag', 'Embedding Query', '#6366f1', true),
-			edge('m4-ai', 'm4-output', 'Reasoning Result', '#a855f7', false),
-			edge('m4-rag', 'm4-output', 'Context Correlation', '#10b981', false),
-		],
+		edges: [edge('m4-input', 'm4-ai'), edge('m4-ai', 'm4-rag'), edge('m4-rag', 'm4-output')],
 	},
 ]
 

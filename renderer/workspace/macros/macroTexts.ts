@@ -1,19 +1,23 @@
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
 import type { Locale } from '../../core/locale'
+import { dataSaying } from './builtinMacros'
 import { CHINESE_CATEGORIES, CHINESE_MACROS } from './chineseMacros'
 
 /** The template as people read it, with what it puts on the canvas. */
 export function macroIn(locale: Locale, macro: MacroTemplate): MacroTemplate {
 	const words = locale === 'zh-CN' && macro.builtIn && CHINESE_MACROS[macro.id]
 	if (!words) return macro
-	const { name, description, tags, nodes, edges } = words
+	const { name, description, tags, nodes, edges = [] } = words
 	return {
 		...macro,
 		name,
 		description,
 		tags,
-		nodes: macro.nodes.map((node, index) => ({ ...node, label: nodes[index]![0], description: nodes[index]![1] })),
-		edges: macro.edges.map((edge, index) => ({ ...edge, label: edges[index] })),
+		nodes: macro.nodes.map((node, index) => {
+			const [label, description, written] = nodes[index]!
+			return { ...node, label, description, data: { ...node.data, ...dataSaying(node.type, label, written) } }
+		}),
+		edges: macro.edges.map((edge, index) => ({ ...edge, label: edges[index] ?? '' })),
 	}
 }
 

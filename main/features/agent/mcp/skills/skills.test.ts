@@ -33,8 +33,8 @@ test('recipes are listed beside the prompt skills, each once, and can be read by
 		{ name: 'ad-video', kind: 'doc', description: 'Mine' },
 		{ name: 'trailer', kind: 'doc', description: '' },
 	]
-	expect(await list('music')).toEqual(recipes)
-	expect(await list('video')).toHaveLength(8 + 2)
+	expect(await list('3d')).toMatchObject([{ id: '3d-prompt' }, ...recipes])
+	expect(await list('audio')).toEqual(recipes)
 	expect(await list()).toHaveLength(15 + 2)
 
 	const read = async (input: object) => (await readSkill(dirs).handler(input as Record<string, unknown>, signal)).text
