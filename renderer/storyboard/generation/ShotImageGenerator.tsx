@@ -15,12 +15,14 @@ import { addVariants, adoptFrame } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
+import { useStoryMaterial } from '../storyMaterial'
 import { CastPicker } from './CastPicker'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { CANDIDATE_COUNTS, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
 import { UploadAssetButton } from './UploadAssetButton'
 import { useShotReferences } from './useShotReferences'
+import { WiredPictures } from './WiredPictures'
 
 interface ShotImageGeneratorProps {
 	shot: DecoratedShot
@@ -47,7 +49,9 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
 	const cast = useShotCast(shot, chosen)
-	const references = useShotReferences(shot, refCap, { cast, pool: extractedPool })
+	const { styleLine, stylePictures, pictures } = useStoryMaterial()
+	const pool = [...pictures, ...extractedPool, ...stylePictures]
+	const references = useShotReferences(shot, refCap, { cast, pool })
 	const isAfterPictures = references.sent.length > 0
 	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
@@ -58,6 +62,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 			count,
 			request: {
 				prompt: stripMentions(prompt, references.names),
+				styleLine,
 				ratio: aspectRatio,
 				resolution,
 				refAssetUrls: references.sent,
@@ -81,7 +86,13 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					need={references.picked}
 				/>
 			)}
-			<PoolImages images={references.left} />
+			<WiredPictures
+				pictures={pictures}
+				sent={references.sent}
+				adopted={shot.frames[place]}
+				onAdopt={(url) => void adoptFrame(place, url)}
+			/>
+			<PoolImages images={extractedPool.filter(({ assetUrl }) => !references.sent.includes(assetUrl))} />
 			<div className="flex flex-wrap items-center gap-2">
 				{choices.aspectRatio.length > 1 && (
 					<>

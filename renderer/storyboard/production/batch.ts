@@ -7,6 +7,7 @@ import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
+import { materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
@@ -36,6 +37,7 @@ export interface BatchSettings {
 interface Order extends BatchSettings {
 	/** Where the batch was begun. */
 	projectId: string
+	material: StoryMaterial
 }
 
 /** Who serves the task now, as far as that is known. */
@@ -70,7 +72,7 @@ export async function filmShots(
 	skipExisting: boolean,
 	settings: BatchSettings,
 ): Promise<boolean> {
-	const order = { ...settings, projectId: openProject() }
+	const order = { ...settings, projectId: openProject(), material: materialNow() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
@@ -118,22 +120,24 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 }
 
 /** Answers why there is none. */
-async function makeFirstFrame(shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> {
+async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
+	const { projectId, ratio, resolution, material } = order
 	const { frames } = await readMedia(projectId)
 	return await makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		projectId,
-		request: { ...pictureOfShot(shot, { slot: 0, frames, ratio, projectId }), resolution },
+		request: { ...pictureOfShot(shot, { slot: 0, frames, ratio, projectId, material }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
 }
 
-async function filmShot(shot: ShotRecord, settings: Order): Promise<void> {
+async function filmShot(shot: ShotRecord, { material, ...settings }: Order): Promise<void> {
 	const image = firstFrame(shot.id, (await readMedia(settings.projectId)).frames)
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
 	await sendFilm({
 		shotId: shot.id,
 		prompt: filmWords(shot, image !== null),
+		styleLine: material.styleLine,
 		durationSec: secondsOf(shot),
 		...settings,
 		...source,

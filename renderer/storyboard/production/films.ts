@@ -3,6 +3,7 @@ import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
+import { materialNow } from '../storyMaterial'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 
 export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.queryOptions({ projectId })
@@ -28,7 +29,7 @@ type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 export interface FilmOrder
 	extends Pick<
 		JobRequest,
-		| ('prompt' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
+		| ('prompt' | 'styleLine' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
 		| ('imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model')
 	> {
 	/** The open one if none is named. */
@@ -43,10 +44,10 @@ const beingOrdered = new Set<string>()
 export const refreshFilms = (projectId: string): Promise<void> =>
 	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
 
-/** Has a shot filmed, and shows that it is. */
-export async function orderFilm(order: FilmOrder): Promise<void> {
+/** Has a shot filmed in the storyboard's style, and shows that it is. */
+export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<void> {
 	const { projectId = openProject() } = order
-	await sendFilm({ ...order, projectId })
+	await sendFilm({ ...order, projectId, styleLine: materialNow().styleLine })
 	await refreshFilms(projectId)
 }
 

@@ -1,14 +1,18 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { blankShot, type JobRecord, type ShotRecord } from '#shared'
+import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { setBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
+import { registerNodes } from '../../nodes'
 import { makePictures } from '../pictureRuns'
 import { dismissBatchError, filmShots, useBatch } from './batch'
 import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
+
+registerNodes()
 
 type Films = Partial<ShotFilm>[]
 
@@ -169,6 +173,44 @@ test('the cast goes along with first frames, after what people have picked; who 
 		['b', undefined, 'What b shows'],
 	])
 	expect(main.filmed).toHaveLength(2)
+})
+
+test('a style and pictures that are wired into the storyboard go along with frames, its words with films too', async () => {
+	const main = startMain()
+	const pictures: unknown[] = []
+	const filmed: unknown[] = []
+	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
+	main.answer({
+		routes: { resolve: () => ({ providerId: 'p', modelId: models[0]!.modelId }) },
+		providers: { list: () => [{ id: 'p', type: 'doubao', models }] as never, tasks: () => ({}) },
+		ai: {
+			generateImage: ({ styleLine, refAssetUrls }) => {
+				pictures.push([styleLine, refAssetUrls])
+				return { assetUrl: 'a.png' } as never
+			},
+		},
+		jobs: {
+			enqueue: ({ styleLine, refAssetUrls }) => {
+				filmed.push([styleLine, refAssetUrls])
+				return { jobId: 'j' }
+			},
+		},
+	})
+	const ink = { positivePrompt: 'ink', useCoverAsRef: true, coverAssetUrl: 'vellora-asset://ink' }
+	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
+	setBoard({
+		nodes: [
+			{ id: 'board', type: 'script' },
+			{ id: 'style', type: 'style', data: ink },
+			{ id: 'coat', type: 'image', label: 'Coat', data: { imageUrl: 'coat.png' } },
+		] as CanvasNode[],
+		edges: ['style', 'coat'].map((sourceId) => ({ sourceId, targetId: 'board' }) as CanvasEdge),
+	})
+	const filming = filmShots([shot('a')], true, settings)
+	setBoard({ nodes: [], edges: [] })
+	expect(await filming).toBe(true)
+	expect(pictures).toEqual([['Style: ink.', ['coat.png', 'vellora-asset://ink']]])
+	expect(filmed).toEqual([['Style: ink.', undefined]])
 })
 
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
