@@ -33,6 +33,10 @@ function collect(wired: readonly CanvasNode[]): StoryMaterial {
 	}
 }
 
+/** Joined here, as the prompt of a failed film tells whether the same is asked for again. */
+export const inStyle = (prompt: string, styleLine: string | undefined): string =>
+	styleLine ? `${prompt.trim()}\n${styleLine}` : prompt
+
 /** What takes time notes it at the beginning. */
 export const materialNow = (): StoryMaterial => collect(wiredNodes(useCanvas.getState()))
 

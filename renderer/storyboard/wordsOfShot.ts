@@ -1,6 +1,7 @@
 import { blankShot, type ShotRecord, shotPrompt, withoutVoiceNote } from '#shared'
 import { recordOf } from '#vendors'
 import { type TextKey, translateFor } from '../core/locale'
+import { unique } from '../nodes/nodeFields'
 import { stripMentions } from './generation/prompts'
 import { collectShotFieldValues, factsOf } from './production/fieldSummaries'
 import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from './sceneFields'
@@ -50,8 +51,10 @@ const shown = new WeakMap<ShotRecord, string>()
 
 /** What a shot's first picture is to show, whoever makes it. */
 export function whatShotShows(shot: ShotRecord): string {
-	const words =
-		shown.get(shot) ?? (['en', 'zh'] as const).map((it) => wordsIn(it, shot, 'image', { slot: 0 })).join('\n')
+	const known = shown.get(shot)
+	if (known !== undefined) return known
+	const inEach = (['en', 'zh'] as const).map((language) => wordsIn(language, shot, 'image', { slot: 0 }))
+	const words = unique(inEach).join('\n')
 	shown.set(shot, words)
 	return words
 }

@@ -12,8 +12,6 @@ const NonEmpty = z.string().min(1)
 
 export const ImageGeneration = z.object({
 	prompt: NonEmpty,
-	/** Words that no skill rewrites; they follow the prompt. */
-	styleLine: z.string().optional(),
 	/** Without it the route of the task serves. */
 	providerId: NonEmpty.optional(),
 	model: z.string().optional(),

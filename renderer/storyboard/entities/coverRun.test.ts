@@ -40,8 +40,8 @@ test('covers are made of the newest draft alone, in the style of the storyboard;
 				asked.push(String(prompt))
 				return { text: 'A person' } as never
 			},
-			generateImage: async ({ jobId, styleLine }) => {
-				expect(styleLine).toBe('Style: ink.')
+			generateImage: async ({ jobId, prompt }) => {
+				expect(prompt).toBe('A person\nStyle: ink.')
 				jobIds.push(jobId!)
 				await new Promise<void>((resolve) => finish.push(resolve))
 				if (cancelled.includes(jobId!)) throw new Error('Cancelled by user')

@@ -42,6 +42,11 @@ export function WiredPictures({ pictures, sent, adopted, onAdopt }: WiredPicture
 								)}
 							>
 								<FrameImage key={assetUrl} url={assetUrl} width={56} alt="" />
+								{isAdopted && (
+									<span className="absolute inset-x-0 bottom-0 bg-primary text-[11px] text-primary-foreground">
+										{title}
+									</span>
+								)}
 							</span>
 							<span className="mt-1 block truncate">{name}</span>
 						</button>

@@ -3,7 +3,7 @@ import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
-import { materialNow } from '../storyMaterial'
+import { inStyle, materialNow } from '../storyMaterial'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 
 export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.queryOptions({ projectId })
@@ -29,11 +29,13 @@ type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 export interface FilmOrder
 	extends Pick<
 		JobRequest,
-		| ('prompt' | 'styleLine' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
+		| ('prompt' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
 		| ('imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model')
 	> {
 	/** The open one if none is named. */
 	projectId?: string
+	/** Follows the prompt. */
+	styleLine?: string
 	shotId: string
 	mode: 't2v' | 'i2v' | 'flf'
 }
@@ -55,7 +57,7 @@ export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<vo
  * Has a shot filmed, unless it is being filmed already. What failed is tried again where the same is asked for: its
  * vendor may still have what was paid for.
  */
-export async function sendFilm(order: FilmOrder): Promise<void> {
+export async function sendFilm({ styleLine, ...order }: FilmOrder): Promise<void> {
 	const { projectId = openProject(), shotId, ratio, resolution } = order
 	const place = `${projectId} ${shotId}`
 	if (beingOrdered.has(place)) return
@@ -65,6 +67,7 @@ export async function sendFilm(order: FilmOrder): Promise<void> {
 		if (last && isUnderWay(last)) return
 		const request = definedOnly({
 			...order,
+			prompt: inStyle(order.prompt, styleLine),
 			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			chosenRatio: ratio,
 			imgIdx: FILM_SLOT,

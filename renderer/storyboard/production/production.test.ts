@@ -9,7 +9,7 @@ import { makePictures } from '../pictureRuns'
 import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
 import { briefOf } from './briefs'
-import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
@@ -196,14 +196,14 @@ test('a style and pictures that are wired into the storyboard go along with fram
 		routes: { resolve: () => ({ providerId: 'p', modelId: models[0]!.modelId }) },
 		providers: { list: () => [{ id: 'p', type: 'doubao', models }] as never, tasks: () => ({}) },
 		ai: {
-			generateImage: ({ styleLine, refAssetUrls }) => {
-				pictures.push([styleLine, refAssetUrls])
+			generateImage: ({ prompt, refAssetUrls }) => {
+				pictures.push([prompt, refAssetUrls])
 				return { assetUrl: 'a.png' } as never
 			},
 		},
 		jobs: {
-			enqueue: ({ styleLine, refAssetUrls }) => {
-				filmed.push([styleLine, refAssetUrls])
+			enqueue: ({ prompt, refAssetUrls }) => {
+				filmed.push([prompt, refAssetUrls])
 				return { jobId: 'j' }
 			},
 		},
@@ -215,8 +215,8 @@ test('a style and pictures that are wired into the storyboard go along with fram
 	const filming = filmShots([shot('a')], true, settings)
 	setBoard({ nodes: [], edges: [] })
 	expect(await filming).toBe(true)
-	expect(pictures).toEqual([['Style: ink.', ['coat.png', 'vellora-asset://ink']]])
-	expect(filmed).toEqual([['Style: ink.', undefined]])
+	expect(pictures).toEqual([['What a shows, MS\nStyle: ink.', ['coat.png', 'vellora-asset://ink']]])
+	expect(filmed).toEqual([['What a shows, MS, Static\nStyle: ink.', undefined]])
 })
 
 test('a first frame is made anew for other words, another style or another shape, unless a candidate fits', async () => {
@@ -307,6 +307,12 @@ test('a batch ends in the project where it was begun; shots of the same ids in a
 	expect(await filming).toBe(true)
 	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
 	expect((await readMedia()).frames).toEqual({})
+})
+
+test('why a picture was refused is told as long as the shot wants that one', () => {
+	const failed = [{ input: { shotId: 'a', imgIdx: 0, brief: 'Rain' }, error: 'Busy' }] as Partial<JobRecord>[]
+	const refused = (brief: string) => refusedFrames(failed as JobRecord[], { 'a:0': 'older' }, new Map([['a', brief]]))
+	expect([...refused('Rain'), ...refused('Snow')]).toEqual([['a', 'Busy']])
 })
 
 test('a film that failed is tried again where the same is asked for', async () => {
