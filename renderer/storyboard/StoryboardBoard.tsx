@@ -6,6 +6,7 @@ import type { NodeBodyProps } from '../contributions/nodeUi'
 import { type TextKey, useLocale } from '../core/locale'
 import { KeepEvents } from '../nodes/bodies/KeepEvents'
 import { isRunning, useRunProgress } from '../nodes/generation/runs'
+import { StyleTag, styleNameOf } from '../nodes/styles/StyleChip'
 import { Button, Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
@@ -14,6 +15,7 @@ import { AssetsPane } from './entities/AssetsPane'
 import { LoadError } from './LoadError'
 import { ScriptParsePanel } from './ScriptParsePanel'
 import { ShotsStage } from './ShotsStage'
+import { useStoryMaterial } from './storyMaterial'
 import { ToScriptButton } from './ToScriptButton'
 import { type Storyboard, useStoryboard } from './useStoryboard'
 
@@ -70,6 +72,7 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 	const { t } = useLocale()
 	const storyboard = useStoryboard()
 	const progress = useRunProgress(node.id)
+	const { style } = useStoryMaterial()
 	const { records, scenes = [], error, reload } = storyboard
 	const unread = scenes.filter(isUnread).length
 	const shots = records.reduce((sum, record) => sum + record.shots.length, 0)
@@ -87,6 +90,14 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 						shots: counted(t, 'storyboard.shots', shots),
 					})}
 				</div>
+				{style && (
+					<div
+						data-tooltip={t('scriptNode.style', { name: styleNameOf(style) })}
+						className="flex max-w-44 items-center gap-1.5 pl-1 text-muted-foreground text-xs"
+					>
+						<StyleTag style={style} />
+					</div>
+				)}
 				<KeepEvents className="flex items-center gap-2">
 					{unread > 0 && (
 						<Button

@@ -9,6 +9,7 @@ import { type Frames, frameSlots } from './frameSlots'
 import { createInProjects, openProject, useOpenProject } from './openProject'
 import { useShotSlots } from './production/shotSlots'
 import { type ExtractedImage, mergeReferencePool, type Reference, toggleCapped } from './references'
+import { materialNow, type StoryMaterial, useStoryMaterial } from './storyMaterial'
 
 /** The pictures of a shot's cast that somebody wants to do without, as long as the page is open. */
 const useLeftOut = createInProjects<Readonly<Record<string, string[] | undefined>>>({})
@@ -73,19 +74,39 @@ export async function loadReferences(projectId: string): Promise<void> {
 	await Promise.all([loadRunners(), mainQueryClient.ensureQueryData(entitiesQuery(projectId))])
 }
 
-/** What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast. */
+function unaskedCapNow(chosen: ModelRef | undefined): number {
+	const asked = { data: { providerId: chosen?.providerId, model: chosen?.modelId } }
+	return unaskedCap(runnerOf(asked, 'text-to-image'), runnerOf(asked, 'image-to-image'))
+}
+
+interface Going {
+	projectId?: string
+	model?: ModelRef
+	material?: StoryMaterial
+}
+
+/**
+ * What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast, then what is
+ * wired into the storyboard.
+ */
 export function referencesNow(
 	shot: ShotRecord,
 	frames: Frames,
-	{ projectId = openProject(), model: chosen }: { projectId?: string; model?: ModelRef } = {},
+	{ projectId = openProject(), model, material = materialNow() }: Going = {},
 ): string[] {
-	const asked = { data: { providerId: chosen?.providerId, model: chosen?.modelId } }
-	const cap = unaskedCap(runnerOf(asked, 'text-to-image'), runnerOf(asked, 'image-to-image'))
+	const cap = unaskedCapNow(model)
 	if (cap === 0) return []
 	const leftOut = useLeftOut.of(projectId).getState()[shot.id] ?? NONE
 	const picked = pickedReferences(shot.id, frames, useShotSlots.of(projectId).getState().refSelByShot[shot.id] ?? [])
 	const cast = castOf(shot, castPictures(entitiesNow(projectId))).filter(({ assetUrl }) => !leftOut.includes(assetUrl))
-	return mergeReferencePool(picked, cast, cap).map(({ coverFileId }) => coverFileId)
+	const pool = [...cast, ...material.pictures, ...material.stylePictures]
+	return mergeReferencePool(picked, pool, cap).map(({ coverFileId }) => coverFileId)
+}
+
+/** What the storyboard's style adds to the order of a picture that has no references of its own. */
+export function styleOfPicture({ styleLine, stylePictures }: StoryMaterial, model?: ModelRef) {
+	const refAssetUrls = stylePictures.slice(0, unaskedCapNow(model)).map(({ assetUrl }) => assetUrl)
+	return { styleLine, ...(refAssetUrls.length > 0 && { refAssetUrls }) }
 }
 
 /** Whose pictures a shot's next one may go by, where its drawer is open. */
@@ -100,5 +121,6 @@ export function useReferencesNow(): typeof referencesNow {
 	useRunner('text-to-image')
 	useRunner('image-to-image')
 	useQuery(entitiesQuery(useOpenProject()))
+	useStoryMaterial()
 	return referencesNow
 }

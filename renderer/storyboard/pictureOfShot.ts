@@ -3,26 +3,34 @@ import { type ModelRef, runnerOf } from '../nodes/models'
 import { referencesNow } from './castReferences'
 import type { Frames } from './frameSlots'
 import type { PictureRequest } from './makePicture'
+import { briefOf } from './production/briefs'
+import { materialNow, type StoryMaterial } from './storyMaterial'
 import { wordsOfShot } from './wordsOfShot'
 
 interface Wanted {
 	slot: number
 	frames: Frames
 	ratio: string
+	/** Of the film, where its models only come near it. */
+	filmRatio?: string
 	projectId?: string
 	/** Nothing: whoever serves pictures. */
 	model?: ModelRef
+	material?: StoryMaterial
 }
 
 /** What a shot's picture is made of where nobody sees its words and its references one by one. */
-export function pictureOfShot(shot: ShotRecord, { slot, frames, ratio, projectId, model }: Wanted): PictureRequest {
-	const references = referencesNow(shot, frames, { projectId, model })
+export function pictureOfShot(shot: ShotRecord, wanted: Wanted): PictureRequest {
+	const { slot, frames, ratio, filmRatio = ratio, projectId, model, material = materialNow() } = wanted
+	const references = referencesNow(shot, frames, { projectId, model, material })
 	const task = references.length > 0 ? 'image-to-image' : 'text-to-image'
 	const { type } = runnerOf({ data: { providerId: model?.providerId, model: model?.modelId } }, task)
 	return {
 		prompt: wordsOfShot(shot, 'image', { slot, vendorType: type }),
+		styleLine: material.styleLine,
 		ratio,
 		...(references.length > 0 && { refAssetUrls: references }),
+		brief: briefOf(shot, { filmRatio, material }),
 		shotId: shot.id,
 		imgIdx: slot,
 		...(model && { model }),

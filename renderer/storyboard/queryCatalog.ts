@@ -78,6 +78,9 @@ export const queryCatalog = {
 		getStoryboardVariants: queryEntry('project.getStoryboardVariants', ({ projectId }: InProject) =>
 			unlessEdited(() => project.getStoryboardVariants.invoke({ projectId })),
 		),
+		getStoryboardBriefs: queryEntry('project.getStoryboardBriefs', ({ projectId }: InProject) =>
+			unlessEdited(() => project.getStoryboardBriefs.invoke({ projectId })),
+		),
 		addStoryboardVariants: mutationEntry('project.addStoryboardVariants', project.addStoryboardVariants),
 		removeStoryboardVariant: mutationEntry('project.removeStoryboardVariant', project.removeStoryboardVariant),
 		reorderStoryboardSlots: mutationEntry('project.reorderStoryboardSlots', project.reorderStoryboardSlots),

@@ -13,6 +13,9 @@ const UPRIGHT = '9:16'
 export const useFilmRatio = (enabled: boolean): string =>
 	useQuery({ ...ratioQuery(useOpenProject()), enabled }).data || UPRIGHT
 
+export const readFilmRatio = async (projectId: string): Promise<string> =>
+	(await mainQueryClient.ensureQueryData(ratioQuery(projectId))) || UPRIGHT
+
 export function keepFilmRatio(ratio: string): void {
 	const projectId = openProject()
 	const { queryKey } = ratioQuery(projectId)

@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import { type JobRecord, textOf } from '#shared'
 
 /** What was made for a shot of a storyboard. */
 export interface ShotMedia {
@@ -6,14 +6,21 @@ export interface ShotMedia {
 	imgIdx: number | null
 	assetUrl: string
 	createdAt: number
+	/** What the storyboard wanted of it. */
+	brief?: string
+	/** The shape that was asked for. */
+	ratio?: string
 }
 
 /** Nothing for a job without a shot or without a file. */
 export function toShotMedia({ input, result, createdAt }: JobRecord): ShotMedia | undefined {
-	const { shotId, imgIdx } = input
+	const { shotId, imgIdx, brief, ratio, chosenRatio } = input
 	const assetUrl = Array.isArray(result?.assetUrls) ? (result.assetUrls[0] ?? result.assetUrl) : result?.assetUrl
 	if (typeof shotId !== 'string' || !shotId || typeof assetUrl !== 'string' || !assetUrl) return undefined
-	return { shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt }
+	return {
+		...{ shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt },
+		...{ brief: textOf(brief), ratio: textOf(chosenRatio ?? ratio) },
+	}
 }
 
 /** A film that was asked for a shot: how far it is, or what has become of it. */

@@ -96,24 +96,27 @@ export const projectRouter = {
 		...frames,
 		[key]: value,
 	})),
-	/** Pictures and their candidates move together: both change in one step. */
+	/** Pictures, their candidates and what they were made for belong together: all change in one step. */
 	setStoryboardFrames: validatedProcedure(
 		z.object({
 			projectId: text,
 			entries: z.array(z.object({ key: text, value: text })),
 			variants: z.record(text, texts).optional(),
+			briefs: z.record(text, texts).optional(),
 		}),
-		async ({ projectId, entries, variants }) => {
+		async ({ projectId, entries, variants, briefs }) => {
 			const frames = Object.fromEntries(entries.map(({ key, value }) => [key, value]))
 			const storyboard = await findStoryboard(projectId)
-			const project = await storyboard.update(({ storyboardFrames, storyboardVariants }) => ({
+			const project = await storyboard.update(({ storyboardFrames, storyboardVariants, storyboardBriefs }) => ({
 				storyboardFrames: { ...storyboardFrames, ...frames },
 				storyboardVariants: { ...storyboardVariants, ...variants },
+				storyboardBriefs: { ...storyboardBriefs, ...briefs },
 			}))
 			return project.storyboardFrames
 		},
 	),
 
+	getStoryboardBriefs: readPart('storyboardBriefs'),
 	getStoryboardVariants: readPart('storyboardVariants'),
 	addStoryboardVariants: changePart(
 		'storyboardVariants',

@@ -15,6 +15,7 @@ const emptyMaps = () => ({
 	scenePromptTags: {},
 	storyboardFrames: {},
 	storyboardVariants: {},
+	storyboardBriefs: {},
 	projectAssets: {},
 	sceneFieldRoutes: {},
 })

@@ -104,5 +104,7 @@ export interface StoryboardProject extends SceneEdits {
 	/** The chosen picture or film by frame key; empty once cleared. */
 	storyboardFrames: Record<string, string>
 	storyboardVariants: Record<string, string[]>
+	/** What pictures were made for, or picked for: its shot's words, its style and its shape, each with their addresses. */
+	storyboardBriefs: Record<string, string[]>
 	projectAssets: Record<string, unknown>
 }

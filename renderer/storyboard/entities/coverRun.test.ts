@@ -1,17 +1,21 @@
-import { expect, test, vi } from 'vitest'
-import type { ParsedScene } from '#shared'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { CanvasEdge, CanvasNode, ParsedScene } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { setBoard } from '../../canvas/store'
 import { mainQueryClient } from '../../core/answers'
+import { registerNodes } from '../../nodes'
 import { openProject } from '../openProject'
 import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
 import { linesNaming } from './linesNaming'
 import type { ProjectEntity } from './projectEntities'
 import { entitiesNow, entitiesQuery } from './storedEntities'
 
+registerNodes()
+
 const person = (name: string, more?: Partial<ProjectEntity>) =>
 	({ category: 'character', name, status: 'pending', ...more }) as ProjectEntity
 
-test('covers are made of the newest draft alone; once stopped, only what is being drawn still lands', async () => {
+test('covers are made of the newest draft alone, in the style of the storyboard; once stopped, only what is being drawn still lands', async () => {
 	const people = ['Ann', 'Ben', 'Cem', 'Dan', 'Eva'].map((name) => person(name))
 	const gone = person('Gus', { presentInLatestParse: false })
 	const finish: (() => void)[] = []
@@ -36,7 +40,8 @@ test('covers are made of the newest draft alone; once stopped, only what is bein
 				asked.push(String(prompt))
 				return { text: 'A person' } as never
 			},
-			generateImage: async ({ jobId }) => {
+			generateImage: async ({ jobId, prompt }) => {
+				expect(prompt).toBe('A person\nStyle: ink.')
 				jobIds.push(jobId!)
 				await new Promise<void>((resolve) => finish.push(resolve))
 				if (cancelled.includes(jobId!)) throw new Error('Cancelled by user')
@@ -46,6 +51,14 @@ test('covers are made of the newest draft alone; once stopped, only what is bein
 	})
 	const jobIds: string[] = []
 	await mainQueryClient.fetchQuery(entitiesQuery(openProject()))
+	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
+	setBoard({
+		nodes: [
+			{ id: 'board', type: 'script' },
+			{ id: 'style', type: 'style', data: { positivePrompt: 'ink' } },
+		] as CanvasNode[],
+		edges: [{ sourceId: 'style', targetId: 'board' } as CanvasEdge],
+	})
 	const run = makeCovers()
 	await vi.waitFor(() => expect(finish).toHaveLength(3))
 	expect(useCoverRun.getState()).toMatchObject({ busy: true, total: 5 })

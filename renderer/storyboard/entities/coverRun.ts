@@ -1,10 +1,12 @@
-import { errorText, isReason, newUuid, reasonText, tasksInTurn } from '#shared'
+import { errorText, isReason, newUuid, reasonText, TASK_BY_JOB_TYPE, tasksInTurn } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import type { ModelRef } from '../../nodes/models'
-import { makePicture } from '../makePicture'
+import { loadRunners } from '../../nodes/models'
+import { styleOfPicture } from '../castReferences'
+import { makePicture, type PictureRequest } from '../makePicture'
 import { createInProjects, openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
+import { materialNow } from '../storyMaterial'
 import { linesNaming } from './linesNaming'
 import { awaitsCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
@@ -51,6 +53,9 @@ interface Order {
 }
 const latest = new Map<string, Order>()
 
+/** The same for all of them. */
+type Look = Pick<PictureRequest, 'model' | 'styleLine' | 'refAssetUrls'>
+
 /** Gives every entity that lacks a cover one, a few at a time. */
 export async function makeCovers(): Promise<void> {
 	const projectId = openProject()
@@ -59,15 +64,16 @@ export async function makeCovers(): Promise<void> {
 		.filter(awaitsCover)
 		.map(({ id }) => id)
 	if (run.getState().busy || targets.length === 0) return
+	const material = materialNow()
 	const order: Order = { projectId, isCancelled: false, waiting: new Set(targets), jobs: new Set() }
 	latest.set(projectId, order)
 	const tell = (changes: Partial<CoverRun>) => order.isCancelled || run.setState(changes)
 	tell({ busy: true, done: 0, total: targets.length, error: undefined })
 	patchEntities(order.waiting, { status: 'generating', lastError: null }, projectId)
 	const failures: string[] = []
-	const make = async (id: string, model: ModelRef) => {
+	const make = async (id: string, look: Look) => {
 		if (order.isCancelled) return
-		await makeCover(id, model, order).catch((failure) => {
+		await makeCover(id, look, order).catch((failure) => {
 			// Another run may have it by now.
 			if (order.isCancelled && order.waiting.has(id)) return
 			const lastError = reasonOf(failure)
@@ -79,9 +85,11 @@ export async function makeCovers(): Promise<void> {
 	}
 	try {
 		// Without anybody to draw them, nobody pays for the words either.
-		const model = await ipcClient.routes.resolve.invoke('text-to-image')
+		await loadRunners()
+		const style = styleOfPicture(material)
+		const model = await ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE.image_gen(style))
 		const inTurn = tasksInTurn(COVER_WORKERS)
-		await Promise.all(targets.map((id) => inTurn(() => make(id, model))))
+		await Promise.all(targets.map((id) => inTurn(() => make(id, { ...style, model }))))
 		tell({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
 	} catch (failure) {
 		if (order.isCancelled) return
@@ -106,7 +114,7 @@ export async function cancelCovers(): Promise<void> {
 	}
 }
 
-async function makeCover(id: string, model: ModelRef, order: Order): Promise<void> {
+async function makeCover(id: string, look: Look, order: Order): Promise<void> {
 	const { projectId } = order
 	const entity = entityNow(id, projectId)
 	if (!entity) return
@@ -118,7 +126,7 @@ async function makeCover(id: string, model: ModelRef, order: Order): Promise<voi
 	const prompt = text.trim() || asked
 	const jobId = newUuid()
 	order.jobs.add(jobId)
-	const cover = await makePicture({ jobId, prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', model })
+	const cover = await makePicture({ jobId, prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', ...look })
 	order.jobs.delete(jobId)
 	patchEntity(
 		id,

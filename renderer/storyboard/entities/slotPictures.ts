@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { isSameModel, type ModelRef } from '../../nodes/models'
 import { useModelOptions } from '../../nodes/prompt/useModelOptions'
+import { styleOfPicture } from '../castReferences'
 import { readStoredModel, storeModel } from '../generation/storedModel'
 import { makePictures } from '../pictureRuns'
+import { materialNow } from '../storyMaterial'
 import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { patchEntity } from './storedEntities'
@@ -28,7 +30,7 @@ export function makeSlotPictures({ entity, slot, prompt: written, count, model }
 	const { prompt, size } = buildAssetGenRequest(slot, entity, written)
 	void makePictures(slotPlace(entity.id, slot.key), {
 		count,
-		request: { prompt, ratio: size, model },
+		request: { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model },
 		keep: (_place, url, isFirst, projectId) =>
 			patchEntity(
 				entity.id,

@@ -10,17 +10,20 @@ import { Choices } from '../Choices'
 import { useShotCast } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { makePictures, usePictureRun } from '../pictureRuns'
+import { briefOf } from '../production/briefs'
 import type { DecoratedShot } from '../production/decorateShots'
-import { addVariants, adoptFrame } from '../production/shotMedia'
+import { addVariants, adoptFrame, pickFrame } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
+import { useStoryMaterial } from '../storyMaterial'
 import { CastPicker } from './CastPicker'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { CANDIDATE_COUNTS, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
 import { UploadAssetButton } from './UploadAssetButton'
 import { useShotReferences } from './useShotReferences'
+import { WiredPictures } from './WiredPictures'
 
 interface ShotImageGeneratorProps {
 	shot: DecoratedShot
@@ -47,20 +50,25 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
 	const cast = useShotCast(shot, chosen)
-	const references = useShotReferences(shot, refCap, { cast, pool: extractedPool })
+	const material = useStoryMaterial()
+	const pool = [...material.pictures, ...extractedPool, ...material.stylePictures]
+	const references = useShotReferences(shot, refCap, { cast, pool })
 	const isAfterPictures = references.sent.length > 0
 	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
+	const pick = (url: string) => void pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
 	const generate = () => {
 		void makePictures(place, {
 			count,
 			request: {
 				prompt: stripMentions(prompt, references.names),
+				styleLine: material.styleLine,
 				ratio: aspectRatio,
 				resolution,
 				refAssetUrls: references.sent,
+				brief: briefOf(shot, { filmRatio: wanted.aspectRatio, material }),
 				shotId: shot.id,
 				model: chosen,
 			},
@@ -81,7 +89,8 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					need={references.picked}
 				/>
 			)}
-			<PoolImages images={references.left} />
+			<WiredPictures pictures={material.pictures} sent={references.sent} adopted={shot.frames[place]} onAdopt={pick} />
+			<PoolImages images={extractedPool.filter(({ assetUrl }) => !references.sent.includes(assetUrl))} />
 			<div className="flex flex-wrap items-center gap-2">
 				{choices.aspectRatio.length > 1 && (
 					<>
@@ -122,7 +131,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				/>
 			</div>
 			{error && <ErrorLine boxed>{error}</ErrorLine>}
-			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} />
+			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
 		</div>
 	)
 }
@@ -153,10 +162,11 @@ interface CandidatesProps {
 	place: string
 	adopted: string | undefined
 	ratio: string
+	onPick(url: string): void
 }
 
 /** All that was made for the slot or brought to it; a click takes one. */
-function Candidates({ place, adopted, ratio }: CandidatesProps) {
+function Candidates({ place, adopted, ratio, onPick }: CandidatesProps) {
 	const { t } = useLocale()
 	const { variantsByKey } = useCanvasShotProduction().production
 	const urls = variantsByKey[place] ?? []
@@ -165,13 +175,7 @@ function Candidates({ place, adopted, ratio }: CandidatesProps) {
 		// biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid
 		<div role="group" aria-label={t('storyboard.candidateFrames')} className="grid grid-cols-4 gap-1.5">
 			{urls.toReversed().map((url) => (
-				<CandidateTile
-					key={url}
-					assetUrl={url}
-					ratio={ratio}
-					selected={url === adopted}
-					onSelect={() => void adoptFrame(place, url)}
-				/>
+				<CandidateTile key={url} assetUrl={url} ratio={ratio} selected={url === adopted} onSelect={() => onPick(url)} />
 			))}
 		</div>
 	)

@@ -14,7 +14,7 @@ export function usePickedSlots({ id, frames }: DecoratedShot) {
 /** What people see go along with a shot's next picture. */
 interface Unpicked {
 	cast: readonly ExtractedImage[]
-	/** The pictures of the screenplay. */
+	/** What came with the screenplay and what is wired into the storyboard. */
 	pool: readonly ExtractedImage[]
 }
 
@@ -30,7 +30,6 @@ export function useShotReferences(shot: DecoratedShot, cap: number | null, { cas
 	return {
 		sent,
 		names: merged.map(({ name }) => name),
-		left: pool.filter(({ assetUrl }) => !sent.includes(assetUrl)),
 		picked: chosen.length,
 		/** People have picked pictures, and the model takes none. */
 		isBlocked: chosen.length > 0 && sent.length === 0,

@@ -1,16 +1,19 @@
 import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { runnerOf } from '../../nodes/models'
 import { loadReferences } from '../castReferences'
-import { type Frames, firstFrame } from '../frameSlots'
+import { firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
+import { materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
+import { type FilmLook, openingFrame } from './briefs'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
-import { FILM_SLOT, filmChanges, type ShotFilm } from './finishedMedia'
-import { adoptFrame, changeMedia, readMedia } from './shotMedia'
+import { FILM_SLOT, filmChanges, picturesQuery, type ShotFilm, takePictures } from './finishedMedia'
+import { adoptFrame, changeMedia, readMedia, type ShotMedia } from './shotMedia'
 
 interface Batch {
 	isPending: boolean
@@ -28,14 +31,18 @@ export function dismissBatchError(): void {
 
 export interface BatchSettings {
 	ratio: string
+	/** Of the film, where its models only come near it. */
+	filmRatio?: string
 	/** Of the films, and of the first frames as near as these come to it. */
 	resolution?: string
 	audio: boolean
 }
 
-interface Order extends BatchSettings {
+interface Order extends BatchSettings, FilmLook {
+	filmRatio: string
 	/** Where the batch was begun. */
 	projectId: string
+	material: StoryMaterial
 }
 
 /** Who serves the task now, as far as that is known. */
@@ -44,21 +51,30 @@ const vendorFor = (task: AiTask): string | undefined => runnerOf({ data: {} }, t
 export const filmWords = (shot: ShotRecord, isFramed: boolean): string =>
 	wordsOfShot(shot, 'video', { isFramed, vendorType: vendorFor(isFramed ? 'image-to-video' : 'text-to-video') })
 
-/** The shots to be filmed: those that have a first frame, and those that need one. */
+interface Known {
+	media: ShotMedia
+	films: readonly ShotFilm[]
+	look: FilmLook
+}
+
+/** The shots to be filmed: those that have a first frame for what they are to be now, and those that need one. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
 	skipExisting: boolean,
-	frames: Frames,
-	films: readonly ShotFilm[],
-): { ready: ShotRecord[]; frameless: ShotRecord[] } {
+	{ media, films, look }: Known,
+): { ready: { shot: ShotRecord; frame: string }[]; frameless: ShotRecord[] } {
 	const open = openFilms(films)
 	const wanted = shots.filter(({ id }) => {
 		const film = open.get(id)
-		return !(film && isUnderWay(film)) && !(skipExisting && frames[frameKey(id, FILM_SLOT)])
+		return !(film && isUnderWay(film)) && !(skipExisting && media.frames[frameKey(id, FILM_SLOT)])
 	})
-	const isReady = ({ id }: ShotRecord) => firstFrame(id, frames) !== null
-	const worded = wanted.filter((shot) => canBeFilmed(shot, isReady(shot)))
-	return { ready: worded.filter(isReady), frameless: worded.filter((shot) => !isReady(shot)) }
+	const planned = wanted
+		.map((shot) => ({ shot, frame: openingFrame(shot, media, look) }))
+		.filter(({ shot, frame }) => canBeFilmed(shot, frame !== null))
+	return {
+		ready: planned.flatMap(({ shot, frame }) => (frame === null ? [] : [{ shot, frame }])),
+		frameless: planned.flatMap(({ shot, frame }) => (frame === null ? [shot] : [])),
+	}
 }
 
 /**
@@ -70,7 +86,8 @@ export async function filmShots(
 	skipExisting: boolean,
 	settings: BatchSettings,
 ): Promise<boolean> {
-	const order = { ...settings, projectId: openProject() }
+	const filmRatio = settings.filmRatio ?? settings.ratio
+	const order = { ...settings, filmRatio, projectId: openProject(), material: materialNow() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
@@ -78,16 +95,22 @@ export async function filmShots(
 	let isSent = false
 	let error: string | undefined
 	try {
-		const films = await readFilms(projectId)
-		// One that is just done isn't among the shown ones yet.
-		await changeMedia((media) => filmChanges(films, new Set(shots.map(({ id }) => id)), media), projectId)
-		const { ready, frameless } = planShotVideos(shots, skipExisting, (await readMedia(projectId)).frames, films)
+		const byId = new Map(shots.map((shot) => [shot.id, shot]))
+		const [films, pictures] = await Promise.all([
+			readFilms(projectId),
+			mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 }),
+		])
+		// Those that are just done aren't among the shown ones yet.
+		await changeMedia((media) => filmChanges(films, byId, media), projectId)
+		await takePictures(pictures, byId, projectId)
+		const known = { media: await readMedia(projectId), films, look: order }
+		const { ready, frameless } = planShotVideos(shots, skipExisting, known)
 		isSent = ready.length + frameless.length > 0
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
 		await loadReferences(projectId)
 		const outcomes = await Promise.allSettled([
-			...ready.map((shot) => filmShot(shot, order)),
+			...ready.map(({ shot, frame }) => filmFrom(frame, shot, order)),
 			filmWithNewFrames(frameless, order),
 		])
 		const failure = outcomes.find((outcome) => outcome.status === 'rejected')
@@ -109,31 +132,41 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 	await Promise.all(
 		shots.map(async (shot) => {
 			const error = await inTurn(() => makeFirstFrame(shot, settings))
-			if (error === undefined) await filmShot(shot, settings)
+			if (error === undefined)
+				await filmShot(shot, firstFrame(shot.id, (await readMedia(settings.projectId)).frames), settings)
 			else refused.push({ shot, error })
 		}),
 	)
 	if (refused.length > 0 && refused.length === shots.length) throw new Error(refused[0]!.error)
-	await Promise.all(refused.map(({ shot }) => filmShot(shot, settings)))
+	await Promise.all(refused.map(({ shot }) => filmShot(shot, null, settings)))
 }
 
 /** Answers why there is none. */
-async function makeFirstFrame(shot: ShotRecord, { projectId, ratio, resolution }: Order): Promise<string | undefined> {
+async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
+	const { projectId, resolution } = order
 	const { frames } = await readMedia(projectId)
 	return await makePictures(frameKey(shot.id, 0), {
 		count: 1,
 		projectId,
-		request: { ...pictureOfShot(shot, { slot: 0, frames, ratio, projectId }), resolution },
+		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
 }
 
-async function filmShot(shot: ShotRecord, settings: Order): Promise<void> {
-	const image = firstFrame(shot.id, (await readMedia(settings.projectId)).frames)
+/** A candidate takes the place of what was made for something else. */
+async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<void> {
+	const { frames } = await readMedia(order.projectId)
+	if (firstFrame(shot.id, frames) !== frame) await adoptFrame(frameKey(shot.id, 0), frame, order.projectId)
+	await filmShot(shot, frame, order)
+}
+
+async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
+	const { material, filmRatio: _, ...settings } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
 	await sendFilm({
 		shotId: shot.id,
 		prompt: filmWords(shot, image !== null),
+		styleLine: material.styleLine,
 		durationSec: secondsOf(shot),
 		...settings,
 		...source,

@@ -1,6 +1,5 @@
 import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
 import { translateStored } from '../../core/locale'
-import { firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { canBeFilmed } from '../wordsOfShot'
 import type { DecoratedShot } from './decorateShots'
@@ -14,6 +13,7 @@ export interface ChapterShot {
 	label: string
 	/** How long its film is to be. */
 	seconds: number
+	/** One for what it is to be now. */
 	hasFirstFrame: boolean
 	hasVideo: boolean
 	/** Its film is being made. */
@@ -39,8 +39,8 @@ export function buildChapterTree(
 ): ChapterGroup[] {
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
-		const { id, code, scene, epIndex, place, desc, frames, film } = shot
-		const hasFirstFrame = firstFrame(id, frames) !== null
+		const { id, code, scene, epIndex, place, desc, frames, film, opening } = shot
+		const hasFirstFrame = opening !== null
 		const sceneCode = code.split('-')[1]
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode

@@ -9,6 +9,8 @@ import { chosenAt } from './shotMedia'
 export interface DecoratedShot extends ShotRecord {
 	/** Its own pictures and its film, by frame key. */
 	frames: Frames
+	/** What its next film can begin with. */
+	opening: string | null
 	/** The film that is being made, or why the last one failed. */
 	film?: ShotFilm
 	/** Why it has no first frame, as far as one was asked for. */
@@ -50,12 +52,18 @@ export const variantList = (count: number) => ({
 
 const decorated = new WeakMap<ShotRecord, DecoratedShot>()
 
+interface Made {
+	/** Each by its shot. */
+	frames: Readonly<Record<string, Frames>>
+	films: readonly ShotFilm[]
+	refused: ReadonlyMap<string, string>
+	openings: ReadonlyMap<string, string | null>
+}
+
 /** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
 export function decorateShots(
 	shots: readonly ShotRecord[],
-	frames: Readonly<Record<string, Frames>>,
-	films: readonly ShotFilm[],
-	refused: ReadonlyMap<string, string>,
+	{ frames, films, refused, openings }: Made,
 ): DecoratedShot[] {
 	const open = openFilms(films)
 	return shots.map((shot) => {
@@ -66,8 +74,9 @@ export function decorateShots(
 		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
 		const film = isOver ? undefined : last
 		const before = decorated.get(shot)
-		const frameError = refused.get(shot.id)
-		if (before && before.frames === own && before.film === film && before.frameError === frameError) return before
+		const changing = { frames: own, film, frameError: refused.get(shot.id), opening: openings.get(shot.id) ?? null }
+		const names = Object.keys(changing) as (keyof typeof changing)[]
+		if (before && names.every((name) => before[name] === changing[name])) return before
 		const images = Object.keys(own).filter((key) => isImageKey(key)).length
 		const made = shotReviewStatus({
 			reviewStatus: shot.parsed.extras?.reviewStatus,
@@ -75,7 +84,7 @@ export function decorateShots(
 			hasImage: images > 0,
 		})
 		const status = film && isUnderWay(film) ? stateOf(film) : made
-		const row = { ...shot, status, ...variantList(images), frames: own, film, frameError }
+		const row = { ...shot, status, ...variantList(images), ...changing }
 		decorated.set(shot, row)
 		return row
 	})

@@ -3,6 +3,7 @@ import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
+import { inStyle, materialNow } from '../storyMaterial'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 
 export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.queryOptions({ projectId })
@@ -33,6 +34,8 @@ export interface FilmOrder
 	> {
 	/** The open one if none is named. */
 	projectId?: string
+	/** Follows the prompt. */
+	styleLine?: string
 	shotId: string
 	mode: 't2v' | 'i2v' | 'flf'
 }
@@ -43,10 +46,10 @@ const beingOrdered = new Set<string>()
 export const refreshFilms = (projectId: string): Promise<void> =>
 	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
 
-/** Has a shot filmed, and shows that it is. */
-export async function orderFilm(order: FilmOrder): Promise<void> {
+/** Has a shot filmed in the storyboard's style, and shows that it is. */
+export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<void> {
 	const { projectId = openProject() } = order
-	await sendFilm({ ...order, projectId })
+	await sendFilm({ ...order, projectId, styleLine: materialNow().styleLine })
 	await refreshFilms(projectId)
 }
 
@@ -54,7 +57,7 @@ export async function orderFilm(order: FilmOrder): Promise<void> {
  * Has a shot filmed, unless it is being filmed already. What failed is tried again where the same is asked for: its
  * vendor may still have what was paid for.
  */
-export async function sendFilm(order: FilmOrder): Promise<void> {
+export async function sendFilm({ styleLine, ...order }: FilmOrder): Promise<void> {
 	const { projectId = openProject(), shotId, ratio, resolution } = order
 	const place = `${projectId} ${shotId}`
 	if (beingOrdered.has(place)) return
@@ -64,6 +67,7 @@ export async function sendFilm(order: FilmOrder): Promise<void> {
 		if (last && isUnderWay(last)) return
 		const request = definedOnly({
 			...order,
+			prompt: inStyle(order.prompt, styleLine),
 			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			chosenRatio: ratio,
 			imgIdx: FILM_SLOT,

@@ -1,7 +1,10 @@
-import { frameKey, type JobRecord, reasonText } from '#shared'
+import { frameKey, type JobRecord, reasonText, type ShotRecord } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
-import { joined, type MediaChanges, type ShotMedia } from './shotMedia'
+import { queryCatalog } from '../queryCatalog'
+import { readFilmRatio, shapeOf } from '../ratio'
+import { briefOf, hasBrief } from './briefs'
+import { changeMedia, joined, type MediaChanges, type ShotMedia } from './shotMedia'
 
 export const FILM_SLOT = -1
 
@@ -14,13 +17,13 @@ type ShotPicture = AnswerOf<typeof ipcClient.jobs.listShotImages>
 /** What finished films change, newest first: each joins its shot once, and the newest one takes the place. */
 export function filmChanges(
 	films: readonly ShotFilm[],
-	shotIds: ReadonlySet<string>,
-	{ frames, variants }: ShotMedia,
+	shots: Pick<ReadonlyMap<string, unknown>, 'has'>,
+	{ frames, variants }: Omit<ShotMedia, 'briefs'>,
 ): MediaChanges {
 	const changes = { frames: {} as Record<string, string>, variants: {} as Record<string, string[]> }
 	const byShot = new Map<string, string[]>()
 	for (const { shotId, assetUrl } of films) {
-		if (assetUrl && shotIds.has(shotId)) byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
+		if (assetUrl && shots.has(shotId)) byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
 	}
 	for (const [shotId, urls] of byShot) {
 		const key = frameKey(shotId, FILM_SLOT)
@@ -33,30 +36,70 @@ export function filmChanges(
 	return changes
 }
 
-/** Why shots have no first frame, by shot. One that was taken away isn't missed. */
-export function refusedFrames(failed: readonly JobRecord[], frames: Frames): ReadonlyMap<string, string> {
+export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
+
+/** Puts finished pictures in their places, with a note of what each was made for. */
+export async function takePictures(
+	pictures: readonly ShotPicture[],
+	shots: ReadonlyMap<string, ShotRecord>,
+	projectId: string,
+): Promise<void> {
+	const filmRatio = await readFilmRatio(projectId)
+	await changeMedia((media) => pictureChanges(pictures, shots, media, filmRatio), projectId)
+}
+
+/** Why shots have no first frame, or none for what they are to be now. One that was taken away isn't missed. */
+export function refusedFrames(
+	failed: readonly JobRecord[],
+	frames: Frames,
+	/** What shots without a fitting one are to be, by shot. */
+	missing: ReadonlyMap<string, string>,
+): ReadonlyMap<string, string> {
 	const refused = new Map<string, string>()
 	// The newest one last: it stays.
 	for (const { input, error } of failed.toReversed()) {
 		const [shotId, slot] = [String(input.shotId), Number(input.imgIdx ?? 0)]
-		const isWanted = error && !error.includes(reasonText('cancelled'))
-		if (slot === 0 && isWanted && frames[frameKey(shotId, 0)] === undefined) refused.set(shotId, error)
+		const isMissing = missing.has(shotId) && missing.get(shotId) === input.brief
+		const isWanted = frames[frameKey(shotId, 0)] === undefined || isMissing
+		if (slot === 0 && isWanted && error && !error.includes(reasonText('cancelled'))) refused.set(shotId, error)
 	}
 	return refused
 }
 
-/** What finished pictures change, newest first. They fill places that were never set: a removed picture stays away. */
+/** What they change, newest first. They fill places that were never set: a removed picture stays away. */
 export function pictureChanges(
 	pictures: readonly ShotPicture[],
-	shotIds: ReadonlySet<string>,
+	shots: ReadonlyMap<string, ShotRecord>,
 	media: ShotMedia,
+	filmRatio: string,
 ): MediaChanges {
 	const frames: Record<string, string> = {}
-	for (const { shotId, imgIdx, assetUrl } of pictures) {
-		if (!shotIds.has(shotId) || imgIdx === null || imgIdx < 0 || imgIdx >= FRAME_SLOT_COUNT) continue
+	const briefs: Record<string, string[]> = {}
+	for (const picture of pictures) {
+		const { shotId, imgIdx, assetUrl } = picture
+		const shot = shots.get(shotId)
+		if (!shot) continue
+		const brief =
+			picture.brief ?? (hasBrief(assetUrl, media.briefs) ? undefined : formerBrief(shot, picture, filmRatio))
+		const made = brief === undefined ? undefined : (briefs[brief] ?? media.briefs[brief] ?? [])
+		if (made && !made.includes(assetUrl)) {
+			const isShown = media.frames[frameKey(shotId, imgIdx ?? 0)] === assetUrl
+			briefs[brief!] = isShown ? [assetUrl, ...made] : [...made, assetUrl]
+		}
+		if (imgIdx === null || imgIdx < 0 || imgIdx >= FRAME_SLOT_COUNT) continue
 		const key = frameKey(shotId, imgIdx)
 		if (media.frames[key] === undefined) frames[key] ??= assetUrl
 	}
 	const variants = Object.fromEntries(Object.entries(frames).map(([key, url]) => [key, joined(media, key, [url])]))
-	return { frames, variants }
+	return { frames, variants, briefs }
+}
+
+/**
+ * Of earlier releases. They hold for the words of today. Their shape is what their model had: it may only have come near the
+ * film's.
+ */
+function formerBrief(shot: ShotRecord, { ratio }: ShotPicture, filmRatio: string): string | undefined {
+	if (!ratio) return undefined
+	const isNear = Math.sign(shapeOf(ratio) - 1) === Math.sign(shapeOf(filmRatio) - 1)
+	return briefOf(shot, { filmRatio: isNear ? filmRatio : ratio, material: { styleLine: undefined, stylePictures: [] } })
 }

@@ -1,28 +1,39 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { blankShot, type JobRecord, type ShotRecord } from '#shared'
+import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { setBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
+import { registerNodes } from '../../nodes'
 import { makePictures } from '../pictureRuns'
-import { dismissBatchError, filmShots, useBatch } from './batch'
-import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { materialNow } from '../storyMaterial'
+import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
+import { briefOf } from './briefs'
+import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
-import { adoptFrame, changeMedia, readMedia, removeVariantAt } from './shotMedia'
+import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
 
+registerNodes()
+
 type Films = Partial<ShotFilm>[]
+type Pictures = Parameters<typeof pictureChanges>[0][number][]
 
 /** The main process with what it keeps, and what it was asked for. */
 function startMain(frames: Record<string, string> = {}) {
-	const kept = { frames, variants: {} as Record<string, string[]> }
+	const kept = { frames, variants: {} as Record<string, string[]>, briefs: {} as Record<string, string[]> }
+	const pictures: Pictures = []
 	const films: Films = []
 	const filmed: string[] = []
 	const pages = answerPages({
 		project: {
 			getStoryboardFrames: () => kept.frames,
 			getStoryboardVariants: () => kept.variants,
+			getStoryboardBriefs: () => kept.briefs,
+			getRatio: () => '9:16',
 			getAssets: () => ({}),
-			setStoryboardFrames({ entries, variants }) {
+			setStoryboardFrames({ entries, variants, briefs }) {
+				kept.briefs = { ...kept.briefs, ...briefs }
 				kept.frames = { ...kept.frames, ...Object.fromEntries(entries.map(({ key, value }) => [key, value])) }
 				kept.variants = { ...kept.variants, ...variants }
 				return kept.frames
@@ -31,6 +42,7 @@ function startMain(frames: Record<string, string> = {}) {
 		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
 		jobs: {
 			listShotFilms: () => films as ShotFilm[],
+			listShotImages: () => pictures,
 			enqueue(job) {
 				filmed.push(`${job.shotId} ${job.mode} ${job.imageAssetUrl ?? ''}`.trim())
 				films.unshift({ shotId: job.shotId, jobId: `${filmed.length}`, status: 'queued' })
@@ -38,7 +50,7 @@ function startMain(frames: Record<string, string> = {}) {
 			},
 		},
 	})
-	return { ...pages, kept, films, filmed }
+	return { ...pages, kept, films, filmed, pictures }
 }
 
 beforeEach(() => mainQueryClient.clear())
@@ -46,19 +58,23 @@ afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, curren
 
 const shot = (id: string) =>
 	({ id, desc: `What ${id} shows`, chars: [] as string[], parsed: blankShot() }) as ShotRecord
+const wiredIntoStoryboard = (...nodes: Partial<CanvasNode>[]) => ({
+	nodes: [{ id: 'board', type: 'script' }, ...nodes] as CanvasNode[],
+	edges: nodes.map(({ id }) => ({ sourceId: id, targetId: 'board' }) as CanvasEdge),
+})
 const settings = { ratio: '9:16', resolution: '720P', audio: true } as const
 
 test('finished films join their shot once, and the newest takes the place; removed pictures stay away', () => {
 	const film = (shotId: string, assetUrl?: string) => ({ shotId, assetUrl }) as ShotFilm
-	const shots = new Set(['a', 'b'])
-	const media = { frames: { 'a:-1': 'old', 'b:-1': 'new', 'a:0': '' }, variants: { 'b:-1': ['new'] } }
+	const shots = new Map(['a', 'b'].map((id) => [id, shot(id)]))
+	const media = { briefs: {}, frames: { 'a:-1': 'old', 'b:-1': 'new', 'a:0': '' }, variants: { 'b:-1': ['new'] } }
 	const films = [film('a'), film('a', 'newest'), film('a', 'old'), film('b', 'new'), film('b', 'late'), film('c', 'x')]
 	const changes = filmChanges(films, shots, media)
 	expect(changes).toEqual({
 		frames: { 'a:-1': 'newest' },
 		variants: { 'a:-1': ['old', 'newest'], 'b:-1': ['new', 'late'] },
 	})
-	const taken = { frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
+	const taken = { ...media, frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
 	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {} })
 
 	const picture = (shotId: string, imgIdx: number | null, assetUrl: string) => ({
@@ -66,7 +82,7 @@ test('finished films join their shot once, and the newest takes the place; remov
 		createdAt: 0,
 	})
 	const pictures = [picture('a', 0, 'removed'), picture('a', 1, '2'), picture('a', 1, '1'), picture('b', null, 'x')]
-	expect(pictureChanges(pictures, shots, media).frames).toEqual({ 'a:1': '2' })
+	expect(pictureChanges(pictures, shots, media, '9:16').frames).toEqual({ 'a:1': '2' })
 })
 
 test('candidates, picks and pictures still being made move with their slot, and go with it', async () => {
@@ -171,6 +187,77 @@ test('the cast goes along with first frames, after what people have picked; who 
 	expect(main.filmed).toHaveLength(2)
 })
 
+test('a style and pictures that are wired into the storyboard go along with frames, its words with films too', async () => {
+	const main = startMain()
+	const pictures: unknown[] = []
+	const filmed: unknown[] = []
+	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
+	main.answer({
+		routes: { resolve: () => ({ providerId: 'p', modelId: models[0]!.modelId }) },
+		providers: { list: () => [{ id: 'p', type: 'doubao', models }] as never, tasks: () => ({}) },
+		ai: {
+			generateImage: ({ prompt, refAssetUrls }) => {
+				pictures.push([prompt, refAssetUrls])
+				return { assetUrl: 'a.png' } as never
+			},
+		},
+		jobs: {
+			enqueue: ({ prompt, refAssetUrls }) => {
+				filmed.push([prompt, refAssetUrls])
+				return { jobId: 'j' }
+			},
+		},
+	})
+	const ink = { positivePrompt: 'ink', useCoverAsRef: true, coverAssetUrl: 'vellora-asset://ink' }
+	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
+	const coat = { id: 'coat', type: 'image', label: 'Coat', data: { imageUrl: 'coat.png' } }
+	setBoard(wiredIntoStoryboard({ id: 'style', type: 'style', data: ink }, coat))
+	const filming = filmShots([shot('a')], true, settings)
+	setBoard({ nodes: [], edges: [] })
+	expect(await filming).toBe(true)
+	expect(pictures).toEqual([['What a shows, MS\nStyle: ink.', ['coat.png', 'vellora-asset://ink']]])
+	expect(filmed).toEqual([['What a shows, MS, Static\nStyle: ink.', undefined]])
+})
+
+test('a first frame is made anew for other words, another style or another shape, unless a candidate fits', async () => {
+	const main = startMain({ 'old:0': 'former.png', 'own:0': 'upload.png' })
+	// Of an earlier release; nearer to upright its model had none.
+	main.pictures.push({ shotId: 'old', imgIdx: 0, assetUrl: 'former.png', createdAt: 1, ratio: '2:3' })
+	main.answer({
+		ai: {
+			generateImage({ shotId = '', imgIdx = 0, brief, ratio, prompt }) {
+				if (prompt.startsWith('Snow')) throw new Error('Too many requests')
+				const assetUrl = `${main.pictures.length} ${ratio}`
+				main.pictures.unshift({ shotId, imgIdx, assetUrl, createdAt: 2, brief, ratio })
+				return { assetUrl } as never
+			},
+		},
+	})
+	const shots = ['new', 'old', 'own'].map(shot)
+	const film = async (settings: Partial<BatchSettings> = {}, wanted = shots) => {
+		main.films.length = main.filmed.length = 0
+		await filmShots(wanted, false, { ratio: '9:16', audio: true, ...settings })
+		return main.filmed.toSorted()
+	}
+	const upright = ['new i2v 1 9:16', 'old i2v former.png', 'own i2v upload.png']
+	expect(await film()).toEqual(upright)
+	expect(await film({ ratio: '16:9' })).toEqual(['new i2v 2 16:9', 'old i2v 3 16:9', 'own i2v upload.png'])
+	// Another vendor only comes near the shape.
+	expect(await film({ ratio: '2:3', filmRatio: '9:16' })).toEqual(upright)
+	expect(main.kept.frames['new:0']).toBe('1 9:16')
+
+	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
+	setBoard(wiredIntoStoryboard({ id: 'style', type: 'style', data: { positivePrompt: 'ink' } }))
+	expect(await film()).toEqual(['new i2v 4 9:16', 'old i2v 5 9:16', 'own i2v upload.png'])
+	setBoard({ nodes: [], edges: [] })
+	expect(await film()).toEqual(upright)
+
+	const reworded = shots.map((shot) => ({ ...shot, desc: 'Snow' }))
+	await pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
+	const mixed = ['late i2v 6 9:16', 'new t2v', 'old i2v former.png', 'own i2v upload.png']
+	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
+})
+
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
 	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
@@ -220,6 +307,12 @@ test('a batch ends in the project where it was begun; shots of the same ids in a
 	expect(await filming).toBe(true)
 	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
 	expect((await readMedia()).frames).toEqual({})
+})
+
+test('why a picture was refused is told as long as the shot wants that one', () => {
+	const failed = [{ input: { shotId: 'a', imgIdx: 0, brief: 'Rain' }, error: 'Busy' }] as Partial<JobRecord>[]
+	const refused = (brief: string) => refusedFrames(failed as JobRecord[], { 'a:0': 'older' }, new Map([['a', brief]]))
+	expect([...refused('Rain'), ...refused('Snow')]).toEqual([['a', 'Busy']])
 })
 
 test('a film that failed is tried again where the same is asked for', async () => {

@@ -1,11 +1,15 @@
 import { frameKey } from '#shared'
 import { secondsOf } from '../generation/prompts'
+import { materialNow } from '../storyMaterial'
 import { filmShots, filmWords } from './batch'
+import { briefOf } from './briefs'
 import { orderFilm } from './films'
-import { adoptFrame } from './shotMedia'
+import { pickFrame } from './shotMedia'
 import type { ProductionInput } from './useShotProduction'
 
 export interface VideoOptions {
+	/** Of the film, where `aspectRatio` is but the nearest that its models have. */
+	filmRatio?: string
 	aspectRatio?: string
 	resolution?: string
 	audio?: boolean
@@ -31,12 +35,12 @@ export function productionActions(latest: Latest) {
 	async function confirmChapterVideos(
 		shotIds: readonly string[],
 		skipExisting: boolean,
-		{ aspectRatio, resolution, audio = true }: VideoOptions = {},
+		{ aspectRatio, filmRatio, resolution, audio = true }: VideoOptions = {},
 	): Promise<boolean> {
 		const { hasProject, source, ratio } = latest()
 		if (!hasProject) return false
 		const shots = source.filter(({ id }) => shotIds.includes(id))
-		return await filmShots(shots, skipExisting, { ratio: aspectRatio ?? ratio, resolution, audio })
+		return await filmShots(shots, skipExisting, { ratio: aspectRatio ?? ratio, filmRatio, resolution, audio })
 	}
 
 	async function onBuildScene(sceneId: string, onlyShotIds: readonly string[] = []): Promise<void> {
@@ -60,7 +64,7 @@ export function productionActions(latest: Latest) {
 		const { hasProject, source, ratio } = latest()
 		const shot = source.find(({ id }) => id === shotIds[0])
 		if (!hasProject || !shot) return
-		void adoptFrame(frameKey(shot.id, 0), imageAssetUrl)
+		void pickFrame(frameKey(shot.id, 0), imageAssetUrl, briefOf(shot, { filmRatio: ratio, material: materialNow() }))
 		const durationSec = secondsOf(shot)
 		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: filmWords(shot, true), ratio, durationSec, imageAssetUrl })
 	}

@@ -7,10 +7,12 @@ import type { Frames } from '../frameSlots'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
+import { type Briefs, hasBrief } from './briefs'
 
 export const framesQuery = (projectId: string) => queryCatalog.project.getStoryboardFrames.queryOptions({ projectId })
 export const variantsQuery = (projectId: string) =>
 	queryCatalog.project.getStoryboardVariants.queryOptions({ projectId })
+export const briefsQuery = (projectId: string) => queryCatalog.project.getStoryboardBriefs.queryOptions({ projectId })
 
 /** The candidates of each place, by its frame key. */
 export type Variants = Readonly<Record<string, string[] | undefined>>
@@ -18,25 +20,29 @@ export type Variants = Readonly<Record<string, string[] | undefined>>
 export interface ShotMedia {
 	frames: Frames
 	variants: Variants
+	briefs: Briefs
 }
 
 export interface MediaChanges {
 	/** Empty ones clear their place. */
 	frames?: Record<string, string>
 	variants?: Record<string, string[]>
+	briefs?: Record<string, string[]>
 }
 
 /** The page's copy; nothing until it has been read. */
 export function shownMedia(projectId = openProject()): ShotMedia | undefined {
 	const frames = mainQueryClient.getQueryData<Frames>(framesQuery(projectId).queryKey)
 	const variants = mainQueryClient.getQueryData<Variants>(variantsQuery(projectId).queryKey)
-	return frames && variants && { frames, variants }
+	const briefs = mainQueryClient.getQueryData<Briefs>(briefsQuery(projectId).queryKey)
+	return frames && variants && briefs && { frames, variants, briefs }
 }
 
 export async function readMedia(projectId = openProject()): Promise<ShotMedia> {
 	await Promise.all([
 		mainQueryClient.ensureQueryData(framesQuery(projectId)),
 		mainQueryClient.ensureQueryData(variantsQuery(projectId)),
+		mainQueryClient.ensureQueryData(briefsQuery(projectId)),
 	])
 	return shownMedia(projectId)!
 }
@@ -56,20 +62,26 @@ export async function changeMedia(
 		showToast(errorText(error), 'error')
 		return
 	}
-	const { frames = {}, variants = {} } = change(media)
+	const { frames = {}, variants = {}, briefs = {} } = change(media)
 	const entries = Object.entries(frames).map(([key, value]) => ({ key, value }))
-	if (entries.length === 0 && Object.keys(variants).length === 0) return
-	const [framesKey, variantsKey] = [framesQuery(projectId).queryKey, variantsQuery(projectId).queryKey]
-	mainQueryClient.setQueryData(framesKey, { ...media.frames, ...frames })
-	mainQueryClient.setQueryData(variantsKey, { ...media.variants, ...variants })
-	await storeEdit([framesKey, variantsKey], () =>
-		ipcClient.project.setStoryboardFrames.invoke({ projectId, entries, variants }),
+	if (entries.length + Object.keys(variants).length + Object.keys(briefs).length === 0) return
+	const [framesKey, variantsKey, briefsKey] = [framesQuery, variantsQuery, briefsQuery].map(
+		(query) => query(projectId).queryKey,
+	)
+	mainQueryClient.setQueryData(framesKey!, { ...media.frames, ...frames })
+	mainQueryClient.setQueryData(variantsKey!, { ...media.variants, ...variants })
+	mainQueryClient.setQueryData(briefsKey!, { ...media.briefs, ...briefs })
+	await storeEdit([framesKey!, variantsKey!, briefsKey!], () =>
+		ipcClient.project.setStoryboardFrames.invoke({ projectId, entries, variants, briefs }),
 	)
 }
 
 /** The candidates of a place with more of them, each once, and with what stands there now. */
-export const joined = ({ frames, variants }: ShotMedia, key: string, urls: readonly string[]): string[] =>
-	unique([...(variants[key] ?? []), frames[key], ...urls])
+export const joined = (
+	{ frames, variants }: Omit<ShotMedia, 'briefs'>,
+	key: string,
+	urls: readonly string[],
+): string[] => unique([...(variants[key] ?? []), frames[key], ...urls])
 
 const chosen = new Map<string, number>()
 const inProject = (projectId: string, key: string) => `${projectId} ${key}`
@@ -80,13 +92,21 @@ export const chosenAt = (key: string): number => chosen.get(inProject(openProjec
 /** Puts a picture or a film in its place; what stood there stays a candidate. */
 export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<void> {
 	chosen.set(inProject(projectId, key), Date.now())
-	return changeMedia(
-		(media) => ({
-			frames: { [key]: url ?? '' },
-			variants: { [key]: joined(media, key, url ? [url] : []) },
-		}),
-		projectId,
-	)
+	return changeMedia((media) => adopted(media, key, url), projectId)
+}
+
+const adopted = (media: ShotMedia, key: string, url: string | null) => ({
+	frames: { [key]: url ?? '' },
+	variants: { [key]: joined(media, key, url ? [url] : []) },
+})
+
+/** The same by people's choice: whatever the picture was made for, it is right for what the shot is to be now. */
+export function pickFrame(key: string, url: string, brief: string): Promise<void> {
+	chosen.set(inProject(openProject(), key), Date.now())
+	return changeMedia((media) => ({
+		...adopted(media, key, url),
+		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
+	}))
 }
 
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>

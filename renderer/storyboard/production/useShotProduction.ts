@@ -6,15 +6,18 @@ import { useLocale } from '../../core/locale'
 import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
+import { useStoryMaterial } from '../storyMaterial'
 import { useBatch } from './batch'
+import { type Briefs, briefOf, openingFrame } from './briefs'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
 import { filmsQuery } from './films'
-import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
+import { filmChanges, picturesQuery, refusedFrames, type ShotFilm, takePictures } from './finishedMedia'
 import { productionActions } from './productionActions'
 import {
 	addVariants,
 	adoptFrame,
+	briefsQuery,
 	changeMedia,
 	framesQuery,
 	removeVariantAt,
@@ -37,6 +40,7 @@ const PICTURES_EVERY_MS = 6000
 const failedQuery = (projectId: string) => queryCatalog.job.listFailedPictures.queryOptions({ projectId })
 const NO_FRAMES: Frames = {}
 const NO_VARIANTS: Variants = {}
+const NO_BRIEFS: Briefs = {}
 const NO_FILMS: ShotFilm[] = []
 
 /** They need no component: results land whatever is on screen. */
@@ -64,17 +68,27 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const projectId = useOpenProject()
 	const frames = useQuery({ ...framesQuery(projectId), enabled: hasProject })
 	const variants = useQuery({ ...variantsQuery(projectId), enabled: hasProject })
-	const films = useFinishedMedia(projectId, source, hasProject, frames.isSuccess && variants.isSuccess)
+	const briefs = useQuery({ ...briefsQuery(projectId), enabled: hasProject })
+	const isRead = frames.isSuccess && variants.isSuccess && briefs.isSuccess
+	const films = useFinishedMedia(projectId, source, hasProject, isRead)
 	const failed = useQuery({ ...failedQuery(projectId), enabled: hasProject })
 	const slots = useShotSlots()
 	const batch = useBatch()
 
 	const frameByKey: Frames = frames.data ?? NO_FRAMES
 	const ownFrames = useRef<Readonly<Record<string, Frames>>>({})
+	const variantsByKey = variants.data ?? NO_VARIANTS
+	const material = useStoryMaterial()
 	const decoratedSource = useMemo((): DecoratedShot[] => {
 		ownFrames.current = replaceEqualDeep(ownFrames.current, framesByShot(frameByKey))
-		return decorateShots(source, ownFrames.current, films, refusedFrames(failed.data ?? [], frameByKey))
-	}, [source, frameByKey, films, failed.data])
+		const media = { frames: frameByKey, variants: variantsByKey, briefs: briefs.data ?? NO_BRIEFS }
+		const look = { filmRatio: ratio, material }
+		const openings = new Map(source.map((shot) => [shot.id, openingFrame(shot, media, look)]))
+		const missing = source.filter(({ id }) => openings.get(id) === null)
+		const briefsOfMissing = new Map(missing.map((shot) => [shot.id, briefOf(shot, look)]))
+		const refused = refusedFrames(failed.data ?? [], frameByKey, briefsOfMissing)
+		return decorateShots(source, { frames: ownFrames.current, films, refused, openings })
+	}, [source, frameByKey, variantsByKey, briefs.data, films, failed.data, ratio, material])
 	const { locale } = useLocale()
 	const epChapterMode = hasMultipleEpisodes(source)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: chapters without a title are named in the language of the moment
@@ -86,7 +100,6 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const latest = useRef({ hasProject, source, ratio })
 	latest.current = { hasProject, source, ratio }
 	const [actions] = useState(() => productionActions(() => latest.current))
-	const variantsByKey = variants.data ?? NO_VARIANTS
 	return useMemo(
 		() => ({
 			frameByKey,
@@ -116,9 +129,8 @@ function useFinishedMedia(
 ): readonly ShotFilm[] {
 	const enabled = hasProject && source.length > 0
 	const films = useQuery({ ...filmsQuery(projectId), enabled, refetchInterval: FILMS_EVERY_MS })
-	const picturesQuery = queryCatalog.job.listShotImages.queryOptions({ projectId })
-	const pictures = useQuery({ ...picturesQuery, enabled, refetchInterval: PICTURES_EVERY_MS })
-	const shotIds = useMemo(() => new Set(source.map(({ id }) => id)), [source])
+	const pictures = useQuery({ ...picturesQuery(projectId), enabled, refetchInterval: PICTURES_EVERY_MS })
+	const shots = useMemo(() => new Map(source.map((shot) => [shot.id, shot])), [source])
 	useEffect(() => {
 		if (!enabled) return
 		const read = () => void Promise.all([films.refetch(), pictures.refetch()])
@@ -128,12 +140,12 @@ function useFinishedMedia(
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {
 		const { data } = films
-		if (isRead && data) void changeMedia((media) => filmChanges(data, shotIds, media), projectId)
-	}, [projectId, isRead, films.dataUpdatedAt, shotIds])
+		if (isRead && data) void changeMedia((media) => filmChanges(data, shots, media), projectId)
+	}, [projectId, isRead, films.dataUpdatedAt, shots])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {
 		const { data } = pictures
-		if (isRead && data) void changeMedia((media) => pictureChanges(data, shotIds, media), projectId)
-	}, [projectId, isRead, pictures.dataUpdatedAt, shotIds])
+		if (isRead && data) void takePictures(data, shots, projectId)
+	}, [projectId, isRead, pictures.dataUpdatedAt, shots])
 	return films.data ?? NO_FILMS
 }

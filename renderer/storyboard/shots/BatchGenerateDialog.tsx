@@ -145,7 +145,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							look="primary"
 							busy={pending}
 							disabled={!pending && counted.length === 0}
-							onClick={() => onConfirm([...selected], skipExisting, presets)}
+							onClick={() => onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio })}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
 						</Button>

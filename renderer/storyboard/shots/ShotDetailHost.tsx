@@ -3,8 +3,11 @@ import { useReferencesNow } from '../castReferences'
 import { frameSlots } from '../frameSlots'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
+import { briefOf } from '../production/briefs'
 import { FILM_SLOT } from '../production/finishedMedia'
+import { pickFrame } from '../production/shotMedia'
 import type { ShotProduction } from '../production/useShotProduction'
+import { useStoryMaterial } from '../storyMaterial'
 import { ShotDetailModal } from './ShotDetailModal'
 
 interface ShotDetailHostProps {
@@ -26,6 +29,7 @@ export function ShotDetailHost({
 	onPickShot,
 }: ShotDetailHostProps) {
 	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
+	const material = useStoryMaterial()
 	const { id, slot: initialSlot } = detailOpen
 	// `pictureOfShot` goes by what this has read.
 	useReferencesNow()
@@ -47,7 +51,7 @@ export function ShotDetailHost({
 			onClose={onClose}
 			onPickShot={onPickShot}
 			onAddImage={() => production.addImageSlot(id)}
-			onAdoptFrame={(slot, url) => void adoptFrame(placeOf(slot), url)}
+			onAdoptFrame={(slot, url) => void pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }))}
 			onRemoveVariant={(slot, url) => void production.removeVariantAt(placeOf(slot), url)}
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
 			onUploadVideo={(url) => void adoptFrame(placeOf(FILM_SLOT), url)}

@@ -35,6 +35,10 @@ export const scriptNode = {
 		'有 {count} 场没能解析，更新时会再试。',
 		'Scenes that could not be read yet: {count}. An update tries them again.',
 	],
+	'scriptNode.style': [
+		'封面、画面和视频都采用风格「{name}」',
+		'Covers, frames and films are made in the style “{name}”',
+	],
 	'scriptNode.unread': ['{count} 场未解析', '{count} not read'],
 	'parsePanel.scoped': [
 		'此分镜板已绑定「{title}」，但解析针对整个项目：会重建所有分镜板共用的数据，而不只是这一章。',
