@@ -1,21 +1,29 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { blankShot, type CanvasEdge, type CanvasNode, type ShotRecord } from '#shared'
 import { whyOnlyLine } from '../renderer/canvas/connections/wires'
+import { setBoard } from '../renderer/canvas/store'
 import { registerNodes } from '../renderer/nodes'
 import { compositeAssets, compositeInputs } from '../renderer/nodes/composite/compositeInputs'
 import { buildNGridRequest, buildStyleRequest } from '../renderer/nodes/jobs/composerRequests'
 import { generationOf, kindOfType } from '../renderer/nodes/kinds/nodeKinds'
+import { type KnownProvider, useRunners } from '../renderer/nodes/models'
 import { postMedia, publishSettings, upstreamMedia } from '../renderer/nodes/publish/publishData'
-import { collectUpstreamAssets, sourceNodes, type WiredNodes } from '../renderer/nodes/references/upstreamAssets'
+import { collectUpstreamAssets, sourceNodes } from '../renderer/nodes/references/upstreamAssets'
+import { pictureOfShot } from '../renderer/storyboard/pictureOfShot'
 import { buildParsePayload, collectScriptSources } from '../renderer/storyboard/scriptSources'
 
 registerNodes()
+const painter = { providerId: 'site', modelId: 'seedream-4.5' }
+const routes = { 'text-to-image': painter, 'image-to-image': painter }
+useRunners.setState({ providers: [{ id: 'site', type: 'doubao-web' }] as KnownProvider[], routes })
 
 const url = (name: string) => `vellora-asset://asset/${name}`
 const node = (id: string, type: string, data: object = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 320, height: 180, layerId: '', data: { ...data } }
 }
+
+const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], parsed: blankShot() } as ShotRecord
 
 /** One of each, with all that it may hold. */
 const SOURCES = [
@@ -35,7 +43,7 @@ const SOURCES = [
 	node('post', 'publish', { title: 'Cats' }),
 ]
 
-type Order = (target: CanvasNode, board: WiredNodes) => unknown
+type Order = (target: CanvasNode, board: { nodes: CanvasNode[]; edges: CanvasEdge[] }) => unknown
 
 const generation: Order = (target, board) => generationOf(kindOfType(target.type))!.order(target, board).request
 const nothing: Order = () => undefined
@@ -52,18 +60,16 @@ const ORDERS: Record<string, Order> = {
 	ngrid_image: buildNGridRequest,
 	style: buildStyleRequest,
 	video_composite({ id }, board) {
-		const assets = compositeAssets(sourceNodes(id, board), [])
+		const assets = compositeAssets(sourceNodes(id, board), [url('shot.mp4')])
 		return [compositeInputs(assets, 'grid'), compositeInputs(assets, 'concat')]
 	},
-	script: ({ id }, board) => buildParsePayload('', collectScriptSources(sourceNodes(id, board))),
+	script({ id }, board) {
+		setBoard(board)
+		const picture = pictureOfShot(shot, { slot: 0, frames: {}, ratio: '16:9' })
+		return [buildParsePayload('', collectScriptSources(sourceNodes(id, board))), picture]
+	},
 	publish: (target, board) =>
 		postMedia(upstreamMedia(collectUpstreamAssets(target.id, board)), publishSettings(target)),
-}
-
-/** What changes the shots of a project is not in one node's order: the tests of the storyboard tell. */
-const OF_SHOTS: Record<string, string[]> = {
-	script: ['picture', 'pictures', 'style'],
-	video_composite: ['storyboard'],
 }
 
 test.each(Object.keys(ORDERS))(
@@ -74,7 +80,7 @@ test.each(Object.keys(ORDERS))(
 			const edges = sources.map(({ id }) => ({ id: `to-${id}`, sourceId: id, targetId: target.id }) as CanvasEdge)
 			return JSON.stringify(ORDERS[type]!(target, { nodes: [target, ...sources], edges }))
 		}
-		const isCarrying = (source: CanvasNode) => orderWith(source) !== orderWith() || OF_SHOTS[type]?.includes(source.id)
+		const isCarrying = (source: CanvasNode) => orderWith(source) !== orderWith()
 		const carrying = SOURCES.filter(isCarrying).map(({ id }) => id)
 		const promised = SOURCES.filter((source) => !whyOnlyLine(source, target)).map(({ id }) => id)
 		expect(promised).toEqual(carrying)
