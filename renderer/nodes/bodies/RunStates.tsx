@@ -1,6 +1,8 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
+import { useShallow } from 'zustand/react/shallow'
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import { useCanvas } from '../../canvas/store'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
@@ -12,6 +14,7 @@ import {
 	useRunDelay,
 	useRunProgress,
 } from '../generation/runs'
+import { sourcesAtWork } from '../generation/sources'
 import { putInSuccessor, successorIn } from '../generation/successor'
 import { KeepEvents } from './KeepEvents'
 
@@ -35,7 +38,13 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
-	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
+	const awaited = useCanvas(
+		useShallow((board) => (isWaiting(node) ? sourcesAtWork(node.id, board).map(nodeDisplayName) : [])),
+	)
+	if (isWaiting(node)) {
+		const names = awaited.join(t('node.publish.and'))
+		return { text: names ? t('canvas.waitingFor', { names }) : t('canvas.waitingForInputs') }
+	}
 	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
