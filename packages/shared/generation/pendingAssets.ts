@@ -3,6 +3,7 @@ import type { NodeData } from '../canvas/nodeData'
 import { textOf } from '../canvas/nodeFields'
 import { definedOnly } from '../utils'
 import { type Asset, lendsOf, lentBy } from './lends'
+import { isReferenceField } from './markOf'
 
 /** Stands in a request for what a job has yet to make. */
 const PENDING = 'job:'
@@ -41,7 +42,7 @@ export function takeOutPending(request: object): { input: Record<string, unknown
 	const input: Record<string, unknown> = { ...request }
 	const slots: ChainSlot[] = []
 	for (const [name, value] of Object.entries(request)) {
-		if (!/(Asset|Image)Urls?$/.test(name)) continue
+		if (!isReferenceField(name)) continue
 		const urls = [value].flat().map(String)
 		const ready = urls.filter((url) => !isPendingAsset(url))
 		if (ready.length === urls.length) continue

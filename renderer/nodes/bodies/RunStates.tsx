@@ -54,7 +54,7 @@ function RunningBody({ node }: { node: CanvasNode }) {
 	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
+			<span data-tooltip={reason} className="line-clamp-3 break-words text-center font-semibold text-sm tabular-nums">
 				{text}
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
@@ -78,8 +78,10 @@ function ProgressBadge({ node }: { node: CanvasNode }) {
 	const { text } = useProgressText(node)
 	return (
 		// Clear of the controls of a film that plays.
-		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			{text}
+		<KeepEvents className="absolute top-2 right-2 flex h-7 max-w-[calc(100%-1rem)] items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
+			<span data-tooltip={text} className="truncate">
+				{text}
+			</span>
 			<Tooltip text={t('common.cancel')}>
 				<button
 					type="button"

@@ -1,5 +1,15 @@
 import { create } from 'zustand'
-import { type CanvasNode, delayOf, errorText, type JobRecord, jobPhase, markOf, newUuid, takeOutPending } from '#shared'
+import {
+	type CanvasNode,
+	delayOf,
+	errorText,
+	hasSameReferences,
+	type JobRecord,
+	jobPhase,
+	markOf,
+	newUuid,
+	takeOutPending,
+} from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -54,7 +64,8 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const requestMark = markOf(request)
 	const sources = takeOutPending(request).slots
 	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
-	const failed = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
+	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
+	const failed = last && hasSameReferences(last.input, request) ? last : undefined
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
 	await orderInNode(nodeId, {

@@ -1,6 +1,7 @@
-import { type CanvasNode, isPendingAsset, nodeDisplayName } from '#shared'
+import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
+import { kindOfType } from '../kinds/nodeKinds'
 import { assetSoonOf, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
 
@@ -14,10 +15,10 @@ export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: r
 	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
 }
 
-/** Tried again after its source has failed, a generation would be made, and paid, without it. */
+/** What has waited for a source in vain would be made, and paid, without it, or from what that showed before. */
 export function refuseWithoutSource(nodeId: string): void {
 	const failed = sourceNodes(nodeId, useCanvas.getState()).find(
-		(source) => source.data?.status === 'failed' && !assetSoonOf(source),
+		({ type, data }) => data?.status === 'failed' && lendsOf(kindOfType(type).types[0]!).length > 0,
 	)
 	if (failed) throw new Refusal(translateStored('source.failed', { name: nodeDisplayName(failed) }))
 }

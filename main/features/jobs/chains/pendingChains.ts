@@ -112,8 +112,9 @@ export class PendingChains {
 
 	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
 	async #goOn(chain: PendingChain): Promise<void> {
-		const { canvasId, nodeId, slots, targetLabel: label } = chain
-		const board = canvasId === undefined ? null : await this.options.readBoard(canvasId)
+		const { planId, canvasId, nodeId, slots, targetLabel: label } = chain
+		// The nodes of a plan may not have come to their board yet.
+		const board = planId === undefined && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
 		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
 		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
 		const sources = await Promise.all(slots.map(({ waitJobId }) => this.options.loadJob(waitJobId)))
