@@ -29,6 +29,7 @@ import { firstCanvasOpened } from './features/canvas/firstCanvas'
 import { reportLaunch } from './features/deep-links/attribution'
 import { followDeepLinkIn } from './features/deep-links/handleDeepLink'
 import { registerScheme, unregisterScheme } from './features/deep-links/registerScheme'
+import { pendingChains } from './features/jobs/chains/pendingChains'
 import { jobEngine } from './features/jobs/jobEngine'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
@@ -110,6 +111,11 @@ const readySteps: StartupStep[] = [
 	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
 	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
+	{
+		name: 'generations that wait no longer',
+		waits: false,
+		run: () => keychainOpen.then(() => pendingChains.goOn()),
+	},
 	{
 		name: 'secrets stored in the open',
 		waits: false,

@@ -149,12 +149,16 @@ describe.each(['dashscope', 'minimax', 'openai', undefined])('of %s', (vendor) =
 			const id = crypto.randomUUID()
 			const target = node(id, TYPES[modality], { ...chosen, ...data })
 			const expected = await orderOfButton([...sources, target], id)
+			const requestMark = nodeById(id)?.data?.requestMark
 			const pending = sources.map((source, index) =>
-				source === noir || index % 2 ? source : { ...source, data: { aspectRatio: '16:9', jobId: source.id } },
+				source === noir || source === dog || index % 2
+					? source
+					: { ...source, data: { aspectRatio: '16:9', jobId: source.id } },
 			)
 			await open([...pending, target], id)
-			const { orders } = await proposalOf(generateMedia, { node: id, modality, prompt: PROMPT })
+			const { ops, orders } = await proposalOf(generateMedia, { node: id, modality, prompt: PROMPT })
 			expect(orders, what).toEqual(expected)
+			if (orders.length > 0) expect(ops).toMatchObject([{ patch: { data: { requestMark } } }])
 		}
 	})
 

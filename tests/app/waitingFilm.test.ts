@@ -3,12 +3,12 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import type { Board, JobRecord } from '../../packages/shared'
-import { call } from './pageSteps'
-import { SETTLED_ENV, settleUser } from './settledUser'
+import { call, orderFor, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
-import { startVendor } from './vendors/startVendor'
+import { startVendor, type VendorAnswer } from './vendors/startVendor'
 
 test('a film that waits for its first frame reaches its node, though the app was closed and another canvas is open', async () => {
 	const apiKey = 'key-1'
@@ -74,4 +74,53 @@ test('a film that waits for its first frame reaches its node, though the app was
 	expect((await load('other'))?.nodes ?? []).toEqual([])
 	const order = vendor.requests.find(({ path }) => path === '/v2/video_generation')
 	expect(order?.body.content).toMatchObject([{ text: 'The cat jumps' }, { role: 'first_frame' }])
+})
+
+test('a film that is ordered while its picture is being made begins from that, also after a restart, or not at all', async () => {
+	const apiKey = 'key-1'
+	const images = minimaxImages({ apiKey })
+	let paint = (): VendorAnswer | undefined => ({ status: 429, headers: { 'retry-after': '1' }, body: {} })
+	const vendor = await startVendor(
+		(request) => (request.method === 'POST' && images(request) && paint()) || images(request),
+		minimaxVideo({ apiKey }),
+	)
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const node = (id: string, type: string, x: number, y: number) => {
+		return { id, type, label: id, layerId: 'l', x, y, width: 180, height: 180, data: {} }
+	}
+	const nodes = [node('cat', 'image', 0, 0), node('jump', 'video', 400, -100), node('fall', 'video', 400, 100)]
+	const edges = ['jump', 'fall'].map((targetId) => ({ id: targetId, sourceId: 'cat', targetId }))
+	settleUser(userData, {
+		nodes,
+		edges,
+		layers: [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }],
+	})
+	const open = async () => {
+		const app = await startApp({ userData, env: SETTLED_ENV })
+		const page = await app.page()
+		await page.waitForSelector(OPEN_CANVAS)
+		return { app, page }
+	}
+	const { app, page } = await open()
+	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	await call(page, 'providers.upsert', mm)
+	await orderFor(page, 'cat', 'A cat')
+	await orderFor(page, 'jump', 'It jumps')
+	await sees(page, '等待「cat」')
+	await app.quit()
+
+	paint = () => undefined
+	const later = (await open()).page
+	await later.waitForSelector('[data-node-id="jump"] video', { timeout: 40_000 })
+	const films = () => vendor.requests.filter(({ path }) => path === '/v2/video_generation')
+	expect(films().map(({ body }) => body.content)).toMatchObject([[{ text: 'It jumps' }, { role: 'first_frame' }]])
+
+	paint = () => ({ body: { base_resp: { status_code: 1026, status_msg: 'new_sensitive' } }, afterMs: 4000 })
+	await orderFor(later, 'cat', 'A dog')
+	await orderFor(later, 'fall', 'It falls')
+	await later.waitForSelector('[data-node-id="fall"] ::-p-text(“fall”等待的上游任务失败)', { timeout: 20_000 })
+	await later.locator('[data-node-id="fall"] ::-p-aria([name="重试"][role="button"])').click()
+	await sees(later, '「cat」生成失败')
+	expect(films()).toHaveLength(1)
 })

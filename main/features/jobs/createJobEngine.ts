@@ -8,6 +8,7 @@ import {
 	newUuid,
 	reason,
 	reasonText,
+	takeOutPending,
 	tasksInTurn,
 } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
@@ -191,6 +192,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const patch = { status: 'queued', ...cleared, ...counts, ...patchOf(job) } as const
+		// It has waited for a picture in vain, and would be made without it.
+		if (takeOutPending(patch.input ?? job.input).slots.length > 0) throw new Failure(reason('sourceNotMade'))
 		if (!(await store.update(jobId, patch, ({ attempts }) => attempts === job.attempts))) return false
 		endRun(jobId)
 		scheduleTick(jobId, 0)

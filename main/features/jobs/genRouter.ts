@@ -4,6 +4,7 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { pluginVendorFor } from '../providers/contributedVendors'
 import { isTaskServed } from '../providers/store'
+import { orderJob } from './chains/orderJob'
 import { generateNGridImage, generateStyleImage } from './generateNGridImage'
 import { jobEngine } from './jobEngine'
 
@@ -54,7 +55,7 @@ export const genRouter = {
 	threed: {
 		available: availability('text-to-3d', 'needs3dVendor'),
 		run: validatedProcedure(ThreeDModel, ({ jobId, nodeId, ...input }) =>
-			jobEngine.enqueue({ type: 'threed_gen', jobId, nodeId, input }),
+			orderJob({ type: 'threed_gen', jobId, nodeId, input }),
 		),
 	},
 	lipsync: {

@@ -4,6 +4,7 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
 import { findProjectId } from '../canvas/projects'
+import { orderJob } from './chains/orderJob'
 import { pendingChains } from './chains/pendingChains'
 import { jobEngine } from './jobEngine'
 import { jobEvents } from './jobEvents'
@@ -85,7 +86,7 @@ export const jobsRouter = {
 			// Its plugin may have gone meanwhile.
 			if (!GenJobType.safeParse(type).success && !isPluginJobType(type))
 				throw new Failure(reason('noProcessor', { type }))
-			return await jobEngine.enqueue({
+			return await orderJob({
 				type,
 				jobId,
 				nodeId,

@@ -50,6 +50,7 @@ export const REASONS = {
 	timedOut: 'Timed out after {minutes} min',
 	tooManyPolls: 'Exceeded {count} polls',
 	cancelled: 'Cancelled by user',
+	sourceNotMade: 'What this was to be made from was never there. Have its node generate again',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',
 	noTask: 'Provider "{provider}" gave no task to wait for',

@@ -14,7 +14,7 @@ import { PromptArea } from './PromptArea'
 
 const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	const request = buildNGridRequest(node, board)
-	const { providerId, model } = await findComposer(node, request.refAssetUrls.length)
+	const { providerId, model } = await findComposer(node, board, request.refAssetUrls)
 	return ipcClient.gen.ngridImage.invoke({ ...request, providerId, model, jobId, nodeId: node.id })
 }
 

@@ -1,6 +1,8 @@
 import { RotateCw, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
+import { useShallow } from 'zustand/react/shallow'
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import { useCanvas } from '../../canvas/store'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
@@ -12,6 +14,7 @@ import {
 	useRunDelay,
 	useRunProgress,
 } from '../generation/runs'
+import { sourcesAtWork } from '../generation/sources'
 import { putInSuccessor, successorIn } from '../generation/successor'
 import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
@@ -57,7 +60,13 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
-	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
+	const awaited = useCanvas(
+		useShallow((board) => (isWaiting(node) ? sourcesAtWork(node.id, board).map(nodeDisplayName) : [])),
+	)
+	if (isWaiting(node)) {
+		const names = awaited.join(t('node.publish.and'))
+		return { text: names ? t('canvas.waitingFor', { names }) : t('canvas.waitingForInputs') }
+	}
 	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
@@ -67,7 +76,7 @@ function RunningBody({ node }: { node: CanvasNode }) {
 	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
+			<span data-tooltip={reason} className="line-clamp-3 break-words text-center font-semibold text-sm tabular-nums">
 				{text}
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
@@ -91,8 +100,10 @@ function ProgressBadge({ node }: { node: CanvasNode }) {
 	const { text } = useProgressText(node)
 	return (
 		// Clear of the controls of a film that plays.
-		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			{text}
+		<KeepEvents className="absolute top-2 right-2 flex h-7 max-w-[calc(100%-1rem)] items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
+			<span data-tooltip={text} className="truncate">
+				{text}
+			</span>
 			<Tooltip text={t('common.cancel')}>
 				<button
 					type="button"

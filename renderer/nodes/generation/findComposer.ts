@@ -2,7 +2,9 @@ import type { CanvasNode } from '#shared'
 import { modelTaking, offerTaking } from '#vendors'
 import { translateStored } from '../../core/locale'
 import { loadRunners, picturesFor, runnerOf } from '../models'
+import type { WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
+import { refusePending } from './sources'
 
 interface Composer {
 	providerId?: string
@@ -11,13 +13,18 @@ interface Composer {
 	ratios: readonly string[]
 }
 
-/** Who makes one picture of others for the node. Refuses those who would never see the others. */
-export async function findComposer(node: CanvasNode, pictureCount: number): Promise<Composer> {
+/** Who makes one picture of others for the node. Refuses those who would never see the others, and others yet to be made. */
+export async function findComposer(
+	node: CanvasNode,
+	board: WiredNodes,
+	pictures: readonly string[],
+): Promise<Composer> {
+	refusePending(node, board, pictures)
 	await loadRunners()
 	const runner = runnerOf(node, 'image-to-image')
 	const { type, providerId, modelId } = runner
 	if (picturesFor(runner, 'Image') === 0) {
-		throw new Refusal(translateStored('refCapacity.none', { model: modelId ?? type ?? '', count: pictureCount }))
+		throw new Refusal(translateStored('refCapacity.none', { model: modelId ?? type ?? '', count: pictures.length }))
 	}
 	const { ratios } = offerTaking(runner, 'Image', 'references')
 	return {

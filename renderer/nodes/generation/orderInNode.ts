@@ -6,8 +6,11 @@ import { withData } from '../nodeFields'
 
 export interface NodeOrder {
 	jobId: string
-	/** `queued`: nobody is asked for the job before its order was taken. `active`: the order takes as long as the job. */
-	status: 'queued' | 'active'
+	/**
+	 * `queued`: nobody is asked for the job before its order was taken; `waiting-upstream`: nor after that, until all is made
+	 * that it goes by. `active`: the order takes as long as the job.
+	 */
+	status: 'queued' | 'waiting-upstream' | 'active'
 	/** Tells the request from others. */
 	requestMark?: string
 	/** What a person has just written for it. */
@@ -15,13 +18,13 @@ export interface NodeOrder {
 	submit(): unknown
 }
 
-/** Jobs that nobody may know of yet, each with what its order waits for. */
-const beingSent = new Map<string, Promise<void>>()
+/** Jobs that nobody may know of yet. */
+const beingSent = new Map<string, Promise<unknown>>()
 
 export const isBeingSent = (jobId: string): boolean => beingSent.has(jobId)
 
-/** Whoever waits for this comes after the order. */
-export const sentOrder = async (jobId: string): Promise<void> => beingSent.get(jobId)
+/** Whoever waits for this comes after the order. Throws what refused it. */
+export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.get(jobId)
 
 /**
  * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
@@ -32,12 +35,12 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	const before = nodeById(nodeId)
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
-	beingSent.set(jobId, saved)
+	const sent = saved.then(submit)
+	beingSent.set(jobId, status === 'active' ? saved : sent)
 	amendNode(nodeId, (node) => withRun(node, { jobId, status, requestMark }))
 	if (written) describe(nodeId, written)
 	try {
-		await saved
-		await submit()
+		await sent
 	} catch (error) {
 		if (before && nodeById(nodeId)?.data?.jobId === jobId) {
 			amendNode(nodeId, (node) => withRun(node, before.data))
@@ -48,7 +51,9 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 		beingSent.delete(jobId)
 	}
 	amendNode(nodeId, (node) =>
-		node.data?.jobId === jobId ? { ...node, ...withData(node, { status: 'active' }) } : node,
+		node.data?.jobId === jobId && node.data.status === 'queued'
+			? { ...node, ...withData(node, { status: 'active' }) }
+			: node,
 	)
 	if (written && nodeById(nodeId)) recordStep()
 }

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Board, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
+import { type Board, type CanvasEdge, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { setNodes, setSelectedNodeIds, useCanvas } from '../../canvas/store'
+import { setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
@@ -13,7 +13,9 @@ import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
+import { buildNGridRequest } from '../jobs/composerRequests'
 import { orderLipsync } from '../model3d/orderLipsync'
+import { findComposer } from './findComposer'
 import { followRetries } from './followRetries'
 import { composeRun, followRuns, retryRun, startRun, useRunDelay } from './runs'
 import { putInSuccessor, successorIn } from './successor'
@@ -116,6 +118,48 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 	expect(useCanvas.getState().nodes[0]).not.toHaveProperty('description')
 	expect(dataOf('picture')).toMatchObject(landed)
 	expect(dataOf('picture')).not.toHaveProperty('prompt')
+})
+
+test('a film waits for its picture, also one that is being made anew, and names it', async () => {
+	setEdges(['film', 'grid'].map((id) => ({ id, sourceId: 'picture', targetId: id }) as CanvasEdge))
+	setNodes((nodes) => [...nodes, node('grid', 'ngrid_image')])
+	updateNode('picture', { name: 'Cat', data: { imageUrl: urls('old')[0] } })
+	enqueueMs = 5000
+	const ordered = [startRun('picture', 'a cat')]
+	await vi.advanceTimersByTimeAsync(10)
+	ordered.push(startRun('film', 'it jumps'))
+	await vi.advanceTimersByTimeAsync(1000)
+	expect(asked).toHaveLength(1)
+	await vi.advanceTimersByTimeAsync(10_000)
+	await Promise.all(ordered)
+	const [pictureId = '', filmId = ''] = [...jobs.keys()]
+	expect(asked[1]).toMatchObject({ mode: 'i2v', refAssetUrls: [`job:${pictureId}`] })
+	// As the main process says of what waits.
+	await change(filmId, { status: 'queued' })
+	expect(dataOf('film')?.status).toBe('waiting-upstream')
+	await composeRun('grid', async (node, board) =>
+		findComposer(node, board, buildNGridRequest(node, board).refAssetUrls),
+	)
+	expect(dataOf('grid')).toMatchObject({
+		status: 'failed',
+		error: '"Cat" is still being made. Try again once it is done.',
+	})
+
+	await finish(pictureId, 'cat')
+	await change(filmId, { status: 'active' })
+	expect(dataOf('film')?.status).toBe('active')
+	await change(filmId, { status: 'failed', error: 'No network', input: { ...asked[1], refAssetUrls: urls('cat') } })
+	// Its vendor may have the film, which is paid for.
+	enqueueMs = 0
+	await retryRun('film')
+	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: filmId })
+
+	// As if the film had waited in vain: made now, it would be paid without the new picture.
+	updateNode('picture', { data: { ...dataOf('picture'), status: 'failed' } })
+	await change(filmId, { status: 'failed', input: { ...asked[1] } })
+	await retryRun('film')
+	expect(dataOf('film')?.error).toBe('"Cat" has failed. Have it made again first, or disconnect it.')
+	expect(asked).toHaveLength(2)
 })
 
 test('undo brings back the pictures that a new run has replaced', async () => {

@@ -1,5 +1,15 @@
 import { create } from 'zustand'
-import { type CanvasNode, delayOf, errorText, type JobRecord, markOf, newUuid } from '#shared'
+import {
+	type CanvasNode,
+	delayOf,
+	errorText,
+	hasSameReferences,
+	type JobRecord,
+	jobPhase,
+	markOf,
+	newUuid,
+	takeOutPending,
+} from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
@@ -26,6 +36,7 @@ import {
 	withOwnResults,
 	withResults,
 } from './results'
+import { refuseWithoutSource } from './sources'
 import { takeResultShape } from './takeResultShape'
 
 /**
@@ -52,15 +63,22 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
 
 	const requestMark = markOf(request)
-	const failed = node.data?.requestMark === requestMark ? await findJob(node.data.failedJobId) : undefined
+	const sources = takeOutPending(request).slots
+	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
+	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
+	const failed = last && hasSameReferences(last.input, request) ? last : undefined
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
 	await orderInNode(nodeId, {
 		jobId,
-		status: 'queued',
+		status: sources.length > 0 ? 'waiting-upstream' : 'queued',
 		requestMark,
 		written: written === undefined ? undefined : { description, prompt: written },
-		submit: () => (failed ? tryAgain(failed) : submit(jobId)),
+		async submit() {
+			// Nobody can wait for a job that is not known yet.
+			await Promise.all(sources.map(({ waitJobId }) => sentOrder(waitJobId)))
+			await (failed ? tryAgain(failed) : submit(jobId))
+		},
 	})
 }
 
@@ -84,6 +102,7 @@ async function runLastAgain(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
 	const generation = node && generationOf(kindOfNode(node))
 	const failed = await findJob(node?.data?.failedJobId)
+	if (failed && takeOutPending(failed.input).slots.length > 0) refuseWithoutSource(nodeId)
 	if (!generation || !failed || failed.type === generation.jobType) return await startRun(nodeId)
 	await orderInNode(nodeId, { jobId: failed.id, status: 'queued', submit: () => tryAgain(failed) })
 }
@@ -115,7 +134,8 @@ async function showRefusal(nodeId: string, ordered: Promise<void>): Promise<void
 export async function cancelRun(nodeId: string): Promise<void> {
 	const jobId = nodeById(nodeId)?.data?.jobId
 	if (typeof jobId !== 'string') return
-	await sentOrder(jobId)
+	// There is nothing to cancel when it was refused.
+	await sentOrder(jobId).catch(() => {})
 	await ipcClient.jobs.cancel.invoke(jobId)
 }
 
@@ -157,7 +177,7 @@ export const useRunDelay = (nodeId: string): string | undefined => useNews((news
 export const followRuns = (): (() => void) =>
 	followNodeJobs({
 		jobOf(node) {
-			const isOrdered = node.data?.status !== 'queued' || !isBeingSent(jobIdOf(node))
+			const isOrdered = node.data?.status === 'active' || !isBeingSent(jobIdOf(node))
 			return isRunning(node) && isOrdered ? jobIdOf(node) : undefined
 		},
 		onNews: receiveNews,
@@ -170,7 +190,11 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	if (!job) isBeingSent(jobId) || fail(node, undefined)
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
-	else useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })
+	else {
+		useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })
+		if (isWaiting(node) && jobPhase(job) !== 'queued')
+			amendNode(nodeId, (now) => (isWaiting(now) ? { ...now, ...withData(now, { status: 'active' }) } : now))
+	}
 }
 
 function land(node: CanvasNode, job: JobRecord): void {

@@ -1,5 +1,5 @@
 import { Link2, X } from 'lucide-react'
-import { cn } from '#shared'
+import { cn, isPendingAsset } from '#shared'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import type { NamedReference, NamedRefs } from '../references/upstreamAssets'
@@ -56,6 +56,7 @@ interface RefChipProps {
 function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMention, onRemove }: RefChipProps) {
 	const { t } = useLocale()
 	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
+	const isPicture = kind === 'image' && !isPendingAsset(assetUrl)
 	return (
 		<div className="group/chip relative size-14 shrink-0">
 			<button
@@ -66,11 +67,11 @@ function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMentio
 				className={cn(
 					'grid size-full place-items-center overflow-hidden rounded-lg border',
 					onRemove && 'border-foreground/40',
-					kind !== 'image' && [ink, tint],
+					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',
 				)}
 			>
-				{kind === 'image' ? (
+				{isPicture ? (
 					<img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className="size-full object-cover" />
 				) : (
 					<Icon className="size-5" />

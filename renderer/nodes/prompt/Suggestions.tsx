@@ -1,6 +1,6 @@
 import { AtSign, Slash } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { cn } from '#shared'
+import { cn, isPendingAsset } from '#shared'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import type { NamedReference } from '../references/upstreamAssets'
@@ -82,7 +82,7 @@ function RefSuggestionRow({ reference: { assetUrl, kind, name } }: { reference: 
 	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
 	return (
 		<>
-			{kind === 'image' ? (
+			{kind === 'image' && !isPendingAsset(assetUrl) ? (
 				<img src={thumbnailUrl(assetUrl, 32)} alt="" className="size-8 rounded-sm object-cover" />
 			) : (
 				<span className={cn('grid size-8 place-items-center rounded-sm', ink, tint)}>

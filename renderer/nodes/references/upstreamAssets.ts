@@ -4,6 +4,7 @@ import {
 	type CanvasNode,
 	collectMaterial,
 	lentBy,
+	lentSoon,
 	sourceNodes,
 	type WiredNodes,
 } from '#shared'
@@ -29,7 +30,11 @@ const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', 
 export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentBy({ type: kindOfType(type).types[0]!, data })
 
-export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, upstreamAssetOf)
+/** The same with what they are just making: orders wait for that. */
+export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
+	lentSoon({ type: kindOfType(type).types[0]!, data })
+
+export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, assetSoonOf)
 
 export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): UpstreamAsset[] =>
 	assetsOf(sourceNodes(nodeId, board))

@@ -16,7 +16,7 @@ import { StyleCover } from './StyleCover'
 
 const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	const { ratio, upstreamAssetUrl, ...request } = buildStyleRequest(node, board)
-	const { providerId, model, ratios } = await findComposer(node, request.refAssetUrls.length)
+	const { providerId, model, ratios } = await findComposer(node, board, request.refAssetUrls)
 	const chosenRatio = ratio ?? (await ratioOf(upstreamAssetUrl, ratios))
 	return ipcClient.gen.style.invoke({
 		...request,

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { type JobRecord, newUuid, type PlannedOp } from '#shared'
+import { type JobRecord, newUuid, type PlannedOp, pendingAssetUrl } from '#shared'
 import { agentChainsFile } from '../../../core/paths'
+import { writeBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import { AgentTraceRecorder } from '../../trace/agentTraceRecorder'
 import { spanStore } from '../../trace/spanStore'
@@ -10,6 +11,7 @@ const { agentEvents } = await import('../agentEvents')
 const { jobStore } = await import('../../jobs/jobStore')
 const { jobEngine } = await import('../../jobs/jobEngine')
 const { pendingChains } = await import('../../jobs/chains/pendingChains')
+const { orderJob } = await import('../../jobs/chains/orderJob')
 const plans = await import('./canvasPlans')
 
 const ops: PlannedOp[] = [{ op: 'update_node', id: 'film', patch: { label: 'Film' } }]
@@ -120,28 +122,59 @@ test('a film that waits can be cancelled like any other', async () => {
 	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 })
 
-test('after a restart those go on that still wait; the others have failed', async () => {
+test('after a restart those go on that still wait, and those begin that wait no longer', async () => {
 	expect(existsSync(agentChainsFile)).toBe(true)
 	await jobStore.create(job('still made'))
 	await jobStore.create(job('made meanwhile', made))
+	await jobStore.create(job('failed meanwhile', { status: 'failed', error: 'No credit' }))
 	await jobStore.create(job('begun'))
-	const stored = (jobId: string, waitJobId: string) => ({
-		...chain(waitJobId),
-		jobId,
-		planId: 'p',
-		canvasId: 'a',
-		createdAt: 1,
+	const stored = (jobId: string, ...waitJobIds: string[]) => ({
+		...chain(''),
+		slots: waitJobIds.map((waitJobId) => ({ waitJobId, fill: 'refAssetUrl' })),
+		...{ jobId, planId: 'p', canvasId: 'a', createdAt: 1 },
 	})
 	const left = [
 		stored('after the next', 'next'),
-		stored('next', 'still made'),
-		stored('too late', 'made meanwhile'),
+		stored('next', 'made meanwhile', 'still made'),
+		stored('ready', 'made meanwhile'),
+		stored('in vain', 'failed meanwhile'),
 		stored('begun', 'made meanwhile'),
 	]
 	writeFileSync(agentChainsFile, JSON.stringify(left))
 	await plans.followJobsOfPlans()
+	await pendingChains.goOn()
 	const kept = JSON.parse(readFileSync(agentChainsFile, 'utf8')) as { jobId: string }[]
 	expect(kept.map(({ jobId }) => jobId)).toEqual(['after the next', 'next'])
-	expect(await jobStore.get('too late')).toMatchObject({ error: expect.stringContaining('discarded after restart') })
+	const refAssetUrls = made.result.assetUrls
+	expect(await jobStore.get('ready')).toMatchObject({ status: 'queued', input: { refAssetUrls } })
+	expect(await jobStore.get('in vain')).toMatchObject({ error: expect.stringContaining('No credit') })
 	expect(await jobStore.get('begun')).toMatchObject({ status: 'active' })
+	// Without its picture it would be another film.
+	await expect(jobEngine.retry('in vain')).rejects.toThrow('never there')
+
+	await end('still made', made)
+	await vi.waitFor(async () =>
+		expect((await jobStore.get('next'))?.input.refAssetUrls).toEqual([...refAssetUrls, ...refAssetUrls]),
+	)
+})
+
+test('what people order waits too, and is not ordered once its node or its source is deleted', async () => {
+	const node = (id: string) => ({ id, type: 'image', label: id, x: 0, y: 0, width: 1, height: 1, layerId: 'l' })
+	const show = (...ids: string[]) => writeBoardFile({ nodes: ids.map(node), edges: [], layers: [] }, 'own')
+	await show('cat', 'dog', 'film', 'model', 'other')
+	for (const nodeId of ['cat', 'dog']) await jobStore.create(job(`own ${nodeId}`, { nodeId }))
+	const order = (nodeId: string, source: string) =>
+		orderJob({ jobId: nodeId, nodeId, type: 'threed_gen', input: { refImageUrl: pendingAssetUrl(`own ${source}`) } })
+	await Promise.all([order('model', 'cat'), order('other', 'cat'), order('film', 'dog')])
+	expect(await jobStore.get('model')).toBeUndefined()
+
+	await show('cat', 'film', 'model')
+	const toldBefore = told.length
+	for (const id of ['cat', 'dog']) await end(`own ${id}`, made)
+	await vi.waitFor(async () => expect(await jobStore.get('film')).toBeDefined())
+	const [refImageUrl] = made.result.assetUrls
+	expect(await jobStore.get('model')).toMatchObject({ status: 'queued', input: { refImageUrl } })
+	expect(await jobStore.get('other')).toMatchObject({ error: 'Cancelled by user' })
+	expect(await jobStore.get('film')).toMatchObject({ error: expect.stringContaining('a node that was deleted') })
+	expect(told).toHaveLength(toldBefore)
 })

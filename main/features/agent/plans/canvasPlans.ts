@@ -130,7 +130,10 @@ export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
 	await pendingChains.cancel((chain) => chain.canvasId === canvasId)
 }
 
-function tellOfChain({ canvasId, sessionId, nodeId, jobId, targetLabel: label }: PendingChain, failure?: string): void {
+function tellOfChain(chain: PendingChain, failure?: string): void {
+	const { planId, canvasId, sessionId, nodeId, jobId, targetLabel: label } = chain
+	// What people have ordered themselves says so in its node.
+	if (planId === undefined || canvasId === undefined) return
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { ChainSlot } from '#shared'
 import type { JobInput } from '../jobInput'
-import { type ChainSlot, fillSlots } from './chainInput'
+import { fillSlots } from './chainInput'
 
 type Fill = ChainSlot['fill']
 

@@ -1,16 +1,8 @@
+import type { ChainSlot } from '#shared'
 import { type JobInput, textOf, textsOf } from '../jobInput'
 
-/** A place in a job's request that waits for what another job makes. */
-export interface ChainSlot {
-	waitJobId: string
-	fill: 'imageAssetUrl' | 'lastImageAssetUrl' | 'refAssetUrl' | 'refVideoAssetUrl' | 'refAudioAssetUrl'
-	/** Its place among the references; at their end without one. */
-	at?: number
-}
-
-export interface FilledSlot extends Omit<ChainSlot, 'waitJobId'> {
-	url: string
-}
+/** A slot whose job is done. */
+export type FilledSlot = Omit<ChainSlot, 'waitJobId'> & { url: string }
 
 /** The list that each kind of reference goes into. */
 const LISTS = {
@@ -23,13 +15,13 @@ const LISTS = {
 export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[]): JobInput {
 	const filled: JobInput = { ...input }
 	for (const { fill, url, at = Number.POSITIVE_INFINITY } of slots) {
-		const isFrame = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl'
-		if (isFrame && !textOf(filled[fill])) {
+		const isOne = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl' || fill === 'refImageUrl'
+		if (isOne && !textOf(filled[fill])) {
 			filled[fill] = url
 			continue
 		}
 		// A frame that is there already stays; the picture still counts.
-		const list = LISTS[isFrame ? 'refAssetUrl' : fill]
+		const list = LISTS[isOne ? 'refAssetUrl' : fill]
 		filled[list] = textsOf(filled[list]).toSpliced(at, 0, url)
 	}
 	return jobType === 'video_gen' ? { ...filled, mode: modeOf(filled) } : filled

@@ -1,17 +1,18 @@
 import { Subject } from 'rxjs'
-import { errorText, hasEnded, type JobRecord, reason, reasonText } from '#shared'
+import { type Board, type ChainSlot, errorText, type JobRecord, pendingAssetUrl, reason, reasonText } from '#shared'
 import { queueFileTask } from '../../../core/fileQueue'
 import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
 import { replaceFileInTheEnd } from '../../../core/keptWrites'
 import { agentChainsFile } from '../../../core/paths'
+import { readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { type JobInput, textOf, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
-import { type ChainSlot, type FilledSlot, fillSlots } from './chainInput'
+import { type FilledSlot, fillSlots } from './chainInput'
 
-/** A generation that waits for others, as an agent proposes it. */
+/** A generation that waits for others. */
 export interface ChainDraft {
 	/** The node that will generate. */
 	nodeId: string
@@ -25,8 +26,10 @@ export interface ChainDraft {
 }
 
 export interface PendingChain extends ChainDraft {
-	planId: string
-	canvasId: string
+	/** The agent's plan that it belongs to; nothing for what people have ordered. */
+	planId?: string
+	/** Nothing when no board on disk has the node. */
+	canvasId?: string
 	sessionId?: string
 	createdAt: number
 }
@@ -37,14 +40,13 @@ interface ChainOptions {
 	enqueue(request: EnqueueRequest): Promise<unknown>
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
+	readBoard(canvasId: string): Promise<Board | null>
 }
 
 /** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
 export class PendingChains {
 	#chains: PendingChain[] = []
 	readonly #ending = new Set<PendingChain>()
-	/** What finished jobs have made: people may clear the list of jobs meanwhile. */
-	readonly #made = new Map<string, string>()
 
 	/** Each chain ends once: its job has begun, or a failure says why there will be none. */
 	readonly ended = new Subject<{ chain: PendingChain; failure?: string }>()
@@ -61,10 +63,14 @@ export class PendingChains {
 
 	/** A job has ended: what waits for it may begin, or never will. */
 	async onJobSettled(job: JobRecord): Promise<void> {
-		const waiting = this.#chains.filter(({ slots }) => slots.some(({ waitJobId }) => waitJobId === job.id))
-		const made = jobAssetUrl(job)
-		if (waiting.length > 0 && job.status === 'completed' && made) this.#made.set(job.id, made)
-		await Promise.all(waiting.map((chain) => this.#advance(chain)))
+		const isMeant = ({ waitJobId }: ChainSlot) => waitJobId === job.id
+		const waiting = this.#chains.filter(({ slots }) => slots.some(isMeant))
+		if (waiting.length === 0) return
+		// People may clear the list of jobs before the others are done.
+		const url = job.status === 'completed' ? jobAssetUrl(job) : undefined
+		for (const slot of waiting.flatMap(({ slots }) => slots.filter(isMeant))) slot.url = url
+		await this.#write()
+		await Promise.all(waiting.map((chain) => this.#goOn(chain)))
 	}
 
 	/** For people who don't want it any more. */
@@ -76,9 +82,8 @@ export class PendingChains {
 	laterJob(jobId: string): JobRecord | undefined {
 		const chain = this.#chains.find((one) => one.jobId === jobId)
 		if (!chain) return undefined
-		const { jobType: type, input, nodeId, sessionId, createdAt } = chain
-		const known = { id: jobId, type, input, nodeId, sessionId, origin: 'agent', createdAt }
-		return { ...known, status: 'queued', progress: 0, attempts: 0 }
+		const { jobId: id, ...known } = requestOf(chain)
+		return { id, ...known, createdAt: chain.createdAt, status: 'queued', progress: 0, attempts: 0 }
 	}
 
 	/** Takes up what an earlier run of the app has left. Call it before its jobs go on. */
@@ -87,16 +92,12 @@ export class PendingChains {
 		const left = (await readJsonList(file)) as PendingChain[]
 		const known = await Promise.all(left.map(({ jobId }) => loadJob(jobId)))
 		this.#chains = left.filter((_, index) => !known[index])
-		for (const chain of [...this.#chains]) {
-			const isWaiting = await Promise.all(chain.slots.map(({ waitJobId }) => this.#isStillToCome(waitJobId)))
-			if (isWaiting.includes(false)) await this.#end(chain, reasonText('chainLeft', { label: chain.targetLabel }))
-		}
 		if (left.length > this.#chains.length) await this.#write()
 	}
 
-	async #isStillToCome(jobId: string): Promise<boolean> {
-		const job = await this.options.loadJob(jobId)
-		return job ? !hasEnded(job) : this.#isPending(jobId)
+	/** Begins those whose sources were done before the app closed. Call it once jobs can be ordered. */
+	async goOn(): Promise<void> {
+		await Promise.all(this.#chains.map((chain) => this.#goOn(chain)))
 	}
 
 	/** Will the node begin by itself? */
@@ -109,18 +110,30 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
+	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
+	async #goOn(chain: PendingChain): Promise<void> {
+		const { planId, canvasId, nodeId, slots, targetLabel: label } = chain
+		// The nodes of a plan may not have come to their board yet.
+		const board = planId === undefined && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
+		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
+		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
+		const sources = await Promise.all(slots.map(({ waitJobId }) => this.options.loadJob(waitJobId)))
+		if (sources.some((job) => isGone(job?.nodeId))) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
+		await this.#advance(chain)
+	}
+
 	/** Begins the chain, ends it, or leaves it waiting. */
 	async #advance(chain: PendingChain): Promise<void> {
 		const filled: FilledSlot[] = []
-		for (const { waitJobId, ...place } of chain.slots) {
+		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
-			const url = this.#made.get(waitJobId) ?? (job && jobAssetUrl(job))
+			const url = slot.url ?? (job && jobAssetUrl(job))
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (job?.status === 'failed') {
 				const cause = job.error || reason('noReason')
 				return this.#end(chain, reasonText('chainUpstreamFailed', { ...gaps, cause }))
 			}
-			if (url) filled.push({ ...place, url })
+			if (url) filled.push({ ...slot, url })
 			else if (job ? job.status !== 'completed' : this.#isPending(waitJobId)) return
 			else return this.#end(chain, reasonText('chainUpstreamEmpty', gaps))
 		}
@@ -128,11 +141,10 @@ export class PendingChains {
 	}
 
 	/** Its job is there before the chain goes: a killed app must not leave a node waiting for ever. */
-	async #end(chain: PendingChain, failure?: string, input = chain.input): Promise<void> {
+	async #end(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
 		if (this.#ending.has(chain) || !this.#chains.includes(chain)) return
 		this.#ending.add(chain)
-		const { jobId, jobType: type, nodeId, sessionId } = chain
-		const request = { jobId, type, input, nodeId, sessionId, origin: 'agent' }
+		const request = { ...requestOf(chain), ...(input && { input }) }
 		const { enqueue, giveUp } = this.options
 		try {
 			if (failure === undefined) await enqueue(request)
@@ -142,7 +154,6 @@ export class PendingChains {
 		if (failure !== undefined) await giveUp(request, failure).catch((error) => console.error('[pending-chains]', error))
 		this.#ending.delete(chain)
 		this.#chains = this.#chains.filter((one) => one !== chain)
-		if (this.#chains.length === 0) this.#made.clear()
 		await this.#write()
 		this.ended.next({ chain, failure })
 	}
@@ -154,6 +165,13 @@ export class PendingChains {
 	}
 }
 
+/** Without its sources it must not be ordered: their places stay marked. */
+function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, planId }: PendingChain) {
+	const marked = slots.map(({ waitJobId, ...slot }) => ({ ...slot, url: pendingAssetUrl(waitJobId) }))
+	const origin = planId === undefined ? undefined : 'agent'
+	return { jobId, type, input: fillSlots(type, input, marked), nodeId, sessionId, origin }
+}
+
 /** The first thing that a finished job has made. */
 const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
 	textsOf(result?.assetUrls)[0] ?? textOf(result?.assetUrl)
@@ -163,4 +181,5 @@ export const pendingChains = new PendingChains({
 	loadJob: (jobId) => jobStore.get(jobId),
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
+	readBoard: readBoardFile,
 })

@@ -42,7 +42,7 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	chainCancelled: '“{label}”的后续生成已取消：{cause}',
 	chainUpstreamFailed: '“{label}”等待的上游任务失败：{cause}',
 	chainUpstreamEmpty: '“{label}”等待的上游任务已完成，但没有可用的作品',
-	chainLeft: '“{label}”等待的上游任务在应用关闭期间已结束，请重新生成',
+	chainSourceDeleted: '没有生成：“{label}”所等待的节点已被删除',
 	generatingImage: '为“{label}”生成图片',
 	generatingVideo: '为“{label}”生成视频',
 	generatingAudio: '为“{label}”生成音频',

@@ -44,6 +44,7 @@ export const canvas = {
 	'canvas.generate': ['生成', 'Generate'],
 	'canvas.generating': ['生成中…', 'Generating…'],
 	'canvas.vendorBusy': ['服务繁忙，排队中…', 'Service busy, waiting…'],
+	'canvas.waitingFor': ['等待「{names}」…', 'Waiting for "{names}"…'],
 	'canvas.waitingForInputs': ['等待上游生成…', 'Waiting for its inputs…'],
 	'canvas.generated': ['已生成', 'Generated'],
 	'canvas.regenerate': ['重新生成', 'Regenerate'],

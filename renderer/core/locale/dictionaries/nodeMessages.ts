@@ -41,6 +41,14 @@ export const nodeMessages = {
 	],
 	'node.overlay.error.submitFailed': ['⚠️ 任务提交失败：{error}', '⚠️ Submit failed: {error}'],
 	'node.overlay.error.capacityWarn': ['⚠️ {message}', '⚠️ {message}'],
+	'source.atWork': [
+		'「{name}」还在生成，请等它完成后再试。',
+		'"{name}" is still being made. Try again once it is done.',
+	],
+	'source.failed': [
+		'「{name}」生成失败。请先重新生成它，或断开它的连线。',
+		'"{name}" has failed. Have it made again first, or disconnect it.',
+	],
 	'refCapacity.none': [
 		'{model} 不支持参考图，但当前连接了 {count} 张。请断开图片连线，或换用支持图生视频 / 图生图的模型。',
 		'{model} does not support reference images, but {count} are currently connected. Disconnect image edges, or switch to a model that supports image-to-video / image-to-image.',

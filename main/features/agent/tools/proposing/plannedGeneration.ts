@@ -1,10 +1,19 @@
 import type { KnownRunners } from '#ai'
-import { type CanvasNode, collectMaterial, markOf, newUuid, type PlannedOp, type WiredNodes } from '#shared'
+import {
+	type CanvasNode,
+	collectMaterial,
+	lentSoon,
+	markOf,
+	newUuid,
+	type PlannedOp,
+	takeOutPending,
+	type WiredNodes,
+} from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import type { JobInput } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
 import { buildGenerationInput, JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
-import { lentLater, takeOutPending, uselessSources } from './upstream'
+import { uselessSources } from './upstream'
 
 /** A node's generation: it begins at once, or when what is wired into the node is made. */
 export interface PlannedGeneration {
@@ -33,7 +42,7 @@ export function planGeneration(
 ): PlannedGeneration {
 	const { id: nodeId, label: targetLabel } = node
 	const { prompt } = asked
-	const lent = lentLater(jobByNode)
+	const lent = (source: CanvasNode) => lentSoon(source, jobByNode.get(source.id))
 	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }
 	const request = buildGenerationInput(modality, wish, asked)
 	const { input, slots } = takeOutPending(request)

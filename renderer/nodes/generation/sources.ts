@@ -1,0 +1,24 @@
+import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName } from '#shared'
+import { useCanvas } from '../../canvas/store'
+import { translateStored } from '../../core/locale'
+import { kindOfType } from '../kinds/nodeKinds'
+import { assetSoonOf, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
+import { Refusal } from './Refusal'
+
+/** The nodes wired into this one whose next results are still to come. */
+export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =>
+	sourceNodes(nodeId, board).filter((source) => isPendingAsset(assetSoonOf(source)?.assetUrl ?? ''))
+
+/** For what can't wait: refuses pictures that are still to be made. */
+export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: readonly string[]): void {
+	const source = sourcesAtWork(id, board).find((source) => pictures.includes(assetSoonOf(source)!.assetUrl))
+	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
+}
+
+/** What has waited for a source in vain would be made, and paid, without it, or from what that showed before. */
+export function refuseWithoutSource(nodeId: string): void {
+	const failed = sourceNodes(nodeId, useCanvas.getState()).find(
+		({ type, data }) => data?.status === 'failed' && lendsOf(kindOfType(type).types[0]!).length > 0,
+	)
+	if (failed) throw new Refusal(translateStored('source.failed', { name: nodeDisplayName(failed) }))
+}
