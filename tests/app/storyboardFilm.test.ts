@@ -68,18 +68,23 @@ test('one press makes the film of a storyboard with its sounds, also anew, and t
 
 	await sees(page, '还没有视频的镜头：1')
 	await press(page, '连成影片')
-	const film = await page.waitForSelector('[data-node-id]:not([data-node-id=film], [data-node-id=take]) video')
+	const film = '[data-node-id]:not([data-node-id=film], [data-node-id=take]) video'
+	await page.waitForSelector(film)
 	const first = await lastJoin(page)
 	expect(first.films).toEqual(films)
 	// The voice ends after two seconds, the song with the picture.
 	const path = join(assets, basename(first.url))
 	expect([0.5, 3].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-18, -21])
-	await film!.click({ offset: { x: 20, y: 20 } })
+	// A locator waits until the view rests.
+	await page.locator(film).click()
 	await page.keyboard.press('n')
 	await press(page, '发布', 'menuitem')
-	const shows = (url: string) =>
-		page.waitForFunction((film) => document.querySelectorAll(film).length === 2, {}, `video[src="${url}"]`)
-	await shows(first.url)
+	const post = await vi.waitFor(async () => {
+		const { nodes } = await call<{ nodes: { id: string; type: string }[] }>(page, 'canvas.load', {})
+		return nodes.find(({ type }) => type === 'publish')!.id
+	}, 10_000)
+	const show = (nodeId: string) => call(page, 'canvas.focusNode', { nodeId })
+	await page.waitForSelector(`[data-node-id="${post}"] video[src="${first.url}"]`)
 
 	const vendor = await startVendor(minimaxVideo({ apiKey: 'key', video: readFileSync(join(assets, 'S01-001.mp4')) }))
 	onTestFinished(vendor.close)
@@ -92,19 +97,21 @@ test('one press makes the film of a storyboard with its sounds, also anew, and t
 		return frames['EP01-S01-002:-1']
 	}, 60_000)
 
-	await press(page, '适应视图 (Shift+1)')
+	await show('script')
 	await page.locator('textarea[aria-label="剧本"]').fill(screenplay([scenes[0]!, scenes[2]!]))
 	await press(page, '移除 1 场')
 	await sees(page, '2 场 / 4 镜')
-	await (await page.$('[data-node-id="song"]'))!.click({ offset: { x: 8, y: 8 } })
+	await show('song')
 	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '重新上传')])
 	await chooser.accept([join(userData, 'other.wav')])
 	await page.waitForSelector('[data-node-id="song"]::-p-text(other)')
 
+	await show('film')
 	await press(page, '连成影片')
 	await vi.waitFor(async () => expect((await lastJoin(page)).url).not.toBe(first.url), 30_000)
 	const second = await lastJoin(page)
 	expect(second.films).toEqual([films[0], newTake, films[4]])
 	expect(second.sounds).not.toEqual(first.sounds)
-	await shows(second.url)
+	await show(post)
+	await page.waitForSelector(`[data-node-id="${post}"] video[src="${second.url}"]`)
 })

@@ -8,7 +8,7 @@ import { findFreeSlot, moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
 import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
-import { uncoverNode } from '../../view/camera'
+import { uncoverNode, uncoverNodes } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
 import { freeCentre, layerForNewNodes, newEdge } from './place'
@@ -18,8 +18,11 @@ const NEXT_STEP_GAP = 120
 /** A selection that was made by adding a node, until somebody touches that one. */
 let untouched: readonly string[] | undefined
 
-function selectAdded(node: CanvasNode): void {
-	if (!getBuiltinUi(node.type)?.isBlank(node)) return
+function showAdded(node: CanvasNode): void {
+	if (!getBuiltinUi(node.type)?.isBlank(node)) {
+		uncoverNodes([node.id])
+		return
+	}
 	uncoverNode(node.id)
 	useView.setState({ writingNodeId: node.id })
 	untouched = useCanvas.getState().selectedNodeIds
@@ -51,7 +54,7 @@ export function quickAddNode(kind: string, x?: number, y?: number): string {
 		id: newTimedId('edge'),
 	}
 	edit({ nodes: [...nodes, node], ...(wire && { edges: [...edges, wire] }) })
-	selectAdded(node)
+	showAdded(node)
 	return node.id
 }
 
@@ -59,7 +62,7 @@ export function quickAddNode(kind: string, x?: number, y?: number): string {
 export function addNodeAtCentre(kind: PaletteKind): void {
 	const node = newNode(kind)
 	edit({ nodes: [...useCanvas.getState().nodes, node] })
-	selectAdded(node)
+	showAdded(node)
 }
 
 /** Why a node can't be continued with another one. */
