@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises'
 import { basename, isAbsolute } from 'node:path'
-import { Subject } from 'rxjs'
+import { concat, defer, from, type Observable, Subject } from 'rxjs'
 import {
 	confineToRoot,
 	errorText,
@@ -30,6 +30,9 @@ interface UploadItem {
 	key: string
 	name: string
 	total: number
+	waits: boolean
+	/** How many bytes have left. */
+	loaded?: number
 }
 
 const waiting: UploadItem[] = []
@@ -38,17 +41,29 @@ const running = new Map<UploadItem, AbortController>()
 const batches = new Map<string, { ok: number; failed: number; remaining: number }>()
 const events = new Subject<TransferEvent>()
 
-/** What happens to all uploads, from the moment of subscribing. */
-export const transferEvents = () => events.asObservable()
+/** First what is under way, then all that happens. */
+export const transferEvents = (): Observable<TransferEvent> =>
+	concat(
+		defer(() => from(soFar())),
+		events,
+	)
+
+const soFar = (): TransferEvent[] =>
+	[...running.keys(), ...waiting].flatMap(({ uploadId, batchId, name, key, total, loaded }) => [
+		{ kind: 'queued', uploadId, batchId, name, key, total },
+		...(loaded === undefined ? [] : [{ kind: 'progress' as const, uploadId, batchId, loaded, total }]),
+	])
 
 interface UploadRequest {
 	configId?: string
 	prefix: string
 	items: { localPath: string; name?: string }[]
+	/** False for files that have another place to go when the bucket can't be reached. */
+	waits?: boolean
 }
 
 /** Queues files for a folder of the bucket. What can't be uploaded is told at once, what fails later by an event. */
-export async function enqueueUploads({ configId, prefix, items }: UploadRequest): Promise<QueuedUploads> {
+export async function enqueueUploads({ configId, prefix, items, waits = true }: UploadRequest): Promise<QueuedUploads> {
 	const { ctx } = await openStorage(configId)
 	const batchId = newUuid()
 	const nameOf = ({ localPath, name = localPath }: (typeof items)[number]) => basename(name)
@@ -64,7 +79,8 @@ export async function enqueueUploads({ configId, prefix, items }: UploadRequest)
 		if (size.status === 'rejected') skipped.push({ path: localPath, message: errorText(size.reason) })
 		else {
 			const place = freePlace(taken, prefix, nameOf(item))
-			const upload = { uploadId: newUuid(), batchId, configId: ctx.configId, localPath, total: size.value, ...place }
+			const ids = { uploadId: newUuid(), batchId, configId: ctx.configId }
+			const upload = { ...ids, localPath, total: size.value, waits, ...place }
 			waiting.push(upload)
 			queued.push(upload)
 			events.next({ kind: 'queued', uploadId: upload.uploadId, batchId, total: upload.total, ...place })
@@ -112,14 +128,19 @@ function startUploads(): void {
 	}
 }
 
-async function upload({ uploadId, batchId, ...item }: UploadItem, signal: AbortSignal): Promise<boolean> {
-	const tell = tellSometimes(({ loaded, total }) => events.next({ kind: 'progress', uploadId, batchId, loaded, total }))
+async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
+	const { uploadId, batchId, waits } = item
+	const tell = tellSometimes(({ loaded, total }) => {
+		item.loaded = loaded
+		events.next({ kind: 'progress', uploadId, batchId, loaded, total })
+	})
 	try {
 		const { adapter, ctx } = await openStorage(item.configId)
 		const { size, etag } = await adapter.putFile(item.localPath, confineToRoot(ctx.rootPrefix, item.key), {
 			contentType: mimeForName(item.name),
 			signal,
 			onProgress: tell,
+			waits,
 		})
 		events.next({ kind: 'done', uploadId, batchId, key: item.key, size, etag })
 		return true

@@ -11,6 +11,7 @@ export const storageReasons = {
 		'The storage service does not accept the access key, or its secret. Correct them in Settings → Cloud storage',
 	storageSilent: 'The storage service did not answer within {seconds} seconds',
 	uploadStalled: 'The upload stands still',
+	uploadFileShrank: 'The file has become smaller while it was uploaded',
 	badObjectKey: 'Invalid object key',
 	badFolderName: 'Invalid folder name: must not be empty, exceed 100 characters, or contain slashes',
 	uploadPathRelative: 'Upload path must be absolute',

@@ -12,6 +12,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	storageKeyRefused: '存储服务不接受该 AccessKey 或其密钥，请在 设置 → 云存储 中更正',
 	storageSilent: '云存储服务在 {seconds} 秒内没有响应',
 	uploadStalled: '上传停滞，已中断',
+	uploadFileShrank: '文件在上传过程中变小了',
 	badObjectKey: '文件路径无效',
 	badFolderName: '文件夹名称无效：不能为空、超过 100 个字符或包含斜杠',
 	uploadPathRelative: '无法读取文件的完整路径',
