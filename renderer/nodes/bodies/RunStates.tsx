@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
+import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
 	cancelRun,
 	dismissFailure,
@@ -17,8 +18,9 @@ import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
-	if (node.data?.status === 'failed') return <FailedBody node={node} />
-	return isRunning(node) ? <RunningBody node={node} /> : <EmptyBody>{icon}</EmptyBody>
+	const work = useWork(node)
+	if (work) return <WorkingBody work={work} />
+	return node.data?.status === 'failed' ? <FailedBody node={node} /> : <EmptyBody>{icon}</EmptyBody>
 }
 
 /** The centre of a node that has nothing to show yet. */
@@ -30,8 +32,29 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 	)
 }
 
+interface Work {
+	text: string
+	/** Why it waits. */
+	reason?: string
+	/** In percent. */
+	progress?: number
+	stop(): void
+}
+
+/** What is on its way into the node: a file that people chose, or what it generates. */
+export function useWork(node: CanvasNode): Work | undefined {
+	const { id } = node
+	const { t } = useLocale()
+	const { progress } = useNodeUpload(id)
+	const run = useProgressText(node)
+	if (progress !== undefined) {
+		return { text: t('canvas.uploadingPercent', { progress }), progress, stop: () => stopNodeUpload(id) }
+	}
+	return isRunning(node) ? { ...run, stop: () => void cancelRun(id) } : undefined
+}
+
 /** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
-function useProgressText(node: CanvasNode): { text: string; reason?: string; progress?: number } {
+function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
@@ -40,9 +63,8 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
-function RunningBody({ node }: { node: CanvasNode }) {
+export function WorkingBody({ work: { text, reason, progress, stop } }: { work: Work }) {
 	const { t } = useLocale()
-	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
 			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
@@ -50,7 +72,7 @@ function RunningBody({ node }: { node: CanvasNode }) {
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents>
-				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(node.id)}>
+				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={stop}>
 					{t('common.cancel')}
 				</Button>
 			</KeepEvents>
@@ -60,13 +82,13 @@ function RunningBody({ node }: { node: CanvasNode }) {
 
 /** Over the results that a node has: how far it is with the next ones, or why there are none. */
 export function RunNotice({ node }: { node: CanvasNode }) {
-	if (isRunning(node)) return <ProgressBadge node={node} />
+	const work = useWork(node)
+	if (work) return <WorkBadge work={work} />
 	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
 }
 
-function ProgressBadge({ node }: { node: CanvasNode }) {
+export function WorkBadge({ work: { text, stop } }: { work: Work }) {
 	const { t } = useLocale()
-	const { text } = useProgressText(node)
 	return (
 		// Clear of the controls of a film that plays.
 		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
@@ -75,7 +97,7 @@ function ProgressBadge({ node }: { node: CanvasNode }) {
 				<button
 					type="button"
 					aria-label={t('common.cancel')}
-					onClick={() => void cancelRun(node.id)}
+					onClick={stop}
 					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
 				>
 					<X />
