@@ -41,6 +41,8 @@ const running = new Map<UploadItem, AbortController>()
 const batches = new Map<string, { ok: number; failed: number; remaining: number }>()
 const events = new Subject<TransferEvent>()
 
+export const isUploading = (): boolean => running.size + waiting.length > 0
+
 /** First what is under way, then all that happens. */
 export const transferEvents = (): Observable<TransferEvent> =>
 	concat(

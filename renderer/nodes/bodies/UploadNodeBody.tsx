@@ -10,6 +10,7 @@ import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
 import { useWork, WorkBadge, WorkingBody } from './RunStates'
 import { SoundPlayer } from './SoundPlayer'
+import { StoredFilm } from './StoredFilm'
 
 const COLUMNS = 3
 
@@ -52,7 +53,7 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 	return (
 		<div className="group absolute inset-0">
 			{first.kind === 'video' ? (
-				<video src={first.url} muted loop playsInline autoPlay aria-label={name} className="size-full object-cover" />
+				<StoredFilm src={first.url} label={name} loop autoPlay className="size-full object-cover" />
 			) : (
 				<LibraryEntryView entry={first} width={width} height={height} alt={name} />
 			)}
