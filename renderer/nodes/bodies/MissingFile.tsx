@@ -50,7 +50,7 @@ interface MissingFileProps {
 /** In the place of the file; in a small one the reason is a tooltip. */
 export function MissingFile({ icon, label, why }: MissingFileProps) {
 	return (
-		<div className="@container size-full bg-card">
+		<div className="@container size-full rounded-[inherit] border bg-card">
 			<div
 				role="img"
 				aria-label={`${label} · ${why}`}
