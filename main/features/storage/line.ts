@@ -22,7 +22,7 @@ export class Line {
 	private readonly ending = new AbortController()
 	private workedAt = performance.now()
 	private lastFailure: Error | undefined
-	private readonly firstWait: NodeJS.Timeout | undefined
+	private firstWait: NodeJS.Timeout | undefined
 
 	/** `waits`: also for a service that can't be reached from the start. */
 	constructor({ signal, waits = false }: { signal?: AbortSignal; waits?: boolean } = {}) {
@@ -40,15 +40,16 @@ export class Line {
 	}
 
 	/** Asks until there is an answer, or the connection has been gone for too long. */
-	async ask<Answer>(question: (moved: () => void) => Promise<Answer>): Promise<Answer> {
+	async ask<Answer>(question: (onSent: () => void) => Promise<Answer>): Promise<Answer> {
 		let busy = 0
 		for (let tries = 1; ; tries++) {
 			this.signal.throwIfAborted()
 			const askedAt = performance.now()
-			const moved = () => performance.now() - askedAt > BURST_MS && this.works()
+			const onSent = () => performance.now() - askedAt > BURST_MS && this.hasTaken()
 			try {
-				const answer = await unlessAborted(question(moved), this.signal)
-				this.works()
+				const answer = await unlessAborted(question(onSent), this.signal)
+				this.workedAt = performance.now()
+				this.firstWait?.refresh()
 				return answer
 			} catch (error) {
 				this.signal.throwIfAborted()
@@ -61,9 +62,11 @@ export class Line {
 		}
 	}
 
-	private works(): void {
+	/** Some of the file has arrived: from now on the upload outlasts an outage. */
+	hasTaken(): void {
 		this.workedAt = performance.now()
 		clearTimeout(this.firstWait)
+		this.firstWait = undefined
 	}
 
 	private isGone = (): boolean => performance.now() - this.workedAt > LONGEST_OUTAGE_MS

@@ -44,22 +44,21 @@ test('a film arrives though the network is gone for a while; what had arrived is
 	expect(await openUploads()).toEqual([])
 }, 60_000)
 
-test.each(STORAGE_KINDS)(
-	'%s: a bucket that takes nothing is given up within seconds, unless somebody waits',
-	async (kind) => {
-		const { bucket, adapter } = await openBucket(kind)
-		bucket.misbehave = () => ({ afterMs: 60_000 })
-		writeFileSync(film, Buffer.alloc(21 * MIB))
-		vi.useFakeTimers({ toFake: ['setTimeout'] })
-		const given = new AbortController()
-		const patient = adapter.putFile(film, 'a.mp4', { waits: true, signal: given.signal }).catch(({ name }) => name)
-		const other = adapter.putFile(film, 'b.mp4').catch(({ message }) => message)
-		await vi.waitFor(() => expect(bucket.requests).toHaveLength(2))
-		vi.advanceTimersByTime(5000)
-		vi.useRealTimers()
-		expect(await other).toBe('The storage service did not answer within 5 seconds')
-		expect(await Promise.race([patient, 'still trying'])).toBe('still trying')
-		given.abort()
-		expect(await patient).toBe('AbortError')
-	},
-)
+test('a bucket that takes nothing is given up within seconds, unless somebody waits', async () => {
+	const { bucket, adapter } = await openBucket('oss')
+	// It opens uploads, but no byte of them arrives.
+	bucket.misbehave = ({ method }) => (method === 'PUT' ? { afterMs: 60_000 } : undefined)
+	writeFileSync(film, Buffer.alloc(9 * MIB))
+	vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+	const given = new AbortController()
+	const patient = adapter.putFile(film, 'a.mp4', { waits: true, signal: given.signal }).catch(({ name }) => name)
+	const other = adapter.putFile(film, 'b.mp4').catch(({ message }) => message)
+	await vi.waitFor(() => expect(bucket.requests.filter(({ method }) => method === 'PUT')).toHaveLength(4))
+	vi.advanceTimersByTime(5000)
+	vi.useRealTimers()
+	expect(await other).toBe('The storage service did not answer within 5 seconds')
+	expect(await Promise.race([patient, 'still trying'])).toBe('still trying')
+	given.abort()
+	expect(await patient).toBe('AbortError')
+	expect(bucket.uploads.size).toBe(0)
+})

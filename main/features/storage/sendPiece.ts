@@ -26,12 +26,14 @@ interface Sending {
 
 /** Sends the piece until the service has taken it, and answers its entity tag. */
 export function sendPiece(piece: Piece, { sign, line = new Line(), onSent }: Sending): Promise<string> {
-	return line.ask(async (moved) => {
+	return line.ask(async (noteSent) => {
 		const onRead = (bytes: number) => {
-			moved()
+			noteSent()
 			onSent?.(bytes)
 		}
-		return await send(piece, await sign(), line.signal, onRead)
+		const etag = await send(piece, await sign(), line.signal, onRead)
+		line.hasTaken()
+		return etag
 	})
 }
 

@@ -132,16 +132,21 @@ function startUploads(): void {
 
 async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
 	const { uploadId, batchId, waits } = item
-	const tell = tellSometimes(({ loaded, total }) => {
-		item.loaded = loaded
-		events.next({ kind: 'progress', uploadId, batchId, loaded, total })
-	})
+	let _telling: NodeJS.Timeout | undefined
+	const tell = () => {
+		_telling = undefined
+		const { loaded = 0, total } = item
+		if (running.has(item)) events.next({ kind: 'progress', uploadId, batchId, loaded, total })
+	}
 	try {
 		const { adapter, ctx } = await openStorage(item.configId)
 		const { size, etag } = await adapter.putFile(item.localPath, confineToRoot(ctx.rootPrefix, item.key), {
 			contentType: mimeForName(item.name),
 			signal,
-			onProgress: tell,
+			onProgress({ loaded }) {
+				item.loaded = loaded
+				_telling ??= setTimeout(tell, UPLOAD_PROGRESS_INTERVAL_MS)
+			},
 			waits,
 		})
 		events.next({ kind: 'done', uploadId, batchId, key: item.key, size, etag })
@@ -150,18 +155,6 @@ async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
 		if (signal.aborted) events.next({ kind: 'cancelled', uploadId, batchId })
 		else events.next({ kind: 'error', uploadId, batchId, message: errorText(error) })
 		return false
-	}
-}
-
-type Progress = { loaded: number; total: number }
-
-function tellSometimes(tell: (progress: Progress) => void): (progress: Progress) => void {
-	let toldAt = Number.NEGATIVE_INFINITY
-	return (progress) => {
-		const now = performance.now()
-		if (now - toldAt < UPLOAD_PROGRESS_INTERVAL_MS && progress.loaded < progress.total) return
-		toldAt = now
-		tell(progress)
 	}
 }
 
