@@ -16,6 +16,14 @@ const BUSY_TRIES = 3
 /** Nobody answered: the connection is what failed. */
 export class NoAnswer extends PassingError {}
 
+interface LineOptions {
+	signal?: AbortSignal
+	/** Also for a service that can't be reached from the start. */
+	waits?: boolean
+	/** The connection has failed, and will be tried again. */
+	onOutage?(failure: NoAnswer): void
+}
+
 /** The connection to a service during one upload: what it swallows is sent again once it is back. */
 export class Line {
 	readonly signal: AbortSignal
@@ -24,8 +32,8 @@ export class Line {
 	private lastFailure: Error | undefined
 	private firstWait: NodeJS.Timeout | undefined
 
-	/** `waits`: also for a service that can't be reached from the start. */
-	constructor({ signal, waits = false }: { signal?: AbortSignal; waits?: boolean } = {}) {
+	constructor(private readonly options: LineOptions = {}) {
+		const { signal, waits } = options
 		this.signal = signal ? AbortSignal.any([signal, this.ending.signal]) : this.ending.signal
 		if (waits) return
 		const silent = new Failure(reason('storageSilent', { seconds: FIRST_PATIENCE_MS / 1000 }))
@@ -56,6 +64,7 @@ export class Line {
 				const isOver = error instanceof NoAnswer ? this.isGone() : ++busy === BUSY_TRIES
 				if (!(error instanceof PassingError) || isOver) throw error
 				this.lastFailure = error
+				if (error instanceof NoAnswer) this.options.onOutage?.(error)
 			}
 			const delayMs = Math.min(RETRY_DELAY_MS * tries, LONGEST_RETRY_DELAY_MS)
 			await pause(delayMs, undefined, { signal: this.signal }).catch(() => {})

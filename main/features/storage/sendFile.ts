@@ -32,10 +32,11 @@ export function sendFile(
 	service: BucketService,
 	path: string,
 	key: string,
-	{ signal, waits, ...options }: PutOptions = {},
+	{ signal, waits, onOutage, ...options }: PutOptions = {},
 ): Promise<{ size: number; etag: string }> {
 	const ending = signal ? AbortSignal.any([signal, appEnds.signal]) : appEnds.signal
-	const sending = new Upload(service, path, key, options, new Line({ signal: ending, waits })).send()
+	const line = new Line({ signal: ending, waits, onOutage })
+	const sending = new Upload(service, path, key, options, line).send()
 	underWay.add(sending)
 	const forget = () => underWay.delete(sending)
 	sending.then(forget, forget)

@@ -33,6 +33,8 @@ interface UploadItem {
 	waits: boolean
 	/** How many bytes have left. */
 	loaded?: number
+	/** Why it stands still. */
+	outage?: string
 }
 
 const waiting: UploadItem[] = []
@@ -51,10 +53,20 @@ export const transferEvents = (): Observable<TransferEvent> =>
 	)
 
 const soFar = (): TransferEvent[] =>
-	[...running.keys(), ...waiting].flatMap(({ uploadId, batchId, name, key, total, loaded }) => [
-		{ kind: 'queued', uploadId, batchId, name, key, total },
-		...(loaded === undefined ? [] : [{ kind: 'progress' as const, uploadId, batchId, loaded, total }]),
-	])
+	[...running.keys(), ...waiting].flatMap((item) => {
+		const { uploadId, batchId, name, key, total } = item
+		const queued = { kind: 'queued' as const, uploadId, batchId, name, key, total }
+		return running.has(item) ? [queued, progressOf(item)] : queued
+	})
+
+const progressOf = ({ uploadId, batchId, loaded = 0, total, outage }: UploadItem): TransferEvent => ({
+	kind: 'progress',
+	uploadId,
+	batchId,
+	loaded,
+	total,
+	outage,
+})
 
 interface UploadRequest {
 	configId?: string
@@ -132,11 +144,14 @@ function startUploads(): void {
 
 async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
 	const { uploadId, batchId, waits } = item
-	let _telling: NodeJS.Timeout | undefined
-	const tell = () => {
-		_telling = undefined
-		const { loaded = 0, total } = item
-		if (running.has(item)) events.next({ kind: 'progress', uploadId, batchId, loaded, total })
+	let isDue = false
+	const tellSoon = () => {
+		if (isDue) return
+		isDue = true
+		setTimeout(() => {
+			isDue = false
+			if (running.has(item)) events.next(progressOf(item))
+		}, UPLOAD_PROGRESS_INTERVAL_MS)
 	}
 	try {
 		const { adapter, ctx } = await openStorage(item.configId)
@@ -145,7 +160,12 @@ async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
 			signal,
 			onProgress({ loaded }) {
 				item.loaded = loaded
-				_telling ??= setTimeout(tell, UPLOAD_PROGRESS_INTERVAL_MS)
+				item.outage = undefined
+				tellSoon()
+			},
+			onOutage(failure) {
+				item.outage = errorText(failure)
+				tellSoon()
 			},
 			waits,
 		})

@@ -9,6 +9,8 @@ interface NodeUpload {
 	isBusy: boolean
 	/** In percent, of a file that is on its way to a bucket: only such a one can be stopped. */
 	progress?: number
+	/** Why it stands still until the connection is back. */
+	outage?: string
 	/** Why the last file didn't arrive, until the next one is chosen. */
 	error?: string
 }
@@ -17,7 +19,7 @@ interface NodeUpload {
 export interface Loading {
 	signal: AbortSignal
 	/** Nothing: it can no longer be stopped. */
-	tellProgress(percent: number | undefined): void
+	tellProgress(percent: number | undefined, outage?: string): void
 }
 
 /** By node, wherever it is selected or drawn meanwhile. */
@@ -44,7 +46,8 @@ export async function fillNode(
 ): Promise<void> {
 	const ending = new AbortController()
 	endings.set(nodeId, ending)
-	const tellProgress = (progress: number | undefined) => useUploads.setState({ [nodeId]: { isBusy: true, progress } })
+	const tellProgress: Loading['tellProgress'] = (progress, outage) =>
+		useUploads.setState({ [nodeId]: { isBusy: true, progress, outage } })
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })

@@ -48,7 +48,7 @@ async function uploadedKey(
 	let notice = () => {}
 	const stop = ipcClient.storage.transfers.subscribe((event) => {
 		if (event.kind === 'progress' && event.uploadId === uploadId) {
-			tellProgress(Math.floor((event.loaded / event.total) * 100))
+			tellProgress(Math.floor((event.loaded / event.total) * 100), event.outage)
 		}
 		if (event.kind !== 'done' && event.kind !== 'error' && event.kind !== 'cancelled') return
 		endings.set(event.uploadId, event)

@@ -44,11 +44,13 @@ interface Work {
 /** What is on its way into the node: a file that people chose, or what it generates. */
 export function useWork(node: CanvasNode): Work | undefined {
 	const { id } = node
-	const { t } = useLocale()
-	const { progress } = useNodeUpload(id)
+	const { t, locale } = useLocale()
+	const { progress, outage } = useNodeUpload(id)
 	const run = useProgressText(node)
 	if (progress !== undefined) {
-		return { text: t('canvas.uploadingPercent', { progress }), progress, stop: () => stopNodeUpload(id) }
+		const text = t(outage ? 'canvas.uploadInterrupted' : 'canvas.uploadingPercent', { progress })
+		const reason = outage && translateReason(outage, locale)
+		return { text, reason, progress, stop: () => stopNodeUpload(id) }
 	}
 	return isRunning(node) ? { ...run, stop: () => void cancelRun(id) } : undefined
 }
@@ -87,12 +89,12 @@ export function RunNotice({ node }: { node: CanvasNode }) {
 	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
 }
 
-export function WorkBadge({ work: { text, stop } }: { work: Work }) {
+export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 	const { t } = useLocale()
 	return (
 		// Clear of the controls of a film that plays.
 		<KeepEvents className="absolute top-2 right-2 flex h-7 items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			{text}
+			<span data-tooltip={reason}>{text}</span>
 			<Tooltip text={t('common.cancel')}>
 				<button
 					type="button"

@@ -53,6 +53,7 @@ export const canvas = {
 	'canvas.upload': ['上传', 'Upload'],
 	'canvas.uploading': ['上传中…', 'Uploading…'],
 	'canvas.uploadingPercent': ['上传中 {progress}%', 'Uploading {progress}%'],
+	'canvas.uploadInterrupted': ['连接中断，恢复后继续 {progress}%', 'No connection, waiting at {progress}%'],
 	'canvas.keptHere': [
 		'存储桶不可用，「{name}」已保存在本机（{reason}）',
 		'The bucket can\'t be used, so "{name}" is kept on this computer ({reason})',
