@@ -7,7 +7,7 @@ import { userDataDir } from '../../core/paths'
 import { openUploads } from './openUploads'
 
 const MIB = 1024 * 1024
-const PARTS = 6
+const PARTS = 5
 const film = join(userDataDir, 'film.mp4')
 
 afterEach(() => void vi.useRealTimers())

@@ -129,9 +129,13 @@ function freePlace(taken: Set<string>, prefix: string, name: string): { name: st
 	return { name: free, key }
 }
 
+/** Those that outlast an outage keep no others from theirs. */
+const hasRoomFor = ({ waits }: UploadItem): boolean =>
+	[...running.keys()].filter((item) => item.waits === waits).length < UPLOAD_CONCURRENCY
+
 function startUploads(): void {
-	while (running.size < UPLOAD_CONCURRENCY && waiting.length > 0) {
-		const item = waiting.shift()!
+	for (let item = waiting.find(hasRoomFor); item; item = waiting.find(hasRoomFor)) {
+		waiting.splice(waiting.indexOf(item), 1)
 		const ending = new AbortController()
 		running.set(item, ending)
 		void upload(item, ending.signal).then((isUploaded) => {

@@ -3,6 +3,7 @@ import { isAssetUrl } from '#shared'
 import { translateStored } from '../../core/locale'
 
 const TRY_AGAIN_MS = 30_000
+const LONGEST_WAIT_MS = 120_000
 
 function reasonFor(url: string): string {
 	if (isAssetUrl(url)) return translateStored('missingFile.here')
@@ -25,15 +26,21 @@ export function useMissingFile(url: string, load: () => Promise<unknown>) {
 	useEffect(() => {
 		if (!isMissing) return
 		let isShown = true
+		let waitMs = TRY_AGAIN_MS
 		const tryAgain = async () => {
 			const loaded = await latest.current()
-			if (isShown) loaded ? setMissing(undefined) : note()
+			if (!isShown) return
+			clearTimeout(timer)
+			if (loaded) return setMissing(undefined)
+			note()
+			waitMs = Math.min(waitMs * 2, LONGEST_WAIT_MS)
+			timer = window.setTimeout(tryAgain, waitMs)
 		}
-		const timer = setInterval(tryAgain, TRY_AGAIN_MS)
+		let timer = window.setTimeout(tryAgain, waitMs)
 		window.addEventListener('online', tryAgain)
 		return () => {
 			isShown = false
-			clearInterval(timer)
+			clearTimeout(timer)
 			window.removeEventListener('online', tryAgain)
 		}
 	}, [isMissing, note])

@@ -74,14 +74,14 @@ export function useBucketActions({ configId, prefix }: Place) {
 		},
 		/** Answers which are gone; nothing when that was refused or failed. */
 		async remove(doomed: readonly (BucketFile | BucketFolder)[]): Promise<string[] | undefined> {
+			if (doomed.length === 0) return
 			const keys = doomed.map(keyOf)
 			const folder = doomed.find((entry) => 'prefix' in entry)
 			const title = folder
 				? t('cloudTab.confirm.deleteFolder', { name: folder.name })
 				: t('cloudTab.confirm.delete', { count: keys.length })
 			const message = await whatIsLost(doomed)
-			if (keys.length === 0 || !(await confirm({ title, message, confirmLabel: t('canvas.delete'), danger: true })))
-				return
+			if (!(await confirm({ title, message, confirmLabel: t('canvas.delete'), danger: true }))) return
 			return await change(async () => {
 				const failed: { key: string; message: string }[] = []
 				for (const piece of inPieces(keys, MOST_DELETED_A_CALL)) {
