@@ -17,6 +17,7 @@ import {
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
+	mainWindow,
 	needsSoftwareGraphics,
 } from './core/windowManager'
 import { agentManager } from './features/agent/agentManager'
@@ -44,6 +45,7 @@ import { takeOverStoryboard } from './features/scripts/takeOverStoryboard'
 import { reprotectStoredSecrets } from './features/secrets/reprotectStoredSecrets'
 import { abortLeftUploads } from './features/storage/abortLeftUploads'
 import { endUploads } from './features/storage/sendFile'
+import { isUploading } from './features/storage/uploads'
 import { reportMainError, sendMainError } from './features/telemetry/errorReport'
 import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
@@ -233,6 +235,13 @@ async function quitWhenUnused(): Promise<void> {
 
 const requestQuit = (): void => void quit()
 
+/** People may have forgotten what is on its way. */
+function quitByMenu(): void {
+	const canvas = isUploading() ? mainWindow() : undefined
+	if (canvas) canvas.askToClose().catch(requestQuit)
+	else requestQuit()
+}
+
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
 	Promise.race([work, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 
@@ -288,7 +297,7 @@ async function runMainProcess(): Promise<void> {
 	}
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
-	shell.on('menu', (role) => role === 'quit' && requestQuit())
+	shell.on('menu', (role) => role === 'quit' && quitByMenu())
 	shell.on('secondStart', (args) => {
 		focusOrCreateMainWindow()
 		void mainWindowOpen.then(() => followDeepLinkIn(args))

@@ -103,7 +103,9 @@ async function openAppWindow(role: string, size: WindowSize, query: Record<strin
 
 async function openPage(role: string, size: WindowSize, query: Record<string, string>): Promise<AppWindow> {
 	const background = windowBackgroundColor()
-	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow })
+	// Others keep the app open, and only the canvas waits for something.
+	const mayStay = () => role === MAIN_ROLE || desktop().windows.length === 1
+	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow, mayStay })
 	window.on('gone', (reason) => {
 		console.error(`[window] render-process-gone: ${reason}`)
 		reload(window)
@@ -144,9 +146,11 @@ export function focusOrCreateMainWindow(): void {
 	shown.catch((error) => reportToErrorHook(error, 'window.create'))
 }
 
+export const mainWindow = (): AppWindow | undefined =>
+	desktop().windows.find((window) => window.options.role === MAIN_ROLE)
+
 /** The page that shows the canvas. */
-export const mainWindowId = (): number | undefined =>
-	desktop().windows.find((window) => window.options.role === MAIN_ROLE)?.id
+export const mainWindowId = (): number | undefined => mainWindow()?.id
 
 /** The window of a page, if it is still there. */
 export function bringWindowForward(senderId: number): void {

@@ -22,6 +22,8 @@ export interface WindowOptions<Role extends string = string> {
 	mayNavigate(url: string): boolean
 	/** A page wants a new window: no page gets one, the app may open the address elsewhere. */
 	onNewWindow?(url: string): void
+	/** People close the window, and its page would rather stay: may it? */
+	mayStay?(): boolean
 }
 
 interface WindowEvents {
@@ -41,6 +43,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	isClosed = false
 	url = ''
 	private isResponsive = true
+	/** The app itself closes the window, or shows another page in it. */
+	private mustLeave = false
 	private probe: NodeJS.Timeout | undefined
 	private settleResize: NodeJS.Timeout | undefined
 
@@ -67,8 +71,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 
 	async load(url: string): Promise<void> {
 		this.url = url
+		this.mustLeave = true
 		const loaded = await this.unlessClosed(this.call<{ errorText?: string }>('Page.navigate', { url }))
 		if (!loaded) return
+		this.mustLeave = false
 		if (loaded.errorText) throw new Error(`${url} could not be loaded: ${loaded.errorText}`)
 		this.watch()
 	}
@@ -136,9 +142,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		await this.call('Page.bringToFront')
 	}
 
-	/** Closes the page as the user would: it may still save. Resolves when it is gone. */
+	/** Closes the page as the user would, but asks nobody: it may still save. Resolves when it is gone. */
 	async close(): Promise<void> {
 		if (this.isClosed) return
+		this.mustLeave = true
 		const closed = new Promise<void>((resolve) => this.once('closed', resolve))
 		const ask = () => void this.call('Page.close').catch(() => {})
 		ask()
@@ -146,6 +153,11 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		const asking = setInterval(ask, CLOSE_AGAIN_MS)
 		await closed
 		clearInterval(asking)
+	}
+
+	/** Closes the page as the user would: it may have something to ask first. */
+	async askToClose(): Promise<void> {
+		await this.call('Page.close')
 	}
 
 	/** The page was resized. Chromium's app windows know no smallest size, so a window that got too small grows back. */
@@ -174,9 +186,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
 		// Else a mouse's "back" button would lead to the empty page that the window began with. Sooner, it is refused.
 		if (method === 'Page.loadEventFired') this.call('Page.resetNavigationHistory').catch(() => {})
-		// Pages save while they close, so none has a reason to stay.
-		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload')
-			this.call('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
+		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
+			const accept = this.mustLeave || !this.options.mayStay?.()
+			this.call('Page.handleJavaScriptDialog', { accept }).catch(() => {})
+		}
 	}
 
 	/** Addresses that need no request (`about:`, `blob:`) can't be refused beforehand: the window goes back at once. */

@@ -82,7 +82,8 @@ export interface QueuedUploads {
 /** What happens to the uploads of all windows. */
 export type TransferEvent =
 	| { kind: 'queued'; uploadId: string; batchId: string; name: string; key: string; total: number }
-	| { kind: 'progress'; uploadId: string; batchId: string; loaded: number; total: number }
+	/** `outage`: why the connection has failed. The upload goes on once it is back. */
+	| { kind: 'progress'; uploadId: string; batchId: string; loaded: number; total: number; outage?: string }
 	| { kind: 'done'; uploadId: string; batchId: string; key: string; size: number; etag: string }
 	| { kind: 'error'; uploadId: string; batchId: string; message: string }
 	| { kind: 'cancelled'; uploadId: string; batchId: string }

@@ -50,7 +50,7 @@ test.each([
 test('a plan tells what it changes', () => {
 	const ops = ['add_node', 'add_node', 'move_node'].map((op) => ({ op }))
 	const item = { kind: 'plan', planId: 'p', summary: '', ops, state: 'expired' }
-	expect(show(item).textContent).toBe('Canvas change proposal2 node(s) added · 1 node(s) changedExpired')
+	expect(show(item).textContent).toBe('Canvas change proposal2 nodes added · 1 node changedExpired')
 	expect(show({ ...item, ops: [{ op: 'layout' }] }).textContent).toContain('proposallayout re-arranged')
 	expect(show({ ...item, state: 'auto' }).textContent).toContain('Applied automatically (Ctrl+Z to undo)')
 	expect(show({ ...item, state: 'auto', system: true }).textContent).toMatch(/Applied automatically$/)

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { LocaleProvider } from '../core/locale'
 import { SoundManagerProvider } from '../core/sound'
 import { AccentProvider, ThemeProvider } from '../core/theme'
+import { askBeforeClosing } from '../frame/windows/askBeforeClosing'
 import { hostPlugins } from '../plugins/host/hostPlugins'
 import { UiHosts } from '../ui'
 import { WindowRoleRouter } from './WindowRoleRouter'
@@ -9,6 +10,7 @@ import { WindowRoleRouter } from './WindowRoleRouter'
 /** Every window runs the enabled plugins, and shows what they add to it. */
 export function AppRoot() {
 	useEffect(hostPlugins, [])
+	useEffect(askBeforeClosing, [])
 	return (
 		<LocaleProvider>
 			<ThemeProvider>

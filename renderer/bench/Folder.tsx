@@ -23,6 +23,7 @@ export function Folder({ count }: { count: number }) {
 					files={Array.from({ length: count }, (_, index) => fileAt(index))}
 					selected={NONE}
 					onOpenFolder={nothing}
+					onDeleteFolder={nothing}
 					onToggleSelect={nothing}
 					onPreview={nothing}
 					onInsert={nothing}

@@ -53,14 +53,15 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	await press(page, '适应视图 (Shift+1)')
 	const film = await page.waitForFunction(
 		(films) => {
-			const film = document.querySelectorAll<HTMLVideoElement>(films)[4]
+			const film = document.querySelectorAll<HTMLVideoElement>(films)[3]
 			if (!film?.videoWidth) return undefined
 			return { ratio: film.videoWidth / film.videoHeight, seconds: film.duration, url: film.src }
 		},
 		{ timeout: 40_000 },
 		FILMS,
 	)
-	expect(await page.$$(FILMS)).toHaveLength(5)
+	// One film is lost, and says so in its place.
+	expect(await page.$$(FILMS)).toHaveLength(4)
 	const { url, ...shape } = (await film.jsonValue())!
 	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')

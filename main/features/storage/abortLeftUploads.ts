@@ -1,4 +1,5 @@
 import { errorText } from '#shared'
+import { statusOf } from './line'
 import { forgetUpload, openUploads } from './openUploads'
 import { openStorage } from './store'
 
@@ -12,7 +13,9 @@ export async function abortLeftUploads(): Promise<void> {
 			const { adapter } = await openStorage(configId)
 			await adapter.abortUpload(key, uploadId)
 		} catch (error) {
-			if (Date.now() - begunAt > TRIED_FOR_MS) await forgetUpload(uploadId)
+			const isGone = statusOf(error) === 404
+			if (isGone || Date.now() - begunAt > TRIED_FOR_MS) await forgetUpload(uploadId)
+			if (isGone) continue
 			console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(error)}`)
 		}
 	}

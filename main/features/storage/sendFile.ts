@@ -1,5 +1,8 @@
 import { stat } from 'node:fs/promises'
+import { setTimeout as pause } from 'node:timers/promises'
 import { errorText } from '#shared'
+import { Line, serviceAnswer, statusOf } from './line'
+import { forgetUpload } from './openUploads'
 import { sendPiece } from './sendPiece'
 import { type BucketService, PART_BYTES, type SentPart } from './services/bucketService'
 import type { PutOptions } from './storagePort'
@@ -7,6 +10,10 @@ import type { PutOptions } from './storagePort'
 const PARTS_AT_ONCE = 3
 /** Only until the sending has begun. */
 const SIGNED_FOR_SEC = 3600
+/** Nobody waits longer for a service to forget what was given up: a later start sees to it. */
+const LONGEST_FAREWELL_MS = 2000
+/** Headers tell whole seconds. */
+const CLOCK_STEP_MS = 1000
 
 const appEnds = new AbortController()
 const underWay = new Set<Promise<unknown>>()
@@ -25,10 +32,11 @@ export function sendFile(
 	service: BucketService,
 	path: string,
 	key: string,
-	{ signal, ...options }: PutOptions = {},
+	{ signal, waits, onOutage, ...options }: PutOptions = {},
 ): Promise<{ size: number; etag: string }> {
 	const ending = signal ? AbortSignal.any([signal, appEnds.signal]) : appEnds.signal
-	const sending = new Upload(service, path, key, options, ending).send()
+	const line = new Line({ signal: ending, waits, onOutage })
+	const sending = new Upload(service, path, key, options, line).send()
 	underWay.add(sending)
 	const forget = () => underWay.delete(sending)
 	sending.then(forget, forget)
@@ -44,23 +52,22 @@ class Upload {
 		private readonly path: string,
 		private readonly key: string,
 		private readonly options: Pick<PutOptions, 'contentType' | 'onProgress'>,
-		private readonly signal: AbortSignal,
+		private readonly line: Line,
 	) {}
 
 	async send(): Promise<{ size: number; etag: string }> {
-		this.signal.throwIfAborted()
 		const { size } = await stat(this.path)
 		const isSmall = size < this.service.wholeBelow
 		return { size, etag: await (isSmall ? this.sendWhole(size) : this.sendInParts(size)) }
 	}
 
 	private sendWhole(size: number): Promise<string> {
-		const { key, path, signal, service } = this
+		const { key, path, line, service } = this
 		const { contentType } = this.options
 		return sendPiece(
 			{ path, start: 0, size, contentType },
 			{
-				signal,
+				line,
 				sign: () => service.sign({ key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, contentType }),
 				onSent: (bytes) => this.tellProgress(0, bytes, size),
 			},
@@ -68,41 +75,73 @@ class Upload {
 	}
 
 	private async sendInParts(size: number): Promise<string> {
-		const { key, service } = this
-		const uploadId = await service.beginParts(key, this.options.contentType)
-		const failure = new AbortController()
-		const signal = AbortSignal.any([this.signal, failure.signal])
+		const { line } = this
+		const begunAt = performance.now()
+		const uploadId = await this.begin()
 		const parts: SentPart[] = []
 		const unsent = Array.from({ length: Math.ceil(size / PART_BYTES) }, (_, index) => index + 1)
 		const sendParts = async () => {
 			for (let number = unsent.shift(); number !== undefined; number = unsent.shift()) {
-				parts.push({ number, etag: await this.sendPart({ number, uploadId, size, signal }) })
+				parts.push({ number, etag: await this.sendPart({ number, uploadId, size }) })
 			}
 		}
 		const lanes = Array.from({ length: PARTS_AT_ONCE }, sendParts)
 		try {
 			await Promise.all(lanes)
-			signal.throwIfAborted()
 			parts.sort((a, b) => a.number - b.number)
-			return await service.completeParts(key, uploadId, parts)
+			return await line.ask(() => this.complete(uploadId, parts, begunAt))
 		} catch (error) {
-			failure.abort()
+			line.end(error)
 			await Promise.allSettled(lanes)
-			await service.abortParts(key, uploadId).catch((reason) => {
-				console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(reason)}`)
-			})
+			await this.forget(Promise.resolve(uploadId))
 			throw error
 		}
 	}
 
-	private sendPart(part: { number: number; uploadId: string; size: number; signal: AbortSignal }): Promise<string> {
-		const { number, uploadId, size, signal } = part
+	private async begin(): Promise<string> {
+		const { key, service, options, line } = this
+		let answer: Promise<string> | undefined
+		try {
+			return await line.ask(() => (answer = serviceAnswer(service.beginParts(key, options.contentType))))
+		} catch (error) {
+			if (answer) await this.forget(answer)
+			throw error
+		}
+	}
+
+	/** Also an upload whose id comes too late: it is open all the same. */
+	private async forget(uploadId: Promise<string>): Promise<void> {
+		const { key, service } = this
+		const abort = (id: string) =>
+			service.abortParts(key, id).catch((reason) => {
+				console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(reason)}`)
+			})
+		const forgotten = uploadId.then(abort, () => {})
+		await Promise.race([forgotten, pause(LONGEST_FAREWELL_MS, undefined, { ref: false })])
+	}
+
+	private async complete(uploadId: string, parts: SentPart[], begunAt: number): Promise<string> {
+		const { key, service } = this
+		try {
+			return await serviceAnswer(service.completeParts(key, uploadId, parts))
+		} catch (error) {
+			if (statusOf(error) !== 404) throw error
+			// An answer that was lost on its way has ended the upload all the same. Both times are of the service's clock.
+			const { date = '', etag = '', ...file } = await serviceAnswer(service.head(key))
+			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
+			if (!(ageMs <= performance.now() - begunAt + CLOCK_STEP_MS)) throw error
+			await forgetUpload(uploadId)
+			return etag
+		}
+	}
+
+	private sendPart({ number, uploadId, size }: { number: number; uploadId: string; size: number }): Promise<string> {
 		const start = (number - 1) * PART_BYTES
 		const query = { partNumber: String(number), uploadId }
 		return sendPiece(
 			{ path: this.path, start, size: Math.min(PART_BYTES, size - start) },
 			{
-				signal,
+				line: this.line,
 				sign: () => this.service.sign({ key: this.key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, query }),
 				onSent: (bytes) => this.tellProgress(number, bytes, size),
 			},

@@ -1,12 +1,10 @@
 import { createReadStream } from 'node:fs'
 import { Readable } from 'node:stream'
-import { setTimeout as pause } from 'node:timers/promises'
-import { PassingError } from '#ai'
-import { Failure, reason } from '#shared'
+import { describeNetworkFailure, PassingError } from '#ai'
+import { errorText, Failure, reason } from '#shared'
+import { Line, NoAnswer } from './line'
 
-const TRIES = 3
-const RETRY_DELAY_MS = 1000
-/** A service that takes no more bytes, or says nothing after the last one, is given up. */
+/** A service that takes no more bytes, or says nothing after the last one, is asked anew. */
 const LONGEST_SILENCE_MS = 120_000
 
 /** A file, or a part of it. */
@@ -20,33 +18,33 @@ export interface Piece {
 interface Sending {
 	/** The address to put the piece at; asked for again for each try. */
 	sign(): string | Promise<string>
-	signal?: AbortSignal
+	/** That of the whole upload, for one of several pieces. */
+	line?: Line
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void
 }
 
 /** Sends the piece until the service has taken it, and answers its entity tag. */
-export async function sendPiece(piece: Piece, sending: Sending): Promise<string> {
-	for (let tries = 1; ; tries++) {
-		try {
-			return await send(piece, sending)
-		} catch (error) {
-			sending.signal?.throwIfAborted()
-			if (!(error instanceof PassingError) || tries === TRIES) throw error
-			await pause(RETRY_DELAY_MS * tries, undefined, { signal: sending.signal })
+export function sendPiece(piece: Piece, { sign, line = new Line(), onSent }: Sending): Promise<string> {
+	return line.ask(async (noteSent) => {
+		const onRead = (bytes: number) => {
+			noteSent()
+			onSent?.(bytes)
 		}
-	}
+		const etag = await send(piece, await sign(), line.signal, onRead)
+		line.hasTaken()
+		return etag
+	})
 }
 
-async function send(piece: Piece, { sign, signal, onSent }: Sending): Promise<string> {
+async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (bytes: number) => void): Promise<string> {
 	// Unlike `fetch` it tells the service how long the body is: no service takes a part without that.
 	const { request } = await import('undici')
-	const url = await sign()
 	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Failure(reason('uploadStalled'))), LONGEST_SILENCE_MS)
+	const timer = setTimeout(() => stalled.abort(new NoAnswer(reason('uploadStalled'))), LONGEST_SILENCE_MS)
 	const counted = (bytes: number) => {
 		timer.refresh()
-		onSent?.(bytes)
+		onRead(bytes)
 	}
 	try {
 		const { statusCode, headers, body } = await request(url, {
@@ -56,7 +54,7 @@ async function send(piece: Piece, { sign, signal, onSent }: Sending): Promise<st
 				...(piece.contentType && { 'content-type': piece.contentType }),
 			},
 			body: piece.size > 0 ? Readable.from(readPiece(piece, counted), { objectMode: false }) : null,
-			signal: signal ? AbortSignal.any([signal, stalled.signal]) : stalled.signal,
+			signal: AbortSignal.any([signal, stalled.signal]),
 		})
 		const answer = await body.text()
 		if (statusCode < 300) return String(headers.etag ?? '')
@@ -64,7 +62,7 @@ async function send(piece: Piece, { sign, signal, onSent }: Sending): Promise<st
 		throw statusCode >= 500 || statusCode === 429 ? new PassingError(refusal) : new Error(refusal)
 	} catch (error) {
 		stalled.signal.throwIfAborted()
-		if (error instanceof Error && 'code' in error) throw new PassingError(error.message, { cause: error })
+		if (error instanceof Error && 'code' in error) throw new NoAnswer(describeNetworkFailure(error), { cause: error })
 		throw error
 	} finally {
 		clearTimeout(timer)
@@ -73,12 +71,18 @@ async function send(piece: Piece, { sign, signal, onSent }: Sending): Promise<st
 
 async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) => void) {
 	let read = 0
-	for await (const chunk of createReadStream(path, { start, end: start + size - 1 })) {
-		yield chunk
-		// The next one is asked for once this one is on its way.
-		read += (chunk as Buffer).length
-		onRead(read)
+	try {
+		for await (const chunk of createReadStream(path, { start, end: start + size - 1 })) {
+			yield chunk
+			// The next one is asked for once this one is on its way.
+			read += (chunk as Buffer).length
+			onRead(read)
+		}
+	} catch (cause) {
+		// Its code would make a failure of the connection of it.
+		throw new Error(errorText(cause), { cause })
 	}
+	if (read < size) throw new Failure(reason('uploadFileShrank'))
 }
 
 /** What the service says, in XML or in JSON. */

@@ -50,6 +50,10 @@ export interface PutOptions {
 	contentType?: string
 	signal?: AbortSignal
 	onProgress?(sent: { loaded: number; total: number }): void
+	/** The connection has failed; the upload goes on as soon as it is back. */
+	onOutage?(failure: Error): void
+	/** Also for a service that can't be reached yet; else one that takes nothing in its first seconds is given up. */
+	waits?: boolean
 }
 
 /** One bucket, whatever service it lies in. All keys are whole. */

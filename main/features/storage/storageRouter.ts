@@ -112,7 +112,7 @@ export const storageRouter = {
 		wrapped(() => downloadBucketObject(request)),
 	),
 	upload: validatedProcedure(
-		inBucket({ prefix, paths: z.array(z.string().min(1).max(4096)).min(1).max(200) }),
+		inBucket({ prefix, paths: z.array(z.string().min(1).max(4096)).min(1).max(200), waits: z.boolean().optional() }),
 		({ paths, ...request }) =>
 			wrapped(() => enqueueUploads({ ...request, items: paths.map((localPath) => ({ localPath })) })),
 	),

@@ -1,5 +1,5 @@
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { TransferEvent } from '#shared'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
@@ -57,6 +57,10 @@ test('uploads that are given up make room for the next and leave nothing behind'
 	bucket.misbehave = (request) => (request.method === 'PUT' && !isLast(request) ? { afterMs: 60_000 } : undefined)
 	const { uploads, batchId } = await enqueueUploads({ prefix: '', items })
 	await vi.waitFor(() => expect(bucket.uploads.size).toBe(3), 10_000)
+	// Whoever looks only now is told of them all.
+	expect(listen().events.flatMap((event) => (event.kind === 'queued' ? event.name : []))).toEqual(
+		items.map(({ localPath }) => basename(localPath)),
+	)
 	expect(uploads.slice(0, 5).map(({ uploadId }) => cancelTransfer(uploadId).cancelled)).toEqual([1, 1, 1, 1, 1])
 	await ended()
 	expect([count('cancelled'), count('done')]).toEqual([5, 1])

@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises'
 import { basename, isAbsolute } from 'node:path'
-import { Subject } from 'rxjs'
+import { concat, defer, from, type Observable, Subject } from 'rxjs'
 import {
 	confineToRoot,
 	errorText,
@@ -30,6 +30,11 @@ interface UploadItem {
 	key: string
 	name: string
 	total: number
+	waits: boolean
+	/** How many bytes have left. */
+	loaded?: number
+	/** Why it stands still. */
+	outage?: string
 }
 
 const waiting: UploadItem[] = []
@@ -38,17 +43,41 @@ const running = new Map<UploadItem, AbortController>()
 const batches = new Map<string, { ok: number; failed: number; remaining: number }>()
 const events = new Subject<TransferEvent>()
 
-/** What happens to all uploads, from the moment of subscribing. */
-export const transferEvents = () => events.asObservable()
+export const isUploading = (): boolean => running.size + waiting.length > 0
+
+/** First what is under way, then all that happens. */
+export const transferEvents = (): Observable<TransferEvent> =>
+	concat(
+		defer(() => from(soFar())),
+		events,
+	)
+
+const soFar = (): TransferEvent[] =>
+	[...running.keys(), ...waiting].flatMap((item) => {
+		const { uploadId, batchId, name, key, total } = item
+		const queued = { kind: 'queued' as const, uploadId, batchId, name, key, total }
+		return running.has(item) ? [queued, progressOf(item)] : queued
+	})
+
+const progressOf = ({ uploadId, batchId, loaded = 0, total, outage }: UploadItem): TransferEvent => ({
+	kind: 'progress',
+	uploadId,
+	batchId,
+	loaded,
+	total,
+	outage,
+})
 
 interface UploadRequest {
 	configId?: string
 	prefix: string
 	items: { localPath: string; name?: string }[]
+	/** False for files that have another place to go when the bucket can't be reached. */
+	waits?: boolean
 }
 
 /** Queues files for a folder of the bucket. What can't be uploaded is told at once, what fails later by an event. */
-export async function enqueueUploads({ configId, prefix, items }: UploadRequest): Promise<QueuedUploads> {
+export async function enqueueUploads({ configId, prefix, items, waits = true }: UploadRequest): Promise<QueuedUploads> {
 	const { ctx } = await openStorage(configId)
 	const batchId = newUuid()
 	const nameOf = ({ localPath, name = localPath }: (typeof items)[number]) => basename(name)
@@ -64,7 +93,8 @@ export async function enqueueUploads({ configId, prefix, items }: UploadRequest)
 		if (size.status === 'rejected') skipped.push({ path: localPath, message: errorText(size.reason) })
 		else {
 			const place = freePlace(taken, prefix, nameOf(item))
-			const upload = { uploadId: newUuid(), batchId, configId: ctx.configId, localPath, total: size.value, ...place }
+			const ids = { uploadId: newUuid(), batchId, configId: ctx.configId }
+			const upload = { ...ids, localPath, total: size.value, waits, ...place }
 			waiting.push(upload)
 			queued.push(upload)
 			events.next({ kind: 'queued', uploadId: upload.uploadId, batchId, total: upload.total, ...place })
@@ -99,9 +129,13 @@ function freePlace(taken: Set<string>, prefix: string, name: string): { name: st
 	return { name: free, key }
 }
 
+/** Those that outlast an outage keep no others from theirs. */
+const hasRoomFor = ({ waits }: UploadItem): boolean =>
+	[...running.keys()].filter((item) => item.waits === waits).length < UPLOAD_CONCURRENCY
+
 function startUploads(): void {
-	while (running.size < UPLOAD_CONCURRENCY && waiting.length > 0) {
-		const item = waiting.shift()!
+	for (let item = waiting.find(hasRoomFor); item; item = waiting.find(hasRoomFor)) {
+		waiting.splice(waiting.indexOf(item), 1)
 		const ending = new AbortController()
 		running.set(item, ending)
 		void upload(item, ending.signal).then((isUploaded) => {
@@ -112,14 +146,32 @@ function startUploads(): void {
 	}
 }
 
-async function upload({ uploadId, batchId, ...item }: UploadItem, signal: AbortSignal): Promise<boolean> {
-	const tell = tellSometimes(({ loaded, total }) => events.next({ kind: 'progress', uploadId, batchId, loaded, total }))
+async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
+	const { uploadId, batchId, waits } = item
+	let isDue = false
+	const tellSoon = () => {
+		if (isDue) return
+		isDue = true
+		setTimeout(() => {
+			isDue = false
+			if (running.has(item)) events.next(progressOf(item))
+		}, UPLOAD_PROGRESS_INTERVAL_MS)
+	}
 	try {
 		const { adapter, ctx } = await openStorage(item.configId)
 		const { size, etag } = await adapter.putFile(item.localPath, confineToRoot(ctx.rootPrefix, item.key), {
 			contentType: mimeForName(item.name),
 			signal,
-			onProgress: tell,
+			onProgress({ loaded }) {
+				item.loaded = loaded
+				item.outage = undefined
+				tellSoon()
+			},
+			onOutage(failure) {
+				item.outage = errorText(failure)
+				tellSoon()
+			},
+			waits,
 		})
 		events.next({ kind: 'done', uploadId, batchId, key: item.key, size, etag })
 		return true
@@ -127,18 +179,6 @@ async function upload({ uploadId, batchId, ...item }: UploadItem, signal: AbortS
 		if (signal.aborted) events.next({ kind: 'cancelled', uploadId, batchId })
 		else events.next({ kind: 'error', uploadId, batchId, message: errorText(error) })
 		return false
-	}
-}
-
-type Progress = { loaded: number; total: number }
-
-function tellSometimes(tell: (progress: Progress) => void): (progress: Progress) => void {
-	let toldAt = Number.NEGATIVE_INFINITY
-	return (progress) => {
-		const now = performance.now()
-		if (now - toldAt < UPLOAD_PROGRESS_INTERVAL_MS && progress.loaded < progress.total) return
-		toldAt = now
-		tell(progress)
 	}
 }
 

@@ -50,6 +50,11 @@ test('a request without an answer tells the reasons behind it', () => {
 	const refused = new TypeError('fetch failed', { cause: new Error('no route', { cause: new Error('ECONNREFUSED') }) })
 	expect(describeNetworkFailure(refused)).toBe('no route → ECONNREFUSED')
 	expect(describeNetworkFailure(new TypeError('fetch failed'))).toBe('fetch failed')
+	const tries = Object.assign(new AggregateError([]), { code: 'ECONNREFUSED' })
+	expect([tries, new TypeError('fetch failed', { cause: tries })].map(describeNetworkFailure)).toEqual([
+		'ECONNREFUSED',
+		'ECONNREFUSED',
+	])
 })
 
 test.each([

@@ -29,6 +29,9 @@ export function describeNetworkFailure(error: unknown): string {
 	if (!(error instanceof Error)) return String(error)
 	const { cause } = error
 	const deeper = cause instanceof Error && cause.cause instanceof Error ? ` → ${cause.cause.message}` : ''
-	const detail = cause instanceof Error ? cause.message + deeper : cause === undefined ? '' : String(cause)
-	return detail || error.message
+	const detail = cause instanceof Error ? wordsOf(cause) + deeper : cause === undefined ? '' : String(cause)
+	return detail || wordsOf(error)
 }
+
+/** One that stands for several tries has only a code. */
+const wordsOf = (error: Error): string => error.message || ((error as NodeJS.ErrnoException).code ?? '')

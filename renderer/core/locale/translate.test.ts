@@ -17,6 +17,14 @@ test.each<[TextParams | undefined, string]>([
 	expect(translateFor<TextKey>('en-US', 'provider.search.matchCount', params)).toBe(text)
 })
 
+test.each([
+	[1, 1, 'Compose · 1 input (1 video)'],
+	[3, 1, 'Compose · 3 inputs (1 video)'],
+	[0, 0, 'Compose · 0 inputs (0 videos)'],
+])('%d inputs with %d videos are counted as people do', (total, videos, text) => {
+	expect(translateFor('en-US', 'composite.inputs', { total, videos })).toBe(text)
+})
+
 test('the stored language decides, Chinese until someone picks', () => {
 	expect(storedLocaleText('common.close')).toBe('关闭')
 	localStorage.setItem('vellora:locale', 'en-US')

@@ -1,9 +1,11 @@
-import { type CanvasNode, type NodeData, oneCell } from '#shared'
-import { translateStored } from '../../core/locale'
+import { type CanvasNode, type NodeData, oneCell, whyOf } from '#shared'
+import { showToast } from '../../canvas/workspace/feedback'
+import { translateReason, translateStored } from '../../core/locale'
 import { mergeResultAssets } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { textsOf } from '../nodeFields'
+import { isStopped, type Loading } from './nodeUploads'
 import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
 import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket'
 
@@ -12,9 +14,9 @@ export type UploadKind = 'image' | 'video' | 'audio'
 /** Each is laid before the results that the node has, or, where it can only have one, in place of that. */
 export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles => ({
 	accept: `${kind}/*`,
-	async load(file) {
+	async load(file, loading) {
 		const { name } = file
-		const { url, fileId, sizeBytes, source } = await storeFile(file, kind)
+		const { url, fileId, sizeBytes, source } = await storeFile(file, kind, loading)
 		return (node) => ({
 			...(holds === 'many' && oneCell(node)),
 			description: translateStored(`node.overlay.fileDesc.${kind}`, { name }),
@@ -39,18 +41,29 @@ interface StoredFile {
 }
 
 /** In the user's own bucket, or else on this computer. */
-export async function storeFile(file: File, kind: UploadKind): Promise<StoredFile> {
-	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name: file.name }))
+export async function storeFile(file: File, kind: UploadKind, loading: Loading): Promise<StoredFile> {
+	const { name, size } = file
+	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name }))
 	const path = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	const bucket = path ? await pickUploadStorage() : undefined
+	let failure: string | undefined
 	if (path && bucket) {
 		if (!mediaTypeOf(file)?.startsWith(kind)) throw unsupported()
-		const { url, key, source } = await uploadToBucket(path, bucket.id)
-		return { url, fileId: key, sizeBytes: file.size, source }
+		try {
+			const { url, key, source } = await uploadToBucket(path, bucket.id, loading)
+			return { url, fileId: key, sizeBytes: size, source }
+		} catch (error) {
+			if (isStopped(error)) throw error
+			failure = translateReason(whyOf(error))
+			loading.tellProgress(undefined)
+		}
 	}
 	const mimeType = await acceptedTypeOf(file)
-	if (!mimeType?.startsWith(kind)) throw unsupported()
+	if (!mimeType?.startsWith(kind)) {
+		throw failure ? new Error(translateStored('canvas.bucketFailed', { name, reason: failure })) : unsupported()
+	}
 	const { assetUrl, ...asset } = await uploadFileAsAsset(file, mimeType)
+	if (failure) showToast(translateStored('canvas.keptHere', { name, reason: failure }), 'warning')
 	return { url: assetUrl, ...asset }
 }
 

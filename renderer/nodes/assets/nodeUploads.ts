@@ -7,17 +7,34 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 
 interface NodeUpload {
 	isBusy: boolean
+	/** In percent, of a file that is on its way to a bucket: only such a one can be stopped. */
+	progress?: number
+	/** Why it stands still until the connection is back. */
+	outage?: string
 	/** Why the last file didn't arrive, until the next one is chosen. */
 	error?: string
+}
+
+/** For whoever loads a file: when to stop, and whom to tell how far it is. */
+export interface Loading {
+	signal: AbortSignal
+	/** Nothing: it can no longer be stopped. */
+	tellProgress(percent: number | undefined, outage?: string): void
 }
 
 /** By node, wherever it is selected or drawn meanwhile. */
 const useUploads = create<Record<string, NodeUpload>>()(() => ({}))
 const NO_UPLOAD: NodeUpload = { isBusy: false }
+const endings = new Map<string, AbortController>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
 export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
+
+export const stopNodeUpload = (nodeId: string): void => endings.get(nodeId)?.abort()
+
+/** People have stopped it, here or where all uploads are shown. */
+export const isStopped = (problem: unknown): boolean => Object(problem).name === 'AbortError'
 
 /**
  * Loads a file for a node, and changes the node as it is by then, or as soon as its canvas is open again. A failure is
@@ -25,15 +42,20 @@ export const forgetUploadError = (nodeId: string): void => useUploads.setState({
  */
 export async function fillNode(
 	nodeId: string,
-	load: () => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
+	load: (loading: Loading) => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
 ): Promise<void> {
+	const ending = new AbortController()
+	endings.set(nodeId, ending)
+	const tellProgress: Loading['tellProgress'] = (progress, outage) =>
+		useUploads.setState({ [nodeId]: { isBusy: true, progress, outage } })
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
-		const fill = await load()
+		const fill = await load({ signal: ending.signal, tellProgress })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
 		changeNode(nodeId, fill(node))
 		useUploads.setState({ [nodeId]: NO_UPLOAD })
 	} catch (problem) {
+		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const error = errorText(problem)
 		useUploads.setState({ [nodeId]: { isBusy: false, error } })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')

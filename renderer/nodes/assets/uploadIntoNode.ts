@@ -14,7 +14,7 @@ export async function uploadIntoNode(nodeId: string): Promise<void> {
 	const { files } = kindOfType(nodeById(nodeId)?.type ?? '')
 	const file = files && (await pickFile(files.accept))
 	if (!file) return
-	await fillNode(nodeId, () => files.load(file))
+	await fillNode(nodeId, (loading) => files.load(file, loading))
 	await takeResultShape(nodeId)
 }
 
@@ -24,11 +24,11 @@ export async function uploadAnything(nodeId: string): Promise<void> {
 	const file = await pickFile(takers.map(({ accept }) => accept).join())
 	if (!file) return
 	const { name: label } = file
-	await fillNode(nodeId, async () => {
+	await fillNode(nodeId, async (loading) => {
 		const mimeType = (await acceptedTypeOf(file)) ?? ((await pickUploadStorage()) && mediaTypeOf(file))
 		const taker = takers.find(({ accept }) => accepts(accept, label, mimeType))
 		if (!taker) throw new Error(translateStored('canvas.uploadUnsupported', { name: label }))
-		const fill = await taker.load(file)
+		const fill = await taker.load(file, loading)
 		return (node) => ({ type: taker.type, label, ...fill({ ...node, data: {} }) })
 	})
 	await takeResultShape(nodeId)
@@ -39,10 +39,10 @@ export async function replaceUpload(nodeId: string): Promise<void> {
 	const file = await pickFile('image/*,video/*,audio/*')
 	if (!file) return
 	const { name: fileName } = file
-	await fillNode(nodeId, async () => {
+	await fillNode(nodeId, async (loading) => {
 		const kind = mediaTypeOf(file)?.split('/')[0] as UploadKind | undefined
 		if (!kind) throw new Error(translateStored('canvas.uploadUnsupported', { name: fileName }))
-		const { url, source } = await storeFile(file, kind)
+		const { url, source } = await storeFile(file, kind, loading)
 		const cloudKeys = source && [source.storageKey]
 		return (node) => withData(node, { ...NO_SOURCE, ...source, fileIds: [url], kinds: [kind], cloudKeys, fileName })
 	})

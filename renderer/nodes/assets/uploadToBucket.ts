@@ -1,6 +1,7 @@
 import { mimeCategory, type NodeData, newUuid, resolveMime, type StorageConfigView, type TransferEvent } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
+import type { Loading } from './nodeUploads'
 
 export interface UploadedFile {
 	url: string
@@ -22,10 +23,13 @@ export const mediaTypeOf = ({ name, type }: File): string | undefined => {
 	return mimeCategory(mimeType) === 'doc' ? undefined : mimeType
 }
 
-/** Answers once the whole file is there. It lies in a folder of its own: no other file ever takes its place. */
-export async function uploadToBucket(localPath: string, configId: string): Promise<UploadedFile> {
-	const request = { configId, prefix: `uploads/${newUuid()}/`, paths: [localPath] }
-	const key = await uploadedKey(() => ipcClient.storage.upload.invoke(request))
+/**
+ * Answers once the whole file is there. It lies in a folder of its own: no other file ever takes its place. A bucket that
+ * can't be reached is given up within seconds.
+ */
+export async function uploadToBucket(localPath: string, configId: string, loading: Loading): Promise<UploadedFile> {
+	const request = { configId, prefix: `uploads/${newUuid()}/`, paths: [localPath], waits: false }
+	const key = await uploadedKey(() => ipcClient.storage.upload.invoke(request), loading)
 	const { urls, expiresAt } = await ipcClient.storage.signGetMany.invoke({ configId, keys: [key] })
 	const url = urls[key]
 	if (!url) throw new Error(translateStored('canvas.uploadFailed'))
@@ -35,27 +39,44 @@ export async function uploadToBucket(localPath: string, configId: string): Promi
 type Ending = Extract<TransferEvent, { kind: 'done' | 'error' | 'cancelled' }>
 
 /** An upload may have ended before the call that queued it answers. */
-async function uploadedKey(queue: () => ReturnType<typeof ipcClient.storage.upload.invoke>): Promise<string> {
+async function uploadedKey(
+	queue: () => ReturnType<typeof ipcClient.storage.upload.invoke>,
+	{ signal, tellProgress }: Loading,
+): Promise<string> {
 	const endings = new Map<string, Ending>()
+	let uploadId: string | undefined
 	let notice = () => {}
 	const stop = ipcClient.storage.transfers.subscribe((event) => {
+		if (event.kind === 'progress' && event.uploadId === uploadId) {
+			tellProgress(Math.floor((event.loaded / event.total) * 100), event.outage)
+		}
 		if (event.kind !== 'done' && event.kind !== 'error' && event.kind !== 'cancelled') return
 		endings.set(event.uploadId, event)
 		notice()
 	})
+	const stopUpload = () => {
+		if (uploadId) void ipcClient.storage.cancelTransfer.invoke(uploadId).catch(() => {})
+		notice()
+	}
+	signal.addEventListener('abort', stopUpload)
+	tellProgress(0)
 	try {
 		const { uploads, skipped } = await queue()
-		const [upload] = uploads
-		if (!upload) throw new Error(skipped[0]?.message ?? translateStored('canvas.uploadFailed'))
-		while (!endings.has(upload.uploadId)) {
+		uploadId = uploads[0]?.uploadId
+		if (!uploadId) throw new Error(skipped[0]?.message ?? translateStored('canvas.uploadFailed'))
+		if (signal.aborted) stopUpload()
+		while (!endings.has(uploadId)) {
+			signal.throwIfAborted()
 			await new Promise<void>((resolve) => {
 				notice = resolve
 			})
 		}
-		const ending = endings.get(upload.uploadId)!
+		const ending = endings.get(uploadId)!
 		if (ending.kind === 'done') return ending.key
-		throw new Error((ending.kind === 'error' && ending.message) || translateStored('canvas.uploadFailed'))
+		if (ending.kind === 'cancelled') throw new DOMException('The upload was stopped', 'AbortError')
+		throw new Error(ending.message || translateStored('canvas.uploadFailed'))
 	} finally {
+		signal.removeEventListener('abort', stopUpload)
 		stop()
 	}
 }

@@ -1,5 +1,6 @@
 import { AudioLines } from 'lucide-react'
 import type { LibraryEntry } from '../assets/libraryEntries'
+import { StoredFilm } from './StoredFilm'
 import { StoredPicture } from './StoredPicture'
 
 interface LibraryEntryViewProps {
@@ -12,8 +13,7 @@ interface LibraryEntryViewProps {
 /** One of several files that a node holds, as a still. */
 export function LibraryEntryView({ entry: { url, kind }, width, height, alt }: LibraryEntryViewProps) {
 	if (kind === 'image') return <StoredPicture url={url} width={width} height={height} alt={alt} />
-	if (kind === 'video')
-		return <video src={url} muted playsInline preload="metadata" aria-label={alt} className="size-full object-cover" />
+	if (kind === 'video') return <StoredFilm src={url} label={alt} className="size-full object-cover" />
 	return (
 		<span className="grid size-full place-items-center text-muted-foreground">
 			<AudioLines aria-label={alt} className="size-6" />

@@ -5,6 +5,7 @@ import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
+import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
 	cancelRun,
 	dismissFailure,
@@ -21,8 +22,9 @@ import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
+	const work = useWork(node)
+	if (work) return <WorkingBody work={work} />
 	if (node.data?.status === 'failed') return <FailedBody node={node} />
-	if (isRunning(node)) return <RunningBody node={node} />
 	const prompt = textOf(node.data?.prompt)
 	return (
 		<EmptyBody>
@@ -55,8 +57,31 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 	)
 }
 
+interface Work {
+	text: string
+	/** Why it waits. */
+	reason?: string
+	/** In percent. */
+	progress?: number
+	stop(): void
+}
+
+/** What is on its way into the node: a file that people chose, or what it generates. */
+export function useWork(node: CanvasNode): Work | undefined {
+	const { id } = node
+	const { t, locale } = useLocale()
+	const { progress, outage } = useNodeUpload(id)
+	const run = useProgressText(node)
+	if (progress !== undefined) {
+		const text = t(outage ? 'canvas.uploadInterrupted' : 'canvas.uploadingPercent', { progress })
+		const reason = outage && translateReason(outage, locale)
+		return { text, reason, progress, stop: () => stopNodeUpload(id) }
+	}
+	return isRunning(node) ? { ...run, stop: () => void cancelRun(id) } : undefined
+}
+
 /** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
-function useProgressText(node: CanvasNode): { text: string; reason?: string; progress?: number } {
+function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
@@ -71,9 +96,8 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
-function RunningBody({ node }: { node: CanvasNode }) {
+export function WorkingBody({ work: { text, reason, progress, stop } }: { work: Work }) {
 	const { t } = useLocale()
-	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
 			<span data-tooltip={reason} className="line-clamp-3 break-words text-center font-semibold text-sm tabular-nums">
@@ -81,7 +105,7 @@ function RunningBody({ node }: { node: CanvasNode }) {
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents>
-				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={() => void cancelRun(node.id)}>
+				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={stop}>
 					{t('common.cancel')}
 				</Button>
 			</KeepEvents>
@@ -91,24 +115,24 @@ function RunningBody({ node }: { node: CanvasNode }) {
 
 /** Over the results that a node has: how far it is with the next ones, or why there are none. */
 export function RunNotice({ node }: { node: CanvasNode }) {
-	if (isRunning(node)) return <ProgressBadge node={node} />
+	const work = useWork(node)
+	if (work) return <WorkBadge work={work} />
 	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
 }
 
-function ProgressBadge({ node }: { node: CanvasNode }) {
+export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 	const { t } = useLocale()
-	const { text } = useProgressText(node)
 	return (
 		// Clear of the controls of a film that plays.
 		<KeepEvents className="absolute top-2 right-2 flex h-7 max-w-[calc(100%-1rem)] items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			<span data-tooltip={text} className="truncate">
+			<span data-tooltip={reason ?? text} className="truncate">
 				{text}
 			</span>
 			<Tooltip text={t('common.cancel')}>
 				<button
 					type="button"
 					aria-label={t('common.cancel')}
-					onClick={() => void cancelRun(node.id)}
+					onClick={stop}
 					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
 				>
 					<X />

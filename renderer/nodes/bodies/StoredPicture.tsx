@@ -2,8 +2,8 @@ import { ImageOff } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
-import { fillsBox } from '../generation/takeResultShape'
-import { EmptyBody } from './RunStates'
+import { fillsBox, heightRatioOf } from '../generation/takeResultShape'
+import { MissingFile, useMissingFile } from './MissingFile'
 
 interface StoredPictureProps {
 	url: string
@@ -14,15 +14,9 @@ interface StoredPictureProps {
 }
 
 export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
-	const [brokenUrl, setBrokenUrl] = useState<string>()
+	const { why, setMissing } = useMissingFile(url, () => heightRatioOf({ url, isFilm: false }))
 	const [ownRatio, setOwnRatio] = useState<number>()
-	if (brokenUrl === url) {
-		return (
-			<EmptyBody>
-				<ImageOff aria-label={alt} />
-			</EmptyBody>
-		)
-	}
+	if (why) return <MissingFile icon={<ImageOff />} label={alt} why={why} />
 	// Everything else shows whole.
 	const fills = fillsBox(ownRatio ?? 1, { width, height })
 	return (
@@ -32,7 +26,7 @@ export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
 			draggable={false}
 			decoding="async"
 			onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => setOwnRatio(naturalHeight / naturalWidth)}
-			onError={() => setBrokenUrl(url)}
+			onError={setMissing}
 			className={cn(
 				'size-full',
 				ownRatio === undefined && 'animate-pulse bg-muted',

@@ -8,7 +8,9 @@ import { replaceUpload, uploadAnything } from '../assets/uploadIntoNode'
 import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
+import { useWork, WorkBadge, WorkingBody } from './RunStates'
 import { SoundPlayer } from './SoundPlayer'
+import { StoredFilm } from './StoredFilm'
 
 const COLUMNS = 3
 
@@ -17,10 +19,12 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 	const { id, width, height, data = {} } = node
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(id)
+	const work = useWork(node)
 	const entries = libraryEntries(data)
 	const [first, ...others] = entries
 	const name = textOf(data.fileName) ?? node.label
 	if (!first) {
+		if (work) return <WorkingBody work={work} />
 		return (
 			<div className="flex h-full flex-col items-center justify-center gap-2.5">
 				<KeepEvents>
@@ -49,7 +53,7 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 	return (
 		<div className="group absolute inset-0">
 			{first.kind === 'video' ? (
-				<video src={first.url} muted loop playsInline autoPlay aria-label={name} className="size-full object-cover" />
+				<StoredFilm src={first.url} label={name} loop autoPlay className="size-full object-cover" />
 			) : (
 				<LibraryEntryView entry={first} width={width} height={height} alt={name} />
 			)}
@@ -61,6 +65,7 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 				</KeepEvents>
 				{error && <ErrorLine className="rounded-md bg-popover p-2">{error}</ErrorLine>}
 			</div>
+			{work && <WorkBadge work={work} />}
 		</div>
 	)
 }

@@ -1,9 +1,11 @@
-import { Play } from 'lucide-react'
+import { Play, VideoOff } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Tooltip } from '../../ui'
 import { KeepEvents } from './KeepEvents'
+import { MissingFile } from './MissingFile'
+import { useMissingFilm } from './StoredFilm'
 
 interface VideoPlayerProps {
 	url: string
@@ -15,6 +17,8 @@ interface VideoPlayerProps {
 /** A still until it is played, and again when the clip has ended. */
 export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) {
 	const [playedUrl, setPlayedUrl] = useState<string>()
+	const { why, setMissing } = useMissingFilm(url)
+	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />
 	if (playedUrl === url) {
 		return (
 			<KeepEvents className="size-full">
@@ -26,6 +30,7 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 					autoPlay
 					playsInline
 					onEnded={() => setPlayedUrl(undefined)}
+					onError={setMissing}
 					className="size-full bg-black object-contain"
 				/>
 			</KeepEvents>
@@ -37,7 +42,14 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 				<img src={thumbnailUrl(posterUrl, width)} alt={label} draggable={false} className="size-full object-contain" />
 			) : (
 				// Its first frame stands for a poster.
-				<video src={url} preload="metadata" muted aria-label={label} className="size-full object-contain" />
+				<video
+					src={url}
+					preload="metadata"
+					muted
+					aria-label={label}
+					onError={setMissing}
+					className="size-full object-contain"
+				/>
 			)}
 			<PlayButton onPlay={() => setPlayedUrl(url)} />
 		</div>

@@ -4,6 +4,7 @@ import type { OutputPresets } from '#vendors'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import type { ipcClient } from '../../core/ipcClient'
 import type { TextKey } from '../../core/locale'
+import type { Loading } from '../assets/nodeUploads'
 import type { Refusal } from '../generation/Refusal'
 import type { GenerationResult } from '../generation/results'
 import type { WiredNodes } from '../references/upstreamAssets'
@@ -63,7 +64,7 @@ export interface NodeFiles {
 	/** As a file picker takes it: ".pdf,image/*". */
 	accept: string
 	/** Stores the file. The answer puts it into the node as it is by then. */
-	load(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>>
+	load(file: File, loading: Loading): Promise<(node: CanvasNode) => Partial<CanvasNode>>
 }
 
 /** A job whose results come into the node. */

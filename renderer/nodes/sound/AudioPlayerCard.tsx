@@ -1,6 +1,6 @@
 import { Pause, Play, RotateCw } from 'lucide-react'
 import { useLocale } from '../../core/locale'
-import { Button, IconButton } from '../../ui'
+import { Button, ErrorLine, IconButton } from '../../ui'
 import { SaveIcon } from '../assets/SaveButton'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { seek, setSpeed, togglePlaying, usePlayer } from './player'
@@ -22,7 +22,7 @@ interface AudioPlayerCardProps {
 
 export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: AudioPlayerCardProps) {
 	const { t } = useLocale()
-	const { durationSec, bars } = useSoundFacts(url)
+	const { durationSec, bars, missing } = useSoundFacts(url)
 	const isPlaying = usePlayer((player) => player.url === url && player.isPlaying)
 	const positionSec = usePlayer((player) => (player.url === url ? player.positionSec : 0))
 	const speed = usePlayer((player) => player.speed)
@@ -37,12 +37,16 @@ export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: 
 				)}
 			</div>
 			<KeepEvents className="min-h-0 flex-1">
-				<Waveform
-					bars={bars}
-					positionSec={positionSec}
-					durationSec={durationSec}
-					onSeek={(toSec) => seek(url, toSec)}
-				/>
+				{missing ? (
+					<ErrorLine>{missing}</ErrorLine>
+				) : (
+					<Waveform
+						bars={bars}
+						positionSec={positionSec}
+						durationSec={durationSec}
+						onSeek={(toSec) => seek(url, toSec)}
+					/>
+				)}
 			</KeepEvents>
 			<KeepEvents className="flex items-center gap-0.5">
 				<IconButton

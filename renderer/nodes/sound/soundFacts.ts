@@ -7,15 +7,21 @@ interface Facts<Fact> {
 	load(url: string, isWanted: () => boolean): Promise<Fact | undefined>
 }
 
-/** Reads one sound after another, and each once. Whoever is gone when their turn comes gets nothing. */
-function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable: Fact): Facts<Fact> {
+/**
+ * Reads one sound after another, and each once. Whoever is gone when their turn comes gets nothing, and so does who asks
+ * for what can't be read, where nothing stands for that.
+ */
+function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fact): Facts<Fact> {
 	const facts = new Map<string, Fact>()
 	let lastTurn: Promise<unknown> = Promise.resolve()
 	return {
 		known: (url) => facts.get(url),
 		load(url, isWanted) {
 			const turn = lastTurn.then(async () => {
-				if (!facts.has(url) && isWanted()) facts.set(url, await read(url).catch(() => unreadable))
+				if (!facts.has(url) && isWanted()) {
+					const fact = await read(url).catch(() => unreadable)
+					if (fact !== undefined) facts.set(url, fact)
+				}
 				return facts.get(url)
 			})
 			lastTurn = turn
@@ -24,7 +30,7 @@ function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable: Fact
 	}
 }
 
-/** How long sounds take; 0 where nobody can tell. */
+/** How long sounds take; 0 where nobody can tell, nothing while the file can't be loaded. */
 export const durationsSec = readInTurn(async (url) => {
 	const audio = new Audio()
 	await new Promise((resolve) => {
@@ -32,8 +38,9 @@ export const durationsSec = readInTurn(async (url) => {
 		audio.preload = 'metadata'
 		audio.src = url
 	})
+	if (audio.error) throw new Error(audio.error.message)
 	return Number.isFinite(audio.duration) ? audio.duration : 0
-}, 0)
+})
 
 const WAVEFORM_PEAK_COUNT = 800
 /** As low as every browser takes it: an outline needs no more. */

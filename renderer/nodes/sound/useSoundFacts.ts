@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
+import { useMissingFile } from '../bodies/MissingFile'
 import { durationsSec, waveformPeaks } from './soundFacts'
 import { pseudoWaveform, resampleBars } from './waveform'
 
@@ -7,15 +8,29 @@ const MAX_DECODED_SEC = 3600
 
 const knownFacts = (url: string) => ({ durationSec: durationsSec.known(url) ?? 0, peaks: waveformPeaks.known(url) })
 
-/** How long a sound takes, 0 until that is known, and the bars that show it: until it is read, some of its own. */
-export function useSoundFacts(url: string): { durationSec: number; bars: readonly number[] } {
+interface SoundFacts {
+	/** 0 until that is known. */
+	durationSec: number
+	/** Until the sound is read, some of its own. */
+	bars: readonly number[]
+	/** Why it can't be heard. */
+	missing: string | undefined
+}
+
+/** How long a sound takes, and the bars that show it. */
+export function useSoundFacts(url: string): SoundFacts {
 	const [{ durationSec, peaks }, setFacts] = useState(() => knownFacts(url))
+	const isThere = async () => (await durationsSec.load(url, () => true)) !== undefined
+	const { why: missing, setMissing } = useMissingFile(url, isThere)
+	const isMissing = missing !== undefined
 	useEffect(() => {
+		if (isMissing) return
 		let isShown = true
 		const show = () => isShown && setFacts(knownFacts(url))
 		const read = async () => {
 			const seconds = await durationsSec.load(url, () => isShown)
 			show()
+			if (seconds === undefined && isShown) setMissing()
 			if (!seconds || seconds > MAX_DECODED_SEC) return
 			await waveformPeaks.load(url, () => isShown)
 			show()
@@ -25,6 +40,10 @@ export function useSoundFacts(url: string): { durationSec: number; bars: readonl
 		return () => {
 			isShown = false
 		}
-	}, [url])
-	return { durationSec, bars: useMemo(() => (peaks?.length ? resampleBars(peaks) : pseudoWaveform(url)), [peaks, url]) }
+	}, [url, isMissing, setMissing])
+	return {
+		durationSec,
+		missing,
+		bars: useMemo(() => (peaks?.length ? resampleBars(peaks) : pseudoWaveform(url)), [peaks, url]),
+	}
 }

@@ -1,5 +1,5 @@
 import { type DragEvent, useCallback, useEffect, useRef, useState } from 'react'
-import type { BucketFile, StorageConfigView } from '#shared'
+import type { BucketFile, BucketFolder, StorageConfigView } from '#shared'
 import { useLocale } from '../../core/locale'
 import { ErrorLine } from '../../ui'
 import { BucketContent } from './BucketContent'
@@ -76,8 +76,8 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 		[onInsertAsset, configId, urlExpiresAt],
 	)
 
-	const remove = async (keys: readonly string[]) => {
-		const removed = await bucket.remove(keys)
+	const remove = async (doomed: readonly (BucketFile | BucketFolder)[]) => {
+		const removed = await bucket.remove(doomed)
 		if (!removed) return
 		const gone = new Set(removed)
 		// Meanwhile people may have chosen others, also elsewhere.
@@ -118,7 +118,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 				onUpload={() => void bucket.pickAndUpload()}
 				onImport={() => setImporting(true)}
 				onRefresh={refresh}
-				onDelete={() => void remove([...selected])}
+				onDelete={() => void remove(files.filter(({ key }) => selected.has(key)))}
 			/>
 			<Problems texts={bucket.problems} onDismiss={dismissProblems} />
 			{shown.error && (
@@ -144,6 +144,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 					onToggleSelect={toggle}
 					onPreview={preview}
 					onInsert={onInsertAsset && insert}
+					onDeleteFolder={(folder) => void remove([folder])}
 				/>
 			</div>
 			<TransferTray
@@ -167,7 +168,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 					onIndexChange={(index) => setPreviewedKey(files[index]?.key)}
 					onClose={() => setPreviewedKey(undefined)}
 					onDownload={({ key, name }) => void bucket.download(key, name)}
-					onDelete={({ key }) => void remove([key])}
+					onDelete={(file) => void remove([file])}
 					onInsert={onInsertAsset && insert}
 				/>
 			)}

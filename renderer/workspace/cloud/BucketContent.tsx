@@ -6,7 +6,7 @@ import { LoadMore } from './LoadMore'
 import type { CloudView } from './useCloudView'
 
 interface BucketContentProps
-	extends Pick<CloudFileGridProps, 'selected' | 'onToggleSelect' | 'onPreview' | 'onInsert'> {
+	extends Pick<CloudFileGridProps, 'selected' | 'onToggleSelect' | 'onPreview' | 'onInsert' | 'onDeleteFolder'> {
 	view: CloudView
 	query: string
 }

@@ -1,8 +1,8 @@
-import { Folder } from 'lucide-react'
+import { Folder, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { BucketFile, BucketFolder } from '#shared'
 import { useLocale } from '../../core/locale'
-import { GridInSight } from '../../ui'
+import { GridInSight, IconButton } from '../../ui'
 import { CloudFileCard } from './CloudFileCard'
 
 export interface CloudFileGridProps {
@@ -10,6 +10,7 @@ export interface CloudFileGridProps {
 	files: readonly BucketFile[]
 	selected: ReadonlySet<string>
 	onOpenFolder(prefix: string): void
+	onDeleteFolder(folder: BucketFolder): void
 	onToggleSelect(key: string): void
 	onPreview(file: BucketFile): void
 	/** Without it nothing offers to insert. */
@@ -22,7 +23,8 @@ export interface CloudFileGridProps {
 const TEXT_HEIGHT_PX = 42
 const PATH_HEIGHT_PX = 17
 
-export function CloudFileGrid({ folders, files, selected, onOpenFolder, after, ...card }: CloudFileGridProps) {
+export function CloudFileGrid(props: CloudFileGridProps) {
+	const { folders, files, selected, onOpenFolder, onDeleteFolder, after, ...card } = props
 	const { t } = useLocale()
 	const textHeight = TEXT_HEIGHT_PX + (card.showPath ? PATH_HEIGHT_PX : 0)
 	return (
@@ -41,16 +43,26 @@ export function CloudFileGrid({ folders, files, selected, onOpenFolder, after, .
 				'key' in entry ? (
 					<CloudFileCard file={entry} selected={selected.has(entry.key)} {...card} />
 				) : (
-					<button
-						type="button"
-						onClick={() => onOpenFolder(entry.prefix)}
-						className="group/folder flex size-full flex-col text-left"
-					>
-						<span className="grid aspect-square w-full place-items-center rounded-lg border bg-muted/50 text-muted-foreground transition-colors group-hover/folder:bg-accent group-hover/folder:text-accent-foreground [&>svg]:size-9">
-							<Folder aria-hidden className="stroke-[1.25]" />
-						</span>
-						<span className="mt-1.5 line-clamp-2 break-words px-0.5 text-sm">{entry.name}</span>
-					</button>
+					<div className="group/folder relative size-full">
+						<button
+							type="button"
+							onClick={() => onOpenFolder(entry.prefix)}
+							className="flex size-full flex-col text-left"
+						>
+							<span className="grid aspect-square w-full place-items-center rounded-lg border bg-muted/50 text-muted-foreground transition-colors group-hover/folder:bg-accent group-hover/folder:text-accent-foreground [&>svg]:size-9">
+								<Folder aria-hidden className="stroke-[1.25]" />
+							</span>
+							<span className="mt-1.5 line-clamp-2 break-words px-0.5 text-sm">{entry.name}</span>
+						</button>
+						<IconButton
+							size="sm"
+							label={`${t('cloudTab.deleteFolder')} ${entry.name}`}
+							onClick={() => onDeleteFolder(entry)}
+							className="absolute top-2 right-2 opacity-0 focus-visible:opacity-100 group-hover/folder:opacity-100"
+						>
+							<Trash2 />
+						</IconButton>
+					</div>
 				)
 			}
 		</GridInSight>

@@ -21,15 +21,15 @@ export function CloudSearchSummary(props: CloudSearchSummaryProps) {
 			: scope === ''
 				? t('cloudTab.summary.root')
 				: t('cloudTab.summary.scope', { prefix: scope })
-	const sentence = t('cloudTab.summary.foundIn') + t('cloudTab.summary.results', { count: '{count}', where: '{where}' })
+	const sentence = t('cloudTab.summary.foundIn') + t('cloudTab.summary.results', { count, where: '{where}' })
 	const parts: Record<string, ReactNode> = {
-		'{count}': <b className="font-semibold text-foreground tabular-nums">{count}</b>,
+		[count]: <b className="font-semibold text-foreground tabular-nums">{count}</b>,
 		'{where}': <em className="text-foreground not-italic">{where}</em>,
 	}
 	return (
 		<div className="flex flex-wrap items-center gap-x-3 gap-y-1 px-4 pb-2 text-muted-foreground text-xs">
 			<span role="status">
-				{sentence.split(/(\{count\}|\{where\})/).map((text) => (
+				{sentence.split(/(\d+|\{where\})/).map((text) => (
 					<span key={text}>{parts[text] ?? text}</span>
 				))}
 			</span>

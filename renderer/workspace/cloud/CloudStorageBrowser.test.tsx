@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BucketFile, StorageConfigView } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
+import { answerConfirm, useQuestions } from '../../ui/confirm'
 import { CloudStorageBrowser } from './CloudStorageBrowser'
 
 const config = { id: 'c', kind: 'tos', name: 'Films', enabled: true, hasSecret: true } as StorageConfigView
@@ -57,8 +58,8 @@ test('a search that stopped early without a match can go on', async () => {
 	show('cat')
 	const wait = { timeout: 10_000 }
 	fireEvent.click(await screen.findByRole('button', { name: 'Continue searching' }, wait))
-	expect(await screen.findByText('Scanned 40,000 objects', {}, wait)).toBeTruthy()
-	expect(screen.getByRole('status').textContent).toBe('Found 1 results in Root and sub-folders')
+	expect(await screen.findByText('Scanned 40,000 files', {}, wait)).toBeTruthy()
+	expect(screen.getByRole('status').textContent).toBe('Found 1 result in Root and sub-folders')
 	expect(cursors.slice(-2)).toEqual([null, 'next'])
 })
 
@@ -84,7 +85,7 @@ test('a search finds what was still on its way when it began', async () => {
 	await screen.findByText('No files match “cat”', {}, wait)
 	files.push(file)
 	act(() => uploads.end())
-	await vi.waitFor(() => expect(screen.getByRole('status').textContent).toMatch(/^Found 1 results/), wait)
+	await vi.waitFor(() => expect(screen.getByRole('status').textContent).toMatch(/^Found 1 result /), wait)
 })
 
 test('folders stay when the next page of them fails', async () => {
@@ -110,6 +111,52 @@ test('folders stay when the next page of them fails', async () => {
 	fireEvent.click(await screen.findByRole('button', { name: 'Load more' }, wait))
 	await screen.findByText('No line', {}, wait)
 	expect(screen.getByText('Autumn')).toBeTruthy()
+})
+
+test('who deletes a folder or a file hears what is lost with it', async () => {
+	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
+	const removed: string[][] = []
+	const upload = { storageKey: 'a/cat.png', fileIds: ['a/cat.png', 'a/dog.png'] }
+	const place = { id: 'n', type: 'image', label: '', x: 0, y: 0, width: 1, height: 1, layerId: '' }
+	const copy = { name: 'cat.png', size: 1, mtime: '', mime: '', category: 'image', assetUrl: '' } as const
+	const main = answerPages({
+		canvas: { load: () => ({ nodes: [{ ...place, data: upload }], edges: [], layers: [] }) },
+		storage: {
+			listConfigs: () => [config],
+			list: ({ prefix = '' }) => ({
+				configId: 'c',
+				prefix,
+				folders: [{ prefix: 'a/', name: 'a' }],
+				files: [file],
+				...end,
+			}),
+			listLocalAssets: () => [],
+			remove({ keys }) {
+				removed.push(keys)
+				return { deleted: keys, failed: [] }
+			},
+		},
+	})
+	show('')
+	const wait = { timeout: 10_000 }
+	const question = async () => {
+		await vi.waitFor(() => expect(useQuestions.getState().waiting).toHaveLength(1))
+		return useQuestions.getState().waiting[0]!.message
+	}
+	fireEvent.click(await screen.findByRole('button', { name: 'Delete folder a' }, wait))
+	expect(await question()).toBe('The open canvas shows 2 of these files.')
+	await act(async () => answerConfirm(true))
+	expect(removed).toEqual([['a/']])
+
+	fireEvent.click(screen.getByRole('button', { name: 'Select cat.png' }))
+	const remove = () => fireEvent.click(screen.getByRole('button', { name: 'Delete 1' }))
+	remove()
+	expect(await question()).toBe('The open canvas shows this file.\nVellora has no other copy of it.')
+	await act(async () => answerConfirm(false))
+	main.answer({ storage: { listLocalAssets: () => [copy] } })
+	remove()
+	expect(await question()).toBe('The open canvas shows this file.')
+	await act(async () => answerConfirm(false))
 })
 
 test('a folder is listed anew once the settings of its bucket have changed', async () => {

@@ -1,8 +1,9 @@
 import { useCallback, useState } from 'react'
-import { errorText, reason, sentenceOf, withDetail } from '#shared'
+import { type BucketFile, type BucketFolder, errorText, reason, sentenceOf, withDetail } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
+import { keyOf, whatIsLost } from './whatIsLost'
 
 const MOST_FILES_A_CALL = 200
 const MOST_DELETED_A_CALL = 1000
@@ -72,9 +73,15 @@ export function useBucketActions({ configId, prefix }: Place) {
 			)
 		},
 		/** Answers which are gone; nothing when that was refused or failed. */
-		async remove(keys: readonly string[]): Promise<string[] | undefined> {
-			const title = t('cloudTab.confirm.delete', { count: keys.length })
-			if (keys.length === 0 || !(await confirm({ title, confirmLabel: t('canvas.delete'), danger: true }))) return
+		async remove(doomed: readonly (BucketFile | BucketFolder)[]): Promise<string[] | undefined> {
+			if (doomed.length === 0) return
+			const keys = doomed.map(keyOf)
+			const folder = doomed.find((entry) => 'prefix' in entry)
+			const title = folder
+				? t('cloudTab.confirm.deleteFolder', { name: folder.name })
+				: t('cloudTab.confirm.delete', { count: keys.length })
+			const message = await whatIsLost(doomed)
+			if (!(await confirm({ title, message, confirmLabel: t('canvas.delete'), danger: true }))) return
 			return await change(async () => {
 				const failed: { key: string; message: string }[] = []
 				for (const piece of inPieces(keys, MOST_DELETED_A_CALL)) {

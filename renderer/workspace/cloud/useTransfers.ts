@@ -8,7 +8,7 @@ export interface TransferRecord {
 	loaded: number
 	total: number
 	status: 'queued' | 'uploading' | 'done' | 'error' | 'cancelled'
-	/** Why it failed. */
+	/** Why it failed, or stands still. */
 	message?: string
 }
 
@@ -71,12 +71,12 @@ export function withEvent(rows: readonly TransferRecord[], event: RowEvent): rea
 function changeOf(event: Exclude<RowEvent, { kind: 'queued' }>, { total }: TransferRecord): Partial<TransferRecord> {
 	switch (event.kind) {
 		case 'progress':
-			return { loaded: event.loaded, total: event.total, status: 'uploading' }
+			return { loaded: event.loaded, total: event.total, status: 'uploading', message: event.outage }
 		case 'done':
-			return { loaded: total, status: 'done' }
+			return { loaded: total, status: 'done', message: undefined }
 		case 'error':
 			return { status: 'error', message: event.message }
 		case 'cancelled':
-			return { status: 'cancelled' }
+			return { status: 'cancelled', message: undefined }
 	}
 }

@@ -71,11 +71,7 @@ function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 						{styleCategoryLabel(category, locale)}
 						{otherName}
 					</span>
-					{builtin && (
-						<span data-tooltip={t('assetLibrary.builtin.tooltip')} className="ml-auto">
-							<Badge>{t('assetLibrary.builtin.badge')}</Badge>
-						</span>
-					)}
+					{builtin && <Badge className="ml-auto">{t('assetLibrary.builtin.badge')}</Badge>}
 				</span>
 			</button>
 			<IconButton

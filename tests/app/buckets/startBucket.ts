@@ -7,6 +7,7 @@ import { type Account, checkSignature } from './signatures'
 interface StoredObject {
 	bytes: Uint8Array
 	type: string
+	storedAt?: Date
 }
 
 interface Upload {
@@ -33,7 +34,11 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 	const words = kind === 'tos' ? JSON_WORDS : XML_WORDS
 
 	/** Answers in the bucket's place what it should not answer. */
-	const manners: { misbehave(request: VendorRequest): VendorAnswer | undefined } = { misbehave: () => undefined }
+	const manners: {
+		misbehave(request: VendorRequest): VendorAnswer | undefined
+		/** The bucket does what it is asked, but its answer never arrives. */
+		losesAnswer(request: VendorRequest): boolean
+	} = { misbehave: () => undefined, losesAnswer: () => false }
 
 	const refuse = (status: number, Code: string, Message = `${Code} of the bucket`): VendorAnswer => {
 		const body = words.write('Error', { Code, Message })
@@ -72,7 +77,7 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 			if (Number(request.headers['content-length'] ?? -1) !== request.body.length)
 				return refuse(411, 'MissingContentLength')
 			if (upload) upload.parts.set(Number(query.get('partNumber')), request.body)
-			else objects.set(key, { bytes: request.body, type })
+			else objects.set(key, { bytes: request.body, type, storedAt: new Date() })
 			return { headers: { etag: etagOf(request.body) } }
 		}
 		if (request.method === 'POST' && query.has('uploads')) {
@@ -88,7 +93,7 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 			})
 			if (parts.includes(undefined) || parts.length !== upload.parts.size) return refuse(400, 'InvalidPart')
 			const bytes = Buffer.concat(parts as Uint8Array[])
-			objects.set(upload.key, { bytes, type: upload.type })
+			objects.set(upload.key, { bytes, type: upload.type, storedAt: new Date() })
 			uploads.delete(uploadId!)
 			return { ...says('CompleteMultipartUploadResult', { ETag: etagOf(bytes) }), headers: { etag: etagOf(bytes) } }
 		}
@@ -110,12 +115,16 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 				'content-type': isPoster ? 'image/png' : object.type,
 				'content-length': String(isPoster ? PICTURE.png.length : object.bytes.length),
 				etag: etagOf(object.bytes),
+				...(object.storedAt && { 'last-modified': object.storedAt.toUTCString() }),
 			},
 			body: request.method === 'HEAD' ? new Uint8Array() : isPoster ? PICTURE.png : object.bytes,
 		}
 	}
 
-	const { url, ...server } = await startVendor(answer)
+	const { url, ...server } = await startVendor((request) => ({
+		...answer(request),
+		...(manners.losesAnswer(request) && { hangUp: true }),
+	}))
 	const endpoint = url.replace('127.0.0.1', 'localhost')
 	return Object.assign(manners, {
 		...server,

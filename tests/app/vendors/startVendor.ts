@@ -68,6 +68,8 @@ export async function startVendor(...apis: VendorApi[]) {
 		outgoing.writeHead(status, headers)
 		outgoing.end(bytes)
 	})
+	let isCut = false
+	server.on('connection', (socket) => isCut && socket.destroy())
 	// On a busy machine a connection that ends by itself meets the next request.
 	server.keepAliveTimeout = 0
 	await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -79,6 +81,14 @@ export async function startVendor(...apis: VendorApi[]) {
 		mostAtOnce: () => mostAtOnce,
 		/** The next requests get these answers, one each, whatever they ask. */
 		answerNext: (...answers: VendorAnswer[]) => void prescribed.push(...answers),
+		/** As when the network is gone: what is on its way is lost, and nobody gets through until the answer is called. */
+		cutLine() {
+			isCut = true
+			server.closeAllConnections()
+			return () => {
+				isCut = false
+			}
+		},
 		close: () => {
 			server.closeAllConnections()
 			server.close()

@@ -22,7 +22,7 @@ export const assetLibrary = {
 	'assetLibrary.fullscreen.tooltip.exit': ['退出全屏', 'Exit fullscreen'],
 	'assetLibrary.close': ['关闭', 'Close'],
 	'assetLibrary.allCategory': ['全部', 'All'],
-	'assetLibrary.totalCount': ['{count} 个风格', '{count} styles'],
+	'assetLibrary.totalCount': ['{count} 个风格', '{count} style(s)'],
 	'assetLibrary.loading': ['加载中…', 'Loading…'],
 	'assetLibrary.loadFailed': ['风格库加载失败：{error}', 'Failed to load style library: {error}'],
 	'assetLibrary.emptyMine': [
@@ -36,10 +36,6 @@ export const assetLibrary = {
 	'assetLibrary.apply.toCanvas': ['将此风格应用到画布', 'Apply this style to canvas'],
 	'assetLibrary.drag.hint': ['或拖到画布上', 'or drag onto canvas'],
 	'assetLibrary.builtin.badge': ['内置', 'Built-in'],
-	'assetLibrary.builtin.tooltip': [
-		'内置风格，编辑后会另存为你自己的副本',
-		'Built-in style — editing it saves a personal copy',
-	],
 	'assetLibrary.detail.tooltip': ['查看提示词详情', 'Show prompt details'],
 	'assetLibrary.detail.positivePrompt': ['正向提示词', 'Positive prompt'],
 	'assetLibrary.detail.negativePrompt': ['避免出现', 'Avoid'],

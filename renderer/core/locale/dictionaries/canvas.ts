@@ -54,6 +54,16 @@ export const canvas = {
 	'canvas.run': ['运行', 'Run'],
 	'canvas.upload': ['上传', 'Upload'],
 	'canvas.uploading': ['上传中…', 'Uploading…'],
+	'canvas.uploadingPercent': ['上传中 {progress}%', 'Uploading {progress}%'],
+	'canvas.uploadInterrupted': ['连接中断，恢复后继续 {progress}%', 'No connection, waiting at {progress}%'],
+	'canvas.keptHere': [
+		'存储桶不可用，「{name}」已保存在本机（{reason}）',
+		'The bucket can\'t be used, so "{name}" is kept on this computer ({reason})',
+	],
+	'canvas.bucketFailed': [
+		'「{name}」只能存入存储桶，但上传失败：{reason}',
+		'"{name}" can only be kept in a bucket, and the upload failed: {reason}',
+	],
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
 	'canvas.uploadUnsupported': [
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 视频，MP3 或 WAV 音频，3D 模型或文档。',

@@ -10,7 +10,7 @@ export const cloudStorage = {
 	'cloudTab.select': ['选择', 'Select'],
 	'cloudTab.deselect': ['取消选择', 'Deselect'],
 	'cloudTab.inserted': ['「{name}」已放到画布上', '“{name}” is on the canvas'],
-	'cloudTab.moreProblems': ['另有 {count} 个文件', '{count} more files'],
+	'cloudTab.moreProblems': ['另有 {count} 个文件', '{count} more file(s)'],
 	'cloudTab.pick.title': ['选择要上传的文件', 'Select files to upload'],
 	'cloudTab.pick.media': ['媒体文件', 'Media'],
 	'cloudTab.pick.allFiles': ['所有文件', 'All files'],
@@ -30,11 +30,26 @@ export const cloudStorage = {
 	'cloudTab.prompt.newFolder': ['新文件夹名称', 'New folder name'],
 	'cloudTab.confirm.delete': [
 		'删除 {count} 个文件？此操作无法撤销。',
-		'Delete {count} objects? This cannot be undone.',
+		'Delete {count} file(s)? This cannot be undone.',
 	],
+	'cloudTab.confirm.deleteFolder': [
+		'删除文件夹「{name}」及其中的全部文件？此操作无法撤销。',
+		'Delete the folder “{name}” and all files in it? This cannot be undone.',
+	],
+	'cloudTab.confirm.onBoard': [
+		'当前画布正在使用其中 {count} 个文件。',
+		'The open canvas shows {count} of these files.',
+	],
+	'cloudTab.confirm.isOnBoard': ['当前画布正在使用此文件。', 'The open canvas shows this file.'],
+	'cloudTab.confirm.onlyCopies': [
+		'其中 {count} 个文件在 Vellora 中没有其他副本。',
+		'Vellora has no other copy of {count} of these files.',
+	],
+	'cloudTab.confirm.isOnlyCopy': ['Vellora 中没有它的其他副本。', 'Vellora has no other copy of it.'],
+	'cloudTab.deleteFolder': ['删除文件夹', 'Delete folder'],
 	'cloudTab.alert.deleteFailed': [
 		'{count} 个文件删除失败：\n{message}',
-		'{count} objects failed to delete:\n{message}',
+		'{count} file(s) failed to delete:\n{message}',
 	],
 
 	'cloudTab.search.searching': ['搜索中…', 'Searching…'],
@@ -58,11 +73,11 @@ export const cloudStorage = {
 
 	// One sentence: foundIn, then results, with the number and the place filled in by the screen.
 	'cloudTab.summary.foundIn': ['找到 ', 'Found '],
-	'cloudTab.summary.results': ['{count} 个结果（{where}）', '{count} results in {where}'],
+	'cloudTab.summary.results': ['{count} 个结果（{where}）', '{count} result(s) in {where}'],
 	'cloudTab.summary.bucket': ['整个存储桶', 'Entire bucket'],
 	'cloudTab.summary.root': ['根目录及子文件夹', 'Root and sub-folders'],
 	'cloudTab.summary.scope': ['{prefix} 及子文件夹', '{prefix} and sub-folders'],
-	'cloudTab.summary.scanned': ['已扫描 {count} 个文件', 'Scanned {count} objects'],
+	'cloudTab.summary.scanned': ['已扫描 {count} 个文件', 'Scanned {count} file(s)'],
 	'cloudTab.summary.truncated': ['已达扫描上限，结果可能不完整', 'Reached the scan limit — results may be incomplete'],
 	'cloudTab.summary.searchBucketCta': ['搜索整个存储桶 →', 'Search the entire bucket →'],
 	'cloudTab.summary.clear': ['清除搜索', 'Clear search'],
@@ -83,7 +98,7 @@ export const cloudStorage = {
 	'localAssets.selected': ['已选择 {selected} / {total}', '{selected} of {total} selected'],
 
 	'transferTray.label': ['上传', 'Transfers'],
-	'transferTray.title': ['传输 · {count} 项', 'Transfers · {count} items'],
+	'transferTray.title': ['传输 · {count} 项', 'Transfers · {count} item(s)'],
 	'transferTray.titleActive': ['传输 · {count} 项进行中', 'Transfers · {count} in progress'],
 	'transferTray.queued': ['排队中', 'Queued'],
 	'transferTray.completed': ['已完成', 'Completed'],

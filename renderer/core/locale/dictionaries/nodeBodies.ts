@@ -7,12 +7,12 @@ export const nodeBodies = {
 	'ngrid.placeholder': ['描述要合成的画面…', 'Composition prompt...'],
 	'ngrid.compose': ['合成图片', 'Compose image'],
 	'ngrid.composing': ['合成中…', 'Composing…'],
-	'ngrid.references': ['参考图：{count} 张', 'Reference images: {count}'],
+	'ngrid.references': ['{count} 张参考图', '{count} reference image(s)'],
 
-	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} inputs ({videos} videos)'],
+	'composite.inputs': ['拼接 · {total} 个素材（{videos} 个视频）', 'Compose · {total} input(s) ({videos} video(s))'],
 	'composite.inputsAndSounds': [
 		'拼接 · {total} 个素材（{videos} 个视频）+ {sounds} 个音频',
-		'Compose · {total} inputs ({videos} videos) + {sounds} audio',
+		'Compose · {total} input(s) ({videos} video(s)) + {sounds} audio',
 	],
 	'composite.empty': [
 		'请从上游连接分镜板、视频、图片或音频节点',
@@ -75,8 +75,11 @@ export const nodeBodies = {
 
 	'textToolbar.h1': ['一级标题', 'Heading 1'],
 	'textToolbar.h2': ['二级标题', 'Heading 2'],
+	'missingFile.here': ['文件已不在本机，或已损坏', 'The file is no longer on this computer, or is damaged'],
+	'missingFile.offline': ['没有网络，恢复后会自动显示', "There is no network. It will be back when you're online"],
+	'missingFile.there': ['{host} 目前没有提供此文件', '{host} does not deliver this file at the moment'],
 	'uploadBody.replace': ['替换', 'Replace'],
-	'libraryBody.count': ['资产库 · {count} 项', 'Library · {count} items'],
+	'libraryBody.count': ['资料库 · {count} 项', 'Library · {count} item(s)'],
 	'libraryBody.add': ['添加资产', 'Add asset'],
 
 	'textToolbar.h3': ['三级标题', 'Heading 3'],

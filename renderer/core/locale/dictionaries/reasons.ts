@@ -143,6 +143,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	noAnswer: 'No answer came',
 	hungUp: 'The other side closed the connection',
+	connectionReset: 'The connection was interrupted',
 	noArchive: 'This link leads to no plugin archive (zip or tar.gz), but to {type}',
 	fileGone: 'File not found ({step})',
 	diskFull: 'The disk is full',

@@ -14,7 +14,7 @@ export const records = {
 
 	'records.clearAll.kept': [
 		'保留了 {count} 条记录：它们的结果还没有放到画布或分镜上',
-		'{count} record(s) stay: their results are not on their canvas or shot yet',
+		'{count} record(s) kept: the results are not on their canvas or shot yet',
 	],
 
 	'records.kpi.successRate': ['成功率', 'Success rate'],

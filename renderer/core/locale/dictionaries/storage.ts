@@ -25,7 +25,7 @@ export const storage = {
 	],
 	'storage.test.tooltip.noSecret': ['请先填写密钥', 'Fill the secret first'],
 	'storage.test.button': ['测试连接', 'Test connection'],
-	'storage.test.ok': ['在线 · {latency}ms · 根目录 {count} 项', 'Online · {latency}ms · {count} root entries'],
+	'storage.test.ok': ['在线 · {latency}ms · 根目录 {count} 项', 'Online · {latency}ms · {count} item(s) at the root'],
 	'storage.test.error': ['连接失败', 'Connection failed'],
 
 	'storage.tos.name': ['火山引擎 TOS', 'Volcengine TOS'],

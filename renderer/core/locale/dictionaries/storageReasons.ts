@@ -15,6 +15,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	clockWrong: '本机时间不准确，云存储服务因此拒绝了请求，请校准系统日期和时间',
 	storageSilent: '云存储服务在 {seconds} 秒内没有响应',
 	uploadStalled: '上传停滞，已中断',
+	uploadFileShrank: '文件在上传过程中变小了',
 	badObjectKey: '文件路径无效',
 	badFolderName: '文件夹名称无效：不能为空、超过 100 个字符或包含斜杠',
 	uploadPathRelative: '无法读取文件的完整路径',

@@ -1,0 +1,38 @@
+import { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { confirm } from '../../ui'
+import { closeRoleWindow } from './closeRoleWindow'
+
+/** While files are on their way to a bucket, the window closes only when people say so once more. */
+export function askBeforeClosing(): () => void {
+	const underWay = new Set<string>()
+	const stopHearing = ipcClient.storage.transfers.subscribe((event) => {
+		if (event.kind === 'queued') underWay.add(event.uploadId)
+		if (event.kind === 'done' || event.kind === 'error' || event.kind === 'cancelled') underWay.delete(event.uploadId)
+	})
+	let isAsking = false
+	const ask = async () => {
+		if (isAsking) return
+		isAsking = true
+		const isSure = await confirm({
+			title: translateStored('closing.title'),
+			message: translateStored('closing.note'),
+			confirmLabel: translateStored('closing.confirm'),
+			cancelLabel: translateStored('closing.cancel'),
+			danger: true,
+		})
+		isAsking = false
+		if (isSure) closeRoleWindow()
+	}
+	const onLeaving = (event: BeforeUnloadEvent) => {
+		if (underWay.size === 0) return
+		event.preventDefault()
+		// Comes to nothing where the app closes the window all the same.
+		setTimeout(ask)
+	}
+	window.addEventListener('beforeunload', onLeaving)
+	return () => {
+		stopHearing()
+		window.removeEventListener('beforeunload', onLeaving)
+	}
+}

@@ -1,0 +1,70 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { StorageConfigView, TransferEvent } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { storeFile } from './mediaFiles'
+
+const bucket = { id: 'b', enabled: true, hasSecret: true } as StorageConfigView
+const kept = {
+	assetUrl: 'vellora-asset://asset/a',
+	fileId: 'a',
+	path: '/assets/a',
+	mimeType: 'image/png',
+	sizeBytes: 1,
+}
+const upload = { uploadId: 'u', batchId: 'x' }
+const cancelled: string[] = []
+const progress: (number | undefined)[] = []
+
+/** A file whose upload has begun, and what its bucket says then. */
+async function choose(name: string) {
+	const main = answerPages({
+		assets: { acceptedMimeTypes: () => ['image/png'], ingestPath: () => kept },
+		storage: {
+			listConfigs: () => [bucket],
+			upload: () => ({ batchId: 'x', uploads: [{ uploadId: 'u', name, key: name }], skipped: [] }),
+			cancelTransfer: (id) => ({ cancelled: cancelled.push(id) }),
+		},
+	})
+	globalThis.pageBridge!.fileUtils.getPathForFile = async () => `/files/${name}`
+	const stopping = new AbortController()
+	const loading = { signal: stopping.signal, tellProgress: (percent?: number) => void progress.push(percent) }
+	const stored = storeFile(new File([''], name), 'image', loading).catch((error) => error)
+	await vi.waitFor(() => expect(main.asked).toContain('storage.upload'))
+	await new Promise((resolve) => setTimeout(resolve))
+	const tell = (event: TransferEvent) => main.publish('storage.transfers', event)
+	return { stored, stopping, tell }
+}
+
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	cancelled.length = progress.length = 0
+	useWorkspace.setState({ toast: undefined })
+})
+
+test('a file that its bucket does not take is kept on this computer, and people hear why', async () => {
+	const { stored, tell } = await choose('a.png')
+	tell({ kind: 'progress', ...upload, loaded: 1, total: 3 })
+	tell({ kind: 'error', ...upload, message: 'HTTP 403: AccessDenied' })
+	expect(await stored).toMatchObject({ url: kept.assetUrl, fileId: 'a' })
+	expect(progress).toEqual([0, 33, undefined])
+	expect(useWorkspace.getState().toast?.message).toBe(
+		'The bucket can\'t be used, so "a.png" is kept on this computer (HTTP 403: AccessDenied)',
+	)
+})
+
+test('of a file that only buckets take it is said that the bucket has failed', async () => {
+	const { stored, tell } = await choose('a.gif')
+	tell({ kind: 'error', ...upload, message: 'HTTP 403' })
+	expect((await stored).message).toBe('"a.gif" can only be kept in a bucket, and the upload failed: HTTP 403')
+})
+
+test('a file that is stopped on its way goes nowhere, wherever that was done', async () => {
+	const here = await choose('a.png')
+	here.stopping.abort()
+	expect([(await here.stored).name, cancelled]).toEqual(['AbortError', ['u']])
+	const elsewhere = await choose('a.png')
+	elsewhere.tell({ kind: 'cancelled', ...upload })
+	expect((await elsewhere.stored).name).toBe('AbortError')
+})

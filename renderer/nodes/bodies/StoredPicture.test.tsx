@@ -1,0 +1,27 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { LocaleProvider } from '../../core/locale'
+import { StoredPicture } from './StoredPicture'
+
+afterEach(cleanup)
+
+test('a picture that can not load says why, and comes back once it can', async () => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	let isThere = false
+	vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockImplementation(() => (isThere ? 4 : 0))
+	vi.spyOn(HTMLImageElement.prototype, 'naturalHeight', 'get').mockImplementation(() => (isThere ? 4 : 0))
+	const load = vi.spyOn(Image.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
+		queueMicrotask(() => this.dispatchEvent(new Event(isThere ? 'load' : 'error')))
+	})
+	const url = 'https://films.example.com/a.png'
+	render(<StoredPicture url={url} width={100} height={100} alt="Cat" />, { wrapper: LocaleProvider })
+	fireEvent.error(screen.getByAltText('Cat'))
+	screen.getByText('films.example.com does not deliver this file at the moment')
+	const goOnline = () => act(async () => void window.dispatchEvent(new Event('online')))
+	await goOnline()
+	expect([load.mock.calls.length, screen.queryByAltText('Cat')]).toEqual([2, null])
+	isThere = true
+	await goOnline()
+	expect(screen.getByAltText('Cat')).toBeTruthy()
+})
