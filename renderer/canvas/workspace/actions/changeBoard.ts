@@ -66,7 +66,7 @@ export function deleteSelection(): void {
 
 export async function clearCanvas(): Promise<void> {
 	const title = translateStored('canvas.confirm.clearCanvas')
-	if (!(await confirm({ title, confirmLabel: translateStored('toolbar.clear.tooltip'), danger: true }))) return
+	if (!(await confirm({ title, confirmLabel: translateStored('toolbar.clear.tooltip') }))) return
 	edit({ nodes: [], edges: [] })
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)
