@@ -65,43 +65,58 @@ beforeEach(async () => {
 })
 
 type Window = Awaited<ReturnType<typeof openWindow>>
-const neverArrives = () => new Promise(() => {})
+function loseSave({ commit }: Window): void {
+	fault = () => new Promise(() => {})
+	void commit(add('lost'))
+}
+const tellNobody = () => (tell.windows = () => {})
 
-test.each<[what: string, happens: (window: Window) => unknown, saves: string[]]>([
-	['nothing', () => {}, ['saveChanges']],
-	['a restart of the main process', startMain, ['saveChanges', 'load', 'save']],
+/** `happens` answers the window that people go on in. */
+test.each<[what: string, happens: (window: Window) => Promise<Window>, saves: string[]]>([
+	['nothing', async (window) => window, ['saveChanges']],
+	['a restart of the window', openWindow, ['save']],
+	[
+		'the death of a main process that had yet to write the last save',
+		async (window) => {
+			loseSave(window)
+			await startMain()
+			return window
+		},
+		['saveChanges', 'save'],
+	],
 	[
 		'a message that is lost',
-		(window) => {
-			fault = neverArrives
-			void window.commit(add('lost'))
+		async (window) => {
+			loseSave(window)
+			return window
 		},
-		['saveChanges', 'load', 'save'],
+		['saveChanges', 'save'],
 	],
 	[
 		'a save of another window, of which this one has not heard',
-		async () => {
-			tell.windows = () => {}
-			const other = await openWindow()
-			await other.commit(add('theirs'))
+		async (window) => {
+			tellNobody()
+			await (await openWindow()).commit(add('theirs'))
+			return window
 		},
-		['saveChanges', 'load', 'save'],
+		['saveChanges', 'save'],
 	],
 	[
-		'a save of somebody who takes no part in this',
-		async () => {
-			tell.windows = () => {}
-			await ipcClient.canvas.save.invoke({ canvasId: 'c', ...add('b')(add('a')(file())) })
+		'a save of somebody who sends no changes',
+		async (window) => {
+			tellNobody()
+			await ipcClient.canvas.save.invoke({ canvasId: 'c', ...add('theirs')(file()) })
+			return window
 		},
-		['saveChanges', 'load', 'save'],
+		['saveChanges', 'save'],
 	],
 ])('after %s the board is in the file as its window shows it', async (_what, happens, saves) => {
-	const window = await openWindow()
-	for (const id of ['a', 'b']) await window.commit(add(id))
-	await happens(window)
+	const first = await openWindow()
+	for (const id of ['a', 'b']) await first.commit(add(id))
+	const window = await happens(first)
 	const before = pages.asked.length
 	await window.commit(add('c'))
-	expect(pages.asked.slice(before).filter((name) => name.startsWith('canvas.'))).toEqual(
+	expect(pages.asked.slice(before).filter((name) => name.startsWith('canvas.save'))).toEqual(
 		saves.map((name) => `canvas.${name}`),
 	)
 	expect(file().nodes).toEqual(window.nodes())

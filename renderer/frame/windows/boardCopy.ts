@@ -2,6 +2,9 @@ import { type Board, type BoardChanges, changesSince, keepUnchangedLists, mergeB
 import { ipcClient } from '../../core/ipcClient'
 import { noteFailedSave } from './saveNote'
 
+/** Nodes that are sent with every letter or frame. */
+const MOST_HELD = 100
+
 interface SaveOptions {
 	/** What failed, should it fail. */
 	context: string
@@ -55,11 +58,13 @@ export class BoardCopy<Content extends Board> {
 
 	/** Has the main process write what will be saved in a moment, should this page end before. */
 	hold(content: Content): void {
-		const changes = this.changesOf(content)
-		if (changes) ipcClient.canvas.holdChanges.emit({ ...changes, canvasId: this.canvasId, savedBy: this.owner })
+		const changes = changesSince([this.agreed], content)
+		// While a whole board glides to new places, each frame changes all of it.
+		if (!changes || changes.nodes.set.length > MOST_HELD) return
+		ipcClient.canvas.holdChanges.emit({ ...changes, canvasId: this.canvasId, savedBy: this.owner })
 	}
 
-	/** Of all that the main process may have by now: it has not answered every save. */
+	/** Since all that the main process may have by now: it has not answered every save. */
 	private changesOf(content: Content): BoardChanges | undefined {
 		return changesSince([this.agreed, this.sent?.content ?? this.agreed], content)
 	}
