@@ -162,6 +162,7 @@ describe('boards', () => {
 		['of a newer version', { version: 9, document: boardOf('a') }, true],
 		['with more than a board', { ...boardOf('a'), comments: ['Nice'] }, true],
 		['with nodes by name', { ...boardOf(), nodes: { a: node('a') } }, true],
+		['with holes among its nodes', { ...boardOf(), nodes: [null, { ...node('a'), data: null }] }, true],
 		['with edges that would be dropped', { ...boardOf('a'), edges: [{ id: 'e', from: 'a', to: 'a' }] }, true],
 		['of this version', { ...boardOf('a'), activeLayerId: 'l', updatedAt: 1 }, false],
 	])('a file %s is kept before a save replaces it: %j %s', async (_which, file, isKept) => {
