@@ -154,6 +154,8 @@ const readySteps: StartupStep[] = [
 const quitSteps: StartupStep[] = [
 	// Pages save what they hold when they close, so they go first, and their answers need the router.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
+	// What they have sent last may still be on its way.
+	{ name: 'hearing the pages out', waits: true, run: () => atMost(2_000, desktop().documents.allGone()) },
 	// They store what was said, and may tidy up.
 	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
 	{ name: 'links of the web', waits: true, run: unregisterScheme },

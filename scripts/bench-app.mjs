@@ -193,6 +193,45 @@ async function benchCalls() {
 	]
 }
 
+/** What the page works for one letter and its save: on a board of 10 MB beside one of 1 MB. */
+async function benchEdits() {
+	const [small, large] = [await workOfEdit(1_000), await workOfEdit(10_000)]
+	return [{ what: 'editing a node on 10 MB, beside 1 MB', ours: large, reference: small, budget: small * 1.5 }]
+}
+
+/** On a thousand nodes with that much text each, all but one of them out of sight. */
+async function workOfEdit(textLength) {
+	const userData = join(folder, `edits-${textLength}`)
+	const box = { width: 280, height: 180, layerId: 'layer-main', type: 'note', label: 'Text' }
+	const nodes = Array.from({ length: 1000 }, (_, id) => ({
+		...{ ...box, id: `n${id}`, x: (id % 30) * 300, y: id === 0 ? 0 : 9000 + Math.floor(id / 30) * 200 },
+		data: { text: id === 0 ? 'Once' : 'x'.repeat(textLength) },
+	}))
+	const layers = [{ id: 'layer-main', name: 'Base', visible: true, locked: false, color: '#10b981' }]
+	user.settleUser(userData, { nodes, edges: [], layers })
+	const { page, end } = await startApp(userData, 'dist/main/main.js')
+	await page.waitForSelector(user.OPEN_CANVAS)
+	await page.locator('[data-node-id="n0"] .node-box').click({ count: 2 })
+	await page.waitForSelector('[data-text-node-id="n0"]:focus')
+	const client = await page.createCDPSession()
+	await client.send('Performance.enable', { timeDomain: 'threadTicks' })
+	const workedMs = async () => {
+		const { metrics } = await client.send('Performance.getMetrics')
+		return metrics.find(({ name }) => name === 'TaskDuration').value * 1000
+	}
+	const times = []
+	for (let round = 0; round < 12; round++) {
+		const before = await workedMs()
+		await page.keyboard.type('a')
+		// It saves once nobody has typed for a moment.
+		await pause(1000)
+		times.push((await workedMs()) - before)
+	}
+	await end()
+	// The first rounds belong to the opening.
+	return median(times.slice(2))
+}
+
 /** Only Linux tells it this simply. */
 function residentMegabytes(pid) {
 	if (process.platform !== 'linux') return undefined
@@ -205,6 +244,7 @@ try {
 	const rows = [
 		...(await benchStart()),
 		...(await benchCalls()),
+		...(await benchEdits()),
 		...(process.argv.includes('--no-canvas') ? [] : await benchCanvas()),
 	]
 	console.log('| what | ours | reference | with all nodes | at most | |\n|---|---|---|---|---|---|')

@@ -88,25 +88,30 @@ async function moveUnreadFileAside(path: string): Promise<void> {
 	unreadPaths.delete(path)
 }
 
-/** Keeps what the file holds under a name of its own, and tells that; null when it could not be kept. */
-export async function keepCopy(path: string): Promise<string | null> {
-	const backup = backupPathOf(path)
-	try {
-		await copyFile(path, backup, constants.COPYFILE_EXCL)
-	} catch (error) {
-		return errorCode(error) === 'EEXIST' ? backup : null
-	}
-	await removeOlderCopies(path, backup).catch(() => {}) // the next read tries again
-	return backup
-}
+/**
+ * Keeps what the file holds under a name of its own, and tells that; null when it could not be kept. A damaged file is
+ * read again and again until something is saved: all get the one copy.
+ */
+export const keepCopy = (path: string): Promise<string | null> =>
+	queueFileTask(backupPrefixOf(path), async () => {
+		const backup = backupPathOf(path)
+		try {
+			const known = await findCopy(path)
+			if (!known) await copyFile(path, backup, constants.COPYFILE_EXCL)
+			return known ?? backup
+		} catch {
+			return null
+		}
+	})
 
-/** A damaged file is read again and again until something is saved: one copy of it is enough. */
-async function removeOlderCopies(path: string, backup: string): Promise<void> {
-	const content = await readFile(backup)
+async function findCopy(path: string): Promise<string | undefined> {
+	const content = await readFile(path)
 	for (const name of await readdir(dirname(path))) {
 		const copy = join(dirname(path), name)
-		// By name, which holds the time: two reads at once must not remove each other's.
-		const isOlder = copy.startsWith(backupPrefixOf(path)) && copy < backup
-		if (isOlder && content.equals(await readFile(copy))) await rm(copy)
+		if (!copy.startsWith(backupPrefixOf(path))) continue
+		// What could not even be read was moved aside as it was, a folder perhaps.
+		const kept = await readFile(copy).catch(() => undefined)
+		if (kept && content.equals(kept)) return copy
 	}
+	return undefined
 }

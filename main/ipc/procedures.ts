@@ -4,6 +4,8 @@ import type { z } from 'zod'
 /** Who sent a frame: the integer id of its page. */
 export interface CallContext {
 	senderId: number
+	/** Aborted once the page has closed, shows another document or has crashed. */
+	gone?: AbortSignal
 }
 
 export interface InvokeProcedure<Args extends unknown[], Result> {

@@ -15,7 +15,7 @@ export type ContextMaker = (sender: Sender) => CallContext
 /** Judges the page that sent the frame, not the one its window shows by now. */
 export const createRouterContext: ContextMaker = (sender) => {
 	assertTrustedSender(sender)
-	return { senderId: sender.pageId }
+	return { senderId: sender.pageId, gone: sender.gone }
 }
 
 export function assertTrustedSender({ pageId, url }: Pick<Sender, 'pageId' | 'url'>): void {

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
@@ -91,6 +92,11 @@ export class Documents {
 				if (sender.pageId === pageId && socket) sendFrame(socket, data)
 			}
 		}
+	}
+
+	/** Resolves once no document is open any more, and all that they have sent has arrived. */
+	async allGone(): Promise<void> {
+		await Promise.all(Array.from(this.server.clients, (socket) => once(socket, 'close')))
 	}
 
 	/** Resolves once every call that has arrived is carried out, also when its page is gone. */

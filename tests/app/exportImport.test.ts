@@ -61,7 +61,7 @@ test('boards leave the app as whole files, come back from them, and are shared w
 		await sees(page, createHash('sha256').update(workflow!).digest('hex').slice(0, 12))
 
 		const broken = join(home, 'broken.json')
-		writeFileSync(broken, JSON.stringify({ ...boardOf('broken', 1), nodes: [{ id: 'no layer' }] }))
+		writeFileSync(broken, JSON.stringify({ ...boardOf('broken', 1), nodes: 'none' }))
 		await pick(page, broken)
 		await sees(page, 'JSON 导入失败')
 		const elsewhere = join(home, 'elsewhere.json')

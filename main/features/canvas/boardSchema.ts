@@ -51,6 +51,17 @@ export const boardFields = {
 	viewport: z.object({ x: z.number(), y: z.number(), zoom: z.number().min(0.01).max(20) }).optional(),
 }
 
+const listChanges = <List extends z.ZodType>(set: List) =>
+	z.object({ set, removed: z.array(z.string()), order: z.array(z.string()).optional() })
+
+/** The same as changes of a board. */
+export const boardChangeFields = {
+	...boardFields,
+	nodes: listChanges(boardFields.nodes),
+	edges: listChanges(boardFields.edges),
+	layers: listChanges(boardFields.layers),
+}
+
 type Test = (value: unknown) => boolean
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null

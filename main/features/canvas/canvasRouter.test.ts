@@ -146,12 +146,13 @@ describe('boards', () => {
 		expect(await save('one', 3, 'h')).toEqual({ success: true })
 	})
 
-	test('a damaged board loads as none and survives the next save beside it, once', async () => {
+	test('a damaged board loads as the name of its copy, which survives the next save, once', async () => {
 		writeFileSync(pathOf('canvas-c.json'), '{"nodes":[')
 		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-01'), 'other damage')
 		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-02'), '{"nodes":[')
 		const call = await start()
-		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toBeNull()
+		const keptAs = pathOf('canvas-c.json.corrupt-2026-01-02')
+		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toEqual({ keptAs, updatedAt: 0 })
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
 		const kept = keptAside('canvas-c.json').sort()
 		expect(kept.map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['other damage', '{"nodes":['])
@@ -161,13 +162,15 @@ describe('boards', () => {
 		['of a newer version', { version: 9, document: boardOf('a') }, true],
 		['with more than a board', { ...boardOf('a'), comments: ['Nice'] }, true],
 		['with nodes by name', { ...boardOf(), nodes: { a: node('a') } }, true],
+		['with holes among its nodes', { ...boardOf(), nodes: [null, { ...node('a'), data: null }] }, true],
 		['with edges that would be dropped', { ...boardOf('a'), edges: [{ id: 'e', from: 'a', to: 'a' }] }, true],
 		['of this version', { ...boardOf('a'), activeLayerId: 'l', updatedAt: 1 }, false],
 	])('a file %s is kept before a save replaces it: %j %s', async (_which, file, isKept) => {
 		put('canvas-c.json', file)
 		vi.spyOn(console, 'warn').mockImplementation(() => {})
 		const call = await start()
-		await call((canvas) => canvas.load, { canvasId: 'c' })
+		const { nodes, keptAs } = await call((canvas) => canvas.load, { canvasId: 'c' })
+		expect(keptAs).toEqual(Array.isArray(nodes) ? undefined : pathOf(keptAside('canvas-c.json')[0]!))
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
 		expect(keptAside('canvas-c.json').map(stored)).toEqual(isKept ? [file] : [])
 	})
@@ -189,6 +192,36 @@ describe('boards', () => {
 		await vi.waitFor(() => expect(sent).toHaveLength(1), 5000)
 		expect(sent).toEqual([['canvas:changed', { canvasId: 'c', clear: false, savedBy: 'one' }]])
 		expect(stored('canvas-c.json')).toMatchObject({ nodes: [{ id: 'second' }], updatedAt })
+	})
+
+	test('what a page has changed since its last save is written when it is gone, beside what others saved', async () => {
+		vi.resetModules()
+		const { save, holdChanges } = (await import('./canvasRouter')).canvasRouter
+		const page = new AbortController()
+		const none = { set: [], removed: [] }
+		const hold = (x: number) =>
+			holdChanges.handle(
+				[
+					{
+						canvasId: 'c',
+						savedBy: 'one',
+						nodes: { set: [{ ...node('a'), x }], removed: [] },
+						edges: none,
+						layers: none,
+					},
+				],
+				{ senderId: 1, gone: page.signal },
+			)
+		const saveAs = (savedBy: string, ...ids: string[]) =>
+			save.handle([{ canvasId: 'c', savedBy, ...boardOf(...ids) }], { senderId: 1 })
+		const xs = () => stored('canvas-c.json').nodes.map(({ id, x }: { id: string; x: number }) => `${id}${x}`)
+		hold(1)
+		await saveAs('one', 'a')
+		hold(2)
+		await saveAs('two', 'a', 'b')
+		expect(xs()).toEqual(['a0', 'b0'])
+		page.abort()
+		await vi.waitFor(() => expect(xs()).toEqual(['a2', 'b0']))
 	})
 
 	test('a board that cannot be read fails to load, and a later save moves it aside', async () => {

@@ -3,9 +3,9 @@ import { checkCanvasOps } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
 import { focusOrCreateMainWindow } from '../../core/windowManager'
-import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { invokeProcedure, validatedProcedure, validatedSend } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
-import { boardFields } from './boardSchema'
+import { boardChangeFields, boardFields } from './boardSchema'
 import { draftsRouter } from './drafts'
 import type { CanvasManifest } from './manifest'
 import {
@@ -20,7 +20,17 @@ import {
 	reorderProjects,
 	setActiveCanvas,
 } from './projects'
-import { boardIdSets, findCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
+import {
+	boardIdSets,
+	findCanvasOf,
+	holdOpened,
+	loadBoardFile,
+	openBoardFile,
+	StaleBoardError,
+	writeBoardChanges,
+	writeBoardFile,
+} from './store'
+import { dropUnsaved, holdUnsaved } from './unsavedChanges'
 import { withCurrentModels } from './withCurrentModels'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -33,9 +43,22 @@ const manifestProcedure = <Schema extends z.ZodType>(
 	change: (input: z.output<Schema>) => Promise<CanvasManifest>,
 ) => validatedProcedure(schema, (input) => notifyCanvasManifestChanged(change(input)))
 
+const tellWindows =
+	({ clear = false, savedBy }: { clear?: boolean; savedBy?: string }) =>
+	(canvasId: string | null) =>
+		broadcast('canvas:changed', { canvasId, clear, savedBy })
+
 export const canvasRouter = {
-	load: validatedProcedure(z.object({ canvasId: canvasId.optional() }), async (input) =>
-		withCurrentModels(await loadBoardFile(input.canvasId)),
+	/** `openedAs` names what the page gets, so that its first save can already be one of changes. */
+	load: validatedProcedure(
+		z.object({ canvasId: canvasId.optional(), openedAs: text.optional() }),
+		async ({ canvasId, openedAs }) => {
+			const stored = await openBoardFile(canvasId)
+			if (!stored?.nodes) return stored
+			const board = await withCurrentModels(stored)
+			if (canvasId && openedAs) holdOpened(canvasId, board, openedAs)
+			return board
+		},
 	),
 
 	save: validatedProcedure(
@@ -46,19 +69,56 @@ export const canvasRouter = {
 			clear: z.boolean().optional(),
 			savedBy: text.optional(),
 			basedOn: z.number().optional().catch(undefined),
+			savedAs: text.optional(),
 			...boardFields,
 		}),
-		({ canvasId, clear = false, savedBy, basedOn, ...board }) =>
+		({ canvasId, clear, savedBy, basedOn, savedAs, ...board }) =>
 			wrapped(async () => {
-				const onWritten = (canvasId: string | null) => broadcast('canvas:changed', { canvasId, clear, savedBy })
+				dropUnsaved(savedBy)
 				try {
-					await writeBoardFile(board, canvasId, { savedBy, basedOn, onWritten })
+					await writeBoardFile(board, canvasId, {
+						savedBy,
+						basedOn,
+						savedAs,
+						onWritten: tellWindows({ clear, savedBy }),
+					})
 					return { success: true }
 				} catch (error) {
 					if (error instanceof StaleBoardError) return { success: false }
 					throw error
 				}
 			}),
+	),
+
+	/**
+	 * Sends only what has changed since the save that it `follows`. When that wasn't the last one it hears `success: false`,
+	 * takes in what is there and saves the whole board.
+	 */
+	saveChanges: validatedProcedure(
+		z.object({
+			canvasId,
+			clear: z.boolean().optional(),
+			savedBy: text,
+			savedAs: text,
+			follows: text.optional(),
+			isLast: z.boolean().optional(),
+			...boardChangeFields,
+		}),
+		({ canvasId, clear, savedBy, savedAs, follows, isLast, ...changes }) =>
+			wrapped(async () => {
+				dropUnsaved(savedBy)
+				const origin = { savedBy, savedAs, follows, isLast, onWritten: tellWindows({ clear, savedBy }) }
+				return { success: await writeBoardChanges(changes, canvasId, origin) }
+			}),
+	),
+
+	/** What the page will save in a moment: it is written if the page ends before. */
+	holdChanges: validatedSend(
+		z.object({ canvasId, savedBy: text, ...boardChangeFields }),
+		({ canvasId, savedBy, ...changes }, { gone }) =>
+			holdUnsaved(savedBy, gone, () =>
+				writeBoardChanges(changes, canvasId, { isLast: true, onWritten: tellWindows({ savedBy }) }),
+			),
 	),
 
 	planOps: validatedProcedure(z.object({ ops: z.array(z.unknown()) }), async ({ ops }) =>

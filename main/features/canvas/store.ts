@@ -1,6 +1,13 @@
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Board, BoardIdSets } from '#shared'
+import {
+	type Board,
+	type BoardChanges,
+	type BoardIdSets,
+	type LostBoard,
+	layChanges,
+	normalizeCanvasDoc,
+} from '#shared'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonFile } from '../../core/jsonFile'
@@ -23,12 +30,22 @@ export interface BoardOrigin {
 	savedBy?: string
 	/** 0 when there was no board yet. */
 	basedOn?: number
+	/** A name of this very save, which changes to it can give. */
+	savedAs?: string
 	/** Called with the canvas id once the board is on disk, which may be long after a write that has failed. */
 	onWritten?(canvasId: string | null): void
 }
 
+interface Version {
+	updatedAt: number
+	savedBy?: string
+}
+
 /** Each board as last read or saved; the disk may not have taken it yet. */
-const versions = new Map<string, { updatedAt: number; savedBy?: string }>()
+const versions = new Map<string, Version>()
+
+/** What changes can be laid over. Only one is held, as boards may be large. */
+let lastSaved: { version: Version; savedAs: string; board: Board } | undefined
 
 /** The board was made from one that another page has replaced since. */
 export class StaleBoardError extends Error {}
@@ -37,19 +54,28 @@ export class StaleBoardError extends Error {}
  * The board of a canvas, the active one when none is named; null for a new canvas or a damaged file that was kept
  * aside. Fails when there is a board that cannot be read: whoever took it for an empty one would save over it.
  */
-export async function loadBoardFile(canvasId?: string): Promise<Board | null> {
+export const loadBoardFile = async (canvasId?: string): Promise<Board | null> => (await readBoard(canvasId)).board
+
+/** The same for a page, which can say where the file is kept that it doesn't show. */
+export async function openBoardFile(canvasId?: string): Promise<Board | LostBoard | null> {
+	const { board, keptAs } = await readBoard(canvasId)
+	return keptAs && !Array.isArray(board?.nodes) ? { keptAs, updatedAt: Number(board?.updatedAt) || 0 } : board
+}
+
+async function readBoard(canvasId?: string): Promise<{ board: Board | null; keptAs?: string }> {
 	const path = boardPathOf(canvasId ?? activeCanvasId())
 	const kept = keptText(path)
-	if (kept) return JSON.parse(kept)
+	if (kept) return { board: JSON.parse(kept) }
 	const known = versions.get(path)
 	const result = await readJsonFile(path)
 	const board = result.kind === 'ok' ? (result.value as Board | null) : null
-	const isSafe = result.kind === 'corrupt' ? result.backup : savesWhole(board) || (await keepForeignBoard(path))
+	const isWhole = result.kind !== 'corrupt' && savesWhole(board)
+	const keptAs = result.kind === 'corrupt' ? result.backup : isWhole ? undefined : await keepForeignBoard(path)
 	const updatedAt = Number(board?.updatedAt) || 0
 	// Not always the one that was written last: people restore files while the app runs.
 	if (known?.updatedAt !== updatedAt && versions.get(path) === known) versions.set(path, { updatedAt })
-	if (!isSafe) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
-	return board
+	if (keptAs === null) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
+	return { board, keptAs }
 }
 
 /** Of a file of another version only what this one knows survives the next save. */
@@ -70,26 +96,61 @@ export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadB
 export async function writeBoardFile(
 	board: Board,
 	canvasId?: string,
-	{ savedBy, basedOn, onWritten }: BoardOrigin = {},
+	{ basedOn, ...origin }: BoardOrigin = {},
 ): Promise<string | null | undefined> {
 	const id = canvasId ?? activeCanvasId()
 	const path = boardPathOf(id)
 	return queueFileTask(path, async () => {
 		if (deletedBoardPaths.has(path)) return undefined
 		const known = versions.get(path)
-		const isOwn = savedBy !== undefined && savedBy === known?.savedBy
+		const isOwn = origin.savedBy !== undefined && origin.savedBy === known?.savedBy
 		if (known && basedOn !== undefined && basedOn !== known.updatedAt && !isOwn)
 			throw new StaleBoardError(`The board ${path} has changed`)
-
-		// Two writes within a millisecond still differ.
-		const updatedAt = Math.max(Date.now(), (known?.updatedAt ?? 0) + 1)
-		try {
-			await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), () => onWritten?.(id))
-		} finally {
-			versions.set(path, { updatedAt, savedBy })
-		}
+		await replaceBoard(id, board, origin)
 		return deletedBoardPaths.has(path) ? undefined : id
 	})
+}
+
+/**
+ * Lays changes over the save that they follow, and answers whether that was the last one. If it wasn't, nothing is
+ * written, unless the page has no time left to send all: then they are laid over what there is.
+ */
+export async function writeBoardChanges(
+	changes: BoardChanges,
+	canvasId: string,
+	{ follows, isLast, ...origin }: Omit<BoardOrigin, 'basedOn'> & { follows?: string; isLast?: boolean },
+): Promise<boolean> {
+	const path = boardPathOf(canvasId)
+	return queueFileTask(path, async () => {
+		if (deletedBoardPaths.has(path)) return true
+		const known = lastSaved?.savedAs === follows && lastSaved?.version === versions.get(path) ? lastSaved : undefined
+		if (known) await replaceBoard(canvasId, layChanges(known.board, changes), origin)
+		else if (isLast) {
+			const board = normalizeCanvasDoc(await loadBoardFile(canvasId))
+			await replaceBoard(canvasId, layChanges(board, changes), { onWritten: origin.onWritten })
+		}
+		return known !== undefined
+	})
+}
+
+/** Lets changes follow what a page has opened, unless the board has been saved since. */
+export function holdOpened(canvasId: string, board: Board, savedAs: string): void {
+	const version = versions.get(boardPathOf(canvasId))
+	if (version && version.updatedAt === (Number(board.updatedAt) || 0)) lastSaved = { version, savedAs, board }
+}
+
+/** For a task of the file's own queue. */
+async function replaceBoard(id: string | null, board: Board, { savedBy, savedAs, onWritten }: BoardOrigin) {
+	const path = boardPathOf(id)
+	// Two writes within a millisecond still differ.
+	const updatedAt = Math.max(Date.now(), (versions.get(path)?.updatedAt ?? 0) + 1)
+	const version = { updatedAt, savedBy }
+	try {
+		await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), () => onWritten?.(id))
+	} finally {
+		versions.set(path, version)
+		if (savedAs) lastSaved = { version, savedAs, board }
+	}
 }
 
 /** Deletes the board for good: saves that come later, from windows that still show it, write nothing. */

@@ -5,8 +5,7 @@ import { currentNames } from '../providers/currentNames'
  * The board with the names that vendors have for its nodes' models by now, so that people see what will be asked for.
  * A node whose model is gone for good has none: whoever serves its task makes it.
  */
-export async function withCurrentModels(board: Board | null): Promise<Board | null> {
-	if (!Array.isArray(board?.nodes)) return board
+export async function withCurrentModels(board: Board): Promise<Board> {
 	const nameOf = await currentNames()
 	const withCurrentModel = (node: CanvasNode): CanvasNode => {
 		const { providerId, modelId } = nodeModelRef(node)
@@ -16,5 +15,6 @@ export async function withCurrentModels(board: Board | null): Promise<Board | nu
 		const { genModelKey: _key, providerId: _provider, model: _model, ...data } = node.data ?? {}
 		return { ...node, data: name ? { ...data, genModelKey: modelKey(providerId, name) } : data }
 	}
-	return { ...board, nodes: board.nodes.map(withCurrentModel) }
+	// What is no record, in a damaged file, is dropped by the page.
+	return { ...board, nodes: board.nodes.map((node) => node && withCurrentModel(node)) }
 }

@@ -11,6 +11,14 @@ export interface Board {
 	updatedAt?: number
 }
 
+/** What pages get in place of a board when its file is damaged, or holds something else. */
+export interface LostBoard {
+	nodes?: undefined
+	/** Where a copy of that file is. */
+	keptAs: string
+	updatedAt: number
+}
+
 export interface CanvasNode {
 	id: string
 	type: string

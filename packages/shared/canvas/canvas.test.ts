@@ -61,7 +61,7 @@ test('removing a group removes everything inside and every edge that touches it'
 	expect(kept.edges.map(({ id }) => id)).toEqual(['other-other2'])
 })
 
-test('loading drops unused layers, gives every node one and keeps what it does not know', () => {
+test('loading keeps all layers and what it does not know, and gives every node a layer', () => {
 	const board = normalizeCanvasDoc({
 		nodes: [node('on-c', { layerId: 'c' }), node('on-x', { layerId: 'x' }), node('on-none', { layerId: '' })],
 		edges: [edge('on-c', 'on-x')],
@@ -69,7 +69,7 @@ test('loading drops unused layers, gives every node one and keeps what it does n
 		activeLayerId: 'b',
 		pluginKey: 1,
 	})
-	expect(board.layers.map(({ id }) => id)).toEqual(['a', 'c'])
+	expect(board.layers.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 	expect(board.nodes.map(({ layerId }) => layerId)).toEqual(['c', 'a', 'a'])
 	expect(board).toMatchObject({ edges: [{ id: 'on-c-on-x' }], activeLayerId: 'b', pluginKey: 1 })
 })

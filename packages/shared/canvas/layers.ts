@@ -31,12 +31,6 @@ export function reorderLayers(
 	return others.toSpliced(position === 'top' ? target : target + 1, 0, moved)
 }
 
-/** Drops layers that hold no node; the first one, the base layer, always stays. */
-export function pruneLayers(layers: readonly Layer[], nodes: readonly CanvasNode[]): Layer[] {
-	const used = new Set(nodes.map((node) => node.layerId))
-	return layers.filter((layer, index) => index === 0 || used.has(layer.id))
-}
-
 /** Moves nodes without a layer, or on one that doesn't exist, to the base layer. Unchanged nodes stay the same objects. */
 export function assignUnknownLayers(nodes: readonly CanvasNode[], layers: readonly Layer[]): CanvasNode[] {
 	const base = layers[0]

@@ -1,4 +1,5 @@
 import type { Board } from './board'
+import { byId, inOrderOf, isReordered } from './records'
 
 type Content = Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>
 
@@ -28,21 +29,7 @@ function mergeRecords<Item extends { id: string }>(agreed: Item[], ours: Item[],
 		return [own === old ? item : own]
 	})
 	const added = ours.filter((item) => !agreedById.has(item.id) && !theirsById.has(item.id))
-	const merged = [...kept, ...added]
-	if (isReordered(agreed, ours)) {
-		const position = new Map(ours.map(({ id }, index) => [id, index]))
-		const placeOf = ({ id }: Item) => position.get(id) ?? ours.length
-		merged.sort((a, b) => placeOf(a) - placeOf(b))
-	}
+	const whole = [...kept, ...added]
+	const merged = isReordered(agreed, ours) ? inOrderOf([...oursById.keys()], whole) : whole
 	return merged.length === ours.length && merged.every((item, index) => item === ours[index]) ? ours : merged
 }
-
-/** Anything but records that are gone and new ones at the end. */
-function isReordered(agreed: readonly { id: string }[], now: readonly { id: string }[]): boolean {
-	const position = new Map(agreed.map(({ id }, index) => [id, index]))
-	const places = now.map(({ id }) => position.get(id) ?? agreed.length)
-	return places.some((place, index) => index > 0 && place < places[index - 1]!)
-}
-
-const byId = <Item extends { id: string }>(items: readonly Item[]): Map<string, Item> =>
-	new Map(items.map((item) => [item.id, item]))

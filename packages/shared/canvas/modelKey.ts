@@ -22,8 +22,8 @@ export function parseModelKey(key: unknown): ModelRef | undefined {
 }
 
 /** What a node is to be made with. Older nodes keep provider and model apart, and may have only one of them. */
-export function nodeModelRef({ data = {} }: Pick<CanvasNode, 'data'>): Partial<ModelRef> {
-	const { genModelKey, providerId, model } = data
+export function nodeModelRef({ data }: Pick<CanvasNode, 'data'>): Partial<ModelRef> {
+	const { genModelKey, providerId, model } = data ?? {}
 	return parseModelKey(genModelKey) ?? { providerId: nonEmpty(providerId), modelId: nonEmpty(model) }
 }
 

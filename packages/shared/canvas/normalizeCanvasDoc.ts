@@ -1,5 +1,5 @@
 import type { Board, CanvasEdge, CanvasNode, Layer } from './board'
-import { assignUnknownLayers, DEFAULT_LAYERS, pruneLayers } from './layers'
+import { assignUnknownLayers, DEFAULT_LAYERS } from './layers'
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
 const GENERATED_TYPES = new Set(['image', 'video', 'audio'])
@@ -19,8 +19,7 @@ export function normalizeCanvasDoc(doc: unknown): Board {
 	const isWhole = Array.isArray(stored.nodes) && Array.isArray(stored.edges) && layers.length > 0
 	if (!isWhole) return { nodes, edges, layers: DEFAULT_LAYERS.map((layer) => ({ ...layer })) }
 
-	const kept = pruneLayers(layers, nodes)
-	return { ...stored, nodes: resetStaleJobs(assignUnknownLayers(nodes, kept)), edges, layers: kept }
+	return { ...stored, nodes: resetStaleJobs(assignUnknownLayers(nodes, layers)), edges, layers }
 }
 
 /** Results whose job id is no UUID come from jobs that no longer exist: their files are gone. */

@@ -21,10 +21,8 @@ export const downloadBoardJson = ({ nodes, edges, layers }: Board): Promise<stri
 		new Blob([serializeBoardExport(nodes, edges, layers)], { type: 'application/json' }),
 	)
 
-type PickedBoard = Pick<CanvasExportFile, 'nodes' | 'edges'> & { layers?: unknown }
-
-/** Checks only the outline of a picked file; its nodes and edges may be anything. */
-export async function readBoardJsonFile(file: Blob): Promise<PickedBoard> {
+/** Checks only the outline of a picked file: its nodes and edges may be anything, and layers may be missing. */
+export async function readBoardJsonFile(file: Blob): Promise<Board> {
 	const text = await file.text().catch((cause) => {
 		throw new Failure(reason('fileUnreadable'), { cause })
 	})

@@ -14,7 +14,7 @@ export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 
 export const openBoard = (doc: unknown, lastActiveLayerId?: string): ReceivedBoard =>
 	receiveBoard(normalizeCanvasDoc(doc), lastActiveLayerId)
 
-/** What the editor shows of a board that another window saved: its layers stay, empty ones too. No board has none. */
+/** What the editor shows of a board that another window saved. One without layers gets the usual one. */
 export function receiveBoard(board: Board, lastActiveLayerId?: string): ReceivedBoard {
 	const { edges } = board
 	const layers = board.layers.length > 0 ? board.layers : DEFAULT_LAYERS.map((layer) => ({ ...layer }))

@@ -106,15 +106,23 @@ const recordsOf = <Item>(list: Item[]): Item[] => list.filter((item) => typeof i
 
 /**
  * Mends what records of plugins, templates and edited files may lack or hold: a single one without a size would make
- * every later save of its canvas fail, and one with a number for a name ends the page that draws it. Missing lists stay so.
+ * every later save of its canvas fail, and one with a number for a name ends the page that draws it. Missing lists stay
+ * so. The board itself comes back when it needed none of that.
  */
 export function completeBoard(board: Board): Board {
 	const { nodes, edges, layers, activeLayerId } = board
-	return {
+	const completed = {
 		...board,
 		...(Array.isArray(nodes) && { nodes: withOwnIds(recordsOf(nodes).map(completeNode), newNodeId) }),
 		...(Array.isArray(edges) && { edges: withOwnIds(completeEdges(recordsOf(edges)), newEdgeId) }),
 		...(Array.isArray(layers) && { layers: withOwnIds(recordsOf(layers).map(completeLayer), newLayerId) }),
 		activeLayerId: activeLayerId === undefined ? undefined : String(activeLayerId),
 	}
+	const needsNone = (['nodes', 'edges', 'layers'] as const).every((list) =>
+		hasSameRecords(completed[list], board[list]),
+	)
+	return needsNone && completed.activeLayerId === activeLayerId ? board : completed
 }
+
+const hasSameRecords = (a: unknown[] | undefined, b: unknown[] | undefined): boolean =>
+	a?.length === b?.length && a?.every((record, index) => record === b?.[index]) === true

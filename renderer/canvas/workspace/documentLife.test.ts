@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Board, CanvasNode } from '#shared'
+import { type Board, type BoardChanges, type CanvasNode, layChanges } from '#shared'
 import type { PushListener } from '../../core/pageBridge'
 import { historyStatus } from '../history/historyStatus'
 import { setCamera, setNodes, useCamera, useCanvas } from '../store'
@@ -25,26 +25,47 @@ let isDiskFull: boolean
 let listeners: Set<[channel: string, listener: PushListener]>
 let life: DocumentLife
 
-type Save = Board & { canvasId: string; savedBy?: string; basedOn?: number; clear?: boolean }
+/** What was opened or saved under a name that changes can follow, and the name of what each file holds. */
+let named: Map<string, Board>
+let names: Map<string, string>
 
-async function answer([, name]: string[], [input]: [Save]) {
-	const { canvasId, savedBy, basedOn, clear = false, ...saved } = structuredClone(input)
-	if (name !== 'load' && name !== 'save') return null
-	const wait = () => new Promise<void>((go) => (held[name] ? held[name].push(go) : go()))
+interface Origin {
+	canvasId: string
+	savedBy?: string
+	basedOn?: number
+	clear?: boolean
+	openedAs?: string
+	savedAs?: string
+	follows?: string
+}
+type Input = Origin & (Board | BoardChanges)
+
+async function answer([, name]: string[], [input]: [Input]) {
+	const { canvasId, savedBy, basedOn, clear = false, openedAs, savedAs, follows, ...sent } = structuredClone(input)
+	if (name !== 'load' && name !== 'save' && name !== 'saveChanges') return null
+	const kind = name === 'load' ? 'load' : 'save'
+	const wait = () => new Promise<void>((go) => (held[kind] ? held[kind].push(go) : go()))
+	const keep = (as: string | undefined, board: Board) => void (as && named.set(as, board))
 	if (name === 'load') {
 		calls.push(`load ${canvasId}`)
 		await wait()
 		const file = files.get(canvasId)
 		if (file instanceof Error) throw file
+		if (openedAs && file) names.set(canvasId, openedAs)
+		if (file) keep(openedAs, file)
 		return structuredClone(file ?? null)
 	}
+	const saved = name === 'save' ? (sent as Board) : layChanges(named.get(follows!)!, sent as BoardChanges)
+	keep(savedAs, saved)
 	calls.push(`save ${canvasId}: ${saved.nodes.map(({ id, x }) => `${id}${x || ''}`)}`)
 	await wait()
 	const old = files.get(canvasId)
 	const written = old && 'updatedAt' in old ? old.updatedAt : undefined
+	if (name === 'saveChanges' && names.get(canvasId) !== follows) return { success: false }
 	if (basedOn !== undefined && written && basedOn !== written) return { success: false }
+	names.set(canvasId, savedAs ?? '')
 	// Only other windows' saves make a board newer than the one that this window knows.
-	const updatedAt = basedOn === undefined ? (written ?? 0) + 1 : written
+	const updatedAt = savedBy === 'another window' ? (written ?? 0) + 1 : written
 	files.set(canvasId, { ...saved, updatedAt })
 	if (isDiskFull) throw Object.assign(new Error('ENOSPC'), { code: 'INTERNAL' })
 	tell({ canvasId, clear, savedBy })
@@ -72,11 +93,14 @@ beforeEach(async () => {
 		['b', board(node('b'))],
 	])
 	listeners = new Set()
+	named = new Map()
+	names = new Map()
 	isDiskFull = false
 	held = {}
 	globalThis.pageBridge = {
 		channels: {
 			invoke: (_channel: string, { args: [path, input] }: { args: Parameters<typeof answer> }) => answer(path, input),
+			send: () => {},
 			on: (...entry: [string, PushListener]) => listeners.add(entry),
 			removeListener(...[, removed]: [string, PushListener]) {
 				for (const entry of listeners) if (entry[1] === removed) listeners.delete(entry)

@@ -1,4 +1,4 @@
-import { type Board, newUuid, type Viewport } from '#shared'
+import { type Board, keepUnchangedLists, type LostBoard, newUuid, type Viewport } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
@@ -20,6 +20,7 @@ import { stopCamera } from '../view/camera'
 import { finishArranging } from './actions/arrangeNodes'
 import { findBoard } from './actions/moveView'
 import { completeBoard } from './completeBoard'
+import { noteLostBoard } from './lostBoardNote'
 import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
@@ -50,14 +51,20 @@ export function startDocumentLife(): DocumentLife {
 	let open: BoardCopy<Document> | undefined
 	let openings = 0
 	let timer = 0
+	let willHold = false
+	/** The main process holds changes that no save has replaced yet: one has to follow. */
+	let isHeld = false
 	let saveBy = 0
 	let saving: Promise<unknown> = Promise.resolve()
 	let outsideChange: { clear: boolean } | undefined
 	let reloading: Promise<void> | undefined
 
-	const hasUnsaved = () => timer !== 0 || (open !== undefined && !isSameDocument(shownDocument(), open.agreed))
+	const hasUnsaved = () => isHeld || (open !== undefined && !isSameDocument(shownDocument(), open.agreed))
 
 	function saveSoon(): void {
+		isHeld = true
+		if (!willHold) queueMicrotask(holdChanges)
+		willHold = true
 		const now = performance.now()
 		if (timer === 0) saveBy = now + AUTOSAVE_LATEST_MS
 		clearTimeout(timer)
@@ -71,17 +78,25 @@ export function startDocumentLife(): DocumentLife {
 		)
 	}
 
+	/** What a logout or a crash would else take along. */
+	function holdChanges(): void {
+		willHold = false
+		if (isHeld) open?.hold(shownDocument())
+	}
+
 	/** When another window has just saved the board, its changes are taken in first: unless there is no time left. */
 	function save(context: string, { isLast = false } = {}): void {
 		clearTimeout(timer)
 		timer = 0
+		isHeld = false
 		const canvas = open
 		if (!canvas) return
 		const saved = canvas.save(shownDocument(), { context, isLast }).then(
 			(outcome) => {
+				if (open !== canvas) return
 				if (outcome === 'overtaken') takeInOutsideChange(canvas.canvasId)
-				// Undone in the meantime, back to what was saved before.
-				else if (outcome === 'saved' && open === canvas && timer === 0 && hasUnsaved()) saveSoon()
+				// Refused, or undone in the meantime, back to what was saved before.
+				if (outcome !== 'failed' && timer === 0 && hasUnsaved()) saveSoon()
 			},
 			(refusal) => noteFailedSave(canvas.canvasId, refusal, context),
 		)
@@ -116,12 +131,11 @@ export function startDocumentLife(): DocumentLife {
 
 		for (let tries = 0; !isOvertaken(); tries++) {
 			try {
-				const board = await ipcClient.canvas.load.invoke({ canvasId })
+				const openedAs = newUuid()
+				const board = await ipcClient.canvas.load.invoke({ canvasId, openedAs })
 				if (isOvertaken()) return
-				// A file of a newer version, say. The main process has kept a copy of it.
-				if (board && !Array.isArray(board.nodes))
-					sayLoadFailed(new Error(`The file of canvas ${canvasId} holds no board`))
-				show(canvasId, board, projectId)
+				if (board && !board.nodes) noteLostBoard(board.keptAs)
+				show(copyOf(canvasId, board, openedAs), projectId)
 				return
 			} catch (error) {
 				if (isOvertaken()) return
@@ -134,10 +148,19 @@ export function startDocumentLife(): DocumentLife {
 		}
 	}
 
-	function show(canvasId: string, board: Board | null, projectId: string | undefined): void {
-		const document = openBoard(board && completeBoard(board), useCanvas.getState().activeLayerId)
-		open = new BoardCopy(thisPage, canvasId, document, board?.updatedAt)
-		replaceDocument(document)
+	function copyOf(canvasId: string, board: Board | LostBoard | null, openedAs: string): BoardCopy<Document> {
+		const completed = board?.nodes && completeBoard(board)
+		const document = openBoard(completed, useCanvas.getState().activeLayerId)
+		if (!completed || completed !== board) return new BoardCopy(thisPage, canvasId, document, board?.updatedAt)
+		const opened = { content: completed, savedAs: openedAs }
+		const kept = { ...document, ...keepUnchangedLists(document, completed) }
+		return new BoardCopy(thisPage, canvasId, kept, completed.updatedAt, opened)
+	}
+
+	function show(copy: BoardCopy<Document>, projectId: string | undefined): void {
+		const { canvasId } = copy
+		open = copy
+		replaceDocument(copy.agreed)
 		const view = views.get(canvasId)
 		if (view) setCamera(view)
 		else findBoard()
@@ -192,7 +215,7 @@ export function startDocumentLife(): DocumentLife {
 	const stopListening = [
 		() => listening.abort(),
 		useCanvas.subscribe((now, before) => {
-			if (open && !isSameDocument(now, before) && !isSameDocument(now, open.agreed)) saveSoon()
+			if (open && !isSameDocument(now, before) && hasUnsaved()) saveSoon()
 		}),
 		onPush('canvas:changed', ({ canvasId, clear, savedBy }) => {
 			if (savedBy !== thisPage) takeInOutsideChange(canvasId, clear)

@@ -1,6 +1,9 @@
-import { type Board, keepUnchangedLists, mergeBoards } from '#shared'
+import { type Board, type BoardChanges, changesSince, keepUnchangedLists, mergeBoards, newUuid } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { noteFailedSave } from './saveNote'
+
+/** Nodes that are sent with every letter or frame. */
+const MOST_HELD = 100
 
 interface SaveOptions {
 	/** What failed, should it fail. */
@@ -21,6 +24,8 @@ export class BoardCopy<Content extends Board> {
 		public agreed: Content,
 		/** When the board that was last read had been written; 0 when there was none. */
 		private basedOn = 0,
+		/** The board that changes can be told of: saved last, answered or not, or opened. Nothing once others have saved. */
+		private sent?: { content: Board; savedAs: string },
 	) {}
 
 	/**
@@ -28,27 +33,47 @@ export class BoardCopy<Content extends Board> {
 	 * has been told. Throws when the main process refuses the board itself.
 	 */
 	async save(content: Content, { context, clear, isLast }: SaveOptions): Promise<'saved' | 'overtaken' | 'failed'> {
-		const basedOn = isLast ? undefined : this.basedOn
-		const origin = { canvasId: this.canvasId, clear, savedBy: this.owner, basedOn }
+		const follows = this.sent?.savedAs
+		// Putting a large board into words takes longer than a closing page has.
+		const changes = follows || isLast ? this.changesOf(content) : undefined
+		const origin = { canvasId: this.canvasId, clear, savedBy: this.owner, savedAs: newUuid() }
+		this.sent = { content, savedAs: origin.savedAs }
 		try {
-			const { success } = await ipcClient.canvas.save.invoke({ ...content, ...origin })
+			const { success } = changes
+				? await ipcClient.canvas.saveChanges.invoke({ ...changes, ...origin, follows, isLast })
+				: await ipcClient.canvas.save.invoke({ ...content, ...origin, basedOn: isLast ? undefined : this.basedOn })
 			if (!success) return 'overtaken'
 			this.agreed = content
 			return 'saved'
 		} catch (error) {
 			const { code } = error as { code?: string }
-			if (code === 'VALIDATION_FAILED') throw error
 			// What the disk did not take, the main process has all the same, and writes as soon as it can.
 			if (code === 'INTERNAL') this.agreed = content
+			else this.sent = undefined
+			if (code === 'VALIDATION_FAILED') throw error
 			noteFailedSave(this.canvasId, error, context)
 			return 'failed'
 		}
+	}
+
+	/** Has the main process write what will be saved in a moment, should this page end before. */
+	hold(content: Content): void {
+		const changes = changesSince([this.agreed], content)
+		// While a whole board glides to new places, each frame changes all of it.
+		if (!changes || changes.nodes.set.length > MOST_HELD) return
+		ipcClient.canvas.holdChanges.emit({ ...changes, canvasId: this.canvasId, savedBy: this.owner })
+	}
+
+	/** Since all that the main process may have by now: it has not answered every save. */
+	private changesOf(content: Content): BoardChanges | undefined {
+		return changesSince([this.agreed, this.sent?.content ?? this.agreed], content)
 	}
 
 	/** Reads what someone else has saved. Nothing when there is no board. */
 	async readTheirs(receive: (board: Board) => Content): Promise<Content | undefined> {
 		const board = await ipcClient.canvas.load.invoke({ canvasId: this.canvasId })
 		this.basedOn = board?.updatedAt ?? 0
+		this.sent = undefined
 		if (!isBoardShape(board)) return undefined
 		const received = receive(board)
 		return { ...received, ...keepUnchangedLists(received, this.agreed) }

@@ -45,6 +45,8 @@ beforeEach(() => {
 			tell('canvas:changed', { canvasId, savedBy })
 			return { success: true }
 		},
+		// As after a restart: the whole board has to go.
+		'canvas.saveChanges': () => ({ success: false }),
 	}
 	globalThis.pageBridge = {
 		channels: {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Board, type CanvasEdge, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
+import { type CanvasEdge, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
@@ -320,12 +320,12 @@ test('a job that is tried again in the records ends in its node, also when its c
 
 test.each(['works', 'fails'])('a node is saved with its job before that is ordered: the save %s', async (outcome) => {
 	vi.spyOn(console, 'error').mockReturnValue()
-	const saved: Board[] = []
+	const saved: CanvasNode[] = []
 	pages.answer({
 		canvas: {
 			load: () => ({ nodes: useCanvas.getState().nodes, edges: [], layers: useCanvas.getState().layers }),
-			save: (board) => {
-				saved.push(board)
+			saveChanges: ({ nodes }) => {
+				saved.push(...nodes.set)
 				if (outcome === 'fails') throw new Error('The disk is full')
 				return { success: true }
 			},
@@ -334,8 +334,8 @@ test.each(['works', 'fails'])('a node is saved with its job before that is order
 	const life = startDocumentLife()
 	await life.openCanvas('c')
 	await startRun('picture', 'a cat')
-	expect(pages.asked.filter((name) => /save|enqueue/.test(name))).toEqual(['canvas.save', 'jobs.enqueue'])
-	expect(saved[0]?.nodes[0]?.data).toMatchObject({ status: 'queued', jobId: lastJob(), prompt: 'a cat' })
+	expect(pages.asked.filter((name) => /save|enqueue/.test(name))).toEqual(['canvas.saveChanges', 'jobs.enqueue'])
+	expect(saved[0]?.data).toMatchObject({ status: 'queued', jobId: lastJob(), prompt: 'a cat' })
 	life.end()
 })
 

@@ -11,7 +11,7 @@ test.each([
 ])('a file with %j gives the board the layer "%s"', async (file, layerId) => {
 	let board: Board = { nodes: [], edges: [], layers: [layer('own')], activeLayerId: 'own' }
 	const content = JSON.stringify({
-		nodes: [{ id: 'n', x: 0, y: 0, width: 9, height: 9 }],
+		nodes: [{ id: 7, type: 'note', x: 0, width: 9 }],
 		edges: [],
 		...file,
 		viewport: 5,
@@ -19,6 +19,7 @@ test.each([
 	const shownId = await importBoardFile(new Blob([content]), async (change) => {
 		board = change(board)
 	})
-	expect(board).toMatchObject({ nodes: [{ id: 'n' }], layers: [{ id: layerId }], activeLayerId: 'own' })
-	expect([shownId, board.viewport]).toEqual(['n', undefined])
+	const completed = { id: '7', label: expect.any(String), y: 0, width: 9, height: expect.any(Number) }
+	expect(board).toMatchObject({ nodes: [completed], layers: [{ id: layerId }], activeLayerId: 'own' })
+	expect([shownId, board.viewport]).toEqual(['7', undefined])
 })

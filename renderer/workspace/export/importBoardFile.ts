@@ -1,19 +1,18 @@
-import { type Board, boundsOf, type CanvasNode, type Layer, portAnchor } from '#shared'
+import { type Board, boundsOf, type CanvasNode, portAnchor } from '#shared'
 import { readBoardJsonFile } from '../../canvas/export/boardJson'
+import { completeBoard } from '../../canvas/workspace/completeBoard'
 
 /** Puts the board of a file in place of the open one, and answers the node to show people. */
 export async function importBoardFile(
 	file: Blob,
 	change: (change: (board: Board) => Board) => Promise<void>,
 ): Promise<string | undefined> {
-	const { nodes, edges, layers } = await readBoardJsonFile(file)
-	await change((board) => ({ ...board, nodes, edges, layers: someLayers(layers) ?? board.layers }))
+	const { nodes, edges, layers } = completeBoard(await readBoardJsonFile(file))
+	// The canvas takes no board without layers.
+	const hasLayers = Array.isArray(layers) && layers.length > 0
+	await change((board) => ({ ...board, nodes, edges, layers: hasLayers ? layers : board.layers }))
 	return middleNode(nodes)?.id
 }
-
-/** The canvas takes no board without layers. */
-const someLayers = (layers: unknown): Layer[] | undefined =>
-	Array.isArray(layers) && layers.length > 0 ? layers : undefined
 
 /** The one in the middle of them: who shows it, shows the others around it. */
 function middleNode(nodes: readonly CanvasNode[]): CanvasNode | undefined {

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { DEFAULT_LAYERS } from '#shared'
+import { answerConfirm } from '../../../ui/confirm'
 import { historyStatus } from '../../history/historyStatus'
 import { setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
 import { restartHistory } from '../steps'
@@ -9,7 +10,7 @@ import { useWorkspace } from '../useWorkspace'
 import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
 import { applyStylePreset, dropStylePreset } from './applyStyle'
 import { arrangeNodes, finishArranging } from './arrangeNodes'
-import { changeNode, changeNodeData, deleteEdge, deleteNode, deleteSelection } from './changeBoard'
+import { changeNode, changeNodeData, clearCanvas, deleteEdge, deleteNode, deleteSelection } from './changeBoard'
 import { connectNodes } from './connectNodes'
 import { ungroupSelected, wrapSelected } from './containers'
 import { duplicateNode, duplicateSelection } from './duplicateNodes'
@@ -55,10 +56,15 @@ const dropAt = (id: string, x: number, y: number, framePatch?: Parameters<typeof
 	moveNode(id, x, y)
 	endDrag(id, framePatch)
 }
+const clearAndConfirm = () => {
+	const cleared = clearCanvas()
+	answerConfirm(true)
+	return cleared
+}
 const preset = { id: 'noir', name: 'Noir', positivePrompt: 'dark' }
 const template = { id: 't', name: 'T', nodes: [{ tempId: '1', type: 'image' }], edges: [{ sourceTempId: '1' }] }
 
-test.each<[what: string, act: () => void, selected?: string[]]>([
+test.each<[what: string, act: () => void | Promise<void>, selected?: string[]]>([
 	['adding a node, with its wire', () => quickAddNode('text', 0, 500), ['free']],
 	['the next step', () => addNextStep(found('free')!)],
 	['a result', () => spawnResultNode('free', 'image', { imageUrl: 'x' })],
@@ -78,10 +84,11 @@ test.each<[what: string, act: () => void, selected?: string[]]>([
 	['a drag out of a group', () => dropAt('a', 16, 900)],
 	['a drag out of a frame', () => dropAt('framed', -500, 800, { x: 500, y: 800 })],
 	['arranging', arrangeNodes],
-])('%s is one undo step, and every record can be saved', (_what, act, selected = []) => {
+	['clearing', clearAndConfirm, ['free']],
+])('%s is one undo step, and every record can be saved', async (_what, act, selected = []) => {
 	const { nodes, edges } = useCanvas.getState()
 	setSelectedNodeIds(selected)
-	act()
+	await act()
 	finishArranging()
 	const changed = useCanvas.getState()
 	expect(changed.nodes !== nodes || changed.edges !== edges).toBe(true)

@@ -1,10 +1,10 @@
 import { type NodeData, removeNodesCascade } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { confirm } from '../../../ui'
-import { nodeById, setBoard, setEdges, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
+import { nodeById, setEdges, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
 import type { EdgePatch, NodePatch } from '../../view/callbacks'
 import { playSound, showToast } from '../feedback'
-import { edit, recordStep, restartHistory } from '../steps'
+import { edit, recordStep } from '../steps'
 
 /** One undo step; nothing when the node is gone. */
 export function changeNode(id: string, patch: NodePatch): void {
@@ -66,9 +66,8 @@ export function deleteSelection(): void {
 
 export async function clearCanvas(): Promise<void> {
 	const title = translateStored('canvas.confirm.clearCanvas')
-	if (!(await confirm({ title, confirmLabel: translateStored('toolbar.clear.tooltip'), danger: true }))) return
-	setBoard({ nodes: [], edges: [] })
-	restartHistory()
+	if (!(await confirm({ title, confirmLabel: translateStored('toolbar.clear.tooltip') }))) return
+	edit({ nodes: [], edges: [] })
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)
 	showToast(translateStored('canvas.toast.cleared'), 'warning')

@@ -17,7 +17,7 @@ export const canvasToasts = {
 		'{provider} no longer has {model}: {successor} serves from now on',
 	],
 	'canvas.toast.focusNode': ['已定位到节点：{label}', 'Focused node: {label}'],
-	'canvas.toast.cleared': ['画布和历史记录已清空', 'Canvas and history cleared'],
+	'canvas.toast.cleared': ['画布已清空', 'Canvas cleared'],
 
 	'canvas.toast.connectionSuccess': ['已创建连线', 'Connection created'],
 	'canvas.toast.connectionInvalid': ['不允许这种类型的连接', 'This connection type is not allowed'],
