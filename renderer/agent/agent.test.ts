@@ -306,6 +306,7 @@ test.each([
 	['Make a poster', 'I wrote make.py\nfor you', true],
 	['Make a poster', '', true],
 	['What is here?', 'Nothing', false],
+	['Make a poster', 'Gladly.\nWhich **size** do you want?', false],
 ])('who asked %j and got %j is told that nothing was made: %s', async (asked, reply, isTold) => {
 	await openPanel()
 	useDraft.setState({ text: asked })

@@ -1,5 +1,6 @@
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Subject } from 'rxjs'
 import type { Board, BoardIdSets } from '#shared'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
@@ -29,6 +30,9 @@ export interface BoardOrigin {
 
 /** Each board as last read or saved; the disk may not have taken it yet. */
 const versions = new Map<string, { updatedAt: number; savedBy?: string }>()
+
+/** Each board once it is on disk. */
+export const writtenBoards = new Subject<{ canvasId: string | null; board: Board }>()
 
 /** The board was made from one that another page has replaced since. */
 export class StaleBoardError extends Error {}
@@ -83,8 +87,12 @@ export async function writeBoardFile(
 
 		// Two writes within a millisecond still differ.
 		const updatedAt = Math.max(Date.now(), (known?.updatedAt ?? 0) + 1)
+		const written = () => {
+			onWritten?.(id)
+			writtenBoards.next({ canvasId: id, board })
+		}
 		try {
-			await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), () => onWritten?.(id))
+			await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), written)
 		} finally {
 			versions.set(path, { updatedAt, savedBy })
 		}

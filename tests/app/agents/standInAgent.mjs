@@ -21,14 +21,14 @@ const behaviour = () => read('behaviour.json', {})
 console.error('stand-in agent at work')
 if (behaviour().diesAtStart) process.exit(3)
 
-/** What people have said, by session. Like real agents it writes that down when it ends. */
-const memory = read('memory.json', {})
+/** What people have said, by session. Like real agents it writes that down when it ends, beside what others know. */
+const memory = {}
 let isEnding = false
 async function end() {
 	if (isEnding) return
 	isEnding = true
 	await pause(200)
-	writeFileSync(join(folder, 'memory.json'), JSON.stringify(memory))
+	writeFileSync(join(folder, 'memory.json'), JSON.stringify({ ...read('memory.json', {}), ...memory }))
 	process.exit(0)
 }
 process.on('SIGTERM', end)
@@ -147,6 +147,7 @@ const connection = agent({ name: 'stand-in' })
 		return open(sessionId)
 	})
 	.onRequest(methods.agent.session.load, async ({ params: { sessionId, mcpServers }, client }) => {
+		memory[sessionId] ??= read('memory.json', {})[sessionId]
 		if (!memory[sessionId] || behaviour().forgets) throw RequestError.resourceNotFound(sessionId)
 		connectTools(mcpServers)
 		for (const text of memory[sessionId]) {

@@ -33,7 +33,9 @@ test('pictures go beside the text of an answer, and strangers are turned away', 
 	expect(statSync(server.address).mode & 0o777).toBe(0o600)
 	const call = { method: 'tools/call', params: { name: 'look' } }
 
-	const [refusal, ...others] = await ask(server.address, { method: 'initialize', params: {} }, call)
+	// Much of it is still on its way when the refusal is written.
+	const more = { method: 'tools/call', params: { name: 'x'.repeat(5_000_000) } }
+	const [refusal, ...others] = await ask(server.address, { method: 'initialize', params: {} }, call, more)
 	expect(refusal.error.message).toBe('unauthorized: missing or invalid token')
 	expect(others.filter(({ result }) => result)).toEqual([])
 	expect(server.wasReached()).toBe(false)
