@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
+import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button } from '../ui'
@@ -37,7 +37,10 @@ export function PlanProposalCard({ item: { id, planId, summary, ops, state } }: 
 		<section
 			ref={card}
 			tabIndex={-1}
-			className="grid gap-2 rounded-xl border bg-card p-3 focus:outline-2 focus:outline-focus"
+			className={cn(
+				'grid gap-2 rounded-xl border bg-card p-3 outline-none',
+				sought && 'focus:outline-2 focus:outline-focus',
+			)}
 		>
 			<div className="grid gap-1">
 				<ReasonText className="font-medium">{summary || t('agent.proposal.summary.fallback')}</ReasonText>

@@ -318,6 +318,17 @@ test.each([
 	if (isTold && reply) expect(hint).toHaveProperty('text', expect.stringContaining('started with "I wrote make.py…"'))
 })
 
+test('who has kept the agent from it is not told that nothing was made', async () => {
+	await openPanel()
+	useDraft.setState({ text: 'Make a poster' })
+	await sendDraft()
+	say({ type: 'permission_request', requestId: 'r', title: 'propose', options: [] })
+	say({ type: 'permission_settled', requestId: 'r', outcome: 'denied' })
+	say({ type: 'message_delta', text: 'Then I leave it.' })
+	say({ type: 'turn_end' })
+	expect(chat().at(-1)).toMatchObject({ kind: 'message' })
+})
+
 const add = (id: string): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id } })
 /** No two tests use one id: what was decided is remembered. */
 const plan = (planId: string, canvasId: string, ops: PlannedOp[], more = {}): CanvasPlanEvent => {

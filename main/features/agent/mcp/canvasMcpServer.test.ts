@@ -2,6 +2,7 @@ import { linkSync, mkdtempSync, readdirSync, statSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { setTimeout as pause } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type AgentTool, succeed } from '../tools/agentTool'
 import { removeLeftSockets, startCanvasMcpServer } from './canvasMcpServer'
@@ -33,9 +34,7 @@ test('pictures go beside the text of an answer, and strangers are turned away', 
 	expect(statSync(server.address).mode & 0o777).toBe(0o600)
 	const call = { method: 'tools/call', params: { name: 'look' } }
 
-	// Much of it is still on its way when the refusal is written.
-	const more = { method: 'tools/call', params: { name: 'x'.repeat(5_000_000) } }
-	const [refusal, ...others] = await ask(server.address, { method: 'initialize', params: {} }, call, more)
+	const [refusal, ...others] = await ask(server.address, { method: 'initialize', params: {} }, call)
 	expect(refusal.error.message).toBe('unauthorized: missing or invalid token')
 	expect(others.filter(({ result }) => result)).toEqual([])
 	expect(server.wasReached()).toBe(false)
@@ -50,6 +49,19 @@ test('pictures go beside the text of an answer, and strangers are turned away', 
 		structuredContent: { ok: true, seen: 1 },
 	})
 	expect(server.wasReached()).toBe(true)
+})
+
+test('who is turned away hears why, though it goes on talking', async () => {
+	const server = await startCanvasMcpServer(runner, newAddress())
+	onTestFinished(() => server.close())
+	const socket = connect({ path: server.address, allowHalfOpen: true })
+	socket.write(`${JSON.stringify({ id: 0, method: 'initialize' })}\n`)
+	await pause(200)
+	socket.end(`${JSON.stringify({ id: 1, method: 'tools/list' })}\n`)
+	expect(JSON.parse(await text(socket))).toMatchObject({
+		id: 0,
+		error: { message: expect.stringContaining('unauthorized') },
+	})
 })
 
 /** Leaves a socket as a killed app does. */
