@@ -1,5 +1,5 @@
 import { agentRouter } from './features/agent/agentRouter'
-import { focusNode, waitingForCanvas } from './features/agent/plans/waitingForCanvas'
+import { waitingForCanvas } from './features/agent/plans/waitingForCanvas'
 import { aiRouter } from './features/ai/aiRouter'
 import { skillsRouter } from './features/ai/skillsRouter'
 import { assetsRouter } from './features/assets/assetsRouter'
@@ -45,7 +45,7 @@ export const ipcRouter = {
 	assets: assetsRouter,
 	ai: aiRouter,
 	auth: authRouter,
-	canvas: { ...canvasRouter, waiting: waitingForCanvas, focusNode },
+	canvas: { ...canvasRouter, waiting: waitingForCanvas },
 	counter: counterRouter,
 	documents: documentsRouter,
 	downloads: downloadsRouter,

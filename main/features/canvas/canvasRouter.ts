@@ -2,6 +2,7 @@ import * as z from 'zod'
 import { checkCanvasOps } from '#shared'
 import { wrapped } from '../../core/errors'
 import { isSafeIdSegment } from '../../core/paths'
+import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyCanvasManifestChanged } from '../../ipc/push'
 import { boardFields } from './boardSchema'
@@ -19,7 +20,7 @@ import {
 	reorderProjects,
 	setActiveCanvas,
 } from './projects'
-import { boardIdSets, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
+import { boardIdSets, findCanvasOf, findPlannedCanvasOf, loadBoardFile, StaleBoardError, writeBoardFile } from './store'
 import { withCurrentModels } from './withCurrentModels'
 
 const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
@@ -61,6 +62,22 @@ export const canvasRouter = {
 
 	planOps: validatedProcedure(z.object({ ops: z.array(z.unknown()) }), async ({ ops }) =>
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
+	),
+
+	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it. */
+	focusNode: validatedProcedure(
+		z.object({ nodeId: text.min(1), others: z.array(text).optional() }),
+		async ({ nodeId, others }) => {
+			const { projects, activeCanvasId } = await getCanvasManifest()
+			const canvasId = (await findCanvasOf(nodeId)) ?? findPlannedCanvasOf(nodeId)
+			const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
+			if (project && canvasId !== activeCanvasId)
+				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
+			broadcast('canvas:focus-node', { nodeId, others })
+			// Who hears that there is none looks at their own window.
+			if (project) focusOrCreateMainWindow()
+			return { success: true, found: project !== undefined }
+		},
 	),
 
 	setActive: manifestProcedure(z.object({ projectId: text, canvasId: text.optional() }), (input) =>

@@ -146,6 +146,12 @@ export async function findCanvasOf(nodeId: string): Promise<string | undefined> 
 	return undefined
 }
 
+/** The canvas that a node will be on, once people agree to a plan; agents' plans register themselves here. */
+export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
+export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
+	findPlannedCanvasOf = source
+}
+
 /** The ids that a batch of canvas ops is checked against. */
 export function boardIdSets(board: Board | null): BoardIdSets {
 	const nodes = board?.nodes ?? []

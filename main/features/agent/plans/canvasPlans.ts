@@ -7,7 +7,7 @@ import {
 	type PlannedOp,
 	reasonText,
 } from '#shared'
-import { writtenBoards } from '../../canvas/store'
+import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
 import { type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
 import { awaitJobs } from '../../projects/untakenJobs'
@@ -179,10 +179,6 @@ export const isGenerationWaiting = (nodeId: string): boolean =>
 		return chains.some((chain) => chain.nodeId === nodeId) || ops.some(isItsJob)
 	})
 
-/** The canvas that the node will be on, once somebody agrees. */
-export const findPlannedCanvasOf = (nodeId: string): string | undefined =>
-	allHeld().find(({ ops }) => ops.some((op) => op.op === 'add_node' && op.id === nodeId))?.canvasId
-
 /** For agents: why they can't go on yet with a new node. */
 export const askedAboutNode = (canvasId: string, isMeant: (id: string, label: string) => boolean) =>
 	askedAbout(
@@ -196,7 +192,7 @@ export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobId
 function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	return `Not on the canvas yet: the user is asked about "${draft.summary}" and has not pressed "Apply". Don't propose it again, go on once they have decided: that wakes you up.`
+	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, go on once they have decided: that wakes you up.`
 }
 
 /** Would somebody have to wake the agent of the session, once they have decided? */
@@ -216,6 +212,8 @@ export async function followJobsOfPlans(): Promise<void> {
 			.then(() => (isHeld() ? void news.set(job.id, job) : wakeForJob(job)))
 			.catch(failed)
 	})
+	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
+	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
 	awaitJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
 	writtenBoards.subscribe(({ canvasId, board }) => {
 		settleAgreed(canvasId, board).catch((error) => console.error('[agent] news of jobs were lost:', error))

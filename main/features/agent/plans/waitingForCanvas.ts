@@ -2,9 +2,7 @@ import * as z from 'zod'
 import type { WaitingForCanvas } from '#shared'
 import { validatedProcedure } from '../../../ipc/procedures'
 import { canvasIsOpen } from '../../canvas/firstCanvas'
-import { ShownNode, showNode } from '../../canvas/showNode'
-import { findCanvasOf } from '../../canvas/store'
-import { findPlannedCanvasOf, plansWaitingFor } from './canvasPlans'
+import { plansWaitingFor } from './canvasPlans'
 
 /** What came for the canvas while no page showed it. Pages ask once its board is loaded. */
 export const waitingForCanvas = validatedProcedure(
@@ -13,9 +11,4 @@ export const waitingForCanvas = validatedProcedure(
 		canvasIsOpen()
 		return { plans: plansWaitingFor(canvasId) }
 	},
-)
-
-/** A node that people have yet to agree to is on a card in the chat of its canvas. */
-export const focusNode = validatedProcedure(ShownNode, async (node) =>
-	showNode(node, (await findCanvasOf(node.nodeId)) ?? findPlannedCanvasOf(node.nodeId)),
 )
