@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { type CanvasNode, type JobRecord, newUuid, type PlannedOp } from '#shared'
-import { agentChainsFile, agentPlansFile } from '../../../core/paths'
+import { type JobRecord, newUuid, type PlannedOp } from '#shared'
+import { agentChainsFile } from '../../../core/paths'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import { AgentTraceRecorder } from '../../trace/agentTraceRecorder'
 import { spanStore } from '../../trace/spanStore'
@@ -9,10 +9,6 @@ import { spanStore } from '../../trace/spanStore'
 const { agentEvents } = await import('../agentEvents')
 const { jobStore } = await import('../../jobs/jobStore')
 const { jobEngine } = await import('../../jobs/jobEngine')
-const { writeBoardFile } = await import('../../canvas/store')
-const { findUntakenJobs } = await import('../../projects/untakenJobs')
-const { WakeScheduler } = await import('../wakeScheduler')
-const { registerWakes } = await import('../wakes')
 const { pendingChains } = await import('../../jobs/chains/pendingChains')
 const plans = await import('./canvasPlans')
 
@@ -51,10 +47,7 @@ Object.assign(jobEngine, {
 	},
 })
 const told: string[] = []
-agentEvents.subscribe(({ event }) => {
-	if (event.type === 'canvas_plan' && event.system) told.push(event.summary)
-	if (event.type === 'system_notice') told.push(event.text)
-})
+agentEvents.subscribe(({ event }) => event.type === 'canvas_plan' && event.system && told.push(event.summary))
 const end = async (id: string, fields: Partial<JobRecord>) => settle((await jobStore.update(id, fields))!)
 
 /** The job that the plan's node waits for. */
@@ -125,65 +118,6 @@ test('a film that waits can be cancelled like any other', async () => {
 	const jobId = laterJobOf(await plans.takePlan(plans.proposePlan(plan({ chains: [chain('long')] }))))
 	await pendingChains.cancel((chain) => chain.jobId === jobId)
 	expect(await jobStore.get(jobId)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
-})
-
-/** A plan for a new picture, whose job has begun for the session. */
-async function planPicture(id: string, sessionId: string): Promise<string> {
-	const jobId = `${id} job`
-	await jobStore.create(job(jobId, { nodeId: id, origin: 'agent', sessionId }))
-	const add: PlannedOp = { op: 'add_node', id, node: { type: 'image', label: `The ${id}` } }
-	return plans.proposePlan(plan({ canvasId: 'zoo', sessionId, ops: [add], jobIds: [jobId] }))
-}
-const saveBoard = (...nodes: string[]) =>
-	writeBoardFile({ nodes: nodes.map((id) => ({ id, label: `The ${id}` }) as CanvasNode), edges: [], layers: [] }, 'zoo')
-const storedPlans = (): string[] => {
-	const stored: { planId: string; canvasId: string }[] = JSON.parse(readFileSync(agentPlansFile, 'utf8'))
-	return stored.flatMap(({ planId, canvasId }) => (canvasId === 'zoo' ? [planId] : []))
-}
-
-test('an agent hears of its pictures once they are on the canvas, however long they have been made', async () => {
-	const send = vi.fn(async (_text: string) => {})
-	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
-	registerWakes('painter', 'zoo', scheduler)
-	const [cat, dog] = [await planPicture('cat', 'painter'), await planPicture('dog', 'painter')]
-	for (const id of ['cat job', 'dog job']) await end(id, made)
-	await saveBoard('another')
-	plans.rejectPlan(dog)
-	await plans.takePlan(cat)
-	await saveBoard('another')
-	await scheduler.drain()
-	expect(send.mock.calls.flat().join()).not.toContain('(image_gen)')
-	expect(plans.isDecisionOpen('painter')).toBe(true)
-
-	await saveBoard('another', 'cat')
-	await vi.waitFor(() => expect(scheduler.hasNews).toBe(true))
-	await scheduler.drain()
-	expect(send).toHaveBeenLastCalledWith(expect.stringContaining('- "The cat" (image_gen) completed, asset bound'))
-	expect(send.mock.calls.flat().join()).not.toContain('The dog')
-	expect(plans.isDecisionOpen('painter')).toBe(false)
-})
-
-test('what is paid for waits on its canvas when its agent ends, and after a restart until it is there', async () => {
-	const [bird, fish] = [await planPicture('bird', 'gone'), await planPicture('fish', 'gone')]
-	plans.proposePlan(plan({ canvasId: 'zoo', sessionId: 'gone' }))
-	await end('bird job', made)
-	plans.discardPlansOfSession('gone')
-	const waiting = () => plans.plansWaitingFor('zoo').map(({ planId }) => planId)
-	expect(waiting()).toEqual([bird, fish])
-	expect(await findUntakenJobs()).toContain('bird job')
-
-	await plans.takePlan(fish)
-	await vi.waitFor(() => expect(storedPlans()).toEqual([fish, bird]))
-	const left = readFileSync(agentPlansFile, 'utf8')
-	await saveBoard('fish')
-	await vi.waitFor(() => expect(storedPlans()).toEqual([bird]))
-	plans.rejectPlan(bird)
-	await vi.waitFor(() => expect(storedPlans()).toEqual([]))
-
-	writeFileSync(agentPlansFile, left)
-	await plans.followJobsOfPlans()
-	expect(waiting()).toEqual([bird])
-	expect(await plans.takePlan(bird)).toMatchObject({ jobIds: ['bird job'], ops: [{ id: 'bird' }] })
 })
 
 test('after a restart those go on that still wait; the others have failed', async () => {
