@@ -59,6 +59,8 @@ test('a card outlives its session, its agent and the app, and the records lead t
 
 	const later = await (await startApp(options)).page()
 	await later.waitForSelector(OPEN_CANVAS)
+	await call(later, 'canvas.canvas.create', { projectId: 'default-project', name: 'Another' })
+	await sees(later, 'Another')
 	const { rows } = await call<{ rows: JobRecord[] }>(later, 'jobs.list', {})
 	expect(await call(later, 'canvas.focusNode', { nodeId: rows[0]?.nodeId })).toMatchObject({ found: true })
 	await sees(later, 'Two animals')

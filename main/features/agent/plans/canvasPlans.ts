@@ -36,6 +36,8 @@ export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =
 
 /** Jobs that have ended before their nodes are on the canvas: an agent can't go on with these yet. */
 const news = new Map<string, JobRecord>()
+/** Jobs that end because of a rejection, of which the agent hears anyway. */
+const unwanted = new Set<string>()
 
 /** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
 export function proposePlan(draft: PlanDraft): string {
@@ -128,9 +130,11 @@ function discard(planId: string, draft: PlanDraft): void {
 	const { jobIds = [], chains = [] } = draft
 	pending.delete(planId)
 	if (isGenerating(draft)) storePlans()
-	takeNews(draft)
 	for (const { jobId } of chains) dropJobFromTraces(jobId)
-	for (const jobId of jobIds) void jobEngine.cancel(jobId).catch(() => {})
+	for (const jobId of jobIds) {
+		if (!news.delete(jobId)) unwanted.add(jobId)
+		void jobEngine.cancel(jobId).catch(() => {})
+	}
 	// One that an earlier run of the app had handed out.
 	void pendingChains.cancel((chain) => chain.planId === planId)
 }
@@ -206,11 +210,11 @@ export async function followJobsOfPlans(): Promise<void> {
 		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
 		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
 		const isHeld = () => allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
-		pendingChains
-			.onJobSettled(job)
-			.catch(failed)
-			.then(() => (isHeld() ? void news.set(job.id, job) : wakeForJob(job)))
-			.catch(failed)
+		const tellAgent = () => {
+			if (isHeld()) news.set(job.id, job)
+			else if (!unwanted.delete(job.id)) return wakeForJob(job)
+		}
+		pendingChains.onJobSettled(job).catch(failed).then(tellAgent).catch(failed)
 	})
 	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
 	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
