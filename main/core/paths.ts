@@ -17,6 +17,7 @@ const inUserData = (name: string): string => join(userDataDir, name)
 
 export const agentChatsDir = inUserData('agent-chats')
 export const agentChainsFile = inUserData('agent-chains.json')
+export const agentPlansFile = inUserData('agent-plans.json')
 export const agentProcessesFile = inUserData('agent-processes.json')
 export const agentSessionsFile = inUserData('agent-sessions.json')
 export const agentSettingsFile = inUserData('agent-settings.json')

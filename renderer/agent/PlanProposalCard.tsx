@@ -1,10 +1,12 @@
 import { Check } from 'lucide-react'
-import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
+import { useEffect, useRef } from 'react'
+import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
+import { useAgent } from './useAgent'
 
 const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 	applied: 'agent.proposal.applied',
@@ -14,8 +16,13 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 }
 
 /** What an agent wants to change on the canvas, and the choice whether it may. */
-export function PlanProposalCard({ item: { planId, summary, ops, state, system } }: { item: ChatItemOf<'plan'> }) {
+export function PlanProposalCard({ item: { id, planId, summary, ops, state } }: { item: ChatItemOf<'plan'> }) {
 	const { t } = useLocale()
+	const card = useRef<HTMLElement>(null)
+	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
+	useEffect(() => {
+		if (sought) card.current?.focus()
+	}, [sought])
 	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
 	const parts = [
@@ -27,7 +34,14 @@ export function PlanProposalCard({ item: { planId, summary, ops, state, system }
 		relayout && t('agent.proposal.summary.relayout'),
 	].filter(Boolean)
 	return (
-		<section className="grid gap-2 rounded-xl border bg-card p-3">
+		<section
+			ref={card}
+			tabIndex={-1}
+			className={cn(
+				'grid gap-2 rounded-xl border bg-card p-3 outline-none',
+				sought && 'focus:outline-2 focus:outline-focus',
+			)}
+		>
 			<div className="grid gap-1">
 				<ReasonText className="font-medium">{summary || t('agent.proposal.summary.fallback')}</ReasonText>
 				<span className="font-mono text-muted-foreground text-xs">
@@ -43,9 +57,7 @@ export function PlanProposalCard({ item: { planId, summary, ops, state, system }
 					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
 				</div>
 			) : (
-				<span className="text-muted-foreground text-xs">
-					{system && state === 'auto' ? t('agent.proposal.systemApplied') : t(OUTCOMES[state], { key: undoKey })}
-				</span>
+				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
 		</section>
 	)

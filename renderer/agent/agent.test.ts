@@ -306,6 +306,7 @@ test.each([
 	['Make a poster', 'I wrote make.py\nfor you', true],
 	['Make a poster', '', true],
 	['What is here?', 'Nothing', false],
+	['Make a poster', 'Gladly.\nWhich **size** do you want?', false],
 ])('who asked %j and got %j is told that nothing was made: %s', async (asked, reply, isTold) => {
 	await openPanel()
 	useDraft.setState({ text: asked })
@@ -315,6 +316,17 @@ test.each([
 	const hint = chat().at(-1)
 	expect(hint?.kind === 'warn').toBe(isTold)
 	if (isTold && reply) expect(hint).toHaveProperty('text', expect.stringContaining('started with "I wrote make.py…"'))
+})
+
+test('who has kept the agent from it is not told that nothing was made', async () => {
+	await openPanel()
+	useDraft.setState({ text: 'Make a poster' })
+	await sendDraft()
+	say({ type: 'permission_request', requestId: 'r', title: 'propose', options: [] })
+	say({ type: 'permission_settled', requestId: 'r', outcome: 'denied' })
+	say({ type: 'message_delta', text: 'Then I leave it.' })
+	say({ type: 'turn_end' })
+	expect(chat().at(-1)).toMatchObject({ kind: 'message' })
 })
 
 const add = (id: string): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id } })

@@ -7,6 +7,7 @@ import { ipcClient } from '../core/ipcClient'
 import { onPush } from '../core/pageBridge'
 import { onSettingsEnd } from '../frame/windows/settingsLeft'
 import { hearAgents } from './events'
+import { seekCardOf } from './plans'
 import { reportSelection } from './reportSelection'
 import { showAgentOf, startSession, stopSession } from './sessions'
 import { useAgent } from './useAgent'
@@ -46,6 +47,7 @@ export function followAgent(): () => void {
 		() => window.removeEventListener('focus', comeBack),
 		onSettingsEnd(comeBack),
 		onPush('agent:settings-changed', comeBack),
+		onPush('canvas:focus-node', ({ nodeId }) => seekCardOf(nodeId)),
 		() => void showAgentOf(undefined),
 		ipcClient.agent.subscribe.subscribe(hearAgents),
 		useAgent.subscribe(startIfWanted),

@@ -1,6 +1,7 @@
-import { type CanvasPlanEvent, errorText, markPlan, type PlanState } from '#shared'
+import { type CanvasPlanEvent, errorText, markPlan, type PlannedOp, type PlanState } from '#shared'
 import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
+import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { showToast } from '../canvas/workspace/feedback'
 import { whenOpen } from '../canvas/workspace/whenOpen'
 import { useAgentSettings } from '../core/agents/agentSettings'
@@ -28,9 +29,31 @@ const decided = new Set<string>()
 export function receivePlan(plan: CanvasPlanEvent): void {
 	const { planId } = plan
 	if (decided.has(planId) || isShown(planId)) return
-	addToChat(plan)
+	// Nobody decides on what the app does itself: a notice is enough.
+	if (!plan.system) addToChat(plan)
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (plan.system || shouldAutoApplyPlan(plan, isAutonomous)) void confirmPlan(planId, { auto: true })
+	else showSoughtCard()
+}
+
+/** A node that somebody looks for. */
+let soughtNodeId: string | undefined
+
+/** Leads to the card that asks about the node, now or once it is there. */
+export function seekCardOf(nodeId: string): void {
+	soughtNodeId = nodeId
+	showSoughtCard()
+}
+
+function showSoughtCard(): void {
+	const addsIt = (op: PlannedOp) => op.op === 'add_node' && op.id === soughtNodeId
+	const card = useAgent
+		.getState()
+		.entries.find((item) => item.kind === 'plan' && item.state === 'pending' && item.ops.some(addsIt))
+	if (!card) return
+	soughtNodeId = undefined
+	useAgent.setState({ soughtItem: { id: card.id } })
+	showAgent()
 }
 
 /** It is applied to its own canvas, whichever is open when the answer comes. */

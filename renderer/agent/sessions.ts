@@ -42,7 +42,7 @@ export const createSession = (): Promise<void> =>
 export const switchSession = (entryId: string): Promise<void> =>
 	begin((canvasId) => agent.switchSession.invoke({ canvasId, entryId }), { isOther: true })
 
-/** Ends it until somebody wants it back: only so does it make room for the agent of another canvas. */
+/** Ends it until somebody wants it back. */
 export async function endSession(): Promise<void> {
 	useAgent.setState({ isEnded: true })
 	await stopSession()

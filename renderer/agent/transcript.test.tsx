@@ -53,5 +53,4 @@ test('a plan tells what it changes', () => {
 	expect(show(item).textContent).toBe('Canvas change proposal2 nodes added · 1 node changedExpired')
 	expect(show({ ...item, ops: [{ op: 'layout' }] }).textContent).toContain('proposallayout re-arranged')
 	expect(show({ ...item, state: 'auto' }).textContent).toContain('Applied automatically (Ctrl+Z to undo)')
-	expect(show({ ...item, state: 'auto', system: true }).textContent).toMatch(/Applied automatically$/)
 })

@@ -14,6 +14,8 @@ export interface AgentState {
 	session?: { id: string; cliId: string; cliName: string; traceId: string }
 	status: AgentStatus
 	entries: readonly ChatItem[]
+	/** Somebody was led to it. */
+	soughtItem?: { id: string }
 	/** A session is being started or ended. */
 	pending: boolean
 	startError?: string
@@ -39,6 +41,7 @@ export const NO_AGENT: AgentState = {
 	session: undefined,
 	status: 'offline',
 	entries: [],
+	soughtItem: undefined,
 	pending: false,
 	startError: undefined,
 	isEnded: false,

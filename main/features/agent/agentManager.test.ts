@@ -11,6 +11,7 @@ import { createCanvas, deleteCanvas } from '../canvas/projects'
 const { agentEvents } = await import('./agentEvents')
 const { agentManager } = await import('./agentManager')
 const { readChat } = await import('./chatFile')
+const { proposePlan, rejectPlan } = await import('./plans/canvasPlans')
 const { forgetUserEnv } = await import('../../core/userPath')
 const { saveAgentSettings } = await import('./agentSettings')
 
@@ -232,11 +233,35 @@ test('a new session ends the old one only when it can begin', async () => {
 	})
 })
 
-test('four agents run at once, however fast they are asked for, and a canvas that goes takes its agent along', async () => {
+test('the agent that has been idle longest makes room for a fifth one, and its conversation goes on later', async () => {
+	install(['claude-agent-acp'])
+	const ids = ['one', 'two', 'three', 'four']
+	const sessions = []
+	for (const id of ids) sessions.push(await start(id))
+	const [first, second, third] = sessions
+	await say(second!.sessionId, 'say Hello')
+	await say(first!.sessionId, 'say Hello')
+	// Somebody is still to decide, and would have nobody to tell.
+	const ops = [{ op: 'delete_node' as const, id: 'n' }]
+	const planId = proposePlan({ canvasId: 'three', sessionId: third!.sessionId, ops, summary: '' })
+	const isThere = (canvasId: string) => agentManager.getActiveSession(canvasId).then((active) => !!active?.sessionId)
+	await start('five')
+	expect(await Promise.all(ids.map(isThere))).toEqual([true, true, true, false])
+	await start('six')
+	expect(await Promise.all(ids.map(isThere))).toEqual([true, false, true, false])
+	rejectPlan(planId)
+
+	const again = await start('two')
+	await say(again.sessionId, 'recall')
+	expect(said(await readChat(second!.entryId)).at(-1)).toBe('You said: say Hello')
+})
+
+test('four agents work at once, however fast they are asked for, and a canvas that goes takes its agent along', async () => {
 	install(['claude-agent-acp'])
 	const { activeProjectId, activeCanvasId: canvasId } = await createCanvas('default-project')
 	const [one, same] = await Promise.all([start(canvasId), start(canvasId)])
 	expect(same).toEqual(one)
+	void say(one.sessionId, 'wait')
 	const starts = await Promise.allSettled(['2', '3', '4', '5'].map((id) => start(id)))
 	const refused = starts.filter(({ status }) => status === 'rejected')
 	expect(refused).toMatchObject([{ reason: { message: expect.stringContaining('Maximum 4 agent sessions') } }])

@@ -120,9 +120,9 @@ class AgentManager {
 		await Promise.all(earlier.map((session) => session.end()))
 		const options = await optionsFor(entry, model)
 
+		const others = () => [...this.#live].filter((session) => session !== replaced && !session.isOver)
+		while (others().length >= MAX_AGENT_SESSIONS) await endLongestIdle(others())
 		// Nothing is waited for in between: starts at the same moment must not get past the limit.
-		const others = [...this.#live].filter((session) => session !== replaced && !session.isOver)
-		if (others.length >= MAX_AGENT_SESSIONS) throw new Failure(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
 		const live = new LiveSession(canvasId, entry, options)
 		this.#live.add(live)
 		void live.ended.then(() => this.#live.delete(live))
@@ -168,6 +168,16 @@ class AgentManager {
 export const agentManager = new AgentManager()
 
 onCanvasRemoved((canvasId) => agentManager.forgetCanvas(canvasId))
+
+/** Its conversation goes on when it is wanted again. */
+async function endLongestIdle(sessions: LiveSession[]): Promise<void> {
+	const dispensable = await Promise.all(sessions.map((session) => session.isDispensable()))
+	const [idle] = sessions
+		.filter((session, index) => dispensable[index] && !session.isBusy)
+		.sort((a, b) => a.busyUntil - b.busyUntil)
+	if (!idle) throw new Failure(reason('tooManyAgents', { count: MAX_AGENT_SESSIONS }))
+	await idle.end()
+}
 
 async function chooseCli(cliId: string | undefined, refusal: Why): Promise<string> {
 	const chosen = cliId?.trim() || (await readAgentSettings()).defaultCliId?.trim()

@@ -48,6 +48,10 @@ export class WakeScheduler {
 		this.#arm()
 	}
 
+	get hasNews(): boolean {
+		return this.#items.length + this.#outcomes.length > 0
+	}
+
 	onUserPrompt(): void {
 		this.#wakes = 0
 	}
@@ -73,7 +77,7 @@ export class WakeScheduler {
 	async drain(): Promise<void> {
 		clearTimeout(this.#timer)
 		this.#timer = undefined
-		if (this.#items.length + this.#outcomes.length === 0) return
+		if (!this.hasNews) return
 		const { isBusy, send, notice } = this.options
 		const isOn = !isBusy() && (await readAgentSettings()).autoRunChains !== false
 		if (isBusy()) return this.#arm()

@@ -23,6 +23,7 @@ import {
 import {
 	boardIdSets,
 	findCanvasOf,
+	findPlannedCanvasOf,
 	holdOpened,
 	loadBoardFile,
 	openBoardFile,
@@ -130,7 +131,7 @@ export const canvasRouter = {
 		z.object({ nodeId: text.min(1), others: z.array(text).optional(), shot: Shot.optional() }),
 		async ({ nodeId, others, shot }) => {
 			const { projects, activeCanvasId } = await getCanvasManifest()
-			const canvasId = await findCanvasOf(nodeId)
+			const canvasId = (await findCanvasOf(nodeId)) ?? findPlannedCanvasOf(nodeId)
 			const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
 			if (project && canvasId !== activeCanvasId)
 				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))

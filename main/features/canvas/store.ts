@@ -1,5 +1,6 @@
 import { readdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Subject } from 'rxjs'
 import {
 	type Board,
 	type BoardChanges,
@@ -46,6 +47,9 @@ const versions = new Map<string, Version>()
 
 /** What changes can be laid over. Only one is held, as boards may be large. */
 let lastSaved: { version: Version; savedAs: string; board: Board } | undefined
+
+/** Each board once it is on disk. */
+export const writtenBoards = new Subject<{ canvasId: string | null; board: Board }>()
 
 /** The board was made from one that another page has replaced since. */
 export class StaleBoardError extends Error {}
@@ -145,8 +149,12 @@ async function replaceBoard(id: string | null, board: Board, { savedBy, savedAs,
 	// Two writes within a millisecond still differ.
 	const updatedAt = Math.max(Date.now(), (versions.get(path)?.updatedAt ?? 0) + 1)
 	const version = { updatedAt, savedBy }
+	const written = () => {
+		onWritten?.(id)
+		writtenBoards.next({ canvasId: id, board })
+	}
 	try {
-		await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), () => onWritten?.(id))
+		await replaceFileInTheEnd(path, JSON.stringify({ ...board, updatedAt }), written)
 	} finally {
 		versions.set(path, version)
 		if (savedAs) lastSaved = { version, savedAs, board }
@@ -197,6 +205,12 @@ export async function findCanvasOf(nodeId: string): Promise<string | undefined> 
 	if (holdsIt(open?.nodes)) return activeCanvasId() ?? undefined
 	for await (const { canvasId, nodes } of storedBoards()) if (holdsIt(nodes)) return canvasId
 	return undefined
+}
+
+/** The canvas that a node will be on, once people agree to a plan; agents' plans register themselves here. */
+export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
+export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
+	findPlannedCanvasOf = source
 }
 
 /** The ids that a batch of canvas ops is checked against. */

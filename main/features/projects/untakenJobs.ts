@@ -6,6 +6,12 @@ import { toShotMedia } from '../jobs/shotMedia'
 import { projectIdsInJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
 
+let awaitedElsewhere = (): string[] => []
+/** For jobs whose nodes are still to come. */
+export const awaitJobs = (list: () => string[]): void => {
+	awaitedElsewhere = list
+}
+
 /**
  * Jobs that have ended, but whose node or shot doesn't know it yet, as it was not on screen: it takes what they made once
  * it is. They were paid for.
@@ -18,7 +24,7 @@ export async function findUntakenJobs(): Promise<string[]> {
 }
 
 async function untakenByNodes(): Promise<JobRecord[]> {
-	const awaited = new Set<string>()
+	const awaited = new Set(awaitedElsewhere())
 	const failed = new Set<string>()
 	for await (const { nodes } of storedBoards()) {
 		for (const { data = {} } of nodes as Partial<CanvasNode>[]) {

@@ -13,13 +13,12 @@ import type { ChatItem } from './chatItem'
 
 const say = (text: string): AgentEvent => ({ type: 'message_delta', text })
 const think = (text: string): AgentEvent => ({ type: 'thought', text })
-const plan = (planId: string, system?: boolean): AgentEvent => ({
+const plan = (planId: string): AgentEvent => ({
 	type: 'canvas_plan',
 	planId,
 	canvasId: 'c1',
 	ops: [],
 	summary: 'Two pictures',
-	system,
 })
 const tool = (title: string, status: 'pending' | 'done' = 'pending'): AgentEvent => ({
 	type: 'tool_call',
@@ -73,12 +72,12 @@ test('a tool call keeps its place and its id', () => {
 
 test('plans and permissions keep how they were decided', () => {
 	const request: AgentEvent = { type: 'permission_request', requestId: 'r1', title: 'rm -rf build', options: [] }
-	const items = fold([plan('p1'), plan('p2'), plan('p3', true), request])
+	const items = fold([plan('p1'), plan('p2'), request])
 	const states = (list: ChatItem[]) => list.map((item) => ('state' in item ? item.state : ''))
-	expect(states(items)).toEqual(['pending', 'pending', 'auto', 'pending'])
+	expect(states(items)).toEqual(['pending', 'pending', 'pending'])
 
 	const decided = markPlan(items, 'p1', 'applied')
-	expect(states(expirePendingPermissions(decided))).toEqual(['applied', 'pending', 'auto', 'expired'])
+	expect(states(expirePendingPermissions(decided))).toEqual(['applied', 'pending', 'expired'])
 
 	const settle = (requestId: string): AgentEvent => ({ type: 'permission_settled', requestId, outcome: 'denied' })
 	expect(fold([settle('another')], items)).toEqual(items)

@@ -32,9 +32,8 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			return change(items, 'tool', (item) => item.toolCallId === toolCallId, { title, status })
 		}
 		case 'canvas_plan': {
-			const { planId, summary, ops, system } = event
-			const facts = system ? ({ state: 'auto', system } as const) : ({ state: 'pending' } as const)
-			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, ...facts })
+			const { planId, summary, ops } = event
+			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, state: 'pending' })
 		}
 		case 'checks': {
 			const { title, rows, exhausted } = event

@@ -22,8 +22,7 @@ export type ChatItem = { id: string } & (
 	  }
 	| { kind: 'thought'; text: string; open: boolean }
 	| { kind: 'tool'; toolCallId: string; title: string; status: 'pending' | 'done' | 'failed' }
-	/** `system`: the app made it itself, and it is no step to undo. */
-	| { kind: 'plan'; planId: string; summary: string; ops: PlannedOp[]; state: PlanState; system?: true }
+	| { kind: 'plan'; planId: string; summary: string; ops: PlannedOp[]; state: PlanState }
 	| { kind: 'checks'; title: string; rows: CheckRow[]; exhausted?: true }
 	| { kind: 'system'; text: string; tone: 'info' | 'warning' }
 	| {

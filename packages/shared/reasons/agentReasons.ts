@@ -37,7 +37,6 @@ export const agentReasons = {
 
 	planGone: 'This proposal has expired or already been processed',
 	chainStarted: 'Upstream completed, generation for "{label}" started automatically',
-	chainSummary: 'Chained generation enqueued: {label}',
 	chainCancelled: '"{label}" chained generation cancelled: {cause}',
 	chainUpstreamFailed: 'Chain "{label}" waiting upstream task {job} failed: {cause}',
 	chainUpstreamEmpty: 'Chain "{label}" upstream task {job} completed but has no available asset',

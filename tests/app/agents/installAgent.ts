@@ -16,7 +16,7 @@ export interface AgentBehaviour {
 /**
  * Puts a stand-in for a coding agent on the PATH that is answered, named as a real one. Each line of a prompt is
  * something that it does: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`,
- * `call read_canvas`, `wait`, `die` and more.
+ * `call read_canvas`, `wait`, `die` and more; `later say Hello` waits until the app wakes it.
  */
 export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour = {}) {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-agent-'))

@@ -21,14 +21,14 @@ const behaviour = () => read('behaviour.json', {})
 console.error('stand-in agent at work')
 if (behaviour().diesAtStart) process.exit(3)
 
-/** What people have said, by session. Like real agents it writes that down when it ends. */
-const memory = read('memory.json', {})
+/** What people have said, by session. Like real agents it writes that down when it ends, beside what others know. */
+const memory = {}
 let isEnding = false
 async function end() {
 	if (isEnding) return
 	isEnding = true
 	await pause(200)
-	writeFileSync(join(folder, 'memory.json'), JSON.stringify(memory))
+	writeFileSync(join(folder, 'memory.json'), JSON.stringify({ ...read('memory.json', {}), ...memory }))
 	process.exit(0)
 }
 process.on('SIGTERM', end)
@@ -65,6 +65,10 @@ function connectTools(mcpServers) {
 function assertSignedIn(when) {
 	if (behaviour().signedOut === when) throw RequestError.authRequired()
 }
+
+let proposed = {}
+const plans = []
+const WAKING = '[Vellora System Notification]'
 
 const DEEDS = {
 	say: (words, { tell }) => tell('agent_message_chunk', words),
@@ -108,16 +112,19 @@ const DEEDS = {
 		await terminal.release()
 		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
 	},
-	/** "call read_node {"node": "Cat"}" */
+	/** "call read_node {"node": "$cat"}": the id that its last proposal has given to "cat". */
 	async call(words, { tell, update }) {
-		const [name, ...input] = words.split(' ')
+		const [name, ...input] = words.replace(/\$(\w+)/g, (_, tempId) => proposed[tempId]).split(' ')
 		const client = await servers.get('vellora-canvas')
 		const toolCallId = `call-${Date.now()}`
 		await update({ sessionUpdate: 'tool_call', toolCallId, title: name, status: 'in_progress' })
 		const { content, isError } = await client.callTool({ name, arguments: JSON.parse(input.join(' ') || '{}') })
 		await update({ sessionUpdate: 'tool_call_update', toolCallId, status: isError ? 'failed' : 'completed' })
 		await tell('agent_message_chunk', content[0].text)
+		if (name === 'propose_canvas_ops') proposed = JSON.parse(content[0].text).result?.tempIds ?? proposed
 	},
+	/** What it does once the app wakes it: "later say Hello". */
+	later: (line) => void plans.push(line),
 	env: (name, { tell }) => tell('agent_message_chunk', `${name}=${process.env[name] ?? ''}`),
 	/** Something that it leaves running, as the servers of its tools do. */
 	async help(_, { tell }) {
@@ -147,6 +154,7 @@ const connection = agent({ name: 'stand-in' })
 		return open(sessionId)
 	})
 	.onRequest(methods.agent.session.load, async ({ params: { sessionId, mcpServers }, client }) => {
+		memory[sessionId] ??= read('memory.json', {})[sessionId]
 		if (!memory[sessionId] || behaviour().forgets) throw RequestError.resourceNotFound(sessionId)
 		connectTools(mcpServers)
 		for (const text of memory[sessionId]) {
@@ -179,7 +187,7 @@ const connection = agent({ name: 'stand-in' })
 		const means = { client, sessionId, interrupted, update, tell }
 		// Real ones say back what they were told.
 		await tell('user_message_chunk', text)
-		for (const line of text.split('\n')) {
+		for (const line of text.startsWith(WAKING) ? plans.splice(0) : text.split('\n')) {
 			const [deed, ...words] = line.split(' ')
 			if (!Object.hasOwn(DEEDS, deed) || isInterrupted) continue
 			try {

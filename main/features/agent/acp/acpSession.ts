@@ -203,7 +203,9 @@ export class AcpSession {
 		if (this.#isInterrupted) return { outcome: { outcome: 'cancelled' } }
 		const answer = this.#permissions.ask(request)
 		clearTimeout(this.#silence)
+		this.options.tools?.setAsking(true)
 		const outcome = await answer
+		this.options.tools?.setAsking(this.#permissions.areWaiting)
 		if (this.#status === 'thinking') this.#expectWords()
 		return outcome
 	}

@@ -2,6 +2,7 @@ import { linkSync, mkdtempSync, readdirSync, statSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { setTimeout as pause } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type AgentTool, succeed } from '../tools/agentTool'
 import { removeLeftSockets, startCanvasMcpServer } from './canvasMcpServer'
@@ -48,6 +49,19 @@ test('pictures go beside the text of an answer, and strangers are turned away', 
 		structuredContent: { ok: true, seen: 1 },
 	})
 	expect(server.wasReached()).toBe(true)
+})
+
+test('who is turned away hears why, though it goes on talking', async () => {
+	const server = await startCanvasMcpServer(runner, newAddress())
+	onTestFinished(() => server.close())
+	const socket = connect({ path: server.address, allowHalfOpen: true })
+	socket.write(`${JSON.stringify({ id: 0, method: 'initialize' })}\n`)
+	await pause(200)
+	socket.end(`${JSON.stringify({ id: 1, method: 'tools/list' })}\n`)
+	expect(JSON.parse(await text(socket))).toMatchObject({
+		id: 0,
+		error: { message: expect.stringContaining('unauthorized') },
+	})
 })
 
 /** Leaves a socket as a killed app does. */

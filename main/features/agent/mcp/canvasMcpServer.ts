@@ -39,8 +39,8 @@ export async function startCanvasMcpServer(
 				wasReached ||= isOurs
 				return isOurs
 			},
-			// With what was written last.
-			onRefused: () => socket.destroySoon(),
+			// Cut while something is still unread, the line would lose what was written last.
+			onRefused: () => socket.end(),
 			stdin: socket,
 			stdout: socket,
 		})

@@ -36,7 +36,9 @@ export async function runMcpServer(options: McpServerOptions): Promise<void> {
 	const open = new Map<unknown, AbortController>()
 	let isAuthorized = !authorize
 
-	const write = (message: object) => stdout.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`)
+	/** Who isn't served hears that once, whatever else has come. */
+	const write = (message: object) =>
+		stdout.writable && stdout.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`)
 
 	async function answer({ method, params }: Request, signal: AbortSignal): Promise<object> {
 		const run = methods.get(method)

@@ -49,7 +49,7 @@ Object.assign(jobEngine, {
 	},
 })
 const told: string[] = []
-agentEvents.subscribe(({ event }) => event.type === 'system_notice' && told.push(event.text))
+agentEvents.subscribe(({ event }) => event.type === 'canvas_plan' && event.system && told.push(event.summary))
 const end = async (id: string, fields: Partial<JobRecord>) => settle((await jobStore.update(id, fields))!)
 
 /** The job that the plan's node waits for. */

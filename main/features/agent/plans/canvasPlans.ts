@@ -1,32 +1,23 @@
-import { type CanvasPlan, type CanvasPlanEvent, newUuid, type PlannedOp, reasonText } from '#shared'
-import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
+import {
+	type Board,
+	type CanvasPlan,
+	type CanvasPlanEvent,
+	type JobRecord,
+	newUuid,
+	type PlannedOp,
+	reasonText,
+} from '#shared'
+import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
+import { type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
+import { awaitJobs } from '../../projects/untakenJobs'
 import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
 import { tellPages } from '../agentEvents'
 import { wakeForJob, wakeOf } from '../wakes'
+import { agreed, isGenerating, isOnBoard, type PlanDraft, pending, recoverPlans, storePlans } from './heldPlans'
 
 /** Whose events tell of it when no session has made it. */
 const SYSTEM = 'system'
-
-interface PlanDraft {
-	canvasId: string
-	/** Nothing when no running session has made it. */
-	sessionId?: string
-	ops: PlannedOp[]
-	summary: string
-	/** Generations that have begun for it. */
-	jobIds?: string[]
-	/** Generations that begin once others have ended. */
-	chains?: ChainDraft[]
-	/** The app made it itself: pages apply it without asking, and it is no step to undo. */
-	system?: true
-	/** An agent outside the app made it, which nobody may be watching. */
-	outside?: true
-	/** What its generations cost, as far as that is known. */
-	costUsd?: number
-	/** The new nodes by the names that the agent gave them. */
-	tempIds?: Record<string, string>
-}
 
 /** By this an agent finds the nodes again that it has proposed. */
 export interface AppliedPlan {
@@ -43,13 +34,16 @@ const applied = new Map<string | undefined, AppliedPlan>()
 export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =>
 	sessionId === undefined ? [...applied.values()].at(-1) : applied.get(sessionId)
 
-/** Everything that waits for somebody's consent. It lives as long as the app. */
-const pending = new Map<string, PlanDraft>()
+/** Jobs that have ended before their nodes are on the canvas: an agent can't go on with these yet. */
+const news = new Map<string, JobRecord>()
+/** Jobs that end because of a rejection, of which the agent hears anyway. */
+const unwanted = new Set<string>()
 
 /** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
 export function proposePlan(draft: PlanDraft): string {
 	const planId = newUuid()
 	pending.set(planId, draft)
+	if (isGenerating(draft)) storePlans()
 	tellPages(draft.sessionId ?? SYSTEM, planEvent(planId, draft))
 	return planId
 }
@@ -83,13 +77,37 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 		applied.set(sessionId, { planId, tempIds, appliedAt: Date.now() })
 	}
 	const waiting = chains.map((chain) => ({ ...chain, planId, canvasId, sessionId, createdAt: Date.now() }))
+	const taken = {
+		...draft,
+		ops: [...draft.ops, ...waiting.map(waitForJob)],
+		jobIds: [...jobIds, ...chains.map(({ jobId }) => jobId)],
+		chains: [],
+	}
+	if (isGenerating(taken)) agreed.set(planId, taken)
+	// What runs for the plan wakes the agent when it ends.
+	else if (!system) wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
 	// Stored first: a node must not wait for what nobody will begin.
 	await pendingChains.add(waiting)
-	// What runs for the plan wakes the agent when it ends.
-	if (jobIds.length + chains.length === 0) wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
-	const { type: _, ...plan } = planEvent(planId, { ...draft, ops: [...draft.ops, ...waiting.map(waitForJob)] })
+	if (isGenerating(taken)) storePlans()
+	const { type: _, ...plan } = planEvent(planId, taken)
 	return plan
 }
+
+/** Lets go of what the canvas was saved with: from now on an agent can build on it. */
+async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
+	const settled = [...agreed].filter(([, draft]) => draft.canvasId === canvasId && isOnBoard(draft, board))
+	if (settled.length === 0) return
+	for (const [planId] of settled) agreed.delete(planId)
+	storePlans()
+	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
+}
+
+const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
+	jobIds.flatMap((jobId) => {
+		const job = news.get(jobId)
+		news.delete(jobId)
+		return job ?? []
+	})
 
 /** The node knows its later job from the beginning. */
 const waitForJob = ({ nodeId, jobId }: PendingChain): PlannedOp => ({
@@ -108,25 +126,34 @@ export function rejectPlan(planId: string): boolean {
 }
 
 /** Nobody can agree any more, so what runs for it is of no use. */
-function discard(planId: string, { jobIds = [], chains = [] }: PlanDraft): void {
+function discard(planId: string, draft: PlanDraft): void {
+	const { jobIds = [], chains = [] } = draft
 	pending.delete(planId)
+	if (isGenerating(draft)) storePlans()
 	for (const { jobId } of chains) dropJobFromTraces(jobId)
-	for (const jobId of jobIds) void jobEngine.cancel(jobId).catch(() => {})
+	for (const jobId of jobIds) {
+		if (!news.delete(jobId)) unwanted.add(jobId)
+		void jobEngine.cancel(jobId).catch(() => {})
+	}
+	// One that an earlier run of the app had handed out.
+	void pendingChains.cancel((chain) => chain.planId === planId)
 }
 
 const discardAll = (isMeant: (draft: PlanDraft) => boolean): void => {
 	for (const [planId, draft] of pending) if (isMeant(draft)) discard(planId, draft)
 }
 
-/** What was agreed to goes on without the agent. */
+/** What was agreed to goes on without the agent, and what is paid for still waits. */
 export function discardPlansOfSession(sessionId: string): void {
-	discardAll((draft) => draft.sessionId === sessionId && !draft.system)
+	discardAll((draft) => draft.sessionId === sessionId && !draft.system && !isGenerating(draft))
 	applied.delete(sessionId)
 }
 
 /** The canvas is gone, with all nodes that waited. */
 export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
 	discardAll((draft) => draft.canvasId === canvasId)
+	for (const [planId, draft] of agreed) if (draft.canvasId === canvasId) agreed.delete(planId)
+	storePlans()
 	await pendingChains.cancel((chain) => chain.canvasId === canvasId)
 }
 
@@ -143,34 +170,62 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 		return
 	}
 	const ops: PlannedOp[] = [{ op: 'update_node', id: nodeId, patch: { data: { jobId, status: 'active' } } }]
-	proposePlan({
-		canvasId,
-		sessionId,
-		ops,
-		summary: reasonText('chainSummary', { label }),
-		jobIds: [jobId],
-		system: true,
-	})
-	notice(reasonText('chainStarted', { label }), 'info')
+	const summary = reasonText('chainStarted', { label })
+	proposePlan({ canvasId, sessionId, ops, summary, jobIds: [jobId], system: true })
 }
+
+/** All plans that aren't on their canvas yet. */
+const allHeld = (): PlanDraft[] => [...agreed.values(), ...pending.values()]
 
 /** Is the node to generate once others have ended, or once somebody agrees? */
 export const isGenerationWaiting = (nodeId: string): boolean =>
 	pendingChains.isWaiting(nodeId) ||
-	[...pending.values()].some(({ chains = [] }) => chains.some((chain) => chain.nodeId === nodeId))
+	allHeld().some(({ ops, jobIds = [], chains = [] }) => {
+		const isItsJob = (op: PlannedOp) =>
+			op.op === 'update_node' && op.id === nodeId && jobIds.some((jobId) => jobId === op.patch.data?.jobId)
+		return chains.some((chain) => chain.nodeId === nodeId) || ops.some(isItsJob)
+	})
 
-/** Takes up the chains of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
+/** For agents: why they can't go on yet with a new node. */
+export const askedAboutNode = (canvasId: string, isMeant: (id: string, label: string) => boolean) =>
+	askedAbout(
+		(draft) =>
+			draft.canvasId === canvasId && draft.ops.some((op) => op.op === 'add_node' && isMeant(op.id, op.node.label)),
+	)
+
+/** The same for what a job makes. */
+export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobIds?.includes(jobId) === true)
+
+function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
+	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
+	if (!draft) return undefined
+	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, go on once they have decided: that wakes you up.`
+}
+
+/** Would somebody have to wake the agent of the session, once they have decided? */
+export const isDecisionOpen = (sessionId: string): boolean =>
+	allHeld().some((draft) => draft.sessionId === sessionId && !draft.system)
+
+/** Takes up the plans and chains of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
 export async function followJobsOfPlans(): Promise<void> {
 	jobEngine.onSettled((job) => {
 		// The page of its canvas finds out by itself what has become of it.
 		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
 		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
-		pendingChains
-			.onJobSettled(job)
-			.catch(failed)
-			.then(() => wakeForJob(job))
-			.catch(failed)
+		const isHeld = () => allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
+		const tellAgent = () => {
+			if (isHeld()) news.set(job.id, job)
+			else if (!unwanted.delete(job.id)) return wakeForJob(job)
+		}
+		pendingChains.onJobSettled(job).catch(failed).then(tellAgent).catch(failed)
+	})
+	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
+	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
+	awaitJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
+	writtenBoards.subscribe(({ canvasId, board }) => {
+		settleAgreed(canvasId, board).catch((error) => console.error('[agent] news of jobs were lost:', error))
 	})
 	pendingChains.ended.subscribe(({ chain, failure }) => tellOfChain(chain, failure))
+	await recoverPlans()
 	await pendingChains.recover()
 }

@@ -6,6 +6,7 @@ import {
 	appendUserMessage,
 	errorText,
 	Failure,
+	hasEnded,
 	newUuid,
 	type PromptAttachment,
 	reason,
@@ -13,6 +14,8 @@ import {
 	type SessionEntry,
 	type StartedSession,
 } from '#shared'
+import { pendingChains } from '../../jobs/chains/pendingChains'
+import { jobStore } from '../../jobs/jobStore'
 import { AgentTraceRecorder } from '../../trace/agentTraceRecorder'
 import { AcpSession, type AcpSessionOptions } from '../acp/acpSession'
 import type { AcpMcpServer } from '../acp/openConversation'
@@ -20,7 +23,7 @@ import { agentEvents, tellPages } from '../agentEvents'
 import { ChatFile } from '../chatFile'
 import { type CanvasMcpServer, startCanvasMcpServer } from '../mcp/canvasMcpServer'
 import { mcpServersFor } from '../mcp/mcpServerSpecs'
-import { discardPlansOfSession } from '../plans/canvasPlans'
+import { discardPlansOfSession, isDecisionOpen } from '../plans/canvasPlans'
 import { SessionTools } from '../tools/sessionTools'
 import { WakeScheduler } from '../wakeScheduler'
 import { endWakes, registerWakes } from '../wakes'
@@ -38,10 +41,13 @@ export class LiveSession {
 	readonly ended: Promise<void>
 	status: AgentStatus = 'spawning'
 	isOver = false
+	/** When it last had something to do, in milliseconds since 1970. */
+	busyUntil = Date.now()
 	readonly #session: AcpSession
 	readonly #wakes: WakeScheduler
 	readonly #tools: SessionTools
 	readonly #trace: AgentTraceRecorder
+	readonly #ordered = new Set<string>()
 	#toolServer?: CanvasMcpServer
 	#chat?: ChatFile
 	#isBusy = false
@@ -67,7 +73,10 @@ export class LiveSession {
 			emit: (event) => this.#take(event),
 			cancelTurn: () => this.cancel(),
 			isOver: () => this.isOver,
-			onOrdered: (job) => this.#trace.noteJob(job),
+			onOrdered: (job) => {
+				this.#ordered.add(job.jobId)
+				this.#trace.noteJob(job)
+			},
 			tellFailure: ({ nodeId, label, error }) =>
 				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
 		})
@@ -99,6 +108,16 @@ export class LiveSession {
 
 	get isBusy(): boolean {
 		return this.#isBusy || this.status === 'spawning'
+	}
+
+	/** May it end unnoticed? Nobody else could go on with what it has begun, or hear what people decide. */
+	async isDispensable(): Promise<boolean> {
+		const isFree = () => !this.isBusy && !this.#tools.isAtWork && !this.#wakes.hasNews && !isDecisionOpen(this.id)
+		for (const jobId of this.#ordered) {
+			const job = isFree() && ((await jobStore.get(jobId)) ?? pendingChains.laterJob(jobId))
+			if (job && !hasEnded(job)) return false
+		}
+		return isFree()
 	}
 
 	async start(): Promise<void> {
@@ -157,6 +176,7 @@ export class LiveSession {
 			else await this.#session.prompt(text + note, attachments)
 		} finally {
 			this.#isBusy = false
+			this.busyUntil = Date.now()
 			void this.#lookForTools()
 			await this.#wakes.drain()
 		}

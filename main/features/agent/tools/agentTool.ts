@@ -75,6 +75,8 @@ export interface ToolContext {
 	 * nothing; throws when it costs too much.
 	 */
 	propose(proposal: Proposal): Promise<string>
+	/** For what goes on after the answer: the agent is needed until then. */
+	goesOn?(work: Promise<unknown>): void
 	/** Tells the agent later that something failed which it didn't wait for. */
 	tellFailure?(failure: { nodeId: string; label: string; error: string }): void
 }

@@ -1,12 +1,15 @@
 import type { Board, CanvasNode } from '#shared'
+import { askedAboutNode } from '../plans/canvasPlans'
 import { fail, type ToolResult } from './agentTool'
 import { unwrapCanvasData } from './canvasText'
 
 const MAX_CANDIDATES = 5
 
+const bare = (reference: string): string => unwrapCanvasData(reference).trim().replace(/^@/, '')
+
 /** The node that an agent means by an id, a label or "@label"; else the labels of those that it may mean. */
 export function resolveNodeRef(board: Board | null, reference: string): { node?: CanvasNode; candidates?: string[] } {
-	const wanted = unwrapCanvasData(reference).trim().replace(/^@/, '')
+	const wanted = bare(reference)
 	if (!board || !wanted) return {}
 	const { nodes } = board
 	const small = wanted.toLowerCase()
@@ -20,5 +23,9 @@ export function resolveNodeRef(board: Board | null, reference: string): { node?:
 	return similar.length === 1 ? { node: similar[0] } : { candidates: similar.slice(0, MAX_CANDIDATES).map(labelOf) }
 }
 
-export const nodeNotFound = (candidates?: string[]): ToolResult =>
-	fail('node not found', candidates?.length ? { candidates } : {})
+/** It may be one that the user has yet to agree to. */
+export function nodeNotFound(canvasId: string, reference: string, candidates?: string[]): ToolResult {
+	const wanted = bare(reference)
+	const asked = askedAboutNode(canvasId, (id, label) => id === wanted || label === wanted)
+	return fail(asked ?? 'node not found', candidates?.length ? { candidates } : {})
+}

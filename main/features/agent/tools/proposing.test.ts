@@ -249,6 +249,24 @@ test('an interrupted agent gets nothing more until its next turn', async () => {
 	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
 })
 
+test('an agent that goes on before the user has decided hears that they are asked', async () => {
+	await board([node('old', 'image')])
+	const { run } = session()
+	const { result } = await run('propose_canvas_ops', propose(add('pup', 'image')))
+	const { tempIds, jobIds, planId } = result as { tempIds: { pup: string }; jobIds: string[]; planId: string }
+	const asked = expect.stringContaining('the user is asked about "Changes"')
+	expect(await run('propose_canvas_ops', propose(wire('old', tempIds.pup)))).toMatchObject({ ok: false, error: asked })
+	expect(await run('read_node', { node: '@pup' })).toMatchObject({ ok: false, error: asked })
+	expect(await run('job_status', { jobIds })).toMatchObject({ result: { jobs: [{ note: asked }] } })
+
+	await run('generate_media', { node: 'old', modality: 'image', prompt: 'A cat' })
+	await jobStore.update(ordered[1]!.jobId!, { status: 'completed' })
+	const again = await run('generate_media', { node: 'old', modality: 'image', prompt: 'A cat' })
+	expect(again).toMatchObject({ ok: false, error: expect.stringContaining('or for the user') })
+	rejectPlan(planId)
+	expect(await run('read_node', { node: '@pup' })).toMatchObject({ error: 'node not found' })
+})
+
 test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
 	await board([])
 	const [one, other] = [outsideTools(), outsideTools()]

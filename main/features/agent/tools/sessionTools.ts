@@ -2,7 +2,7 @@ import { type AgentEvent, Failure, reason } from '#shared'
 import { nextCheckAttempt } from '../../media/outputChecks'
 import { type AgentTool, fail, type OrderedJob, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
 import { agentTools } from './agentTools'
-import { budgetBreach, costRefusal, exceeds, freshSpend } from './contract/budget'
+import { budgetBreach, costRefusal, countAsking, exceeds, freshSpend } from './contract/budget'
 import { summarizeArgs } from './contract/summarizeArgs'
 import { newTaskDoc, type TaskContext, TaskFolder } from './contract/taskDoc'
 import { placeProposal } from './proposing/placeProposal'
@@ -55,11 +55,16 @@ export class SessionTools implements ToolRunner {
 		this.#turn.abort(new Failure(reason('cancelled')))
 	}
 
+	/** The person is asked whether the agent may do something, or has answered everything. */
+	setAsking(isAsking: boolean): void {
+		countAsking(this.#spend, isAsking)
+	}
+
 	wasUsed = false
 
-	/** An agent that waits for a tool says nothing. */
+	/** An agent that waits for a tool, or for the person, says nothing. */
 	get isAtWork(): boolean {
-		return this.#running > 0
+		return this.#running > 0 || this.#spend.askingSince !== undefined
 	}
 
 	async run(name: string, asked: unknown, signal: AbortSignal): Promise<ToolResult> {
@@ -127,6 +132,10 @@ export class SessionTools implements ToolRunner {
 		const reserve = (costUsd: number) => this.#reserve(costUsd)
 		return {
 			...{ signal, sessionId, canvasId, task: this.#task },
+			goesOn: (work) => {
+				this.#running++
+				void work.finally(() => this.#running--)
+			},
 			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
 			propose: (proposal) => placeProposal(proposal, { sessionId, canvasId, signal, isOver, onOrdered, reserve }),
 		}

@@ -68,7 +68,6 @@ export const agentChat = {
 	'agent.proposal.deny': ['拒绝', 'Reject'],
 	'agent.proposal.applied': ['已应用（可用 {key} 撤销）', 'Applied ({key} to undo)'],
 	'agent.proposal.autoApplied': ['已自动应用（可用 {key} 撤销）', 'Applied automatically ({key} to undo)'],
-	'agent.proposal.systemApplied': ['已自动应用', 'Applied automatically'],
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
 

@@ -38,7 +38,6 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 
 	planGone: '该方案已失效或已处理',
 	chainStarted: '上游已完成，“{label}”已自动开始生成',
-	chainSummary: '已排队生成：{label}',
 	chainCancelled: '“{label}”的后续生成已取消：{cause}',
 	chainUpstreamFailed: '“{label}”等待的上游任务失败：{cause}',
 	chainUpstreamEmpty: '“{label}”等待的上游任务已完成，但没有可用的作品',

@@ -20,16 +20,28 @@ export interface JobSpend {
 	costUsd: number
 	/** Milliseconds since 1970. */
 	startedAt: number
+	/** Since when the person is asked something: that time is not the agent's. */
+	askingSince?: number
 }
 
 export const freshSpend = (now = Date.now()): JobSpend => ({ steps: 0, retries: 0, costUsd: 0, startedAt: now })
+
+/** Lets the clock stand while the person is asked something, and go on afterwards. */
+export function countAsking(spend: JobSpend, isAsking: boolean, now = Date.now()): void {
+	if (isAsking) {
+		spend.askingSince ??= now
+		return
+	}
+	spend.startedAt += now - (spend.askingSince ?? now)
+	spend.askingSince = undefined
+}
 
 /** Why the turn must end; nothing while it may go on. */
 export function budgetBreach(spend: JobSpend, budget: JobBudget, now = Date.now()): string | undefined {
 	if (spend.steps > budget.maxSteps) return reasonText('tooManySteps')
 	if (spend.retries > budget.maxRetries) return reasonText('tooManyCorrections')
 	if (exceeds(spend.costUsd, budget.maxCostUsd)) return reasonText('tooExpensiveTurn')
-	if (now - spend.startedAt > budget.timeoutSec * 1000) return reasonText('tooLongTurn')
+	if ((spend.askingSince ?? now) - spend.startedAt > budget.timeoutSec * 1000) return reasonText('tooLongTurn')
 	return undefined
 }
 

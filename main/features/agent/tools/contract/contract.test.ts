@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { budgetBreach, countAsking, DEFAULT_JOB_BUDGET, freshSpend } from './budget'
 import { checkSubmission } from './submitResult'
 import { summarizeArgs } from './summarizeArgs'
 
@@ -26,6 +27,17 @@ test.each([
 	[{ status: 'done' }, { kind: 'artifactExists' }, [expect.stringMatching(/^artifacts: /)]],
 ] as const)('%j is checked against %j', (input, item, problems) => {
 	expect(checkSubmission(input, { acceptance: [item] }).problems).toEqual(problems)
+})
+
+test('the clock of a turn stands while the person is asked', () => {
+	const spend = freshSpend(0)
+	const breachAt = (seconds: number) => budgetBreach(spend, DEFAULT_JOB_BUDGET, seconds * 1000)
+	countAsking(spend, true, 600_000)
+	countAsking(spend, true, 700_000)
+	expect(breachAt(9000)).toBeUndefined()
+	countAsking(spend, false, 9_000_000)
+	expect(breachAt(10_200)).toBeUndefined()
+	expect(breachAt(10_201)).toContain('longer than its time budget')
 })
 
 test('what a tool was asked for is told in short, without secrets', () => {

@@ -2,13 +2,14 @@ import * as z from 'zod'
 import { CANVAS_OPS_JSON_SCHEMA, checkCanvasOps, OP_NODE_TYPES } from '#shared'
 import { boardIdSets, readBoardFile } from '../../../canvas/store'
 import { readRunners } from '../../../providers/knownRunners'
+import { askedAboutNode } from '../../plans/canvasPlans'
 import { defineTool, fail, succeed } from '../agentTool'
 import { text } from '../schemas'
 import { autoGenerateBatch } from './autoGenerate'
 
 const DESCRIPTION = `The only way to create, change or delete nodes and edges, one or a whole flow. The canvas lives in the app's window: writing board files, scripts or anything else changes nothing that the user sees. What this tool can't do, ask the user for, and never claim that it is done.
 
-The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Small plans that delete nothing may be applied without a click when the user has switched on auto-approve; then plans that generate are too.
+The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Build on it once the user has applied it: you are woken up then. Small plans that delete nothing may be applied without a click when the user has switched on auto-approve; then plans that generate are too.
 
 NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId that you give them; the answer's tempIds tell their real ids. At most 200 ops. For a whole flow: first add_node ops with tempIds and data, then add_edge ops between the tempIds, at the end perhaps a layout op. Put a source before the nodes that use it.
 
@@ -36,7 +37,11 @@ export const proposeCanvasOps = defineTool({
 		if (batch.length === 0) return invalid('ops is empty — pass a non-empty CanvasOp array', [EMPTY_HINT])
 		const board = await readBoardFile(canvasId)
 		const checked = checkCanvasOps(batch, boardIdSets(board))
-		if (!checked.ok) return invalid('validation failed', checked.errors)
+		if (!checked.ok) {
+			const named = JSON.stringify(batch)
+			const asked = askedAboutNode(canvasId, (id) => named.includes(id))
+			return invalid(asked ?? 'validation failed', checked.errors)
+		}
 
 		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board, await readRunners())
 		const { tempIds } = checked

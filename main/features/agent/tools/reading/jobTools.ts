@@ -5,6 +5,7 @@ import { pendingChains } from '../../../jobs/chains/pendingChains'
 import { textsOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
 import { searchJobs } from '../../../jobs/searchJobs'
+import { askedAboutJob } from '../../plans/canvasPlans'
 import { defineTool, succeed } from '../agentTool'
 import { truncateToolPayload } from '../canvasText'
 import { JOB_TYPE_BY_MODALITY, type Modality } from '../proposing/generationInput'
@@ -25,7 +26,7 @@ const job = z.object({ id: text(), type: text(), status: oneOf(JOB_STATUSES), pr
 export const jobStatus = defineTool({
 	name: 'job_status',
 	description:
-		"How generations stand: status, progress, error and result of jobs, by their ids, by their node, or the most recent ones. You are woken up when a generation that you started has ended, so don't poll: use this when you missed that, or before you sum up what was made.",
+		"How generations stand: status, progress, error and result of jobs, by their ids, by their node, or the most recent ones. You are woken up when a generation that you started has ended and is on the canvas, so don't poll: use this when you missed that, or before you sum up what was made.",
 	input: {
 		jobIds: list(text(), 'At most 50 ids of jobs.').max(MAX_ROWS).optional(),
 		nodeId: text('The id of a node: its newest jobs.').trim().optional(),
@@ -45,6 +46,7 @@ export const jobStatus = defineTool({
 
 const rowOf = (job: JobRecord) => ({
 	...{ id: job.id, type: job.type, status: job.status, progress: job.progress },
+	...present({ note: askedAboutJob(job.id) }),
 	...present({ nodeId: job.nodeId, providerId: job.providerId, modelId: job.modelId, error: job.error }),
 	...{ attempts: job.attempts, createdAt: job.createdAt },
 	...present({ startedAt: job.startedAt, finishedAt: job.finishedAt }),

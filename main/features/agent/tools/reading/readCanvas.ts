@@ -36,7 +36,7 @@ export const readNode = defineTool({
 	input: { node: text('The node: its id, or its label, also as "@label".') },
 	async run({ node: reference }, { canvasId }) {
 		const { node, candidates } = resolveNodeRef(await readBoardFile(canvasId), reference)
-		if (!node) return nodeNotFound(candidates)
+		if (!node) return nodeNotFound(canvasId, reference, candidates)
 		const { id, type, label, description, data = {} } = node
 		const script = await readScript(data.scriptId, canvasId)
 		return succeed({

@@ -1,0 +1,92 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { afterAll, expect, test, vi } from 'vitest'
+import type { CanvasNode, JobRecord, PlannedOp } from '#shared'
+import { fileTasksSettled } from '../../../core/fileQueue'
+import { agentPlansFile } from '../../../core/paths'
+
+const { writeBoardFile } = await import('../../canvas/store')
+const { jobEngine } = await import('../../jobs/jobEngine')
+const { jobStore } = await import('../../jobs/jobStore')
+const { findUntakenJobs } = await import('../../projects/untakenJobs')
+const { WakeScheduler } = await import('../wakeScheduler')
+const { registerWakes } = await import('../wakes')
+const plans = await import('./canvasPlans')
+
+let settle: (job: JobRecord) => void
+vi.spyOn(jobEngine, 'onSettled').mockImplementation((listener) => {
+	settle = listener
+	return () => {}
+})
+await plans.followJobsOfPlans()
+afterAll(fileTasksSettled)
+
+async function finish(id: string): Promise<void> {
+	settle((await jobStore.update(id, { status: 'completed', result: { assetUrls: ['vellora-asset://cat.png'] } }))!)
+}
+
+/** A plan for a new picture, whose job has begun for the session. */
+async function planPicture(id: string, sessionId: string): Promise<string> {
+	const jobId = `${id} job`
+	const progress = { status: 'active', progress: 0, attempts: 0, createdAt: 1 } as const
+	await jobStore.create({
+		...progress,
+		id: jobId,
+		type: 'image_gen',
+		input: {},
+		nodeId: id,
+		origin: 'agent',
+		sessionId,
+	})
+	const add: PlannedOp = { op: 'add_node', id, node: { type: 'image', label: `The ${id}` } }
+	return plans.proposePlan({ canvasId: 'zoo', sessionId, ops: [add], summary: '', jobIds: [jobId] })
+}
+const saveBoard = (...nodes: string[]) =>
+	writeBoardFile({ nodes: nodes.map((id) => ({ id, label: `The ${id}` }) as CanvasNode), edges: [], layers: [] }, 'zoo')
+const storedPlans = (): string[] =>
+	JSON.parse(readFileSync(agentPlansFile, 'utf8')).map(({ planId }: { planId: string }) => planId)
+
+test('an agent hears of its pictures once they are on the canvas, however long they have been made', async () => {
+	const send = vi.fn(async (_text: string) => {})
+	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
+	registerWakes('painter', 'zoo', scheduler)
+	const [cat, dog, pig] = await Promise.all(['cat', 'dog', 'pig'].map((id) => planPicture(id, 'painter')))
+	for (const id of ['cat job', 'dog job']) await finish(id)
+	await saveBoard('another')
+	for (const planId of [dog!, pig!]) plans.rejectPlan(planId)
+	await finish('pig job')
+	await plans.takePlan(cat!)
+	await saveBoard('another')
+	await scheduler.drain()
+	expect(send.mock.calls.flat().join()).not.toContain('(image_gen)')
+	expect(plans.isDecisionOpen('painter')).toBe(true)
+
+	await saveBoard('another', 'cat')
+	await vi.waitFor(() => expect(scheduler.hasNews).toBe(true))
+	await scheduler.drain()
+	expect(send).toHaveBeenLastCalledWith(expect.stringContaining('- "The cat" (image_gen) completed, asset bound'))
+	expect(send.mock.calls.flat().join()).not.toMatch(/dog|pig/)
+	expect(plans.isDecisionOpen('painter')).toBe(false)
+})
+
+test('what is paid for waits on its canvas when its agent ends, and after a restart until it is there', async () => {
+	const [bird, fish] = [await planPicture('bird', 'gone'), await planPicture('fish', 'gone')]
+	plans.proposePlan({ canvasId: 'zoo', sessionId: 'gone', ops: [], summary: '' })
+	await finish('bird job')
+	plans.discardPlansOfSession('gone')
+	const waiting = () => plans.plansWaitingFor('zoo').map(({ planId }) => planId)
+	expect(waiting()).toEqual([bird, fish])
+	expect(await findUntakenJobs()).toContain('bird job')
+
+	await plans.takePlan(fish)
+	await vi.waitFor(() => expect(storedPlans()).toEqual([fish, bird]))
+	const left = readFileSync(agentPlansFile, 'utf8')
+	await saveBoard('fish')
+	await vi.waitFor(() => expect(storedPlans()).toEqual([bird]))
+	plans.rejectPlan(bird)
+	await vi.waitFor(() => expect(storedPlans()).toEqual([]))
+
+	writeFileSync(agentPlansFile, left)
+	await plans.followJobsOfPlans()
+	expect(waiting()).toEqual([bird])
+	expect(await plans.takePlan(bird)).toMatchObject({ jobIds: ['bird job'], ops: [{ id: 'bird' }] })
+})

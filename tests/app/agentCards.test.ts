@@ -1,0 +1,86 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Board, JobRecord, StartedSession } from '../../packages/shared'
+import { installAgent } from './agents/installAgent'
+import { call, press, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+import { minimaxImages } from './vendors/minimaxImages'
+import { startVendor } from './vendors/startVendor'
+
+const canvasId = 'default-canvas'
+
+async function prepare() {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(minimaxImages({ apiKey }))
+	onTestFinished(vendor.close)
+	const agent = installAgent()
+	const userData = newUserData()
+	settleUser(userData)
+	const options = { userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } }
+	const app = await startApp(options)
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	await call(page, 'providers.upsert', mm)
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
+	return { vendor, options, app, page }
+}
+
+const picture = (tempId: string) => ({
+	op: 'add_node',
+	tempId,
+	node: { type: 'image', label: `The ${tempId}`, data: { prompt: `A ${tempId}` } },
+})
+const propose = (summary: string, ...ops: object[]) => `call propose_canvas_ops ${JSON.stringify({ summary, ops })}`
+
+const everythingMade = (page: Page, count: number) =>
+	vi.waitFor(async () => {
+		const { rows } = await call<{ rows: JobRecord[] }>(page, 'jobs.list', {})
+		expect(rows.map(({ status }) => status)).toEqual(Array.from({ length: count }, () => 'completed'))
+	}, 20_000)
+
+const picturesOn = async (page: Page) =>
+	((await call<Board | null>(page, 'canvas.load', { canvasId }))?.nodes ?? []).map(({ data }) => data?.imageUrl)
+const anImage = expect.stringContaining('vellora-asset://')
+
+test('a card outlives its session, its agent and the app, and the records lead to it', async () => {
+	const { vendor, options, app, page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await call(page, 'agent.prompt', { sessionId, text: propose('Two animals', picture('cat'), picture('dog')) })
+	await everythingMade(page, 2)
+	await press(page, 'AI 代理对话 (ACP)')
+	await sees(page, 'Two animals')
+	await press(page, '新会话')
+	await sees(page, 'Two animals')
+	app.process.kill('SIGKILL')
+	await app.exit
+
+	const later = await (await startApp(options)).page()
+	await later.waitForSelector(OPEN_CANVAS)
+	await call(later, 'canvas.canvas.create', { projectId: 'default-project', name: 'Another' })
+	await sees(later, 'Another')
+	const { rows } = await call<{ rows: JobRecord[] }>(later, 'jobs.list', {})
+	expect(await call(later, 'canvas.focusNode', { nodeId: rows[0]?.nodeId })).toMatchObject({ found: true })
+	await sees(later, 'Two animals')
+	await press(later, '应用到画布')
+	await expect.poll(() => picturesOn(later)).toEqual([anImage, anImage])
+	expect(vendor.requests.filter(({ path }) => path.includes('image'))).toHaveLength(2)
+})
+
+test('an agent that builds on its own picture goes on after the click, however late that is', async () => {
+	const { page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	const wire = { op: 'add_edge', sourceId: '$cat', targetId: 'dog' }
+	const steps = [propose('A cat', picture('cat')), `later ${propose('A dog like it', picture('dog'), wire)}`]
+	await call(page, 'agent.prompt', { sessionId, text: steps.join('\n') })
+	await everythingMade(page, 1)
+	// Longer than agents wait for more news.
+	await pause(6000)
+	await press(page, 'AI 代理对话 (ACP)')
+	await press(page, '应用到画布')
+	await sees(page, 'A dog like it')
+	await press(page, '应用到画布')
+	await expect.poll(() => picturesOn(page)).toEqual([anImage, anImage])
+})
