@@ -17,6 +17,7 @@ import {
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
+	hasWindows,
 	needsSoftwareGraphics,
 } from './core/windowManager'
 import { agentManager } from './features/agent/agentManager'
@@ -209,7 +210,7 @@ let lastCrashAt = Number.NEGATIVE_INFINITY
 /** A crash takes all windows along: the main one comes back, but not for ever. */
 async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	if (isQuitting) return
-	if (!hasCrashed) return quit()
+	if (!hasCrashed) return quitWhenUnused()
 	const isAgain = performance.now() - lastCrashAt < 60_000
 	lastCrashAt = performance.now()
 	console.error('[vellora] The browser has crashed.')
@@ -221,14 +222,25 @@ async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
+	desktop().isEnding = true
 	await runSteps(quitSteps)
 	process.exit(exitCode)
 }
 
-/** A post on its way to a platform keeps the app open, as a window does. */
+/** A post on its way to a platform keeps the app open, as a window does; what is paid for does so for a while. */
 async function quitWhenUnused(): Promise<void> {
 	await publishingSettled()
-	if (desktop().windows.length === 0) await quit()
+	if (await hasWindows()) return
+	const reopened = new AbortController()
+	desktop().once('secondStart', () => reopened.abort())
+	await jobEngine.finish(reopened.signal)
+	if (!(await hasWindows())) await quit()
+}
+
+async function closeAndQuit(): Promise<void> {
+	await desktop().closeWindows(10_000)
+	// A page that hangs must not keep the app open.
+	await (desktop().windows.length > 0 ? quit() : quitWhenUnused())
 }
 
 const requestQuit = (): void => void quit()
@@ -288,7 +300,10 @@ async function runMainProcess(): Promise<void> {
 	}
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
-	shell.on('menu', (role) => role === 'quit' && requestQuit())
+	shell.on('menu', (role) => {
+		if (role === 'quit') void closeAndQuit()
+		if (role === 'restart') requestQuit()
+	})
 	shell.on('secondStart', (args) => {
 		focusOrCreateMainWindow()
 		void mainWindowOpen.then(() => followDeepLinkIn(args))
