@@ -17,7 +17,6 @@ import {
 	applyThemeToWindows,
 	createMainWindow,
 	focusOrCreateMainWindow,
-	hasWindows,
 	needsSoftwareGraphics,
 } from './core/windowManager'
 import { agentManager } from './features/agent/agentManager'
@@ -51,7 +50,7 @@ import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThem
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
-import { setupUpdateService } from './features/update/updateService'
+import { setupUpdateService, updateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
@@ -229,12 +228,13 @@ async function quit(exitCode = 0): Promise<void> {
 
 /** A post on its way to a platform keeps the app open, as a window does; what is paid for does so for a while. */
 async function quitWhenUnused(): Promise<void> {
+	const stays = new AbortController()
+	desktop().once('secondStart', () => stays.abort())
 	await publishingSettled()
-	if (await hasWindows()) return
-	const reopened = new AbortController()
-	desktop().once('secondStart', () => reopened.abort())
-	await jobEngine.finish(reopened.signal)
-	if (!(await hasWindows())) await quit()
+	await jobEngine.finish(stays.signal)
+	await updateService.installationSettled()
+	if (desktop().windows.length > 0) stays.abort()
+	if (!stays.signal.aborted) await quit()
 }
 
 async function closeAndQuit(): Promise<void> {

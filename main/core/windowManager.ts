@@ -144,12 +144,6 @@ export function focusOrCreateMainWindow(): void {
 	shown.catch((error) => reportToErrorHook(error, 'window.create'))
 }
 
-/** Also when the only one is still on its way. */
-export async function hasWindows(): Promise<boolean> {
-	await Promise.allSettled(opening.values())
-	return desktop().windows.length > 0
-}
-
 /** The page that shows the canvas. */
 export const mainWindowId = (): number | undefined =>
 	desktop().windows.find((window) => window.options.role === MAIN_ROLE)?.id

@@ -143,8 +143,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 	async function step(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
 		const { vendorTaskId } = job
-		const { refusedModels } = run
-		const { signal } = run.abort
+		const { refusedModels, abort } = run
+		const { signal } = abort
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
@@ -281,6 +281,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		 * stays, nothing new is ordered: that is for its next run.
 		 */
 		async finish(stays: AbortSignal): Promise<void> {
+			if (stays.aborted) return
 			const known = new Promise((resolve) => stays.addEventListener('abort', resolve, { once: true }))
 			const own = Promise.all([pause, known]).then(() => {
 				if (pause === own) pause = undefined

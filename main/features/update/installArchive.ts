@@ -55,8 +55,10 @@ async function unpack(archive: string, dir: string): Promise<void> {
 		const env = { ...process.env, LANGUAGE: 'en' }
 		await promisify(execFile)('tar', ['-xzf', archive, '-C', dir], { env })
 	} catch (error) {
-		const [cause = ''] = ((error as { stderr?: string }).stderr || errorText(error)).trim().split('\n')
-		const why = /no space left/i.test(cause) ? reason('updateHasNoRoom') : reason('updateNotUnpacked', { cause })
+		const said = ((error as { stderr?: string }).stderr || errorText(error)).trim()
+		// A file that only begins to fit is told by its length.
+		const isFull = /no space left|wrote only/i.test(said)
+		const why = isFull ? reason('updateHasNoRoom') : reason('updateNotUnpacked', { cause: said.split('\n')[0]! })
 		throw new Failure(why, { cause: error })
 	}
 }

@@ -143,6 +143,11 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 			installation ??= runInstallation(download)
 			await installation
 		},
+
+		/** Resolves once nothing is being installed. */
+		async installationSettled(): Promise<void> {
+			await installation
+		},
 	}
 }
 
