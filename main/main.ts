@@ -52,7 +52,7 @@ import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThem
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
-import { setupUpdateService } from './features/update/updateService'
+import { setupUpdateService, updateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
@@ -213,7 +213,7 @@ let lastCrashAt = Number.NEGATIVE_INFINITY
 /** A crash takes all windows along: the main one comes back, but not for ever. */
 async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	if (isQuitting) return
-	if (!hasCrashed) return quit()
+	if (!hasCrashed) return quitWhenUnused()
 	const isAgain = performance.now() - lastCrashAt < 60_000
 	lastCrashAt = performance.now()
 	console.error('[vellora] The browser has crashed.')
@@ -225,23 +225,35 @@ async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
+	desktop().isEnding = true
 	await runSteps(quitSteps)
 	process.exit(exitCode)
 }
 
-/** A post on its way to a platform keeps the app open, as a window does. */
+/** A post on its way to a platform keeps the app open, as a window does; what is paid for does so for a while. */
 async function quitWhenUnused(): Promise<void> {
+	const stays = new AbortController()
+	desktop().once('secondStart', () => stays.abort())
 	await publishingSettled()
-	if (desktop().windows.length === 0) await quit()
+	await jobEngine.finish(stays.signal)
+	await updateService.installationSettled()
+	if (desktop().windows.length > 0) stays.abort()
+	if (!stays.signal.aborted) await quit()
+}
+
+async function closeAndQuit(): Promise<void> {
+	await desktop().closeWindows(10_000)
+	// A page that hangs must not keep the app open.
+	await (desktop().windows.length > 0 ? quit() : quitWhenUnused())
 }
 
 const requestQuit = (): void => void quit()
 
 /** People may have forgotten what is on its way. */
-function quitByMenu(): void {
+async function quitByMenu(): Promise<void> {
 	const canvas = isUploading() ? mainWindow() : undefined
-	if (canvas) canvas.askToClose().catch(requestQuit)
-	else requestQuit()
+	if (canvas) await canvas.askToClose().catch(closeAndQuit)
+	else await closeAndQuit()
 }
 
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
@@ -299,7 +311,10 @@ async function runMainProcess(): Promise<void> {
 	}
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
-	shell.on('menu', (role) => role === 'quit' && quitByMenu())
+	shell.on('menu', (role) => {
+		if (role === 'quit') void quitByMenu()
+		if (role === 'restart') requestQuit()
+	})
 	shell.on('secondStart', (args) => {
 		focusOrCreateMainWindow()
 		void mainWindowOpen.then(() => followDeepLinkIn(args))

@@ -5,9 +5,9 @@ const PACKAGES = ['packages/shared', 'packages/skills', 'packages/ai']
 
 /** Each on what stands before it. */
 const FEATURES = [
-	...['desktop', 'styles', 'downloads', 'telemetry', 'update', 'providers', 'canvas', 'storage', 'assets', 'jobs'],
+	...['desktop', 'styles', 'downloads', 'telemetry', 'providers', 'canvas', 'storage', 'assets', 'jobs'],
 	...['trace', 'documents', 'media', 'ai', 'scripts', 'projects', 'plugins', 'marketplace', 'themes', 'publishing'],
-	...['auth', 'deep-links', 'onboarding', 'agent', 'secrets'],
+	...['update', 'auth', 'deep-links', 'onboarding', 'agent', 'secrets'],
 ].map((name) => `main/features/${name}`)
 
 /** From the ground up: a file imports its own room and those before it. Rooms in one list stand beside each other. */

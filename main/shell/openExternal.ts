@@ -4,14 +4,24 @@ import { findChromium } from './chromium'
 
 /** Whoever still runs by then shows a page: some commands end only together with the browser. */
 const HAS_STARTED_AFTER_MS = 3000
+/** What fails later than this has shown the page, and people have closed it. */
+const MAY_FAIL_WITHIN_MS = 60_000
 
 /**
  * Opens an address in the system's browser. Where the system has none that starts, the Chromium that shows the app
  * opens it, in a profile of its own. The caller decides which addresses may be opened.
  */
 export async function openExternal(url: string, profilesDir: string): Promise<void> {
-	const isOpen = (await hasStarted(systemCommand(url))) || (await hasStarted(ownBrowser(url, profilesDir)))
-	if (!isOpen) throw new Error('No browser could be started')
+	const openOwn = async () => {
+		if (!(await within(HAS_STARTED_AFTER_MS, run(ownBrowser(url, profilesDir))))) {
+			throw new Error('No browser could be started')
+		}
+	}
+	const system = run(systemCommand(url))
+	if (!(await within(HAS_STARTED_AFTER_MS, system))) return await openOwn()
+	within(MAY_FAIL_WITHIN_MS - HAS_STARTED_AFTER_MS, system)
+		.then((isOpen) => (isOpen ? undefined : openOwn()))
+		.catch((error) => console.error('[shell]', error))
 }
 
 function systemCommand(url: string): string[] {
@@ -26,16 +36,16 @@ function ownBrowser(url: string, profilesDir: string): string[] {
 	return [findChromium(), profile, '--no-first-run', '--no-default-browser-check', ...root, url]
 }
 
-function hasStarted([program = '', ...args]: string[]): Promise<boolean> {
+/** Says whether the program has ended well. */
+function run([program = '', ...args]: string[]): Promise<boolean> {
 	return new Promise((resolve) => {
 		const child = spawn(program, args, { stdio: 'ignore', detached: true })
-		const waiting = setTimeout(resolve, HAS_STARTED_AFTER_MS, true)
-		const settle = (isStarted: boolean) => {
-			clearTimeout(waiting)
-			resolve(isStarted)
-		}
-		child.once('error', () => settle(false))
-		child.once('exit', (code) => settle(code === 0))
+		child.once('error', () => resolve(false))
+		child.once('exit', (code) => resolve(code === 0))
 		child.unref()
 	})
 }
+
+/** Who still runs by then is taken to do well. */
+const within = (timeoutMs: number, ended: Promise<boolean>): Promise<boolean> =>
+	Promise.race([ended, new Promise<true>((resolve) => void setTimeout(resolve, timeoutMs, true).unref())])

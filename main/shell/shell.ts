@@ -57,9 +57,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
 	readonly isHeadless = !hasDisplay()
 	isDark = false
+	/** Later starts wait until this one has ended. */
+	isEnding = false
 	/** For accounts at other people's sites. */
 	readonly profiles: Profiles
-	private isEnding = false
 	private readonly tickets = new Map<string, number>()
 	private lastWindowId = 0
 	private chromium: Promise<Chromium> | undefined
@@ -137,9 +138,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 		return window
 	}
 
-	/** Closes every window as the user would, so that the pages save what they hold. The app is to end then. */
+	/** Closes every window as the user would, so that the pages save what they hold. */
 	async closeWindows(timeoutMs: number): Promise<void> {
-		this.isEnding = true
 		const closed = Promise.all(this.windows.map((window) => window.close()))
 		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 	}
@@ -161,6 +161,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 			return await this.chromium
 		}
 		const running = await this.chromium
+		// The browser has forgotten it with its last window.
+		await this.admit(running)
 		const { width, height } = options
 		await (this.isHeadless
 			? running.cdp.send('Target.createTarget', { url: startUrl, newWindow: true, width, height })
@@ -180,13 +182,18 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		chromium.ended.catch((error) => this.browserHasEnded(error))
 		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
-		const cookies = [{ ...this.server.cookie, httpOnly: true, sameSite: 'Strict' }]
 		const prepared = Promise.all([
-			chromium.cdp.send('Storage.setCookies', { cookies }),
+			this.admit(chromium),
 			chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
 		])
 		await Promise.race([chromium.ended, prepared])
 		return chromium
+	}
+
+	/** Whoever has the cookie gets the app's pages. */
+	private async admit({ cdp }: Chromium): Promise<void> {
+		const cookies = [{ ...this.server.cookie, httpOnly: true, sameSite: 'Strict' }]
+		await cdp.send('Storage.setCookies', { cookies })
 	}
 
 	private debuggingArgs(): string[] {

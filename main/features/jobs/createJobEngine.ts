@@ -30,6 +30,9 @@ const PLUGIN_WAIT_MS = 2 * 60_000
 const PLUGIN_RETRY_MS = 2000
 /** Results may be large. */
 const FETCHED_AT_ONCE = 4
+/** People have closed the app, and may want to switch the computer off. */
+const LAST_WAIT_MS = 60_000
+const LOOK_EVERY_MS = 200
 
 export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
@@ -60,6 +63,8 @@ interface Run<Timer> {
 	timer?: Timer
 	isStepping?: boolean
 	refusedModels: RefusedModel[]
+	/** It is paid for, and no later run of the app could ask anybody for it. */
+	endsWithApp?: boolean
 	/** Since when the plugin that knows the job is missing. */
 	missingSince?: number
 }
@@ -71,6 +76,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
+	/** While it is there, nothing new is ordered. */
+	let pause: Promise<void> | undefined
 
 	function runOf(jobId: string): Run<Timer> {
 		const run = runs.get(jobId) ?? { abort: new AbortController(), refusedModels: [] }
@@ -134,8 +141,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}
 	}
 
-	async function step(job: JobRecord, { abort: { signal }, refusedModels }: Run<Timer>): Promise<StepOutcome> {
+	async function step(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
 		const { vendorTaskId } = job
+		const { refusedModels, abort } = run
+		const { signal } = abort
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
@@ -144,6 +153,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
 			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
 			write: async (patch) => (await change(job, patch, signal)) !== undefined,
+			async untilOrdersMayGo() {
+				while (pause) await pause
+				run.endsWithApp = true
+			},
 		}
 		return vendorTaskId ? pollJob({ ...job, vendorTaskId }, processor, tools) : submitJob(job, processor, tools)
 	}
@@ -154,7 +167,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (delayMs === undefined) return settle(job, patch, { cause, signal })
 		if (!(await change(job, patch, signal))) return
 		scheduleTick(job.id, delayMs)
-		const run = runs.get(job.id)
+		const run = runOf(job.id)
+		if (patch.status === 'queued' || (patch.vendorTaskId && !ended)) run.endsWithApp = false
 		void ended?.then(() => runs.get(job.id) === run && scheduleTick(job.id, 0))
 	}
 
@@ -259,6 +273,23 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				if (job.origin === 'caller' && isUnordered)
 					await settle(job, { status: 'failed', error: reasonText('appClosed') })
 				else scheduleTick(job.id, RECOVERY_DELAY_MS)
+			}
+		},
+
+		/**
+		 * For an app that is about to end: waits for what would end with it, but not for long. Until it is known that the app
+		 * stays, nothing new is ordered: that is for its next run.
+		 */
+		async finish(stays: AbortSignal): Promise<void> {
+			if (stays.aborted) return
+			const known = new Promise((resolve) => stays.addEventListener('abort', resolve, { once: true }))
+			const own = Promise.all([pause, known]).then(() => {
+				if (pause === own) pause = undefined
+			})
+			pause = own
+			const isAwaited = () => !stays.aborted && [...runs.values()].some(({ endsWithApp }) => endsWithApp)
+			for (let waitedMs = 0; waitedMs < LAST_WAIT_MS && isAwaited(); waitedMs += LOOK_EVERY_MS) {
+				await new Promise<void>((resolve) => void schedule(resolve, LOOK_EVERY_MS))
 			}
 		},
 

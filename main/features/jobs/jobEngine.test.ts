@@ -126,6 +126,45 @@ test('a job whose vendor takes one order at a time stays queued until then, and 
 	expect(ordered).toHaveBeenCalledTimes(1)
 })
 
+test('an app that is about to end waits for what would be lost, and orders nothing more until it is to stay', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	let [finishPicture, confirmFilm] = [() => {}, () => {}]
+	backend.submit.mockImplementation(async (request) => {
+		const { prompt } = request as { prompt: string }
+		if (prompt === 'film') await new Promise<void>((resolve) => (confirmFilm = resolve))
+		if (prompt !== 'picture') return { vendorTaskId: prompt }
+		return { vendorTaskId: prompt, ended: new Promise<void>((resolve) => (finishPicture = resolve)) }
+	})
+	const [picture, film] = [await enqueue({ prompt: 'picture' }), await enqueue({ prompt: 'film' })]
+	await pass(SECOND)
+	const stays = new AbortController()
+	const finished = vi.fn()
+	void engine.finish(stays.signal).then(finished)
+	const later = await enqueue({ prompt: 'later' })
+	confirmFilm()
+	await pass(11 * SECOND)
+	expect(await store.get(film)).toMatchObject({ status: 'active', vendorTaskId: 'film' })
+	expect(finished).not.toHaveBeenCalled()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	finishPicture()
+	await pass(SECOND)
+	expect(await store.get(picture)).toMatchObject({ status: 'completed' })
+	expect(finished).toHaveBeenCalled()
+	expect(await store.get(later)).toMatchObject({ status: 'queued' })
+
+	backend.poll.mockResolvedValue({ status: 'running' })
+	stays.abort()
+	await pass(SECOND)
+	expect(await store.get(later)).toMatchObject({ status: 'active' })
+	await enqueue({ prompt: 'picture' })
+	await pass(SECOND)
+	void engine.finish(new AbortController().signal).then(finished)
+	await pass(59 * SECOND)
+	expect(finished).toHaveBeenCalledTimes(1)
+	await pass(2 * SECOND)
+	expect(finished).toHaveBeenCalledTimes(2)
+})
+
 test('work that ends while its vendor is being asked is asked for and stored once', async () => {
 	const { backend, settled, pass, enqueue } = newEngine()
 	let end = () => {}

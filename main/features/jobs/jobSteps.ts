@@ -23,6 +23,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 
 	let hasBegun = false
 	const begin = async () => {
+		if (!hasBegun) await tools.untilOrdersMayGo()
 		const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5, error: undefined } as const
 		hasBegun ||= await tools.write({ ...started, ...UNORDERED })
 		// Nobody pays for what was cancelled before it was sent.

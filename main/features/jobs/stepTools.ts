@@ -10,6 +10,8 @@ export interface StepTools {
 	storeAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset>
 	/** Writes before the vendor is asked; false when the job has been cancelled meanwhile. */
 	write(patch: Partial<JobRecord>): Promise<boolean>
+	/** Call it before each order goes out: while the app is about to end, nothing new is ordered. */
+	untilOrdersMayGo(): Promise<void>
 	/** By the list, of as many files as have come. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
 	lines: OrderLines

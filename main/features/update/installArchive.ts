@@ -2,6 +2,7 @@ import { execFile, spawn } from 'node:child_process'
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { promisify } from 'node:util'
+import { errorText, Failure, reason } from '#shared'
 import { isDeepLink } from '../../core/isDeepLink'
 import { assertIntact } from './archive'
 import type { Release } from './release'
@@ -27,17 +28,37 @@ export async function installArchive({
 	restart = [process.execPath, ...process.execArgv, ...process.argv.slice(1).filter((arg) => !isDeepLink(arg))],
 }: Installation): Promise<void> {
 	const nextDir = `${appDir.replace(/[/\\]+$/, '')}.next`
-	await rm(nextDir, { recursive: true, force: true })
-	await mkdir(nextDir)
-	// The file has been lying around since the download.
-	await assertIntact(release, archive)
-	await promisify(execFile)('tar', ['-xzf', archive, '-C', nextDir])
-	const task = { pid, appDir: nextDir.slice(0, -'.next'.length), nextDir, restart }
-	const helper = spawn(process.execPath, ['-e', swapScript, JSON.stringify(task)], {
-		cwd: dirname(nextDir),
-		detached: true,
-		stdio: 'ignore',
-	})
-	await new Promise<void>((started, failed) => helper.once('spawn', started).once('error', failed))
-	helper.unref()
+	const remove = () => rm(nextDir, { recursive: true, force: true })
+	await remove()
+	try {
+		// The file has been lying around since the download.
+		await assertIntact(release, archive)
+		await unpack(archive, nextDir)
+		const task = { pid, appDir: nextDir.slice(0, -'.next'.length), nextDir, restart }
+		const helper = spawn(process.execPath, ['-e', swapScript, JSON.stringify(task)], {
+			cwd: dirname(nextDir),
+			detached: true,
+			stdio: 'ignore',
+		})
+		await new Promise<void>((started, failed) => helper.once('spawn', started).once('error', failed))
+		helper.unref()
+	} catch (error) {
+		await remove().catch(() => {})
+		throw error
+	}
+}
+
+async function unpack(archive: string, dir: string): Promise<void> {
+	await mkdir(dir)
+	try {
+		// What it complains of is read below.
+		const env = { ...process.env, LANGUAGE: 'en' }
+		await promisify(execFile)('tar', ['-xzf', archive, '-C', dir], { env })
+	} catch (error) {
+		const said = ((error as { stderr?: string }).stderr || errorText(error)).trim()
+		// A file that only begins to fit is told by its length.
+		const isFull = /no space left|wrote only/i.test(said)
+		const why = isFull ? reason('updateHasNoRoom') : reason('updateNotUnpacked', { cause: said.split('\n')[0]! })
+		throw new Failure(why, { cause: error })
+	}
 }

@@ -55,6 +55,7 @@ function manifest(version: string, key = makers.privateKey): string {
 function packagedApp() {
 	const events: unknown[][] = []
 	const install = vi.fn(async () => {})
+	const finishWork = vi.fn(async (_stays: AbortSignal) => {})
 	const quit = vi.fn()
 	const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
 	const service = createUpdateService({
@@ -62,10 +63,11 @@ function packagedApp() {
 		version: '1.0.0',
 		broadcast: (...event) => void events.push(['all', ...event]),
 		pushTo: (page, ...[event]) => void events.push([page, event]),
+		finishWork,
 		install,
 		quit,
 	})
-	return { ask: createUpdateChannels(service), events, install, quit }
+	return { ask: createUpdateChannels(service), events, finishWork, install, quit }
 }
 
 test('a folder of source code is never updated', async () => {
@@ -120,6 +122,32 @@ test('settings closed during a download and opened again show its progress and c
 	expect(quit).toHaveBeenCalledOnce()
 })
 
+test('an update that can’t be unpacked is forgotten, its page is told why, and it can be downloaded again', async () => {
+	const { ask, events, finishWork, install, quit } = packagedApp()
+	const download = async () => {
+		await ask['check-update']()
+		ask['start-download'](1)
+		await vi.waitFor(() => expect(events.at(-1)).toEqual([1, 'update-downloaded']))
+	}
+	await download()
+	install.mockRejectedValueOnce(new Error('No room'))
+	let finish = () => {}
+	finishWork.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
+	const presses = [ask['quit-and-install'](), ask['quit-and-install']()]
+	expect(install).not.toHaveBeenCalled()
+	finish()
+	await Promise.all(presses)
+	expect(install).toHaveBeenCalledOnce()
+	expect(finishWork.mock.calls[0]?.[0].aborted).toBe(true)
+	expect(quit).not.toHaveBeenCalled()
+	expect(events.at(-1)).toEqual([1, 'update-error'])
+	expect(existsSync(join(userDataDir, 'updates/vellora-1.1.0.tar.gz'))).toBe(false)
+
+	await download()
+	await ask['quit-and-install']()
+	expect(quit).toHaveBeenCalledOnce()
+})
+
 test('a damaged archive is thrown away, and the page may try again', async () => {
 	const { ask, events, install } = packagedApp()
 	files['/feed/new.tar.gz'] = Buffer.alloc(archive.length)
@@ -149,6 +177,13 @@ test('the new version takes the place of the old one and starts', async () => {
 	await expect(
 		installArchive({ ...installation, release: { ...installation.release, sha512: 'other' } }),
 	).rejects.toThrow('damaged')
+	const notPacked = join(userDataDir, 'not-packed')
+	writeFileSync(notPacked, 'text')
+	const sha512 = createHash('sha512').update('text').digest('base64')
+	await expect(
+		installArchive({ ...installation, archive: notPacked, release: { ...installation.release, sha512 } }),
+	).rejects.toThrow(/^The update could not be unpacked: \w/)
+	expect(existsSync(`${appDir}.next`)).toBe(false)
 	await installArchive(installation)
 	await vi.waitFor(() => expect(readFileSync(started, 'utf8')).toBe('new version'), 5000)
 	expect(existsSync(`${appDir}.previous`)).toBe(false)

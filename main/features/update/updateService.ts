@@ -8,6 +8,8 @@ import { userDataDir } from '../../core/paths'
 import { readPackage } from '../../core/readPackage'
 import { currentChannel, readUpdateSettings } from '../../core/updateSettings'
 import { broadcast, pushTo } from '../../ipc/push'
+import { jobEngine } from '../jobs/jobEngine'
+import { publishingSettled } from '../publishing/runner'
 import { reportDesktopError } from '../telemetry/errorReport'
 import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
@@ -31,15 +33,21 @@ const realServices = {
 	version: appVersion,
 	broadcast,
 	pushTo,
+	async finishWork(stays: AbortSignal): Promise<void> {
+		await publishingSettled()
+		await jobEngine.finish(stays)
+	},
 	install: (release: Release, archive: string) => installArchive({ release, archive, appDir }),
-	quit: () => void desktop().emit('menu', 'quit'),
+	quit: () => void desktop().emit('menu', 'restart'),
 }
 
 export function createUpdateService(services: Partial<typeof realServices> = {}) {
-	const { package: installed, version, broadcast, pushTo, install, quit } = { ...realServices, ...services }
+	const { package: installed, version, broadcast, pushTo, finishWork, install, quit } = { ...realServices, ...services }
 	let status: UpdateStatus | null = null
 	let offered: Release | undefined
 	let download: Download | undefined
+	/** One at a time: each begins by deleting what an earlier one has unpacked. */
+	let installation: Promise<void> | undefined
 
 	async function reportStage(stage: UpdateStage, tags: Record<string, string> = {}): Promise<void> {
 		const channel = await currentChannel()
@@ -78,10 +86,29 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 			tellProgress(running)
 			report('downloaded')
 		} catch (error) {
-			if (download === running) download = undefined
-			const message = errorText(error)
-			pushTo(running.pageId, 'update-error', { message, error: { message } })
-			report('download-error', { error: message.slice(0, 200) })
+			report('download-error', { error: errorText(error).slice(0, 200) })
+			forget(running, error)
+		}
+	}
+
+	/** The page may begin anew. */
+	function forget(failed: Download, error: unknown): void {
+		if (download === failed) download = undefined
+		const message = errorText(error)
+		pushTo(failed.pageId, 'update-error', { message, error: { message } })
+	}
+
+	async function runInstallation(complete: Download): Promise<void> {
+		const stays = new AbortController()
+		try {
+			await finishWork(stays.signal)
+			await install(complete.release, complete.archive)
+			quit()
+		} catch (error) {
+			installation = undefined
+			stays.abort()
+			await rm(complete.archive, { force: true }).catch(() => {})
+			forget(complete, error)
 		}
 	}
 
@@ -113,8 +140,13 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 		async quitAndInstall(): Promise<void> {
 			if (!download?.isComplete) throw new Error('There is no update to install')
-			await install(download.release, download.archive)
-			quit()
+			installation ??= runInstallation(download)
+			await installation
+		},
+
+		/** Resolves once nothing is being installed. */
+		async installationSettled(): Promise<void> {
+			await installation
 		},
 	}
 }

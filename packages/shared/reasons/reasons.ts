@@ -107,6 +107,8 @@ export const REASONS = {
 	updateStalled: 'The download stands still',
 	updateTooLarge: 'The update is larger than announced',
 	updateDamaged: 'The update is damaged',
+	updateHasNoRoom: 'The disk has no room to unpack the update',
+	updateNotUnpacked: 'The update could not be unpacked: {cause}',
 
 	proxyFailed: 'No connection through the proxy {proxy}',
 	proxyRefused: 'The proxy {proxy} refused the connection (HTTP {status})',

@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { playSound } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { parseModelKey } from '../models'
 import { skillsPayload } from '../nodeFields'
@@ -48,6 +49,7 @@ async function writeText(node: CanvasNode, prompt: string): Promise<string | und
 		...skillsPayload(node),
 		reasoning: 'off',
 	})
+	playSound('generate')
 	const now = nodeById(node.id)
 	// Another canvas is open by now: the text waits beside the node's prompt.
 	if (!now) return text

@@ -6,12 +6,12 @@ import { SettingRow, SettingsGroup } from '../../ui/SettingsPage'
 
 /** Pages of the web service that this run of the app knows; without one there is nothing to open. */
 export function WebLinks() {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
 	if (!webBaseUrl) return null
 
 	const linkTo = (path: string, text: TextKey) => (
-		<Button onClick={() => openInBrowser(webBaseUrl + path)}>
+		<Button onClick={() => openInBrowser(`${webBaseUrl}${path}?lang=${locale}`)}>
 			<ExternalLink />
 			{t(text)}
 		</Button>

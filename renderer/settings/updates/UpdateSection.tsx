@@ -4,7 +4,7 @@ import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
 
 /** The installed version, how it stands against the newest one, and the one step that fits. */
 export function UpdateSection({ version }: { version?: string }) {
-	const { t, locale } = useLocale()
+	const { locale } = useLocale()
 	const update = useAutoUpdate()
 	const { percent, updateError } = update
 	const status = useStatusText(update)
@@ -23,33 +23,32 @@ export function UpdateSection({ version }: { version?: string }) {
 			</div>
 			{percent > 0 && <Progress label={status} value={percent} />}
 			{updateError && (
-				<details className="text-muted-foreground text-xs">
-					<summary>{t('settings.about.update.details')}</summary>
-					<pre className="mt-1.5 select-text whitespace-pre-wrap break-words font-mono">
-						{translateReason(updateError.message, locale)}
-					</pre>
-				</details>
+				<p className="select-text whitespace-pre-wrap break-words text-muted-foreground text-xs">
+					{translateReason(updateError.message, locale)}
+				</p>
 			)}
 		</section>
 	)
 }
 
-function useStatusText({ updateError, checking, percent, updateAvailable, versionInfo }: AutoUpdate): string {
+function useStatusText(update: AutoUpdate): string {
+	const { updateError, checking, percent, installing, updateAvailable, versionInfo } = update
 	const { t } = useLocale()
 	const newVersion = { version: versionInfo?.newVersion ?? '' }
 	if (updateError) return t('settings.about.update.failed')
 	if (checking) return t('settings.about.update.checking')
+	if (installing) return t('settings.about.update.installing')
 	if (percent >= 100) return t('settings.about.update.downloaded')
 	if (percent > 0) return t('settings.about.update.downloading', newVersion)
 	if (updateAvailable) return t('settings.about.update.available', newVersion)
 	return versionInfo ? t('settings.about.update.uptodate') : t('settings.about.update.current')
 }
 
-function ActionButton({ percent, updateAvailable, checking, check, download, install }: AutoUpdate) {
+function ActionButton({ percent, installing, updateAvailable, checking, check, download, install }: AutoUpdate) {
 	const { t } = useLocale()
 	if (percent >= 100) {
 		return (
-			<Button look="primary" onClick={install}>
+			<Button look="primary" busy={installing} onClick={install}>
 				{t('settings.about.update.install')}
 			</Button>
 		)

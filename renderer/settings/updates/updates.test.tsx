@@ -51,16 +51,20 @@ test('from the check to the restart', async () => {
 	expect(shown()).toEqual(['Update downloaded', 'Restart to install'])
 	await press()
 	expect(calls).toEqual(['update-status:get', 'start-download', 'quit-and-install'])
+	expect(button().getAttribute('aria-busy')).toBe('true')
+	await push('update-error', { message: 'The disk has no room to unpack the update' })
+	expect(shown()).toEqual(['Update failed', 'Check for updates'])
+	expect(document.body.textContent).toContain('no room')
 })
 
 test('after a download that broke off people can check again', async () => {
 	await push('update-can-available', { update: true, version: '1.0.0', newVersion: '1.1.0' })
 	await push('download-progress', { percent: 40 })
 	await push('update-error', { message: 'The download stands still' })
-	expect(shown()).toEqual(['Update check failed', 'Check for updates'])
+	expect(shown()).toEqual(['Update failed', 'Check for updates'])
 	expect(button().disabled).toBe(false)
-	expect(document.querySelector('details')?.textContent).toContain('stands still')
+	expect(document.body.textContent).toContain('stands still')
 	answers['check-update'] = { message: 'Network error', error: { message: 'No connection' } }
 	await press()
-	expect(document.querySelector('details')?.textContent).toContain('No connection')
+	expect(document.body.textContent).toContain('No connection')
 })

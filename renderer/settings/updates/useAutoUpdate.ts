@@ -15,6 +15,7 @@ export function useAutoUpdate() {
 	const [updateError, setUpdateError] = useState<UpdateError>()
 	/** Of the download, 0 to 100. */
 	const [percent, setPercent] = useState(0)
+	const [installing, setInstalling] = useState(false)
 
 	const takeStatus = useCallback((status: UpdateStatus) => {
 		setVersionInfo(status)
@@ -26,6 +27,7 @@ export function useAutoUpdate() {
 		setUpdateError(error)
 		// A download that broke off is over; its progress would keep "Check for updates" out of reach.
 		setPercent(0)
+		setInstalling(false)
 	}, [])
 
 	useEffect(() => {
@@ -50,6 +52,7 @@ export function useAutoUpdate() {
 		versionInfo,
 		updateError,
 		percent: Math.round(percent),
+		installing,
 		async check(): Promise<void> {
 			setChecking(true)
 			try {
@@ -61,7 +64,11 @@ export function useAutoUpdate() {
 			}
 		},
 		download: () => void askMain('start-download'),
-		install: () => void askMain('quit-and-install'),
+		/** The app ends, or says what has failed. */
+		install() {
+			setInstalling(true)
+			void askMain('quit-and-install')
+		},
 	}
 }
 

@@ -91,6 +91,8 @@ const chinese: Record<ReasonName, string> = {
 	updateStalled: '下载停滞，已中断',
 	updateTooLarge: '更新文件比预期的大，已中断下载',
 	updateDamaged: '更新文件已损坏',
+	updateHasNoRoom: '磁盘空间不足，无法解压更新',
+	updateNotUnpacked: '无法解压更新：{cause}',
 
 	proxyFailed: '无法通过代理 {proxy} 连接',
 	proxyRefused: '代理 {proxy} 拒绝了连接（HTTP {status}）',

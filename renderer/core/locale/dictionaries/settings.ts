@@ -30,8 +30,11 @@ export const settings = {
 	'settings.about.update.downloading': ['正在下载 {version}', 'Downloading {version}'],
 	'settings.about.update.downloaded': ['更新已下载', 'Update downloaded'],
 	'settings.about.update.install': ['重启并安装', 'Restart to install'],
-	'settings.about.update.failed': ['检查更新失败', 'Update check failed'],
-	'settings.about.update.details': ['详情', 'Details'],
+	'settings.about.update.installing': [
+		'正在完成未结束的任务，然后重启',
+		'Finishing what is under way, then restarting',
+	],
+	'settings.about.update.failed': ['更新失败', 'Update failed'],
 	'settings.about.downloadPage': ['下载页', 'Download page'],
 	'settings.about.discussions': ['插件讨论区', 'Plugin discussions'],
 	'settings.about.help.label': ['获取帮助', 'Get help'],

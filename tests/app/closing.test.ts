@@ -1,0 +1,43 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { call, orderFor } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, spawnApp, startApp } from './startApp'
+import { crowded, type Room } from './vendors/crowded'
+import { seedream } from './vendors/seedream'
+import { startVendor } from './vendors/startVendor'
+
+test('who closes the app while a picture is made gets it, and those behind it, and pays for each once', async () => {
+	const apiKey = 'key-1'
+	const room: Room = { places: 1, taken: [], working: 0 }
+	const vendor = await startVendor(crowded(seedream({ apiKey }), room, { workMs: 15_000, isSlow: true }))
+	onTestFinished(vendor.close)
+	const ids = ['cat', 'dog', 'owl']
+	const userData = newUserData()
+	// In two rows: who clicks the same place again at once means the node that was there before.
+	const places = ids.map((id, index) => ({ id, x: index * 260, y: (index % 2) * 300 }))
+	const nodes = places.map((place) => ({ ...place, type: 'image', width: 240, height: 240, data: {} }))
+	settleUser(userData, { nodes, edges: [] })
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', { id: 'ark', type: 'doubao', apiKey, apiHost: `${vendor.url}/api/v3` })
+	for (const id of ids) await orderFor(page, id, id)
+	await vi.waitFor(() => expect(vendor.requests.length).toBeGreaterThan(2), 5000)
+	await page.close()
+
+	// Meanwhile a second start opens the window at once.
+	expect(await spawnApp({ userData, env: SETTLED_ENV }).exit).toBe(0)
+	const again = await app.page()
+	await again.waitForSelector(OPEN_CANVAS)
+	expect(room.working).toBe(1)
+	await again.keyboard.down('Control')
+	again.keyboard.press('q').catch(() => {})
+	expect(await app.exit).toBe(0)
+	expect(room.taken.map(({ prompt }) => prompt)).toEqual(['cat'])
+
+	room.places = 2
+	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await later.waitForSelector('[data-node-id="cat"] img', { timeout: 10_000 })
+	for (const id of ids) await later.waitForSelector(`[data-node-id="${id}"] img`, { timeout: 30_000 })
+	expect(room.taken.map(({ prompt }) => prompt).sort()).toEqual(ids)
+}, 120_000)
