@@ -6,7 +6,7 @@ import { answerPages } from '../../../tests/answerPages'
 import { NodeBody } from '../../canvas/nodes/NodeBody'
 import { NodeOverlay } from '../../canvas/overlays/NodeOverlay'
 import { registerNodeDef } from '../../canvas/registry/nodeRegistry'
-import { nodeById, setNodes, setSelectedNodeIds, useView } from '../../canvas/store'
+import { nodeById, setNodes, setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
 import { CallbacksProvider } from '../../canvas/view/CallbacksContext'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { LocaleProvider } from '../../core/locale'
@@ -71,6 +71,20 @@ test('the job of a plugin’s node is ordered once, and its node shows what came
 	})
 	setNodes([node('demo.card')])
 	await expect(executeNode('n')).rejects.toThrow('Write a prompt first.')
+})
+
+test('a plugin’s node that nothing is said to run makes one picture, however often it is pressed', async () => {
+	vi.useFakeTimers()
+	registerNodeDef({ ...basics, type: 'demo.plain', inputs: [{ name: 'prompt', type: 'text' }] })
+	setNodes([node('demo.plain', { prompt: 'a cat' })])
+	await Promise.all([executeNode('n'), executeNode('n')])
+	expect(jobs).toMatchObject([{ type: 'image_gen', nodeId: 'n', input: { prompt: 'a cat' } }])
+	Object.assign(jobs[0]!, {
+		status: 'completed',
+		result: { assetUrls: ['one'], fileIds: ['1'], mimeType: 'image/png' },
+	})
+	await vi.advanceTimersByTimeAsync(5000)
+	expect(useCanvas.getState().nodes[1]).toMatchObject({ type: 'image', data: { imageUrl: 'one' } })
 })
 
 test('a plugin’s own code runs in the node, which keeps its outputs also when it fails', async () => {

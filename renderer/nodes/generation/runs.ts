@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, delayOf, errorText, type JobRecord, markOf, newUuid } from '#shared'
+import { type CanvasNode, delayOf, errorText, isBuiltinType, type JobRecord, markOf, newUuid } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
@@ -229,7 +229,8 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
 	// Only these kinds have a body that shows it.
-	if (error && !generationOf(kindOfType(node.type)) && !getNodeBody(node.type)) showToast(error, 'error')
+	const isShown = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
+	if (error && !isShown) showToast(error, 'error')
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
