@@ -42,19 +42,23 @@ test('a plugin adds its nodes, buttons and settings to open windows, where an up
 	await sees(settings, 'Workshop Plus')
 })
 
-test('a plugin that blocks the windows is disabled as soon as people load the page again', async () => {
+test('of plugins that start together, the one that blocks the windows is found and disabled, and no other', async () => {
 	const userData = newUserData()
 	settleUser(userData)
-	for (const plugin of ['stuck', 'workshop']) addPlugin(userData, plugin)
-	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(['stuck', 'workshop']))
+	const plugins = ['patient', 'stuck', 'workshop']
+	for (const plugin of plugins) addPlugin(userData, plugin)
+	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(plugins))
 	const dialogs = answerDialogs()
 	dialogs.agree(true)
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	await vi.waitFor(() => expect(app.log()).toContain('render-process-gone'), { timeout: 60_000, interval: 100 })
+	// Once together, once one after the other.
+	const blocks = () => app.log().match(/render-process-gone/g)
+	await vi.waitFor(() => expect(blocks()).toHaveLength(2), { timeout: 90_000, interval: 100 })
 	const page = await app.page()
 	await sees(page, '「Stuck」')
 	await page.locator(OPEN_CANVAS).wait()
 	await page.locator('::-p-aria([name="Add a card"])').wait()
 	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
-	expect(enabled.map(({ id }) => id)).not.toContain('stuck')
+	const isEnabled = (plugin: string) => enabled.some(({ id }) => id === plugin)
+	expect(plugins.filter(isEnabled)).toEqual(['patient', 'workshop'])
 })

@@ -24,7 +24,9 @@ export function hostPlugins(): () => void {
 }
 
 async function enableAll(): Promise<void> {
-	const blockedBy = loadingMark.take()
+	const suspects = loadingMark.take()
+	const blockedBy = suspects.length === 1 ? suspects[0] : undefined
+	if (suspects.length > 1) pluginManager.startOneByOne()
 	try {
 		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
