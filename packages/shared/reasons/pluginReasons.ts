@@ -42,6 +42,7 @@ export const pluginReasons = {
 	wantsMoreTrust: 'The archive of "{id}" asks for full trust, although its author says "safe". Refusing to install.',
 	wantsToRun:
 		'The archive of "{id}" runs code, although its author says that it only brings colours. Refusing to install.',
+	wantsMorePermissions: 'The archive of "{id}" asks for more than its author says: {hidden}. Refusing to install.',
 	themeRefused: 'theme validation failed',
 	themeFileUnreadable: 'theme file "{file}" missing or unreadable',
 	themeFileNotJson: 'theme file "{file}" is not valid JSON',

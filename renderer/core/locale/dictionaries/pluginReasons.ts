@@ -32,6 +32,7 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	otherPlugin: '插件包中的插件是「{id}」，而不是「{shown}」，已拒绝安装。',
 	wantsMoreTrust: '「{id}」的插件包要求完全信任，与作者声明的“safe”不符，已拒绝安装。',
 	wantsToRun: '「{id}」的插件包会运行代码，与作者声明的“仅包含配色”不符，已拒绝安装。',
+	wantsMorePermissions: '「{id}」的插件包要求了作者未声明的权限：{hidden}，已拒绝安装。',
 	themeRefused: '主题未通过校验',
 	themeFileUnreadable: '主题文件「{file}」不存在或无法读取',
 	themeFileNotJson: '主题文件「{file}」不是有效的 JSON',
