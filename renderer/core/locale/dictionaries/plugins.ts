@@ -1,8 +1,6 @@
 export const plugins = {
 	'plugin.host.picker.provider.placeholder': ['选择服务商…', 'Pick a provider…'],
-	'plugin.host.picker.provider.noKey': ['未填密钥', 'No key'],
 	'plugin.host.picker.model.placeholder': ['选择模型…', 'Pick a model…'],
-	'plugin.host.picker.model.empty': ['没有模型', 'No models'],
 	'plugin.host.picker.node.placeholder': ['选择节点…', 'Pick a node…'],
 	'plugin.host.picker.node.empty': ['画布上没有可用的节点', 'No available nodes on the canvas'],
 	'plugin.host.reorder.up': ['上移', 'Move up'],
