@@ -12,6 +12,10 @@ export const plugins = {
 		'插件「{plugin}」让窗口停止了响应，已将它停用。',
 		'The plugin "{plugin}" kept the window from responding and was disabled.',
 	],
+	'plugin.host.failed': [
+		'插件「{plugin}」无法在此窗口运行：{why}',
+		'The plugin "{plugin}" does not run in this window: {why}',
+	],
 	'plugin.node.prompt': ['输入提示词…', 'Enter prompt…'],
 	'plugin.node.assetPlaceholder': ['素材地址或路径', 'Asset URL / path'],
 	'plugin.node.settingsOnly': ['{type} 只能用在设置页', '{type} is only for the settings page'],
