@@ -19,8 +19,7 @@ export const pluginReasons = {
 	noPluginArchive:
 		'Downloaded plugin archive is missing a valid manifest.json (requires id/name/version plus main or theme.files)',
 	manifestNotAtRoot: 'manifest.json not found at {folder} — plugin archives must place manifest.json at the zip root',
-	pluginIsInstalled: 'Plugin "{id}" is already installed ({folder}). Uninstall first to reinstall.',
-	pluginIsInstalledAlready:
+	pluginIsInstalled:
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
 	pluginNotImported: 'failed to import plugin "{id}" from {file}',

@@ -71,7 +71,7 @@ export const installPluginFromUrl = (
 		const manifest = await checkUnpacked(folder)
 		if (shown) assertAsShown(manifest, shown)
 		if (confirm && !(await confirm(manifest))) throw invalid(reason('installCancelled'))
-		await placePlugin(manifest, folder, allowUpgrade ? undefined : 'pluginIsInstalledAlready')
+		await placePlugin(manifest, folder, { isNew: !allowUpgrade })
 		void countInstall(manifest.id)
 		return { success: true, manifest }
 	})
