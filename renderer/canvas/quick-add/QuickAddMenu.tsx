@@ -111,7 +111,7 @@ function PluginEntries({ items, canvasX, canvasY, selectedNodeIds, onClose }: Pl
 					onClose()
 				}
 				return (
-					<MenuItem key={id} icon={<PluginItemIcon name={String(icon)} />} onSelect={run}>
+					<MenuItem key={id} icon={<PluginItemIcon name={icon} />} onSelect={run}>
 						{String(label)}
 					</MenuItem>
 				)
@@ -160,12 +160,15 @@ function SelectionEntries(props: QuickAddMenuProps) {
 
 const SetIcon = lazy(() => import('./SetIcon'))
 
-function PluginItemIcon({ name }: { name: string }) {
+function PluginItemIcon({ name }: { name?: string }) {
 	const Icon = iconByName(name)
 	if (Icon) return <Icon />
-	return (
-		<Suspense fallback={<span className="size-4" />}>
+	const gap = <span className="size-4" />
+	return name ? (
+		<Suspense fallback={gap}>
 			<SetIcon name={name} />
 		</Suspense>
+	) : (
+		gap
 	)
 }
