@@ -169,7 +169,7 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 				'name.js': `module.exports = '${name}'`,
 				'say.js': `exports.default = async function (...words) {
 					const said = [await this.settings.getSecret('key'), ...words].join()
-					if (words.length === 0) throw new Error(said)
+					if (words.length === 0) throw new Error('No words', { cause: new Error(said) })
 					return said
 				}`,
 			},
@@ -190,7 +190,7 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 	expect(await film()).toMatchObject({ name: 'newer' })
 	const say = (...args: unknown[]) => ask('exec', { pluginId: 'house', nodeModulePath: 'say.js', args })
 	expect(await say('a', 2)).toBe('deep secret,a,2')
-	await expect(say()).rejects.toThrow(/^…$/)
+	await expect(say()).rejects.toThrow(/^No words: …$/)
 	await expect(ask('exec', { pluginId: 'house', nodeModulePath: 'name.js', args: [] })).rejects.toThrow('callable')
 	expect(await ask('listProviderContributions')).toMatchObject([
 		{ type: 'filmhouse', modalities: ['video'], hasKey: false },

@@ -49,6 +49,12 @@ export async function callPluginModule(id: string, modulePath: string, args: unk
 	try {
 		return await callable.apply({ settings }, args)
 	} catch (error) {
-		throw new Error(hideCredentials(errorText(error), { providerId: id, type: id, apiKey: '', settings }))
+		throw new Error(hideCredentials(withCause(error), { providerId: id, type: id, apiKey: '', settings }))
 	}
+}
+
+/** "fetch failed" alone doesn't tell its author that the service isn't there. */
+function withCause(error: unknown): string {
+	const { message, code } = Object(Object(error).cause)
+	return [errorText(error), message || code].filter(Boolean).join(': ')
 }
