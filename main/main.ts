@@ -20,6 +20,7 @@ import {
 	mainWindow,
 	needsSoftwareGraphics,
 } from './core/windowManager'
+import { wording } from './core/wording'
 import { agentManager } from './features/agent/agentManager'
 import { endLeftAgents } from './features/agent/leftAgents'
 import { closeCanvasBridge, openCanvasBridge } from './features/agent/mcp/canvasBridge'
@@ -274,7 +275,8 @@ async function handleFatal(kind: string, error: unknown): Promise<void> {
 
 async function showError(message: string): Promise<void> {
 	try {
-		await dialogs().error({ title: 'Vellora 遇到错误', message })
+		const say = await wording()
+		await dialogs().error({ title: say('Vellora 遇到错误', 'Vellora has met an error'), message })
 	} catch {
 		// No dialog can be shown here; the log has it.
 	}

@@ -36,6 +36,7 @@ export const jobsDbFile = inUserData('jobs.db')
 /** The job list of earlier releases, and its name once it was taken over. */
 export const jobsFile = inUserData('jobs.json')
 export const jobsMigratedFile = inUserData('jobs.migrated.json')
+export const localeFile = inUserData('locale.json')
 export const onboardingFile = inUserData('onboarding.json')
 /** One folder a plugin, named by its id. */
 export const pluginsDir = inUserData('plugins')

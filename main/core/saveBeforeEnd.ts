@@ -1,10 +1,11 @@
 import { errorText } from '#shared'
 import { dialogs } from './desktop'
 import { writeKept } from './keptWrites'
+import { wording } from './wording'
 
 /**
  * Writes what the disk has not taken so far. While it still doesn't, the person may make room: what is kept ends with
- * the app. No page is left to ask in, or to tell the language.
+ * the app. No page is left to ask in.
  */
 export async function saveBeforeEnd(): Promise<void> {
 	let isLastTry = false
@@ -15,14 +16,15 @@ export async function saveBeforeEnd(): Promise<void> {
 
 async function wantsToTryAgain(failure: unknown): Promise<boolean> {
 	try {
+		const say = await wording()
+		const message = say(
+			'最后的改动还没有保存。请腾出磁盘空间后重试，否则这些改动会丢失。',
+			'Your last changes are not saved. Make room on the disk and try again, or they will be lost.',
+		)
 		const answer = await dialogs().question({
 			title: 'Vellora',
-			message: [
-				'最后的改动还没有保存。请腾出磁盘空间后重试，否则这些改动会丢失。',
-				'Your last changes are not saved. Make room on the disk and try again, or they will be lost.',
-				errorText(failure),
-			].join('\n\n'),
-			buttons: ['重试 / Try again', '仍要退出 / Quit anyway'],
+			message: `${message}\n\n${errorText(failure)}`,
+			buttons: [say('重试', 'Try again'), say('仍要退出', 'Quit anyway')],
 		})
 		return answer === 0
 	} catch (error) {

@@ -2,6 +2,7 @@ import { BUILTIN_BACKGROUND } from '#shared'
 import type { AppWindow, WindowOptions } from '../shell'
 import { desktop, dialogs, openExternal } from './desktop'
 import { reportToErrorHook } from './errorHook'
+import { wording } from './wording'
 
 type WindowSize = Pick<WindowOptions, 'title' | 'width' | 'height' | 'minWidth' | 'minHeight'>
 
@@ -133,10 +134,15 @@ const reload = (window: AppWindow): void => {
 }
 
 async function askToReload(window: AppWindow): Promise<void> {
+	const say = await wording()
+	const { title } = window.options
 	const answer = await dialogs().question({
-		title: `${window.options.title} 未响应`,
-		message: '窗口暂时没有响应,可能正在处理大量数据。',
-		buttons: ['等待', '重新加载'],
+		title: say(`${title} 未响应`, `${title} is not responding`),
+		message: say(
+			'窗口暂时没有响应，可能正在处理大量数据。',
+			'The window has not answered for a while. It may be working on a lot of data.',
+		),
+		buttons: [say('等待', 'Wait'), say('重新加载', 'Reload')],
 	})
 	if (answer === 1 && !window.isClosed) reload(window)
 }

@@ -2,6 +2,7 @@ import '../ui/styles.css'
 import { createRoot } from 'react-dom/client'
 import { reportUncaughtErrors } from '../core/errorReport'
 import { startInterfaceSettings } from '../core/interfaceSettings'
+import { tellLocale } from '../core/locale'
 import { TopErrorBoundary } from '../core/TopErrorBoundary'
 import { startAccent, startTheme } from '../core/theme'
 import { offerGlobal } from '../plugins/sdk/offerGlobal'
@@ -12,6 +13,7 @@ startTheme()
 // It steps back for a plugin theme, so it needs to know which theme is on.
 startAccent()
 startInterfaceSettings()
+tellLocale()
 offerGlobal()
 
 const root = document.getElementById('root')

@@ -47,6 +47,7 @@ export function OurBoard({ board, isAnswering }: OurBoardProps) {
 				onNodeDragEnd={nothing}
 				onUpdateNodeSize={updateNode}
 				onUpdateNode={updateNode}
+				onUpdateNodeInPlace={updateNode}
 				onDeleteNode={nothing}
 				onDuplicateNode={nothing}
 				onAddEdge={nothing}

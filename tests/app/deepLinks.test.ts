@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
-import { sees } from './pageSteps'
+import { call, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, spawnApp, startApp } from './startApp'
 import { startVendor } from './vendors/startVendor'
@@ -26,6 +26,9 @@ test('links of the web bring a plugin and a template, and nothing is fetched bef
 	// This one starts the app.
 	const app = await startApp({ userData, env, args: [linkTo('open?template', '/cards.json', pin)] })
 	await sees(await app.page(), 'From the web')
+
+	expect(dialogs.asked()).toMatch(/一个网页链接提供了模板[\s\S]*将模板「cards」（1 个节点，0 条连线）插入画布？/)
+	await call(await app.page(), 'locale.set', 'en-US')
 
 	const follow = (link: string) => spawnApp({ userData, env, args: [link] }).exit
 	dialogs.agree(false)

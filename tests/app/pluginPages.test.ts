@@ -1,4 +1,4 @@
-import { cpSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { answerDialogs } from './answerDialogs'
@@ -40,21 +40,72 @@ test('a plugin adds its nodes, buttons and settings to open windows, where an up
 	await call(page, 'plugins.enable', 'workshop')
 	await sees(page, 'Better than before')
 	await sees(settings, 'Workshop Plus')
+
+	// In the window of the canvas alone.
+	mkdirSync(folderOf(userData, 'shy'))
+	const shy = "export default class { onload() { if (!location.search) throw new Error('Not here') } }"
+	writeFileSync(join(folderOf(userData, 'shy'), 'main.js'), shy)
+	const shyManifest = { id: 'shy', name: 'Shy', version: '1.0.0', main: 'main.js' }
+	writeFileSync(join(folderOf(userData, 'shy'), 'manifest.json'), JSON.stringify(shyManifest))
+	await call(page, 'plugins.enable', 'shy')
+	await sees(page, '插件「Shy」无法在此窗口运行')
 })
 
-test('a plugin that blocks the windows is disabled as soon as people load the page again', async () => {
+test('of plugins that start together, the one that blocks the windows is found and disabled, and no other', async () => {
 	const userData = newUserData()
 	settleUser(userData)
-	for (const plugin of ['stuck', 'workshop']) addPlugin(userData, plugin)
-	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(['stuck', 'workshop']))
+	const plugins = ['patient', 'stuck', 'workshop']
+	for (const plugin of plugins) addPlugin(userData, plugin)
+	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(plugins))
 	const dialogs = answerDialogs()
 	dialogs.agree(true)
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	await vi.waitFor(() => expect(app.log()).toContain('render-process-gone'), { timeout: 60_000, interval: 100 })
+	// Once together, once one after the other.
+	const blocks = () => app.log().match(/render-process-gone/g)
+	await vi.waitFor(() => expect(blocks()).toHaveLength(2), { timeout: 90_000, interval: 100 })
 	const page = await app.page()
 	await sees(page, '「Stuck」')
 	await page.locator(OPEN_CANVAS).wait()
 	await page.locator('::-p-aria([name="Add a card"])').wait()
 	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
-	expect(enabled.map(({ id }) => id)).not.toContain('stuck')
+	const isEnabled = (plugin: string) => enabled.some(({ id }) => id === plugin)
+	expect(plugins.filter(isEnabled)).toEqual(['patient', 'workshop'])
+})
+
+test('a node of a plugin that is run twice in haste makes one picture, and what people write in one is one step back', async () => {
+	const userData = newUserData()
+	const node = (id: string, type: string, x: number, data = {}) => {
+		return { id, type, label: id, x, y: 0, width: 240, height: 180, layerId: 'layer-main', data }
+	}
+	const nodes = [
+		node('easel', 'atelier.easel', 0, { prompt: 'A red point' }),
+		node('card', 'atelier.card', 300),
+		node('sketch', 'image', 600),
+	]
+	settleUser(userData, { nodes, edges: [], layers: [] })
+	addPlugin(userData, 'atelier')
+	writeFileSync(join(userData, 'enabled-plugins.json'), '["atelier"]')
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	const words = await page.waitForSelector('[data-node-id="card"] textarea')
+	await page.locator('[data-node-id="sketch"]').click()
+	await page.keyboard.press('Delete')
+	await page.waitForSelector('[data-node-id="sketch"]', { hidden: true })
+	await words!.click()
+	await page.keyboard.type('o'.repeat(100))
+	await page.mouse.click(40, 400)
+	const undo = () => press(page, '撤销 (Ctrl+Z)')
+	await undo()
+	await page.waitForFunction((field) => (field as HTMLTextAreaElement).value === '', {}, words)
+	expect(await page.$('[data-node-id="sketch"]')).toBeNull()
+	await undo()
+	await page.waitForSelector('[data-node-id="sketch"]')
+
+	await page.locator('[data-node-id="easel"]').click({ offset: { x: 20, y: 160 } })
+	const run = await page.waitForSelector('::-p-aria([name="运行"][role="button"])')
+	await run!.evaluate((button) => {
+		for (let times = 0; times < 2; times++) (button as HTMLElement).click()
+	})
+	await page.waitForSelector('[data-node-id] img')
+	expect((await call<{ rows: object[] }>(page, 'jobs.list', {})).rows).toMatchObject([{ modelId: 'oil' }])
 })

@@ -22,11 +22,20 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	const page = await app.page()
 	await call(page, 'windows.open', 'settings')
 	const windows = [page, await app.page('settings')]
-	const greeter = pluginFolder('greeter')
+	const greeter = join(newUserData(), 'greeter')
+	cpSync(pluginFolder('greeter'), greeter, { recursive: true })
 	dialogs.choose(greeter)
 	await call(page, 'plugins.installFromLocal')
 	await Promise.all(windows.map((window) => greeted(window, 'Hello')))
-	await expect(call(page, 'plugins.installFromLocal')).rejects.toThrow('already installed')
+
+	writeFileSync(join(greeter, 'words.js'), "export const greeting = 'Hello again'")
+	dialogs.agree(false)
+	expect(await call(page, 'plugins.installFromLocal')).toEqual({ canceled: true })
+	expect(dialogs.asked()).toContain('用所选文件夹中的 Greeter v1.0.0 替换已安装的 Greeter v1.0.0？')
+	dialogs.agree(true)
+	await call(page, 'plugins.installFromLocal')
+	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello' })
+	await Promise.all(windows.map((window) => greeted(window, 'Hello again')))
 
 	const update = zipOf({
 		'manifest.json': readFileSync(join(greeter, 'manifest.json'), 'utf8').replace('1.0.0', '1.1.0'),
@@ -36,7 +45,7 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	const { url } = await startVendor(() => ({ body: update }))
 	await call(page, 'plugins.installFromUrl', { url, allowUpgrade: true })
 	// What it saves while it ends is there before the new version begins.
-	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello' })
+	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello again' })
 	await Promise.all(windows.map((window) => greeted(window, 'Good morning')))
 	await call(page, 'plugins.uninstall', 'greeter')
 	expect(readdirSync(join(userData, 'plugin-data'))).not.toContain('greeter')

@@ -28,6 +28,7 @@ const callbacks: CanvasCallbacks = {
 	onNodeDragEnd: heard('onNodeDragEnd', (id, framePatch) => framePatch && store.updateNode(id, framePatch)),
 	onUpdateNodeSize: heard('onUpdateNodeSize', resizeNode),
 	onUpdateNode: heard('onUpdateNode', store.updateNode),
+	onUpdateNodeInPlace: heard('onUpdateNodeInPlace'),
 	onDeleteNode: heard('onDeleteNode'),
 	onDuplicateNode: heard('onDuplicateNode'),
 	onAddEdge: heard('onAddEdge'),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { quote } from './boxes'
+import { quote } from '../plugins/install/confirmInstall'
 import { isAuthDeepLink, parseAttributionDeepLink, parseInstallDeepLink, parseTemplateDeepLink } from './parseDeepLink'
 
 const address = encodeURIComponent('https://plugins.test:8443/a b.zip')

@@ -1,10 +1,12 @@
 import { errorText, tasksInTurn } from '#shared'
 import { isDeepLink } from '../../core/isDeepLink'
 import { focusOrCreateMainWindow } from '../../core/windowManager'
+import { type Say, wording } from '../../core/wording'
 import { firstCanvasOpened } from '../canvas/firstCanvas'
+import { confirmInstall } from '../plugins/install/confirmInstall'
 import { installPluginFromUrl } from '../plugins/install/installFromUrl'
 import { saveAttribution } from './attribution'
-import { confirmDeepLinkInstall, confirmDownload, showFailure } from './boxes'
+import { confirmDownload, showFailure } from './boxes'
 import { openTemplate } from './openTemplate'
 import {
 	type DeepLinkTarget,
@@ -54,14 +56,20 @@ async function install(target: DeepLinkTarget): Promise<void> {
 	await installPluginFromUrl(url, {
 		verifySha256: sha256,
 		allowUpgrade: true,
-		confirm: (manifest) => confirmDeepLinkInstall(manifest, sourceHost),
+		confirm: (manifest) => confirmInstall(manifest, { host: sourceHost, isWebLink: true }),
 	})
 }
 
 const FAILURES = {
-	install: ['Installation failed', 'Deep link installation was not successful'],
-	'template open': ['Template open failed', 'Deep link template could not be opened'],
-} as const
+	install: (say: Say) => [
+		say('安装失败', 'Installation failed'),
+		say('未能通过链接安装插件', 'Deep link installation was not successful'),
+	],
+	'template open': (say: Say) => [
+		say('模板打开失败', 'Template open failed'),
+		say('未能打开链接中的模板', 'Deep link template could not be opened'),
+	],
+}
 
 async function contained(what: keyof typeof FAILURES, follow: () => Promise<void>): Promise<boolean> {
 	try {
@@ -69,8 +77,8 @@ async function contained(what: keyof typeof FAILURES, follow: () => Promise<void
 		return true
 	} catch (error) {
 		console.error(`[deep-link] ${what} failed:`, errorText(error))
-		const [title, message] = FAILURES[what]
-		await showFailure(title, message, errorText(error))
+		const [title, message] = FAILURES[what](await wording())
+		await showFailure(title!, message!, errorText(error))
 		return false
 	}
 }

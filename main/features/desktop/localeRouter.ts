@@ -1,11 +1,12 @@
 import * as z from 'zod'
+import { keepLocale } from '../../core/wording'
 import { validatedProcedure } from '../../ipc/procedures'
 import { broadcast } from '../../ipc/push'
 
-/** Pages keep the language themselves; the main process only tells the other windows. */
 export const localeRouter = {
-	set: validatedProcedure(z.enum(['zh-CN', 'en-US']), (locale, { senderId }) => {
+	set: validatedProcedure(z.enum(['zh-CN', 'en-US']), async (locale, { senderId }) => {
 		broadcast('locale:changed', locale, { except: senderId })
+		await keepLocale(locale)
 		return { success: true }
 	}),
 }

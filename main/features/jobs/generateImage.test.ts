@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type ImageRequest, type MediaResult, registerVendorAdapters, unregisterVendorAdapters } from '#ai'
 import { newUuid } from '#shared'
 import { resolveAssetBytes } from '../assets/assetBytes'
+import { setRoute } from '../providers/routes'
 import { removeProvider, upsertProvider } from '../providers/store'
 import { generateImage } from './generateImage'
 import { generateNGridImage } from './generateNGridImage'
@@ -80,4 +81,7 @@ test('without a provider nothing can be made, and the message says where to add 
 	await expect(generateImage({ prompt: 'x' })).rejects.toThrow(
 		'No provider configured — add one in Provider settings first',
 	)
+	// The vendor of a plugin is no stored provider.
+	await setRoute({ task: 'text-to-image', providerId: 'studio', modelId: 'studio' })
+	expect(await generateImage({ prompt: 'x' })).toMatchObject({ providerId: 'studio', model: 'studio' })
 })

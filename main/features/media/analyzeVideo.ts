@@ -1,12 +1,12 @@
 import { stat } from 'node:fs/promises'
 import * as z from 'zod'
 import { visionTextAdapterFor, visionVendors } from '#ai'
-import { errorText, Failure, reason, reasonText } from '#shared'
+import { errorText, Failure, reason } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
 import { askForText } from '../providers/findServing'
 import { resolveRoute } from '../providers/routes'
-import { resolveCredentials } from '../providers/store'
+import { providerTypeOf, resolveCredentials } from '../providers/store'
 
 const text = z.string()
 
@@ -28,6 +28,7 @@ const VIDEO_ANALYZE_SYSTEM_PROMPT =
 
 /** Has a model that can see tell about a video. */
 export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
+	if (!request.providerId) await findSeer()
 	await assertSmallEnough(request.assetUrl)
 	const { bytes, mimeType } = await resolveAssetBytes(request.assetUrl)
 	const chosen = { providerId: request.providerId, modelId: request.model }
@@ -51,12 +52,19 @@ const assertSmallEnough = (assetUrl: string): Promise<void> =>
 
 export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
 
-/** Can the model that writes texts see? */
+/** Who writes texts, if that one can see. What a plugin brings can't, and may be gone. */
+async function findSeer(): Promise<string> {
+	const { providerId } = await resolveRoute('text')
+	const type = await providerTypeOf(providerId)
+	const vendors = visionVendors()
+	if (vendors.includes(type)) return providerId
+	throw new Failure(reason('textRouteBlind', { type, vendors: vendors.join(' / ') }))
+}
+
 export async function videoAnalyzeAvailability(): Promise<Availability> {
 	try {
-		const { type } = await resolveCredentials((await resolveRoute('text')).providerId)
-		if (visionVendors().includes(type)) return { available: true }
-		return { available: false, reason: reasonText('textRouteBlind', { type, vendors: visionVendors().join(' / ') }) }
+		await resolveCredentials(await findSeer())
+		return { available: true }
 	} catch (error) {
 		return { available: false, reason: errorText(error) }
 	}

@@ -39,10 +39,16 @@ test('a model that can see tells about a video, unless that is too large to send
 		analyze: { available: true },
 		upscale: { available: false },
 	})
-	await setRoute({ task: 'text', providerId: 'o', modelId: 'writer' })
-	expect((await tools()).analyze).toMatchObject({
-		reason: expect.stringContaining('"openai", which cannot read video'),
-	})
+	// The second is the vendor of a plugin.
+	for (const [providerId, type] of [
+		['o', 'openai'],
+		['planner', 'planner'],
+	] as const) {
+		await setRoute({ task: 'text', providerId, modelId: 'writer' })
+		const why = `"${type}", which cannot read video`
+		expect((await tools()).analyze).toMatchObject({ reason: expect.stringContaining(why) })
+		await expect(videoRouter.analyze.handle([{ assetUrl }], context)).rejects.toThrow(why)
+	}
 	unregisterVendorAdapters(vendor)
 })
 

@@ -77,18 +77,18 @@ export const uninstallPlugin = (id: string): Promise<void> =>
 	})
 
 /**
- * Takes the folder, which was checked, for the plugin. An installed version is replaced, or is the reason why nothing
- * happens.
+ * Takes the folder, which was checked, for the plugin. An installed version is replaced, or, for one that has to be new,
+ * is the reason why nothing happens.
  */
 export const placePlugin = (
 	manifest: PluginManifest,
 	source: string,
-	refuseUpdate?: 'pluginIsInstalled' | 'pluginIsInstalledAlready',
+	{ isNew = false } = {},
 ): Promise<PluginManifest> =>
 	inTurn(manifest.id, async () => {
 		const { id } = manifest
 		const folder = pluginDirFor(id)
-		if (refuseUpdate && existsSync(folder)) throw new Failure(reason(refuseUpdate, { id, folder }))
+		if (isNew && existsSync(folder)) throw new Failure(reason('pluginIsInstalled', { id, folder }))
 		const former = (await isPluginEnabled(id)) ? await getPluginManifest(id) : null
 		try {
 			await placePluginFolder(id, source, () => unload(id))

@@ -167,7 +167,11 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 			{
 				'vendor.js': vendor,
 				'name.js': `module.exports = '${name}'`,
-				'say.js': 'exports.default = async (...words) => words.join()',
+				'say.js': `exports.default = async function (...words) {
+					const said = [await this.settings.getSecret('key'), ...words].join()
+					if (words.length === 0) throw new Error('No words', { cause: new Error(said) })
+					return said
+				}`,
 			},
 		)
 	const music = JOB_PROCESSORS.get('music_gen')
@@ -184,7 +188,9 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 	place('newer')
 	await ask('registerProvider', 'house')
 	expect(await film()).toMatchObject({ name: 'newer' })
-	expect(await ask('exec', { pluginId: 'house', nodeModulePath: 'say.js', args: ['a', 2] })).toBe('a,2')
+	const say = (...args: unknown[]) => ask('exec', { pluginId: 'house', nodeModulePath: 'say.js', args })
+	expect(await say('a', 2)).toBe('deep secret,a,2')
+	await expect(say()).rejects.toThrow(/^No words: …$/)
 	await expect(ask('exec', { pluginId: 'house', nodeModulePath: 'name.js', args: [] })).rejects.toThrow('callable')
 	expect(await ask('listProviderContributions')).toMatchObject([
 		{ type: 'filmhouse', modalities: ['video'], hasKey: false },

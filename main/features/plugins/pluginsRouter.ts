@@ -86,7 +86,14 @@ export const pluginsRouter = {
 				.string()
 				.regex(/^[\da-f]{64}$/)
 				.optional(),
-			shown: z.object({ id: z.string(), trust: z.string().optional(), runsCode: z.boolean().optional() }).optional(),
+			shown: z
+				.object({
+					id: z.string(),
+					trust: z.string().optional(),
+					runsCode: z.boolean().optional(),
+					permissions: z.array(z.string()).optional(),
+				})
+				.optional(),
 		}),
 		({ url, ...options }) => wrapped(() => installPluginFromUrl(parseDownloadUrl(url), options)),
 	),

@@ -1,10 +1,11 @@
 import * as z from 'zod'
-import type { VendorAdapters } from '#ai'
-import { AI_TASKS } from '#shared'
+import { hideCredentials, type VendorAdapters } from '#ai'
+import { AI_TASKS, errorText } from '#shared'
 import { broadcast } from '../../ipc/push'
 import { registerPluginContribution } from './contributions'
 import { getPluginManifest } from './manifest'
 import { requireFresh } from './modules'
+import { openSettings } from './openSettings'
 import { assertTrustedPlugin, resolvePluginEntryPath, resolvePluginModulePath } from './pluginGuard'
 
 type AnyFunction = (...args: unknown[]) => unknown
@@ -38,11 +39,22 @@ export async function registerPluginProvider(id: string): Promise<void> {
 	broadcast('providers:changed')
 }
 
-/** Calls the function that a module of the plugin exports. */
+/** Calls the function that a module of the plugin exports. By its `this` it reads what people have set, as vendors do. */
 export async function callPluginModule(id: string, modulePath: string, args: unknown[]): Promise<unknown> {
 	await assertTrustedPlugin(id)
 	const exported = requireFresh(id, resolvePluginModulePath(id, modulePath))
 	const callable = isFunction(exported) ? exported : (exported as { default?: unknown } | null)?.default
 	if (!isFunction(callable)) throw new Error(`Module "${modulePath}" does not export a callable default`)
-	return await callable(...args)
+	const settings = openSettings(id)
+	try {
+		return await callable.apply({ settings }, args)
+	} catch (error) {
+		throw new Error(hideCredentials(withCause(error), { providerId: id, type: id, apiKey: '', settings }))
+	}
+}
+
+/** "fetch failed" alone doesn't tell its author that the service isn't there. */
+function withCause(error: unknown): string {
+	const { message, code } = Object(Object(error).cause)
+	return [errorText(error), message || code].filter(Boolean).join(': ')
 }

@@ -15,6 +15,10 @@ export const setPluginVendors = (pluginId: string, vendors: PluginVendors): void
 
 export const removePluginVendors = (pluginId: string): void => void byPlugin.delete(pluginId)
 
+/** Nothing is known of a vendor that no plugin brings at the moment. */
+export const pluginVendorNeedsKey = (type: string): boolean =>
+	[...byPlugin.values()].some(({ vendors }) => vendors.some((vendor) => vendor.type === type && vendor.requiresKey))
+
 /** The vendor of a plugin that can do the task, if there is one. It has one model, of its own name. */
 export const pluginVendorFor = (task: AiTask): string | undefined =>
 	[...byPlugin.values()].flatMap(({ vendors }) => vendors).find(({ type }) => tasksOf(type).includes(task))?.type

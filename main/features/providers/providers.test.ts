@@ -1,8 +1,9 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pluginKeysFile, providersFile, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
 import type { InvokeProcedure } from '../../ipc/procedures'
+import { removePluginVendors, setPluginVendors } from './contributedVendors'
 import { getPluginProviderKey, reprotectPluginKeys, setPluginProviderKey } from './pluginKeys'
 import { resolveProviderContext } from './providerContext'
 import { providersRouter } from './providersRouter'
@@ -204,6 +205,17 @@ test('a vendor that a plugin needs is added once, and takes the place of no othe
 		models: [{ id: 'm', caps: [], enabled: true }],
 	})
 	expect(await call(providersRouter.findByType, 'vidu')).toBeNull()
+})
+
+test('the vendor of a plugin needs a key only where the plugin says so', async () => {
+	const vendors = ['open', 'closed'].map((type) => ({ type, modalities: ['image'], requiresKey: type === 'closed' }))
+	setPluginVendors('plugin', { vendors, openSettings: () => undefined })
+	onTestFinished(() => removePluginVendors('plugin'))
+	for (const type of ['open', 'closed']) await call(providersRouter.ensureConfigured, { type, id: type })
+	expect(await resolveProviderContext('open')).toMatchObject({ apiKey: '' })
+	await expect(resolveProviderContext('closed')).rejects.toThrow('has no API key')
+	await call(providersRouter.setPluginKey, { pluginId: 'plugin', providerType: 'closed', key: 'pk' })
+	expect(await resolveProviderContext('closed')).toMatchObject({ apiKey: 'pk' })
 })
 
 test('a damaged file of plugin keys is kept aside when the next key is saved', async () => {

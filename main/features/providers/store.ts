@@ -1,10 +1,11 @@
-import { type ProviderContext, tasksOf } from '#ai'
+import { type ProviderContext, RECORDS, tasksOf } from '#ai'
 import { type AiTask, canMake, Failure, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unprotectSecret } from '../../core/secrets'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { withPluginSettings } from './contributedVendors'
+import { pluginVendorNeedsKey, withPluginSettings } from './contributedVendors'
+import { getPluginProviderKey } from './pluginKeys'
 import {
 	applyProviderInput,
 	firstModelOf,
@@ -23,8 +24,9 @@ export type { ProviderInput } from './providerRecord'
 /** Whose servers also answer without a key. */
 const KEYLESS_TYPES = new Set(['ollama', 'custom'])
 
-/** Web accounts are signed in, which takes no key. */
-const needsKey = (type: string): boolean => !KEYLESS_TYPES.has(type) && !getSessionProvider(type)
+/** Web accounts are signed in, which takes no key. Of vendors without a record plugins say whether they need one. */
+const needsKey = (type: string): boolean =>
+	Object.hasOwn(RECORDS, type) ? !KEYLESS_TYPES.has(type) && !getSessionProvider(type) : pluginVendorNeedsKey(type)
 
 export class MissingKeyError extends Failure {
 	constructor(providerName: string) {
@@ -157,11 +159,14 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
 	const record = await findRecord(providerId)
 	if (!record) throw new Failure(reason('providerGone', { provider: providerId }))
-	if (!hasKey(record) && needsKey(record.type)) throw new MissingKeyError(record.name)
+	const apiKey = hasKey(record)
+		? unprotectSecret(record.apiKeyEnc, record.encrypted)
+		: ((await getPluginProviderKey(record.type)) ?? '')
+	if (!apiKey && needsKey(record.type)) throw new MissingKeyError(record.name)
 	return withPluginSettings({
 		providerId: record.id,
 		type: record.type,
-		apiKey: hasKey(record) ? unprotectSecret(record.apiKeyEnc, record.encrypted) : '',
+		apiKey,
 		baseURL: record.apiHost || undefined,
 		headers: record.extraHeaders && openHeaders(record.extraHeaders),
 	})

@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { releaseZipUrl, type ThemePreview } from '#shared'
+import { releaseZipUrl, type ThemePreview, tasksInTurn } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { askMarket, assertOk } from '../marketplace/askMarket'
 import { keepAnswers } from '../marketplace/keepAnswers'
@@ -12,25 +12,27 @@ import { loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
 /** Packed or unpacked: nobody has agreed to more than a look. */
 const MAX_MB = 20
 
+/** A whole list is asked for at once. */
+const inTurn = tasksInTurn(4)
+
 /** The first theme of a plugin that isn't installed; null when it has none, or can't be had. */
-export const previewMarketTheme = keepAnswers(
-	async (repo): Promise<ThemePreview | null> => {
-		const manifest = await fetchReleaseManifest(repo)
-		if (!manifest) throw new Error('its manifest could not be read')
-		if (!manifest.theme) return null
-		const url = releaseZipUrl({ id: manifest.id, repo, tag: await reviewedTagOf(repo) })
-		return await withTempDir('theme-preview-', async (temporary) => {
-			const { response, body } = await askMarket(url, { maxMb: MAX_MB })
-			assertOk(response)
-			const kind = archiveKindOf(body)
-			if (!kind) throw new Error(`${url} holds no archive`)
-			const archive = join(temporary, 'archive')
-			await writeFile(archive, body)
-			const folder = join(temporary, 'extracted')
-			await unpackArchive(archive, kind, folder, MAX_MB)
-			const { appearance, colors } = (await loadPluginThemeFiles(folder, manifest))[0]!.theme
-			return { appearance, colors, label: manifest.name }
-		})
-	},
-	{ otherwise: null, atMost: 50 },
-)
+export const previewMarketTheme = keepAnswers((repo) => inTurn(() => readTheme(repo)), { otherwise: null })
+
+async function readTheme(repo: string): Promise<ThemePreview | null> {
+	const manifest = await fetchReleaseManifest(repo)
+	if (!manifest) throw new Error('its manifest could not be read')
+	if (!manifest.theme) return null
+	const url = releaseZipUrl({ id: manifest.id, repo, tag: await reviewedTagOf(repo) })
+	return await withTempDir('theme-preview-', async (temporary) => {
+		const { response, body } = await askMarket(url, { maxMb: MAX_MB })
+		assertOk(response)
+		const kind = archiveKindOf(body)
+		if (!kind) throw new Error(`${url} holds no archive`)
+		const archive = join(temporary, 'archive')
+		await writeFile(archive, body)
+		const folder = join(temporary, 'extracted')
+		await unpackArchive(archive, kind, folder, MAX_MB)
+		const { appearance, colors } = (await loadPluginThemeFiles(folder, manifest))[0]!.theme
+		return { appearance, colors, label: manifest.name }
+	})
+}

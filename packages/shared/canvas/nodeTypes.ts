@@ -25,3 +25,5 @@ export const BUILTIN_TYPES = [
 ] as const
 
 export type BuiltinType = (typeof BUILTIN_TYPES)[number]
+
+export const isBuiltinType = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)

@@ -19,8 +19,7 @@ export const pluginReasons = {
 	noPluginArchive:
 		'Downloaded plugin archive is missing a valid manifest.json (requires id/name/version plus main or theme.files)',
 	manifestNotAtRoot: 'manifest.json not found at {folder} — plugin archives must place manifest.json at the zip root',
-	pluginIsInstalled: 'Plugin "{id}" is already installed ({folder}). Uninstall first to reinstall.',
-	pluginIsInstalledAlready:
+	pluginIsInstalled:
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
 	pluginNotImported: 'failed to import plugin "{id}" from {file}',
@@ -42,6 +41,7 @@ export const pluginReasons = {
 	wantsMoreTrust: 'The archive of "{id}" asks for full trust, although its author says "safe". Refusing to install.',
 	wantsToRun:
 		'The archive of "{id}" runs code, although its author says that it only brings colours. Refusing to install.',
+	wantsMorePermissions: 'The archive of "{id}" asks for more than its author says: {hidden}. Refusing to install.',
 	themeRefused: 'theme validation failed',
 	themeFileUnreadable: 'theme file "{file}" missing or unreadable',
 	themeFileNotJson: 'theme file "{file}" is not valid JSON',

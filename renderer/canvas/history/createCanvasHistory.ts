@@ -6,8 +6,10 @@ export const HISTORY_LIMIT = 50
 export type HistoryState = Pick<Board, 'nodes' | 'edges' | 'layers'>
 
 export interface CanvasHistory {
-	/** Records the state after a change. */
-	pushState(state: HistoryState): void
+	/** Records the state after a change: as a step, or as more of the last one, if that is `of` the same. */
+	pushState(state: HistoryState, of?: string): void
+	/** Nothing more is part of the last step. */
+	closeStep(): void
 	/** Until the matching `endBatch`, only the last state pushed counts, as one step. Batches nest. */
 	beginBatch(): void
 	endBatch(): void
@@ -27,15 +29,19 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 	let current = 0
 	let depth = 0
 	let pending: HistoryState | undefined
+	let openStep: string | undefined
 
 	const moveTo = (index: number) => {
 		current = index
+		openStep = undefined
 		historyStatus.set(current > 0, current < snapshots.length - 1)
 	}
-	const record = (state: HistoryState) => {
-		const kept = snapshots.slice(0, current + 1).slice(1 - HISTORY_LIMIT)
+	const record = (state: HistoryState, of?: string) => {
+		const isMore = of !== undefined && of === openStep
+		const kept = snapshots.slice(0, isMore ? current : current + 1).slice(1 - HISTORY_LIMIT)
 		snapshots = [...kept, keepUnchangedLists(state, snapshots[current]!)]
 		moveTo(snapshots.length - 1)
+		openStep = of
 	}
 	const step = (by: 1 | -1, shown: HistoryState) => {
 		const target = snapshots[current + by]
@@ -46,9 +52,12 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 
 	moveTo(0)
 	return {
-		pushState(state) {
+		pushState(state, of) {
 			if (depth > 0) pending = state
-			else record(state)
+			else record(state, of)
+		},
+		closeStep() {
+			openStep = undefined
 		},
 		beginBatch() {
 			depth++

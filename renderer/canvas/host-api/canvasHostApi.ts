@@ -13,7 +13,7 @@ import { arrangeBoard } from '../layout/arrangeBoard'
 import type { LayoutMode } from '../layout/layoutNodes'
 import { createNode } from '../registry/nodeRegistry'
 import { nodeById, setCamera, setNodes, setSelectedEdgeId, setSelectedNodeIds, useCamera, useCanvas } from '../store'
-import { deleteEdge } from '../workspace/actions/changeBoard'
+import { changeNodeForPlugin, deleteEdge } from '../workspace/actions/changeBoard'
 import { layerColor, layerForNewNodes, newEdge } from '../workspace/actions/place'
 import { completeNode } from '../workspace/completeBoard'
 import { playSound, showToast } from '../workspace/feedback'
@@ -85,8 +85,8 @@ export const canvasHostApi = {
 
 	addNode,
 	updateNode(id: string, patch: Partial<CanvasNode>): void {
-		const change = (node: CanvasNode) => (node.id === id ? completeNode({ ...node, ...patch, id }) : node)
-		edit({ nodes: getState().nodes.map(change) })
+		const node = nodeById(id)
+		if (node) changeNodeForPlugin(id, completeNode({ ...node, ...patch, id }))
 	},
 	deleteNode(id: string): void {
 		const { nodes, edges } = getState()

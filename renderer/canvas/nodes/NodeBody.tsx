@@ -30,9 +30,9 @@ interface IsolatedBodyProps {
 }
 
 const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, custom }: IsolatedBodyProps) {
-	const { onDeleteNode, onUpdateNode } = useCallbacks()
+	const { onDeleteNode, onUpdateNodeInPlace } = useCallbacks()
 	const [attempt, setAttempt] = useState(0)
-	const props = { node, onUpdate: (patch: Partial<CanvasNode>) => onUpdateNode(node.id, patch) }
+	const props = { node, onUpdate: (patch: Partial<CanvasNode>) => onUpdateNodeInPlace(node.id, patch) }
 	return (
 		<PluginErrorBoundary
 			key={attempt}

@@ -1,5 +1,6 @@
 import { memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
+import { isOfOwnKind } from '../registry/nodeRegistry'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { hasBody, NodeBody } from './NodeBody'
@@ -31,14 +32,15 @@ function FullNode({ view }: { view: NodeView }) {
 	const { node, isSelected } = view
 	const [isHovered, setHovered] = useState(false)
 	const isWorking = useView(({ workingNodeIds }) => workingNodeIds?.has(node.id) === true)
-	// A body that shows media fills the whole box.
 	const { imageUrl, videoUrl, bgColor, status } = (node.data ?? {}) as Record<string, string | undefined>
+	// There media fill the whole box; what plugins draw lies on a card.
+	const isBare = (imageUrl || videoUrl) && isOfOwnKind(node.type) && hasBody(node.type)
 	const isNamed = Boolean(node.name?.trim())
 	return (
 		<NodeElement view={view} onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
 			{(status === 'active' || isWorking) && <div className="node-gen-halo" />}
 			<div
-				className={(imageUrl || videoUrl) && hasBody(node.type) ? 'node-box node-bare' : 'node-box node-card'}
+				className={isBare ? 'node-box node-bare' : 'node-box node-card'}
 				style={bgColor ? { backgroundColor: bgColor } : undefined}
 			>
 				<NodeBody node={node} />

@@ -40,7 +40,7 @@ export function NodeOverlay() {
 
 /** Registered overlays place themselves by the view, so they are drawn with every frame of it. */
 function FollowingOverlay({ overlay: Overlay, node }: { overlay: ComponentType<NodeOverlayProps>; node: CanvasNode }) {
-	const { onUpdateNode } = useCallbacks()
+	const { onUpdateNodeInPlace } = useCallbacks()
 	const viewport = useCamera()
 	const canvasBox = useCanvasBox()
 	const drag = useLive((live) => live.drag)
@@ -53,7 +53,7 @@ function FollowingOverlay({ overlay: Overlay, node }: { overlay: ComponentType<N
 			viewport={viewport}
 			canvasBox={canvasBox}
 			worldBox={liveBox(node.id, box, drag)}
-			onUpdate={(patch) => onUpdateNode(node.id, patch)}
+			onUpdate={(patch) => onUpdateNodeInPlace(node.id, patch)}
 			onClose={() => focus(undefined)}
 		/>
 	)

@@ -17,6 +17,7 @@ import {
 	UploadCloud,
 	Video,
 } from 'lucide-react'
+import { lazy, Suspense } from 'react'
 import { type PluginMenuItem, usePluginUi } from '../../contributions/registries/pluginUiRegistry'
 import { runPluginAction } from '../../contributions/runPluginAction'
 import { type TextKey, useLocale } from '../../core/locale'
@@ -105,13 +106,12 @@ function PluginEntries({ items, canvasX, canvasY, selectedNodeIds, onClose }: Pl
 			<MenuSeparator />
 			<MenuLabel>{t('quickAdd.section.addPlugin')}</MenuLabel>
 			{items.map(({ id, label, icon, action }) => {
-				const Icon = iconByName(icon)
 				const run = () => {
 					void runPluginAction(() => action(selectedNodeIds, canvasX, canvasY))
 					onClose()
 				}
 				return (
-					<MenuItem key={id} icon={Icon ? <Icon /> : <span className="size-4" />} onSelect={run}>
+					<MenuItem key={id} icon={<PluginItemIcon name={icon} />} onSelect={run}>
 						{String(label)}
 					</MenuItem>
 				)
@@ -155,5 +155,20 @@ function SelectionEntries(props: QuickAddMenuProps) {
 			)}
 			<MenuSeparator />
 		</>
+	)
+}
+
+const SetIcon = lazy(() => import('./SetIcon'))
+
+function PluginItemIcon({ name }: { name?: string }) {
+	const Icon = iconByName(name)
+	if (Icon) return <Icon />
+	const gap = <span className="size-4" />
+	return name ? (
+		<Suspense fallback={gap}>
+			<SetIcon name={name} />
+		</Suspense>
+	) : (
+		gap
 	)
 }

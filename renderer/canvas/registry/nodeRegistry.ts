@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { BUILTIN_TYPES, type BuiltinType, type CanvasNode, type Point } from '#shared'
+import { type BuiltinType, type CanvasNode, isBuiltinType, type Point } from '#shared'
 import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from '../../contributions/nodeUi'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
@@ -116,17 +116,18 @@ export function getBuiltinUi(type: string): BuiltinUi | undefined {
 	return Body ? { Body, Bars: definedUi?.Bars, isBlank: () => false } : own
 }
 
-const isBuiltinType = (type: string): boolean => (BUILTIN_TYPES as readonly string[]).includes(type)
-
 /** What floats by nodes that have no bars of the app's own; nothing for types that nobody has defined. */
 export const getDefinedBars = (type: string): ComponentType<NodeBarsProps> | undefined =>
 	getNodeUi(type) || (getNodeDef(type) && !isBuiltinType(type)) ? definedUi?.Bars : undefined
 
 export const getDefinedUi = (): DefinedUi | undefined => definedUi
 
-/** The nodes of a plugin's type show their results themselves, unless they are drawn as one of the app's own kinds. */
+/** Of the app's own kinds are its types, and those of plugins that are drawn as pictures, films or sounds. */
+export const isOfOwnKind = (type: string): boolean => isBuiltinType(type) || mediaKindOfType(type) !== undefined
+
+/** The nodes of a plugin's type show their results themselves, unless they are of one of the app's own kinds. */
 export const showsOwnResults = (type: string): boolean =>
-	!mediaKindOfType(type) && !isBuiltinType(type) && Boolean(getNodeBody(type) ?? getNodeUi(type)?.body)
+	!isOfOwnKind(type) && Boolean(getNodeBody(type) ?? getNodeUi(type)?.body)
 
 export interface RegistryUiMode {
 	mode: string

@@ -1,11 +1,9 @@
-import { BUILTIN_TYPES, type BuiltinType } from '#shared'
+import { isBuiltinType } from '#shared'
 import { type Locale, translateStored } from '../../core/locale'
-
-const isBuiltin = (type: string): type is BuiltinType => (BUILTIN_TYPES as readonly string[]).includes(type)
 
 /** What a node's type is called in a sentence. */
 export const typeDisplayName = (type: string): string =>
-	isBuiltin(type) ? translateStored(`connection.type.${type}`) : type
+	isBuiltinType(type) ? translateStored(`connection.type.${type}`) : type
 
 /** A node's type on small cards and in lists. */
 export const typeMark = (type: string, locale: Locale): string =>

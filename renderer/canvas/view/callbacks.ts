@@ -15,6 +15,8 @@ export interface CanvasCallbacks {
 	/** Live, once a frame. `onUpdateNode` follows when the resize ends, and is its history step. */
 	onUpdateNodeSize?(id: string, size: { width: number; height: number }): void
 	onUpdateNode(id: string, patch: NodePatch): void
+	/** By what plugins draw in the node or around it, maybe with each letter. */
+	onUpdateNodeInPlace(id: string, patch: NodePatch): void
 	onDeleteNode(id: string): void
 	onDuplicateNode(node: CanvasNode): void
 	onAddEdge(sourceId: string, targetId: string, sourcePort?: PortSide, targetPort?: PortSide): void

@@ -8,7 +8,7 @@ import { CanvasViewport } from '../view/CanvasViewport'
 import { quickAddNode } from './actions/addNodes'
 import { dropStylePreset } from './actions/applyStyle'
 import { arrangeInsideSelected } from './actions/arrangeNodes'
-import { changeNode, deleteNode, labelEdge } from './actions/changeBoard'
+import { changeNode, changeNodeInPlace, deleteNode, labelEdge } from './actions/changeBoard'
 import { connectNodes } from './actions/connectNodes'
 import { ungroupSelected, wrapSelected } from './actions/containers'
 import { duplicateNode } from './actions/duplicateNodes'
@@ -43,6 +43,7 @@ export function CanvasStudio() {
 					onNodeDragEnd={endDrag}
 					onUpdateNodeSize={resizeNode}
 					onUpdateNode={changeNode}
+					onUpdateNodeInPlace={changeNodeInPlace}
 					onDeleteNode={deleteNode}
 					onDuplicateNode={duplicateNode}
 					onAddEdge={connectNodes}

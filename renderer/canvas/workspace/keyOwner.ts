@@ -23,6 +23,9 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 export const isWriting = ({ target }: KeyboardEvent): boolean =>
 	target instanceof Element && target.closest(TYPING) !== null && !target.matches(BLANK_FIELD)
 
+/** Somebody may be writing there, or moving a slider. */
+export const isInField = (): boolean => document.activeElement?.matches(TYPING) === true
+
 /** Panels have nothing of their own to undo, except what is being written there. */
 export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
 

@@ -7,6 +7,17 @@ const history = createCanvasHistory(useCanvas.getState())
 /** Makes the document as it stands now one undo step. */
 export const recordStep = (): void => history.pushState(useCanvas.getState())
 
+/** The same, but what follows of the same is more of that step, until people leave the field that they are in. */
+export function recordMore(of: string): void {
+	history.pushState(useCanvas.getState(), of)
+	document.addEventListener('focusout', leaveField)
+}
+
+function leaveField({ target }: FocusEvent): void {
+	// Otherwise another window came to the front.
+	if (document.activeElement !== target) history.closeStep()
+}
+
 /** Changes the document and makes that one undo step. */
 export function edit(change: Partial<Document>): void {
 	setBoard(change)

@@ -1,7 +1,8 @@
-import { errorText, type ModelCapability } from '#shared'
-import { queryOf, useAnswer } from '../../core/answers'
-import { ipcClient } from '../../core/ipcClient'
+import { useEffect } from 'react'
+import { type AiTask, capabilitiesOf, modelsFor, type ProviderModel } from '#shared'
+import { modelRecordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { followRunners, type KnownProvider, useRunners } from '../../core/runners'
 import { ErrorLine, Select } from '../../ui'
 
 export interface ChosenModel {
@@ -19,53 +20,67 @@ interface ProviderModelSelectProps {
 	disabled?: boolean
 }
 
-const CAPABILITIES: Record<string, ModelCapability> = { image: 'Image', video: 'Video', audio: 'Audio', text: 'Text' }
+const TASKS: Record<string, AiTask> = {
+	image: 'text-to-image',
+	video: 'text-to-video',
+	audio: 'text-to-speech',
+	music: 'text-to-music',
+	text: 'text',
+}
 
-/** A provider, and one of its models. */
+function offeredBy(provider: KnownProvider, modality: string): ProviderModel[] {
+	const [capability] = capabilitiesOf([modality])
+	const task = Object.hasOwn(TASKS, modality) ? TASKS[modality] : undefined
+	if (task && capability) return modelsFor(provider, task, capability)
+	return provider.tasks.length > 0 ? provider.models.filter(({ enabled }) => enabled) : []
+}
+
+/** A provider, and one of its models: the same that nodes of the app offer. */
 export function ProviderModelSelect({ label, value, onChange, modality = '', disabled }: ProviderModelSelectProps) {
 	const { t } = useLocale()
 	const { providerId = '', model = '' } = value ?? {}
-	const { data: providers = [] } = useAnswer(queryOf(ipcClient.providers.list))
-	const listed = useAnswer({ ...queryOf(ipcClient.providers.listModels, providerId), enabled: providerId !== '' })
-	const capability = CAPABILITIES[modality]
-	const models = (listed.data ?? []).filter(
-		({ caps = [] }) => !capability || caps.length === 0 || caps.includes(capability),
-	)
-	const isEmpty = models.length === 0
+	const { providers, error } = useRunners()
+	useEffect(() => followRunners(), [])
+	const offered = (providers ?? [])
+		.filter(({ enabled }) => enabled)
+		.map((provider) => ({ ...provider, models: offeredBy(provider, modality) }))
+		.filter(({ models }) => models.length > 0)
+	const { type, models = [] } = offered.find(({ id }) => id === providerId) ?? {}
 	return (
 		<div className="grid min-w-0 gap-1.5">
 			<Select
 				label={label}
 				value={providerId}
 				disabled={disabled}
-				options={[
-					{ value: '', label: t('plugin.host.picker.provider.placeholder') },
-					...providers.map(({ id, name, hasKey }) => ({
-						value: id,
-						label: name || id,
-						hint: hasKey ? undefined : t('plugin.host.picker.provider.noKey'),
-					})),
-				]}
+				options={withChosen(
+					providerId,
+					t('plugin.host.picker.provider.placeholder'),
+					offered.map(({ id, name }) => ({ value: id, label: name || id })),
+				)}
 				onChange={(chosen) => onChange({ providerId: chosen, model: '' })}
 			/>
 			<Select
 				label={t('plugin.host.picker.model.placeholder')}
 				value={model}
-				disabled={disabled || !providerId || isEmpty}
-				options={[
-					{
-						value: '',
-						label: t(
-							isEmpty && !listed.isFetching ? 'plugin.host.picker.model.empty' : 'plugin.host.picker.model.placeholder',
-						),
-					},
-					...models.map(({ id, name }) => ({ value: id, label: name || id })),
-					// It stays chosen where its provider can't be asked just now.
-					...(model && !models.some(({ id }) => id === model) ? [{ value: model, label: model }] : []),
-				]}
+				disabled={disabled || models.length === 0}
+				options={withChosen(
+					model,
+					t('plugin.host.picker.model.placeholder'),
+					models.map(({ modelId, name }) => ({
+						value: modelId,
+						label: name || (modelRecordOf(type, modelId)?.name ?? modelId),
+					})),
+				)}
 				onChange={(chosen) => onChange({ providerId, model: chosen })}
 			/>
-			{listed.error && <ErrorLine className="text-xs">{errorText(listed.error)}</ErrorLine>}
+			{error && <ErrorLine className="text-xs">{error}</ErrorLine>}
 		</div>
 	)
 }
+
+/** What was chosen stays so while nobody offers it, as when its plugin is off. */
+const withChosen = (chosen: string, nothing: string, options: { value: string; label: string }[]) => [
+	{ value: '', label: nothing },
+	...options,
+	...(chosen && !options.some(({ value }) => value === chosen) ? [{ value: chosen, label: chosen }] : []),
+]

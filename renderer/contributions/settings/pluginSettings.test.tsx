@@ -3,6 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
+import { useRunners } from '../../core/runners'
 import { PluginSettingsTabView } from './PluginSettingsTabView'
 import { refreshPluginSettingsTabs, type SettingEntry } from './settingsTab'
 
@@ -72,6 +73,28 @@ test('a secret is stored whole when its field is left or gone, and never comes b
 	first.unmount()
 	await vi.waitFor(() => expect(secrets).toEqual({ token: 'sk-2' }))
 	expect(values).toEqual({})
+})
+
+test("models can be picked of plugins' vendors too, unless their plugin is off", async () => {
+	const models = [{ modelId: 'm', caps: ['Image' as const], enabled: true }]
+	const stored = { enabled: true, isDefault: false, hasKey: false, models, updatedAt: '', label: '' }
+	const vendor = { pluginId: 'painter', type: 'atelier', modalities: ['image'], hasKey: false }
+	answerPages({
+		providers: {
+			list: () => ['studio', 'gone'].map((id) => ({ ...stored, id, type: id, name: id })),
+			tasks: () => ({ studio: ['text-to-image'], atelier: ['text-to-image'] }),
+		},
+		plugins: { listProviderContributions: () => [vendor] },
+		routes: { resolve: () => ({ providerId: 'studio', modelId: 'm' }) },
+	})
+	Element.prototype.scrollIntoView = () => {}
+	const { unmount } = show([{ name: 'Painter', control: { type: 'model', key: 'painter' } }])
+	const pick = screen.getByRole('combobox', { name: 'Painter' })
+	await vi.waitFor(() => expect(useRunners.getState().providers).toBeDefined())
+	fireEvent.keyDown(pick, { key: 'Enter' })
+	const options = screen.getAllByRole('option').map((option) => option.textContent)
+	expect(options).toEqual(['Pick a provider…', 'studio', 'atelier'])
+	unmount()
 })
 
 test('what a plugin finds wrong is kept out and said; a field in use keeps what is typed', async () => {

@@ -38,7 +38,7 @@ export function LocaleProvider({ children }: { children: ReactNode }) {
 			setLocale(next) {
 				setActiveLocale(next)
 				storeLocale(next)
-				tellOtherWindows(next)
+				tellLocale(next)
 			},
 			t: (key, ...params) => translateFor(locale, key, ...params),
 		}),
@@ -53,7 +53,8 @@ export function useLocale(): LocaleContextValue {
 	return value
 }
 
-function tellOtherWindows(locale: Locale): void {
+/** To the other windows, and to the system's dialogs. */
+export function tellLocale(locale = readStoredLocale()): void {
 	if (!globalThis.pageBridge) return
 	ipcClient.locale.set.invoke(locale).catch(() => {
 		// They read the stored choice when they are focused.

@@ -1,6 +1,6 @@
 export type { TextKey } from './dictionaries'
 export { knownName } from './knownName'
-export { LocaleProvider, useLocale } from './LocaleProvider'
+export { LocaleProvider, tellLocale, useLocale } from './LocaleProvider'
 export { type Locale, readStoredLocale } from './storedLocale'
 export {
 	storedLocaleText,

@@ -1,9 +1,10 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
+import { isMainWindowPage } from '../isMainWindowPage'
 import type { SoundEffect } from './effects'
 import { soundEngine } from './SoundEngine'
 import { createSoundSession } from './soundSession'
-import { isMainWindowPage, type SoundSettings } from './soundSettings'
+import type { SoundSettings } from './soundSettings'
 
 type SoundSession = ReturnType<typeof createSoundSession>
 

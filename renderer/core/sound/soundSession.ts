@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla'
+import { isMainWindowPage } from '../isMainWindowPage'
 import { writeStored } from '../pageStorage'
 import { AMBIENT_SCENES, type AmbientScene } from './ambientVoices'
 import type { SoundEffect } from './effects'
 import { soundEngine } from './SoundEngine'
 import {
 	applySoundSettings,
-	isMainWindowPage,
 	loadSoundSettings,
 	parseSoundSettings,
 	SOUND_SETTINGS_KEY,

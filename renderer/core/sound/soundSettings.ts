@@ -53,6 +53,3 @@ export function applySoundSettings({ volume, ambientVolume, ambient }: SoundSett
 	soundEngine.setAmbientVolume(ambientVolume)
 	soundEngine.setAmbient(ambient)
 }
-
-/** Only the canvas window makes sounds by itself. */
-export const isMainWindowPage = (): boolean => !new URLSearchParams(location.search).has('window')

@@ -3,11 +3,16 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { canvasHostApi } from '../../canvas/host-api/canvasHostApi'
 import { NodeBody } from '../../canvas/nodes/NodeBody'
 import { NodeOverlay } from '../../canvas/overlays/NodeOverlay'
-import { registerNodeDef } from '../../canvas/registry/nodeRegistry'
-import { nodeById, setNodes, setSelectedNodeIds, useView } from '../../canvas/store'
+import { registerNodeBody, registerNodeDef } from '../../canvas/registry/nodeRegistry'
+import { nodeById, setNodes, setSelectedNodeIds, useCanvas, useNode, useView } from '../../canvas/store'
 import { CallbacksProvider } from '../../canvas/view/CallbacksContext'
+import type { CanvasCallbacks } from '../../canvas/view/callbacks'
+import { changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { restartHistory, stepBack } from '../../canvas/workspace/steps'
+import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '..'
@@ -73,6 +78,20 @@ test('the job of a plugin’s node is ordered once, and its node shows what came
 	await expect(executeNode('n')).rejects.toThrow('Write a prompt first.')
 })
 
+test('a plugin’s node that nothing is said to run makes one picture, however often it is pressed', async () => {
+	vi.useFakeTimers()
+	registerNodeDef({ ...basics, type: 'demo.plain', inputs: [{ name: 'prompt', type: 'text' }] })
+	setNodes([node('demo.plain', { prompt: 'a cat' })])
+	await Promise.all([executeNode('n'), executeNode('n')])
+	expect(jobs).toMatchObject([{ type: 'image_gen', nodeId: 'n', input: { prompt: 'a cat' } }])
+	Object.assign(jobs[0]!, {
+		status: 'completed',
+		result: { assetUrls: ['one'], fileIds: ['1'], mimeType: 'image/png' },
+	})
+	await vi.advanceTimersByTimeAsync(5000)
+	expect(useCanvas.getState().nodes[1]).toMatchObject({ type: 'image', data: { imageUrl: 'one' } })
+})
+
 test('a plugin’s own code runs in the node, which keeps its outputs also when it fails', async () => {
 	const execute = vi.fn(async () => ({ outputs: { text: 'half' }, error: { message: 'out of ink' } }))
 	const validate = () => ({ valid: Boolean(nodeById('n')?.data?.prompt), errors: ['no ink', 'no paper'] })
@@ -111,6 +130,38 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 	expect(document.querySelector('.prompt-bar textarea')).toBeTruthy()
 	fireEvent.click(screen.getByText('Run it'))
 	await vi.waitFor(() => expect(jobs).toMatchObject([{ type: 'image_gen', input: { prompt: 'a cat' } }]))
+})
+
+const BodyNow = () => <NodeBody node={useNode('n')!} />
+
+test.each([
+	['gives to the canvas', (_: NodeBodyProps, text: string) => canvasHostApi.updateNode('n', { data: { text } })],
+	['gives to its node', ({ onUpdate }: NodeBodyProps, text: string) => onUpdate({ data: { text } })],
+])('what people write in a field is one step, also where a plugin %s each letter', (_, write) => {
+	registerNodeBody('demo.field', (props) => (
+		<textarea value={String(props.node.data?.text ?? '')} onChange={({ target }) => write(props, target.value)} />
+	))
+	setNodes([node('demo.field', { text: '' }), { ...node('note'), id: 'note' }])
+	restartHistory()
+	deleteNode('note')
+	const callbacks = { onUpdateNodeInPlace: changeNodeInPlace } as CanvasCallbacks
+	render(<BodyNow />, {
+		wrapper: ({ children }) => <CallbacksProvider value={callbacks}>{children}</CallbacksProvider>,
+	})
+	const field = screen.getByRole<HTMLTextAreaElement>('textbox')
+	const type = (text: string) => {
+		field.focus()
+		for (const letter of text) fireEvent.change(field, { target: { value: field.value + letter } })
+	}
+	type('a'.repeat(100))
+	field.blur()
+	type('b')
+	stepBack()
+	expect(nodeById('n')?.data?.text).toBe('a'.repeat(100))
+	stepBack()
+	expect([nodeById('n')?.data?.text, nodeById('note')]).toEqual(['', undefined])
+	stepBack()
+	expect(nodeById('note')).toBeTruthy()
 })
 
 test('a type with ports shows a field for each, and writes what is entered into the node', () => {

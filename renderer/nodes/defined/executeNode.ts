@@ -1,5 +1,5 @@
 import { type CanvasNode, type NodeData, newUuid } from '#shared'
-import { getNodeDef } from '../../canvas/registry/nodeRegistry'
+import { getNodeDef, isOfOwnKind } from '../../canvas/registry/nodeRegistry'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
 import type { NodeExecutor, NodeTypeDef, RuntimeContext } from '../../contributions/nodeTypeDef'
@@ -7,7 +7,6 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { orderInNode } from '../generation/orderInNode'
 import { isRunning } from '../generation/runs'
-import { promptKindOf } from '../kinds/nodeKinds'
 import { textOf, withData } from '../nodeFields'
 import { usePrompts } from '../overlay/promptState'
 import { markWorking, sendPrompt } from '../overlay/sendPrompt'
@@ -16,7 +15,7 @@ import { markWorking, sendPrompt } from '../overlay/sendPrompt'
 const atWork = new Set<string>()
 
 /**
- * Runs a node as its type's definition says; one of a built-in kind as its own prompt bar would. Throws what kept it from
+ * Runs a node as its type's definition says; one of the app's own kinds as its prompt bar would. Throws what kept it from
  * running. A node that runs is left to it: nothing is paid for twice.
  */
 export async function executeNode(nodeId: string): Promise<void> {
@@ -25,7 +24,7 @@ export async function executeNode(nodeId: string): Promise<void> {
 	const runtime = getNodeDef(node.type)?.runtime
 	const jobType = textOf(node.data?.jobType ?? node.data?.type ?? (typeof runtime === 'string' ? runtime : undefined))
 	if (typeof runtime === 'object') await runCode(node, runtime)
-	else if (jobType || !promptKindOf(node).makes) await orderJob(node, jobType ?? 'image_gen')
+	else if (jobType || !isOfOwnKind(node.type)) await orderJob(node, jobType ?? 'image_gen')
 	else await runAsPromptBar(node)
 }
 

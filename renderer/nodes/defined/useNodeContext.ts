@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { CanvasNode, NodeData } from '#shared'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
-import { changeNode, changeNodeData, deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { changeNodeForPlugin, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateNode } from '../../canvas/workspace/actions/duplicateNodes'
 import type { NodeUiContext } from '../../contributions/nodeUi'
 import { executeNode } from './executeNode'
@@ -11,7 +11,7 @@ export function useNodeContext(node: CanvasNode): NodeUiContext {
 	const edges = useCanvas((canvas) => canvas.edges)
 	return useMemo(() => {
 		const { id, type, data: state = {} } = node
-		const updateState = (changes: NodeData) => changeNodeData(id, changes)
+		const updateState = (changes: NodeData) => changeNodeForPlugin(id, { data: { ...nodeById(id)?.data, ...changes } })
 		return {
 			node,
 			nodeId: id,
@@ -19,7 +19,7 @@ export function useNodeContext(node: CanvasNode): NodeUiContext {
 			selected: true,
 			state,
 			refs: edges.filter(({ targetId }) => targetId === id).map(({ sourceId }) => sourceId),
-			update: (patch) => changeNode(id, patch),
+			update: (patch) => changeNodeForPlugin(id, patch),
 			setState: (key, value) => updateState({ [key]: value }),
 			updateState,
 			execute: () => executeNode(id),

@@ -4,6 +4,7 @@ import {
 	delayOf,
 	errorText,
 	hasSameReferences,
+	isBuiltinType,
 	type JobRecord,
 	jobPhase,
 	markOf,
@@ -253,7 +254,8 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
 	// Only these kinds have a body that shows it.
-	if (error && !generationOf(kindOfType(node.type)) && !getNodeBody(node.type)) showToast(error, 'error')
+	const isShown = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
+	if (error && !isShown) showToast(error, 'error')
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {

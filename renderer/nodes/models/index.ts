@@ -1,4 +1,4 @@
 export { picturesFor } from '#vendors'
+export * from '../../core/runners'
 export * from './modelKey'
-export * from './runners'
 export * from './useOffer'

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import type { AiTask } from '#shared'
 import { givenFor, type Offer, offerTaking, type Runner } from '#vendors'
+import { followRunners, runnerOf, useRunners } from '../../core/runners'
 import type { ModelRef } from './modelKey'
-import { followRunners, runnerOf, useRunners } from './runners'
 
 type MediaTask = 'text-to-image' | 'image-to-image' | 'text-to-video' | 'image-to-video' | 'first-last-to-video'
 

@@ -98,6 +98,17 @@ test('a plugin that fails leaves nothing behind, says why, and can be tried agai
 	expect(await manager.enable(manifest('1.0.0'))).toMatchObject({ loaded: true, lastError: undefined })
 })
 
+test('plugins that wait for their services do so together', async () => {
+	vi.useFakeTimers({ toFake: ['setTimeout'] })
+	code['1.0.0'] = 'export default class { onload() { return new Promise((done) => setTimeout(done, 1000)) } }'
+	const manager = new PluginManager()
+	const starts = Array.from({ length: 10 }, (_, index) => manager.enable({ ...manifest('1.0.0'), id: `slow${index}` }))
+	await vi.waitFor(() => expect(vi.getTimerCount()).toBe(20))
+	await vi.advanceTimersByTimeAsync(1000)
+	expect(await Promise.all(starts)).toMatchObject(starts.map(() => ({ loaded: true })))
+	vi.useRealTimers()
+})
+
 test('a plugin that never starts holds up neither the others nor its own end', async () => {
 	vi.useFakeTimers({ toFake: ['setTimeout'] })
 	Object.assign(code, {

@@ -55,11 +55,15 @@ export class PluginManager {
 	#wired: Partial<CanvasSubsystems> = {}
 	#changes = createChanges()
 	#notify: Notify = (message) => console.info(`[plugin] ${message}`)
-	/** One starts after the other: so it is known which of them blocks the page, if one does. */
-	#startInTurn = tasksInTurn(1)
+	#startInTurn = tasksInTurn(Number.POSITIVE_INFINITY)
 
 	setNotify(notify: Notify): void {
 		this.#notify = notify
+	}
+
+	/** From now on one starts after the other: so it is known which of them blocks the page, if one does. */
+	startOneByOne(): void {
+		this.#startInTurn = tasksInTurn(1)
 	}
 
 	subscribe = this.#changes.subscribe
@@ -159,7 +163,7 @@ export class PluginManager {
 				migratePlugin(manifest, storage, migrations),
 			)
 			await atMost(PATIENCE_MS, starting).catch(() => {})
-			loadingMark.clear()
+			loadingMark.clear(manifest.id)
 			return { starting }
 		})
 		return await starting

@@ -1,6 +1,8 @@
+import type { PluginManifest } from '#shared'
 import { refreshPluginSettingsTabs } from '../../contributions/settings/settingsTab'
 import { ipcClient } from '../../core/ipcClient'
-import { translateStored } from '../../core/locale'
+import { isMainWindowPage } from '../../core/isMainWindowPage'
+import { translateReason, translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { Button, endToast, toast } from '../../ui'
 import { loadingMark } from './loadingMark'
@@ -9,7 +11,7 @@ import { pluginManager } from './PluginManager'
 /** Runs the enabled plugins in this page, and follows what is done with them anywhere. The returned function ends that. */
 export function hostPlugins(): () => void {
 	const stops = [
-		onPush('vellora:plugin:enable', (manifest) => void pluginManager.enable(manifest)),
+		onPush('vellora:plugin:enable', (manifest) => void enable(manifest)),
 		onPush('vellora:plugin:disable', async (id) => {
 			await pluginManager.disable(id)
 			ipcClient.plugins.unloaded.emit(id)
@@ -24,17 +26,27 @@ export function hostPlugins(): () => void {
 }
 
 async function enableAll(): Promise<void> {
-	const blockedBy = loadingMark.take()
+	const suspects = loadingMark.take()
+	const blockedBy = suspects.length === 1 ? suspects[0] : undefined
+	if (suspects.length > 1) pluginManager.startOneByOne()
 	try {
 		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
-		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void pluginManager.enable(manifest)
+		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void enable(manifest)
 	} catch (error) {
 		console.error('[plugin] listEnabled recovery failed:', error)
 	}
 }
 
-const BLOCKED = 'plugin-blocked'
+/** The plugin manager shows how plugins do in its own window; here nobody would know why something is missing. */
+async function enable(manifest: PluginManifest): Promise<void> {
+	const { lastError } = await pluginManager.enable(manifest)
+	if (!isMainWindowPage()) return
+	const notice = `plugin-failed:${manifest.id}`
+	if (!lastError) return endToast(notice)
+	const gaps = { plugin: manifest.name, why: translateReason(lastError) }
+	warn(notice, translateStored('plugin.host.failed', gaps))
+}
 
 /** With it no window would ever open again. */
 async function disableBlocker(id: string): Promise<void> {
@@ -46,11 +58,15 @@ async function disableBlocker(id: string): Promise<void> {
 		return
 	}
 	const manifest = await getManifest.invoke(id).catch(() => undefined)
+	warn(`plugin-blocked:${id}`, translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id }))
+}
+
+/** Stays until it is closed. */
+function warn(id: string, message: string): void {
 	const close = (
-		<Button size="sm" look="quiet" onClick={() => endToast(BLOCKED)}>
+		<Button size="sm" look="quiet" onClick={() => endToast(id)}>
 			{translateStored('common.close')}
 		</Button>
 	)
-	const message = translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id })
-	toast(message, 'warning', { id: BLOCKED, lasts: true, action: close })
+	toast(message, 'warning', { id, lasts: true, action: close })
 }

@@ -2,11 +2,11 @@
 import { expect, test } from 'vitest'
 import { loadingMark } from './loadingMark'
 
-test('only a plugin whose page was ended is blamed, not one that was starting when people left', () => {
-	loadingMark.set('stuck')
-	expect([loadingMark.take(), loadingMark.take()]).toEqual(['stuck', undefined])
-	loadingMark.set('healthy')
+test('only plugins whose page was ended are suspected, not those that were starting when people left', () => {
+	for (const id of ['quick', 'stuck', 'slow']) loadingMark.set(id)
+	loadingMark.clear('quick')
+	expect([loadingMark.take(), loadingMark.take()]).toEqual([['stuck', 'slow'], []])
 	dispatchEvent(new Event('pagehide'))
 	loadingMark.set('next')
-	expect(loadingMark.take()).toBeUndefined()
+	expect(loadingMark.take()).toEqual([])
 })

@@ -1,24 +1,33 @@
-const KEY = 'vellora:loading-plugin'
+const KEY = 'vellora:loading-plugins'
 
-/** A page that is left goes on for a moment, and another plugin may start in it. */
+const starting = new Set<string>()
+/** A page that is left goes on for a moment, and other plugins may start in it. */
 let isLeft = false
 
-/** Names the plugin whose code is starting. It outlives a page that this code has blocked and that was therefore ended. */
+const keep = () => {
+	if (!isLeft) sessionStorage.setItem(KEY, JSON.stringify([...starting]))
+}
+
+/** Names the plugins whose code is starting. It outlives a page that one of them has blocked and that was therefore ended. */
 export const loadingMark = {
 	set(pluginId: string): void {
-		if (!isLeft) sessionStorage.setItem(KEY, pluginId)
+		starting.add(pluginId)
+		keep()
 	},
-	clear: (): void => sessionStorage.removeItem(KEY),
-	/** Who blocked the page before this one. */
-	take(): string | undefined {
-		const pluginId = sessionStorage.getItem(KEY)
-		loadingMark.clear()
-		return pluginId ?? undefined
+	clear(pluginId: string): void {
+		starting.delete(pluginId)
+		keep()
+	},
+	/** Who may have blocked the page before this one. */
+	take(): string[] {
+		const suspects = JSON.parse(sessionStorage.getItem(KEY) ?? '[]')
+		sessionStorage.removeItem(KEY)
+		return suspects
 	},
 }
 
 /** A page that is left in good order was blocked by nobody. */
 addEventListener('pagehide', () => {
 	isLeft = true
-	loadingMark.clear()
+	sessionStorage.removeItem(KEY)
 })

@@ -46,14 +46,13 @@ export function EntryButtons({ entry, release, installed, actions, isAlone }: En
 	const versions = { from, to: release?.version ?? '', version: from }
 
 	const askToInstall = () => {
+		const allowUpgrade = installed !== undefined
 		const plugin = shownEntry(entry, release)
-		const { id, trust } = plugin
-		const run = () =>
-			void installEntry(entry, {
-				shown: { id, trust, runsCode: runsCode(plugin) },
-				allowUpgrade: installed !== undefined,
-			})
-		setAsked({ plugin, run })
+		const { id, trust, permissions = [] } = plugin
+		const shown = { id, trust, runsCode: runsCode(plugin), permissions }
+		if (release) setAsked({ plugin, run: () => void installEntry(entry, { shown, allowUpgrade }) })
+		// What it asks for only its archive can tell: people are asked once that is here.
+		else void installEntry(entry, { shown: { id }, allowUpgrade })
 	}
 	const confirmed = () => {
 		setAsked(undefined)

@@ -79,14 +79,16 @@ function NoPlugins() {
 	)
 }
 
-function StatusBadge({ plugin: { manifest, state, isTrial } }: { plugin: InstalledPlugin }) {
+function StatusBadge({ plugin: { manifest, state, faults, isTrial } }: { plugin: InstalledPlugin }) {
 	const { t } = useLocale()
 	if (!runsCode(manifest)) return <Badge>{t('pluginsTab.status.theme')}</Badge>
-	const [tone, status] = state.loaded
-		? (['success', 'loaded'] as const)
-		: state.lastError
+	// It may fail in another window alone.
+	const [tone, status] =
+		state.lastError || faults.length > 0
 			? (['danger', 'error'] as const)
-			: (['neutral', 'loading'] as const)
+			: state.loaded
+				? (['success', 'loaded'] as const)
+				: (['neutral', 'loading'] as const)
 	return (
 		<>
 			<Badge tone={tone}>{t(`pluginsTab.status.${status}`)}</Badge>

@@ -11,7 +11,7 @@ import { usePluginActions } from './pluginActions'
 import { ReadmeCard } from './ReadmeCard'
 import { shownEntry } from './shownPlugin'
 import { ThemeChoices } from './ThemeChoices'
-import { ThemePreviewLine } from './ThemePreviewLine'
+import { ThemeColors, ThemePreviewLine } from './ThemePreviewLine'
 
 /** An entry of the market in its list. */
 export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void }) {
@@ -57,7 +57,7 @@ export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void 
 			error={error || actions.error || installed?.state.lastError}
 			onOpen={onOpen}
 		>
-			{installed?.isOn && <ThemeChoices pluginId={entry.id} />}
+			{installed?.isOn ? <ThemeChoices pluginId={entry.id} /> : release?.theme && <ThemeColors repo={entry.repo} />}
 		</PluginEntry>
 	)
 }

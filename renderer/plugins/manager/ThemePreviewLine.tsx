@@ -3,16 +3,25 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { ColorStrip } from '../../ui'
 
-/** What a theme of the market looks like, before it is installed. */
+const usePreview = (repo: string) => useAnswer(queryOf(ipcClient.themes.previewMarket, { repo })).data
+
+/** The colours of a theme of the market, before it is installed. */
+export function ThemeColors({ repo }: { repo: string }) {
+	const colors = usePreview(repo)?.colors
+	if (!colors) return null
+	const { background = '#000', card = background, primary = '#7b2cff', foreground = '#fff' } = colors
+	return <ColorStrip colors={[background, card, primary, foreground]} className="h-6 w-24" />
+}
+
+/** The same, with what they are. */
 export function ThemePreviewLine({ repo }: { repo: string }) {
 	const { t } = useLocale()
-	const preview = useAnswer(queryOf(ipcClient.themes.previewMarket, { repo })).data
+	const preview = usePreview(repo)
 	if (!preview) return null
-	const { background = '#000', card = background, primary = '#7b2cff', foreground = '#fff' } = preview.colors
 	return (
 		<div className="flex flex-wrap items-center gap-2">
 			<span className="text-muted-foreground">{t('marketTab.themePreview')}</span>
-			<ColorStrip colors={[background, card, primary, foreground]} className="h-6 w-24" />
+			<ThemeColors repo={repo} />
 			<span>{preview.label}</span>
 		</div>
 	)

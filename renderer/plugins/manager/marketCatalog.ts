@@ -1,7 +1,9 @@
 import { create } from 'zustand'
-import { errorText, type PluginManifest, type RegistryEntry, releaseZipUrl, tasksInTurn } from '#shared'
+import { errorText, isReason, type PluginManifest, type RegistryEntry, releaseZipUrl, tasksInTurn } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { refreshPlugins } from './installedPlugins'
+
+const { installFromUrl } = ipcClient.plugins
 
 interface Market {
 	/** In the order of the catalog. */
@@ -98,16 +100,16 @@ export const isInstalling = (install: Market['installs'][string] | undefined): b
 /** Installs an entry, or puts it in the place of what has its id. `shown` is what the person has agreed to. */
 export async function installEntry(
 	entry: RegistryEntry,
-	{ shown, allowUpgrade }: { shown: { id: string; trust?: string; runsCode: boolean }; allowUpgrade: boolean },
+	{ shown, allowUpgrade }: Required<Pick<Parameters<typeof installFromUrl.invoke>[0], 'shown' | 'allowUpgrade'>>,
 ): Promise<void> {
 	const { id, sha256 } = entry
 	setInstall(id, {})
 	try {
 		const url = releaseZipUrl(entry)
-		await ipcClient.plugins.installFromUrl.invoke({ url, allowUpgrade, verifySha256: sha256, shown })
+		await installFromUrl.invoke({ url, allowUpgrade, verifySha256: sha256, shown })
 		setInstall(id, undefined)
 		refreshPlugins()
 	} catch (error) {
-		setInstall(id, { error: errorText(error) })
+		setInstall(id, isReason(error, 'installCancelled') ? undefined : { error: errorText(error) })
 	}
 }

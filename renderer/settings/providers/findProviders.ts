@@ -9,14 +9,14 @@ export const usesWebAccount = ({ type }: { type: string }): boolean => type.ends
 
 /** Vendors of plugins say whether they need one. Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
 export const worksWithoutKey = (provider: ProviderEntry): boolean =>
-	(provider.pluginId !== undefined && !provider.requiresKey) ||
+	provider.requiresKey === false ||
 	provider.type === 'ollama' ||
 	(provider.type === 'custom' && !provider.isSystem) ||
 	usesWebAccount(provider)
 
 /** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
-export const lacksAddress = ({ apiHost, hasKey, pluginId }: ProviderEntry): boolean =>
-	!hasKey && pluginId === undefined && (apiHost === '' || apiHost.includes('${'))
+export const lacksAddress = ({ apiHost, hasKey, requiresKey }: ProviderEntry): boolean =>
+	!hasKey && requiresKey === undefined && (apiHost === '' || apiHost.includes('${'))
 
 /** It could be used, if only it had a model. */
 export const lacksModels = (provider: ProviderEntry): boolean =>

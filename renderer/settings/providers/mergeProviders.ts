@@ -37,11 +37,17 @@ export function mergeProviderList(
 		others.delete(row.id)
 		return own ? mergeCatalogProvider(row, own) : row
 	})
-	const entries = [...offered, ...[...others.values()].map(customProviderEntry)]
+	const added = [...others.values()].map((own) => {
+		const contribution = contributions.find(({ type }) => type === own.type)
+		return { ...customProviderEntry(own), requiresKey: contribution && contribution.requiresKey === true }
+	})
+	const entries = [...offered, ...added]
 	for (const contribution of contributions) {
-		if (!entries.some(({ id }) => id === contribution.type)) entries.push(pluginProviderEntry(contribution))
+		const vendor = contribution.type
+		if (!entries.some(({ id, type }) => id === vendor || type === vendor))
+			entries.push(pluginProviderEntry(contribution))
 	}
-	return entries.map((entry) => ({ ...entry, tasks: tasksByVendor[entry.type] }))
+	return entries.map((entry) => ({ ...entry, tasks: tasksByVendor[entry.type] ?? [] }))
 }
 
 const mergeCatalogProvider = (row: ProviderEntry, own: ProviderView): ProviderEntry => ({
@@ -82,7 +88,7 @@ function pluginProviderEntry(contribution: PluginProviderContribution): Provider
 		type,
 		pluginId,
 		keyLabel,
-		requiresKey,
+		requiresKey: requiresKey === true,
 		apiKey: '',
 		apiHost: '',
 		models: contributedModels(contribution).map(modelEntryFromRecord),

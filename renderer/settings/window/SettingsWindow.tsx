@@ -19,6 +19,8 @@ export function SettingsWindow() {
 	const [tabId, setTabId] = useState(requestedTab)
 	const isUnprotected = useAnswer(queryOf(ipcClient.secrets.status)).data?.encrypted === false
 	const ofPlugins = usePluginUi().listSettingsTabs()
+	// That of a plugin goes when it is disabled.
+	const shownId = [...TABS, ...ofPlugins].some(({ id }) => id === tabId) ? tabId : TABS[0]!.id
 	useEffect(() => {
 		document.title = t('settings.windowTitle')
 	}, [t])
@@ -27,7 +29,7 @@ export function SettingsWindow() {
 	useEffect(announceSettingsEnd, [])
 
 	return (
-		<Tabs value={tabId} onChange={setTabId} orientation="vertical" className="flex h-full">
+		<Tabs value={shownId} onChange={setTabId} orientation="vertical" className="flex h-full">
 			<SettingsNavigation />
 			<main className="min-w-0 flex-1 overflow-y-auto text-pretty pt-10 pr-8 pb-8 pl-7 [scrollbar-gutter:stable] max-[640px]:pl-5">
 				<IconButton

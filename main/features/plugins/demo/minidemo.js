@@ -3,7 +3,7 @@ const { React, VelloraPlugin } = window.Vellora
 /** Shows a little of what plugins can do. Its files are written anew at each start. */
 export default class MinidemoPlugin extends VelloraPlugin {
 	async onload() {
-		const { canvas, assets, agent, workflow, ui } = this.app
+		const { canvas, assets, agent, workflow, ui, system } = this.app
 
 		canvas.registerNodeBody('minidemo:hello', ({ node }) =>
 			React.createElement(
@@ -64,7 +64,23 @@ export default class MinidemoPlugin extends VelloraPlugin {
 			},
 		})
 
+		const settings = await this.loadSettings({ address: 'http://127.0.0.1:8188' })
+		this.addSettingTab({
+			getSettingDefinitions: () => settings,
+			settingItems: [
+				{ name: 'Address', desc: 'Of a service on this computer', control: { type: 'text', key: 'address' } },
+				// Kept encrypted: only the plugin's code in the main process can read it.
+				{ name: 'Key', control: { type: 'secret', key: 'key' } },
+			],
+			getControlValue: (key) => settings[key],
+			setControlValue: (key, value) => {
+				settings[key] = value
+				return this.saveSettings()
+			},
+		})
+
 		const helpers = {
+			demoAskService: (path) => system.exec('askService.js', new URL(path, settings.address).href),
 			demoRunWorkflow: (id, options) => workflow.run(id, options),
 			demoListAgents: () => agent.list(),
 			demoListAssetTypes: () => assets.listTypes(),

@@ -4,6 +4,7 @@ import type { PluginManifest } from '#shared'
 import { appDir } from '../../../core/appDir'
 import { readPackage } from '../../../core/readPackage'
 import { pluginDirFor } from '../manifest'
+import service from './askService.js?raw'
 import source from './minidemo.js?raw'
 
 const manifest: PluginManifest = {
@@ -23,4 +24,5 @@ export async function seedDemoPlugin(): Promise<void> {
 	await mkdir(folder, { recursive: true })
 	await writeFile(join(folder, 'manifest.json'), JSON.stringify(manifest, null, 2))
 	await writeFile(join(folder, 'main.js'), source)
+	await writeFile(join(folder, 'askService.js'), service)
 }

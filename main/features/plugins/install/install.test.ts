@@ -13,7 +13,8 @@ import { mendPluginFolders } from '../pluginFolders'
 import { installPluginFromUrl, parseDownloadUrl } from './installFromUrl'
 
 const sent = vi.hoisted(() => [] as unknown[][])
-vi.mock('../../../core/desktop', () => ({ desktop: () => ({ windows: [] }) }))
+const question = vi.hoisted(() => vi.fn(async (_: { message: string }) => 0))
+vi.mock('../../../core/desktop', () => ({ desktop: () => ({ windows: [] }), dialogs: () => ({ question }) }))
 vi.mock('../../../ipc/push', () => ({ broadcast: (...event: unknown[]) => void sent.push(event) }))
 
 const manifest = { id: 'painter', name: 'Painter', version: '1.0.0', main: 'main.js' }
@@ -121,6 +122,12 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 	['full trust after "safe"', 'asks for full trust', pluginZip, { shown: { id: 'painter', trust: 'safe' } }],
 	['code after colours alone', 'runs code', pluginZip, { shown: { id: 'painter', runsCode: false } }],
 	[
+		'a permission that was not shown',
+		'asks for more than its author says: camera',
+		() => pluginZip({ permissions: ['network', 'camera'] }),
+		{ shown: { id: 'painter', permissions: ['network'] } },
+	],
+	[
 		'a broken theme',
 		'theme validation failed: theme file "a.json" missing',
 		() => pluginZip({ theme: { files: ['a.json'] } }),
@@ -135,6 +142,15 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 	expect(installed()).toEqual([])
 	expect(await listEnabledPluginIds()).toEqual([])
 	expect(sent).toEqual([])
+})
+
+test('where nobody could tell before what a plugin asks for, people are asked in its own words', async () => {
+	const url = await serve(pluginZip({ permissions: ['camera'] }))
+	await expect(installPluginFromUrl(url, { shown: { id: 'painter' } })).rejects.toThrow('User cancelled')
+	expect([installed(), question.mock.lastCall?.[0].message]).toEqual([[], expect.stringContaining('\n  • camera\n')])
+	question.mockResolvedValueOnce(1)
+	await installPluginFromUrl(url, { shown: { id: 'painter' } })
+	expect(installed()).toEqual(['painter'])
 })
 
 test('an update that was killed leaves the old version or the new one', async () => {

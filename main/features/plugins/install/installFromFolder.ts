@@ -1,15 +1,20 @@
 import { Failure, type PluginManifest, reason } from '#shared'
 import { dialogs } from '../../../core/desktop'
+import { wording } from '../../../core/wording'
 import {
 	assertPluginAppVersion,
 	assertPluginDependencies,
 	assertPluginIntegrity,
 	assertPluginThemes,
 } from '../enableChecks'
-import { isPluginFolderId, readPluginManifest } from '../manifest'
+import { getPluginManifest, isPluginFolderId, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
+import { ask, quote } from './confirmInstall'
 
-/** Has the user pick a folder on this computer. Nothing is written before all checks have passed. */
+/**
+ * Has the user pick a folder on this computer. Nothing is written before all checks have passed, and an installed version
+ * is replaced only when the user says so.
+ */
 export async function installPluginFromFolder(
 	title: string,
 ): Promise<{ canceled: true } | { success: true; manifest: PluginManifest }> {
@@ -21,5 +26,21 @@ export async function installPluginFromFolder(
 	await assertPluginIntegrity(folder, manifest)
 	await assertPluginThemes(folder, manifest)
 	await assertPluginDependencies(manifest)
-	return { success: true, manifest: await placePlugin(manifest, folder, 'pluginIsInstalled') }
+	const former = await getPluginManifest(manifest.id)
+	if (former && !(await confirmReplacing(former, manifest))) return { canceled: true }
+	return { success: true, manifest: await placePlugin(manifest, folder) }
+}
+
+async function confirmReplacing(former: PluginManifest, { name, version }: PluginManifest): Promise<boolean> {
+	const say = await wording()
+	const [old, chosen] = [former, { name, version }].map((plugin) => `${quote(plugin.name)} v${quote(plugin.version)}`)
+	return await ask({
+		title: say('安装插件', 'Install plugin'),
+		message: say(
+			`用所选文件夹中的 ${chosen} 替换已安装的 ${old}？`,
+			`Replace the installed ${old} by ${chosen} from the folder?`,
+		),
+		details: [say('它的数据和密钥会保留。', 'Its data and keys stay.')],
+		accept: say('替换', 'Replace'),
+	})
 }

@@ -11,6 +11,7 @@ import { assertPluginThemes, firstUnmetDependency } from '../enableChecks'
 import { verifyPluginIntegrity } from '../integrity'
 import { isPluginFolderId, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
+import { confirmInstall } from './confirmInstall'
 import { downloadToFile } from './download'
 import { type ArchiveKind, archiveKindOf, unpackArchive } from './unpack'
 
@@ -22,6 +23,8 @@ interface ShownPlugin {
 	trust?: string
 	/** False when it was shown as colours alone. */
 	runsCode?: boolean
+	/** Missing when the market couldn't tell what it asks for: then people are asked in the archive's own words. */
+	permissions?: string[]
 }
 
 interface InstallOptions {
@@ -55,7 +58,7 @@ export function parseDownloadUrl(given: string): string {
 /** Downloads, checks and enables a plugin. Whatever fails, the plugins folder is as it was. */
 export const installPluginFromUrl = (
 	url: string,
-	{ allowUpgrade, verifySha256, shown, confirm }: InstallOptions = {},
+	{ allowUpgrade, verifySha256, shown, confirm = confirmUnlessShown(url, shown) }: InstallOptions = {},
 ): Promise<{ success: true; manifest: PluginManifest }> =>
 	withTempDir('plugin-url-install-', async (temporary) => {
 		const archive = join(temporary, 'archive')
@@ -68,10 +71,13 @@ export const installPluginFromUrl = (
 		const manifest = await checkUnpacked(folder)
 		if (shown) assertAsShown(manifest, shown)
 		if (confirm && !(await confirm(manifest))) throw invalid(reason('installCancelled'))
-		await placePlugin(manifest, folder, allowUpgrade ? undefined : 'pluginIsInstalledAlready')
+		await placePlugin(manifest, folder, { isNew: !allowUpgrade })
 		void countInstall(manifest.id)
 		return { success: true, manifest }
 	})
+
+const confirmUnlessShown = (url: string, shown?: ShownPlugin): InstallOptions['confirm'] =>
+	shown && !shown.permissions ? (manifest) => confirmInstall(manifest, { host: new URL(url).host }) : undefined
 
 async function downloadArchive(url: string, path: string): Promise<ArchiveKind> {
 	const response = await downloadToFile(url, path, MAX_ARCHIVE_MB)
@@ -92,11 +98,13 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 	)
 }
 
-function assertAsShown({ id, trust, main, nodeEntry }: PluginManifest, shown: ShownPlugin): void {
+function assertAsShown({ id, trust, main, nodeEntry, permissions = [] }: PluginManifest, shown: ShownPlugin): void {
 	if (id !== shown.id) throw invalid(reason('otherPlugin', { id, shown: shown.id }))
 	// Whatever isn't `safe` was shown as full trust.
 	if (shown.trust === 'safe' && trust !== 'safe') throw invalid(reason('wantsMoreTrust', { id }))
 	if (shown.runsCode === false && (main || nodeEntry)) throw invalid(reason('wantsToRun', { id }))
+	const hidden = shown.permissions && permissions.filter((permission) => !shown.permissions!.includes(permission))
+	if (hidden?.length) throw invalid(reason('wantsMorePermissions', { id, hidden: hidden.join(', ') }))
 }
 
 async function checkUnpacked(folder: string): Promise<PluginManifest> {

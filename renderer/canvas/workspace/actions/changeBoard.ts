@@ -1,10 +1,11 @@
-import { type NodeData, removeNodesCascade } from '#shared'
+import { type NodeData, removeNodesCascade, sameJson } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { confirm } from '../../../ui'
 import { nodeById, setEdges, setSelectedEdgeId, setSelectedNodeIds, updateNode, useCanvas } from '../../store'
 import type { EdgePatch, NodePatch } from '../../view/callbacks'
 import { playSound, showToast } from '../feedback'
-import { edit, recordStep } from '../steps'
+import { isInField } from '../keyOwner'
+import { edit, recordMore, recordStep } from '../steps'
 
 /** One undo step; nothing when the node is gone. */
 export function changeNode(id: string, patch: NodePatch): void {
@@ -12,6 +13,22 @@ export function changeNode(id: string, patch: NodePatch): void {
 	updateNode(id, patch)
 	recordStep()
 }
+
+/** For what plugins draw: what is changed there of the same keys, letter by letter, is one undo step. */
+export function changeNodeInPlace(id: string, patch: NodePatch): void {
+	const before = nodeById(id)
+	if (!before) return
+	const changed = [...changedKeys(before, patch), ...changedKeys(before.data ?? {}, patch.data ?? {})]
+	updateNode(id, patch)
+	if (changed.length > 0) recordMore([id, ...changed].join())
+}
+
+const changedKeys = (before: object, patch: object): string[] =>
+	Object.entries(patch).flatMap(([key, value]) => (sameJson(value, before[key as keyof typeof before]) ? [] : [key]))
+
+/** For plugins, which may write from anywhere: also while people type into a field of theirs. */
+export const changeNodeForPlugin = (id: string, patch: NodePatch): void =>
+	isInField() ? changeNodeInPlace(id, patch) : changeNode(id, patch)
 
 /** Lays keys over the data that a node has at this moment, also after a wait and wherever the view is. */
 export const changeNodeData = (id: string, changes: NodeData): void =>

@@ -1,8 +1,6 @@
 export const plugins = {
 	'plugin.host.picker.provider.placeholder': ['选择服务商…', 'Pick a provider…'],
-	'plugin.host.picker.provider.noKey': ['未填密钥', 'No key'],
 	'plugin.host.picker.model.placeholder': ['选择模型…', 'Pick a model…'],
-	'plugin.host.picker.model.empty': ['没有模型', 'No models'],
 	'plugin.host.picker.node.placeholder': ['选择节点…', 'Pick a node…'],
 	'plugin.host.picker.node.empty': ['画布上没有可用的节点', 'No available nodes on the canvas'],
 	'plugin.host.reorder.up': ['上移', 'Move up'],
@@ -13,6 +11,10 @@ export const plugins = {
 	'plugin.host.blocked': [
 		'插件「{plugin}」让窗口停止了响应，已将它停用。',
 		'The plugin "{plugin}" kept the window from responding and was disabled.',
+	],
+	'plugin.host.failed': [
+		'插件「{plugin}」无法在此窗口运行：{why}',
+		'The plugin "{plugin}" does not run in this window: {why}',
 	],
 	'plugin.node.prompt': ['输入提示词…', 'Enter prompt…'],
 	'plugin.node.assetPlaceholder': ['素材地址或路径', 'Asset URL / path'],

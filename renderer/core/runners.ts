@@ -4,17 +4,17 @@ import {
 	type CanvasNode,
 	contributedModels,
 	errorText,
+	type ModelRef,
 	type PluginProviderContribution,
 	type ProviderView,
 } from '#shared'
 import { findRunner, MEDIA_TASKS, type Runner } from '#vendors'
-import { ipcClient } from '../../core/ipcClient'
-import { onPush } from '../../core/pageBridge'
-import type { ModelRef } from './modelKey'
+import { ipcClient } from './ipcClient'
+import { onPush } from './pageBridge'
 
 export interface KnownProvider extends ProviderView {
-	/** What its vendor can be asked for, as far as that is known. */
-	tasks?: AiTask[]
+	/** What its vendor can be asked for: nothing while the plugin that brings it is off. */
+	tasks: AiTask[]
 }
 
 interface KnownRunners {
@@ -61,8 +61,9 @@ async function loadProviders(): Promise<KnownProvider[]> {
 		tasks.invoke(),
 		ipcClient.plugins.listProviderContributions.invoke().catch(() => []),
 	])
-	const ofPlugins = contributions.filter(({ type }) => !stored.some(({ id }) => id === type)).map(vendorOfPlugin)
-	return [...stored, ...ofPlugins].map((provider) => ({ ...provider, tasks: tasksByVendor[provider.type] }))
+	const isStored = (vendor: string) => stored.some(({ id, type }) => id === vendor || type === vendor)
+	const ofPlugins = contributions.filter(({ type }) => !isStored(type)).map(vendorOfPlugin)
+	return [...stored, ...ofPlugins].map((provider) => ({ ...provider, tasks: tasksByVendor[provider.type] ?? [] }))
 }
 
 const vendorOfPlugin = (contribution: PluginProviderContribution): ProviderView => ({

@@ -1,0 +1,85 @@
+import type { PluginManifest } from '#shared'
+import { dialogs } from '../../../core/desktop'
+import { type Say, wording } from '../../../core/wording'
+import { getPluginManifest } from '../manifest'
+
+const MAX_QUOTE = 80
+const MAX_PERMISSIONS = 12
+
+/** What a stranger has written, as one short line: it must not look like the app's own words. */
+export function quote(text: string): string {
+	const line = text.replace(/[\p{C}\s]+/gu, ' ').trim()
+	return line.length > MAX_QUOTE ? `${line.slice(0, MAX_QUOTE - 1)}…` : line
+}
+
+interface Question {
+	title: string
+	message: string
+	details: string[]
+	/** The button that agrees. */
+	accept: string
+}
+
+export async function ask({ title, message, details, accept }: Question): Promise<boolean> {
+	const say = await wording()
+	const buttons: [string, string] = [say('取消', 'Cancel'), accept]
+	// Closing the box answers the first button.
+	return (await dialogs().question({ title, message: [message, '', ...details].join('\n'), buttons })) === 1
+}
+
+export const installTitle = (say: Say) => say('通过网页链接安装插件', 'Install plugin via deep link')
+
+interface Source {
+	host: string
+	/** Nobody has asked for the plugin in the app. */
+	isWebLink?: boolean
+}
+
+/** Tells what an archive says of itself, before it is used. */
+export async function confirmInstall(manifest: PluginManifest, { host, isWebLink }: Source): Promise<boolean> {
+	const { id, trust, permissions = [] } = manifest
+	const say = await wording()
+	const called = ({ name, version }: PluginManifest) =>
+		`${say(`「${quote(name)}」`, `"${quote(name)}" `)}v${quote(version)}`
+	const former = await getPluginManifest(id)
+	const listed = permissions.slice(0, MAX_PERMISSIONS).map((permission) => `  • ${quote(permission)}`)
+	const more = permissions.length - listed.length
+	const mode =
+		trust === 'trusted'
+			? say('trusted，完全信任（可使用主进程的全部能力）', 'trusted — full trust (main-process full access)')
+			: say('safe，安全模式', 'safe — safe mode')
+	return await ask({
+		title: isWebLink ? installTitle(say) : say('安装插件', 'Install plugin'),
+		message: say(`确认安装${called(manifest)}？`, `Confirm installation of ${called(manifest)}?`),
+		details: [
+			say('来源：', 'Source: ') + quote(host),
+			say('信任模式：', 'Trust mode: ') + mode,
+			'',
+			say('权限：', 'Permissions:'),
+			...(listed.length > 0 ? listed : [say('  （未声明具体权限）', '  (no specific permissions declared)')]),
+			...(more > 0 ? [say(`  … 另有 ${more} 项`, `  … and ${more} more`)] : []),
+			'',
+			...(former
+				? [
+						say(
+							`它会替换已安装的${called(former)}，并接管其数据和密钥。`,
+							`It replaces the installed ${called(former)} and takes over its data and keys.`,
+						),
+					]
+				: []),
+			say(
+				'无论声明了什么，插件都能做 Vellora 能做的一切。',
+				'Whatever it declares, a plugin can do everything that Vellora can.',
+			),
+			...(isWebLink
+				? [
+						say(
+							'⚠️ 安装请求来自网页链接。请确认您信任该来源，再继续。',
+							'⚠️ Installation request from a web deep link. Please confirm you trust this source before continuing.',
+						),
+					]
+				: []),
+		],
+		accept: say('安装', 'Install'),
+	})
+}
