@@ -25,7 +25,7 @@ export function AgentChatPanel() {
 			onDragOver={allowFiles}
 			onDrop={takeFiles}
 			// In narrower windows it would cover the end of the toolbar, and with it its own button.
-			className="right-3 bottom-3 h-[66%] w-[380px] animate-slide-in max-[1560px]:bottom-[76px]"
+			className="right-3 bottom-3 h-[66%] w-[380px] animate-slide-in max-[1560px]:bottom-above-toolbar"
 		>
 			<Suspense>
 				<AgentChat />

@@ -62,14 +62,14 @@ function UserMessage({ item: { text, attachments = [] } }: { item: ChatItemOf<'m
 	const { t } = useLocale()
 	return (
 		<CopyableBubble label={t('agent.message.copyUser')} className="max-w-[85%] justify-self-end">
-			<div className="grid gap-1.5 rounded-xl bg-primary px-3 py-2 text-base text-primary-foreground">
+			<div className="grid gap-1.5 rounded-xl bg-primary/15 px-3 py-2 text-base">
 				{attachments.length > 0 && (
 					<div className="flex flex-wrap gap-1">
 						{attachments.map(({ name, mimeType }, index) => (
 							<span
 								key={index}
 								data-tooltip={`${name}（${mimeType}）`}
-								className="flex min-w-0 items-center gap-1 rounded-sm bg-primary-foreground/15 px-1.5 py-0.5 text-xs"
+								className="flex min-w-0 items-center gap-1 rounded-sm bg-card px-1.5 py-0.5 text-xs"
 							>
 								<File aria-hidden className="size-3.5" />
 								<span className="truncate">{name}</span>

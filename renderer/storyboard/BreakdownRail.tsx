@@ -38,7 +38,7 @@ export function BreakdownRail(props: BreakdownRailProps) {
 	))
 	const titleOf = (index: number) => roots[index]?.title || t('storyboard.chapterFallback', { n: index + 1 })
 	return (
-		<nav className="w-42 shrink-0 space-y-1 overflow-y-auto pr-1">
+		<nav className="w-42 in-[[role=dialog]]:w-62 shrink-0 space-y-1 overflow-y-auto pr-1">
 			{onPickAll && (
 				<button type="button" aria-current={!activeScene} onClick={onPickAll} className={railButtonClass(!activeScene)}>
 					{t('shotsPane.allScenes')}

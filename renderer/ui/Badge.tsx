@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react'
 import { cn } from '#shared'
 
+/** Only what tells a state, can be pressed or lies on a picture has a ground. */
 const tones = {
+	plain: 'text-muted-foreground',
 	neutral: 'bg-secondary text-secondary-foreground',
 	primary: 'bg-primary/15 text-primary-ink',
 	success: 'bg-success/15 text-success-ink',
@@ -16,10 +18,11 @@ export interface BadgeProps {
 	children: ReactNode
 }
 
-export const Badge = ({ tone = 'neutral', className, children }: BadgeProps) => (
+export const Badge = ({ tone = 'plain', className, children }: BadgeProps) => (
 	<span
 		className={cn(
-			'inline-flex h-5 shrink-0 items-center gap-1 whitespace-nowrap rounded-sm px-1.5 font-medium text-xs tabular-nums',
+			'inline-flex h-5 shrink-0 items-center gap-1 whitespace-nowrap rounded-sm text-xs tabular-nums',
+			tone !== 'plain' && 'px-1.5 font-medium',
 			tones[tone],
 			className,
 		)}

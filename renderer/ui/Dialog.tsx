@@ -10,8 +10,9 @@ export const DialogTrigger = (props: ComponentProps<typeof Primitive.Trigger>) =
 	<Primitive.Trigger asChild {...props} />
 )
 
+/** What lies behind the topmost dialog, another dialog too. */
 export const overlayClass =
-	'fixed inset-0 z-50 bg-black/40 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in dark:bg-black/55'
+	'dialog-ground fixed inset-0 z-50 bg-black/20 backdrop-blur-[7px] data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in dark:bg-black/50 has-[~.dialog-ground[data-state=open]]:invisible'
 export const dialogClass =
 	'fixed top-1/2 left-1/2 z-50 flex max-h-[calc(100%-2rem)] w-full max-w-[calc(100%-2rem)] -translate-1/2 flex-col gap-4 overflow-y-auto rounded-2xl border border-border bg-popover p-5 text-popover-foreground shadow-lg outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear sm:max-w-lg'
 

@@ -21,12 +21,15 @@ export interface ToastCardProps {
 	children: ReactNode
 }
 
+export const toastClass = 'surface-floating flex rounded-lg px-3.5 py-2.5 text-sm'
+
 export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) => (
 	<div
 		data-toast
 		className={cn(
 			// An open dialog takes the presses from all else.
-			'surface-floating pointer-events-auto flex w-fit max-w-[420px] select-text gap-2.5 rounded-lg px-3.5 py-2.5 text-sm',
+			toastClass,
+			'pointer-events-auto w-fit max-w-[420px] select-text gap-2.5',
 			action ? 'items-center' : 'items-start',
 		)}
 	>
@@ -63,8 +66,8 @@ export function ToastHost() {
 		<Toaster
 			containerAriaLabel={t('settings.appearance.toast.label')}
 			position="bottom-center"
-			offset={{ bottom: 72 }}
-			mobileOffset={{ bottom: 72 }}
+			offset={{ bottom: 'var(--above-toolbar, 72px)' }}
+			mobileOffset={{ bottom: 'var(--above-toolbar, 72px)' }}
 			// As wide as a ToastCard may be, in the app's own type.
 			style={{ '--width': '420px', fontFamily: 'inherit' } as CSSProperties}
 			toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}

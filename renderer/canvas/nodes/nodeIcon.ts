@@ -4,17 +4,26 @@ import {
 	CheckCircle2,
 	Cpu,
 	Database,
+	Diamond,
 	FileText,
+	Flag,
 	Globe,
+	Group,
 	Image,
+	LayoutGrid,
 	Lock,
 	type LucideIcon,
 	Music,
+	Palette,
+	Play,
 	Scissors,
 	Scroll,
+	Send,
 	Shapes,
 	ShieldCheck,
 	Sparkles,
+	StickyNote,
+	UploadCloud,
 	Video,
 } from 'lucide-react'
 import type { CanvasNode } from '#shared'
@@ -35,6 +44,16 @@ const ICONS: Record<string, LucideIcon> = {
 	Music,
 	Scissors,
 	Scroll,
+	// Those of the built-in kinds that have no other.
+	Diamond,
+	Flag,
+	Group,
+	LayoutGrid,
+	Palette,
+	Play,
+	Send,
+	StickyNote,
+	UploadCloud,
 }
 
 /** An icon that plugins can name. */

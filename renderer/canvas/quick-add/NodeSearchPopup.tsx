@@ -25,7 +25,7 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 		act()
 	}
 	return (
-		<div className="surface-floating -translate-x-1/2 fixed top-4 left-1/2 z-40 w-[360px] animate-appear overflow-hidden rounded-xl">
+		<div className="surface-floating -translate-x-1/2 fixed top-edge left-1/2 z-40 w-[360px] animate-appear overflow-hidden rounded-xl">
 			<label className="flex h-11 items-center gap-2.5 px-3.5">
 				<Search aria-hidden className="text-muted-foreground" />
 				<input

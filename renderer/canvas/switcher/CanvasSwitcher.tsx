@@ -18,7 +18,7 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 					type="button"
 					data-canvas-name
 					data-tooltip={t('canvasSwitcher.toggle.tooltip')}
-					className="surface-floating fixed top-5 left-5 z-30 flex h-10 max-w-80 items-center gap-2 rounded-xl px-3.5 transition hover:bg-accent"
+					className="surface-floating fixed top-edge left-edge z-30 flex h-10 max-w-80 items-center gap-2 rounded-xl px-3.5 transition hover:bg-accent"
 				>
 					<Folder />
 					<span className="flex min-w-0 whitespace-pre *:overflow-hidden *:text-ellipsis">

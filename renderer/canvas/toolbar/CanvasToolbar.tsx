@@ -53,7 +53,8 @@ export function CanvasToolbar() {
 			role="toolbar"
 			data-canvas-toolbar
 			onMouseDown={keepKeysOnCanvas}
-			className="surface-floating -translate-x-1/2 fixed bottom-5 left-1/2 z-30 flex items-center gap-1 rounded-2xl p-1.5"
+			ref={tellHeight}
+			className="surface-floating -translate-x-1/2 fixed bottom-edge left-1/2 z-30 flex w-max max-w-[calc(100%-2*var(--spacing-edge))] flex-wrap items-center justify-center gap-1 rounded-[14px] p-1.5"
 		>
 			<ToolButton tool={['SET_MODE_SELECT', 'toolbar.select.tooltip', MousePointer2]} pressed={toolMode === 'select'} />
 			<ToolButton tool={['PAN_MODE', 'toolbar.pan.tooltip', Hand]} pressed={toolMode === 'pan'} />
@@ -93,6 +94,22 @@ function ToolButton({ tool: [command, label, Icon, isOn], ...rest }: { tool: Too
 			<Icon />
 		</IconButton>
 	)
+}
+
+const GAP_PX = 12
+
+/** What floats above the toolbar keeps clear of it, also where it has two lines. */
+function tellHeight(toolbar: HTMLElement | null): (() => void) | undefined {
+	if (!toolbar) return undefined
+	const { style } = document.documentElement
+	const observer = new ResizeObserver(() =>
+		style.setProperty('--above-toolbar', `calc(var(--spacing-edge) + ${toolbar.offsetHeight + GAP_PX}px)`),
+	)
+	observer.observe(toolbar)
+	return () => {
+		observer.disconnect()
+		style.removeProperty('--above-toolbar')
+	}
 }
 
 /** A clicked button would take the focus, and the next press of Space would click it again. */

@@ -1,7 +1,7 @@
 import { createPortal } from 'react-dom'
 import { cn } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
-import type { ToastKind } from '../../ui'
+import { type ToastKind, toastClass } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const DOTS: Record<ToastKind, string> = {
@@ -16,9 +16,9 @@ export function WorkspaceToast() {
 	const toast = useWorkspace((workspace) => workspace.toast)
 	// What is done in a dialog is told above it.
 	return createPortal(
-		<div role="status" className="pointer-events-none fixed top-5 right-5 z-[60] max-w-96">
+		<div role="status" className="pointer-events-none fixed top-edge right-edge z-[60] max-w-96">
 			{toast && (
-				<div className="surface-floating flex min-h-10 animate-appear items-center gap-2.5 rounded-xl px-4 py-2">
+				<div className={cn(toastClass, 'animate-appear items-center gap-2.5')}>
 					<span className={cn('size-2 shrink-0 rounded-full', DOTS[toast.kind])} />
 					{translateReason(toast.message, locale)}
 				</div>

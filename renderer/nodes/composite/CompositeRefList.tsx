@@ -46,7 +46,7 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 				>
 					<Face {...asset} />
 					{asset.kind !== 'audio' && (
-						<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-[10px] text-white leading-3.5">
+						<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
 							{index + 1}
 						</span>
 					)}

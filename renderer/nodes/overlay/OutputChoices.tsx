@@ -59,7 +59,7 @@ export function OutputChoices({ choices: all, presets, onChange, look, onDone }:
 		<ChoicePopover icon={<Frame />} label={label} look={look} onDone={onDone}>
 			{section('aspectRatio', (ratio) => (
 				<>
-					{ratio.includes(':') && <RatioFrame ratio={ratio} />}
+					<RatioFrame ratio={ratio} />
 					{wordOf.aspectRatio(ratio)}
 				</>
 			))}

@@ -104,11 +104,7 @@ function AttachmentThumb({ medium: { name, url }, isFilm, isSent, mark, onRemove
 			) : (
 				<img src={thumbnailUrl(url, TILE_PX)} alt={name} loading="lazy" draggable={false} className={fill} />
 			)}
-			{mark && (
-				<span className="absolute inset-x-0 bottom-0 bg-black/60 text-center text-[10px] text-white leading-3.5">
-					{mark}
-				</span>
-			)}
+			{mark && <span className="absolute inset-x-0 bottom-0 bg-black/60 text-center text-white text-xs">{mark}</span>}
 			{onRemove && (
 				<button
 					type="button"

@@ -1,5 +1,5 @@
 import { buildJobInput } from '#vendors'
-import { useCanvas } from '../../canvas/store'
+import { useCanvas, useView } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Button, ErrorLine } from '../../ui'
@@ -18,6 +18,8 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
+	// The bar's button does the same.
+	const isBarOpen = useView((view) => view.focusedNodeId === node.id)
 	const written = usePromptText(node).trim()
 	const generate = () => {
 		takeDraft(node.id)
@@ -27,7 +29,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<PromptArea node={node} placeholder={t('music.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={!prompt && !written} onClick={generate}>
+				<Button look={isBarOpen ? 'outline' : 'primary'} busy={isBusy} disabled={!prompt && !written} onClick={generate}>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
 				</Button>
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}

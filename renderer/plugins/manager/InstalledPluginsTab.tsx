@@ -92,7 +92,7 @@ function StatusBadge({ plugin: { manifest, state, faults, isTrial } }: { plugin:
 	return (
 		<>
 			<Badge tone={tone}>{t(`pluginsTab.status.${status}`)}</Badge>
-			{isTrial && <Badge>{t('pluginsTab.status.trial')}</Badge>}
+			{isTrial && <Badge tone="neutral">{t('pluginsTab.status.trial')}</Badge>}
 		</>
 	)
 }

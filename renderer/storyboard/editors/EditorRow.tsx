@@ -14,7 +14,7 @@ interface EditorRowProps {
 /** One field of a shot, its name at the left. */
 export const EditorRow = ({ label, inline, onBlur, children }: EditorRowProps) => (
 	<div className="flex gap-2">
-		<span className={cn('shrink-0 pt-1.5 text-muted-foreground text-xs', !inline && 'w-20')}>{label}</span>
+		<span className={cn('shrink-0 pt-2 text-muted-foreground text-xs', !inline && 'w-20')}>{label}</span>
 		{/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a part of the row */}
 		<div role="group" aria-label={label} onBlur={onBlur} className="min-w-0 flex-1">
 			{children}

@@ -33,7 +33,7 @@ export function EntityList({ groups, selectedId, onSelect }: EntityListProps) {
 			minColumnWidth={0}
 			maxColumns={1}
 			rowHeight={() => ROW_HEIGHT}
-			className="w-42 shrink-0 pr-1"
+			className="w-42 in-[[role=dialog]]:w-62 shrink-0 pr-1"
 		>
 			{(row) =>
 				row.entity ? (

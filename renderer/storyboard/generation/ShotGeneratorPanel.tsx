@@ -134,7 +134,11 @@ function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; rat
 			) : (
 				t('storyboard.notGenerated')
 			)}
-			{slot === 0 && <Badge className="absolute top-1.5 left-1.5">{t('storyboard.firstFrameBadge')}</Badge>}
+			{slot === 0 && (
+				<Badge tone="neutral" className="absolute top-1.5 left-1.5">
+					{t('storyboard.firstFrameBadge')}
+				</Badge>
+			)}
 		</div>
 	)
 }

@@ -4,6 +4,7 @@ import { cn, frameKey } from '#shared'
 import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { type ModelRef, useOffer } from '../../nodes/models'
+import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, ErrorLine, Select } from '../../ui'
 import { Choices } from '../Choices'
@@ -98,9 +99,11 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 						<Select
 							label={t('storyboard.aspectRatioHint')}
 							value={aspectRatio}
-							options={choices.aspectRatio.map((value) => ({ value, label: wordOf.aspectRatio(value) }))}
+							options={choices.aspectRatio.map((value) => {
+								return { value, label: wordOf.aspectRatio(value), icon: <RatioFrame ratio={value} /> }
+							})}
 							onChange={(aspectRatio) => choose({ ...chosenOutput, aspectRatio })}
-							className="w-20"
+							className="w-26"
 						/>
 					</>
 				)}

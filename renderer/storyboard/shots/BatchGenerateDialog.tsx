@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { useOffer } from '../../nodes/models'
+import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
 	Button,
 	Checkbox,
@@ -101,9 +102,13 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							<Select
 								label={t('batch.ratio')}
 								value={aspectRatio}
-								options={choices.aspectRatio.map((value) => ({ value, label: value }))}
+								options={choices.aspectRatio.map((value) => ({
+									value,
+									label: value,
+									icon: <RatioFrame ratio={value} />,
+								}))}
 								onChange={keepFilmRatio}
-								className="w-20"
+								className="w-26"
 							/>
 						</Setting>
 					)}

@@ -132,5 +132,5 @@ function ChapterShotStatusChip({ shot }: { shot: ChapterShot }) {
 	if (shot.isWordless) return <Badge tone="warning">{t('chapter.needsWords')}</Badge>
 	if (shot.hasVideo) return <Badge tone="success">{t('chapter.hasVideo')}</Badge>
 	if (shot.hasFirstFrame) return <Badge tone="primary">{t('chapter.hasFrame')}</Badge>
-	return <Badge>{t('chapter.needsFrame')}</Badge>
+	return <Badge tone="neutral">{t('chapter.needsFrame')}</Badge>
 }

@@ -47,7 +47,7 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 				aria-label={t('common.close')}
 				tabIndex={-1}
 				onClick={onClose}
-				className="absolute inset-0 animate-fade-in rounded-md bg-black/35"
+				className="absolute inset-0 animate-fade-in rounded-md bg-black/10"
 			/>
 			{/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape */}
 			<div

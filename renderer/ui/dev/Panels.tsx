@@ -66,7 +66,8 @@ export function Panels() {
 				</CardContent>
 			</Card>
 			<div className="flex flex-wrap gap-2">
-				<Badge>Neutral</Badge>
+				<Badge>Plain</Badge>
+				<Badge tone="neutral">Neutral</Badge>
 				<Badge tone="primary">Primary</Badge>
 				<Badge tone="success">Completed</Badge>
 				<Badge tone="warning">Queued</Badge>

@@ -34,7 +34,7 @@ export function CloudSearchSummary(props: CloudSearchSummaryProps) {
 				))}
 			</span>
 			<span className="tabular-nums">{t('cloudTab.summary.scanned', { count: scanned.toLocaleString(locale) })}</span>
-			{truncated && <Badge>{t('cloudTab.summary.truncated')}</Badge>}
+			{truncated && <Badge tone="neutral">{t('cloudTab.summary.truncated')}</Badge>}
 			{onWidenScope && <LinkButton onClick={onWidenScope}>{t('cloudTab.summary.searchBucketCta')}</LinkButton>}
 			{onClear && <LinkButton onClick={onClear}>{t('cloudTab.summary.clear')}</LinkButton>}
 		</div>

@@ -42,7 +42,7 @@ export function CloudRoomWindow() {
 				</Alert>
 				<Section title={t('cloudRoom.activeRoom.label')}>
 					<Card>
-						<ListRow title={roomName} actions={<Badge>{t('cloudRoom.status.local')}</Badge>} />
+						<ListRow title={roomName} actions={<Badge tone="neutral">{t('cloudRoom.status.local')}</Badge>} />
 					</Card>
 				</Section>
 				<Section title={t('cloudRoom.available.title')}>

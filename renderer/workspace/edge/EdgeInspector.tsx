@@ -25,7 +25,7 @@ function Panel({ edge }: { edge: CanvasEdge }) {
 		<aside
 			aria-label={t('edgeInspector.title')}
 			className={cn(
-				'surface-floating fixed top-20 right-5 z-20 grid w-72 animate-appear gap-4 rounded-2xl p-4',
+				'surface-floating fixed top-20 right-edge z-20 grid w-72 animate-appear gap-4 rounded-2xl p-4',
 				isAgentOpen && 'right-[404px]',
 			)}
 		>

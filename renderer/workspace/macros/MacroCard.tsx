@@ -24,7 +24,7 @@ export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps)
 			<Card className="flex w-full flex-col gap-3 p-3.5">
 				<div className="flex items-start gap-2">
 					<h2 className="min-w-0 flex-1 break-words font-semibold">{name || kind}</h2>
-					<Badge tone={builtIn ? 'neutral' : 'primary'}>{kind}</Badge>
+					<Badge tone={builtIn ? 'plain' : 'primary'}>{kind}</Badge>
 				</div>
 				<p className="line-clamp-2 text-muted-foreground">{description}</p>
 				<div className="h-32 rounded-md bg-muted p-2">

@@ -50,7 +50,7 @@ export function ShortcutsWindow() {
 			footer={
 				<>
 					<Button onClick={resetKeys}>{t('shortcuts.reset')}</Button>
-					<Button look="primary" onClick={closeRoleWindow} className="ml-auto">
+					<Button onClick={closeRoleWindow} className="ml-auto">
 						{t('shortcuts.done')}
 					</Button>
 				</>
