@@ -58,6 +58,7 @@ const failLast = (error: string) => change(lastJob(), { status: 'failed', error 
 
 beforeEach(() => {
 	vi.useFakeTimers()
+	vi.stubGlobal('matchMedia', () => ({ matches: true }))
 	localStorage.setItem('vellora:locale', 'en-US')
 	jobs = new Map()
 	refusal = undefined
