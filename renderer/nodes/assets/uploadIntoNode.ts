@@ -1,4 +1,3 @@
-import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { takeResultShape } from '../generation/takeResultShape'
@@ -15,10 +14,7 @@ export async function uploadIntoNode(nodeId: string): Promise<void> {
 	const { files } = kindOfType(nodeById(nodeId)?.type ?? '')
 	const file = files && (await pickFile(files.accept))
 	if (!file) return
-	await fillNode(nodeId, async () => {
-		const fill = await files.load(file)
-		return (node) => ({ ...named(node, file.name), ...fill(node) })
-	})
+	await fillNode(nodeId, () => files.load(file))
 	await takeResultShape(nodeId)
 }
 
@@ -48,19 +44,9 @@ export async function replaceUpload(nodeId: string): Promise<void> {
 		if (!kind) throw new Error(translateStored('canvas.uploadUnsupported', { name: fileName }))
 		const { url, source } = await storeFile(file, kind)
 		const cloudKeys = source && [source.storageKey]
-		const held = { ...NO_SOURCE, ...source, fileIds: [url], kinds: [kind], cloudKeys, fileName }
-		return (node) => ({ ...named(node, fileName), ...withData(node, held) })
+		return (node) => withData(node, { ...NO_SOURCE, ...source, fileIds: [url], kinds: [kind], cloudKeys, fileName })
 	})
 }
-
-/** A node that is called after its file, or is a copy of such a one, is called after the next. */
-function named({ label, data = {} }: CanvasNode, fileName: string): Pick<CanvasNode, 'label'> {
-	const { imageName, videoName, audioName, modelName, fileName: heldName } = data
-	const fileNames = [imageName, videoName, audioName, modelName, heldName]
-	return { label: fileNames.includes(label.replace(COPY_MARKS, '')) ? fileName : label }
-}
-
-const COPY_MARKS = /(?: \(Copy\)|（副本）)+$/
 
 /** Takes away what was kept of a file that is gone. */
 const NO_SOURCE = { storageKey: undefined, storageConfigId: undefined, urlExpiresAt: undefined }
