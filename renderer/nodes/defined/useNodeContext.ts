@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { CanvasNode, NodeData } from '#shared'
-import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
+import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { changeNode, changeNodeData, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateNode } from '../../canvas/workspace/actions/duplicateNodes'
 import type { NodeUiContext } from '../../contributions/nodeUi'
@@ -24,7 +24,7 @@ export function useNodeContext(node: CanvasNode): NodeUiContext {
 			updateState,
 			execute: () => executeNode(id),
 			delete: () => deleteNode(id),
-			duplicate: () => duplicateNode(node),
+			duplicate: () => duplicateNode(nodeById(id) ?? node),
 			select: () => {},
 			close: () => setSelectedNodeIds([]),
 			emit: () => {},
