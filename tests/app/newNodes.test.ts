@@ -38,11 +38,43 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	expect([await count(page, NODES), await count(page, EDGES)]).toEqual([3, 1])
 
 	await page.keyboard.press('Delete')
+	// The view went to the film.
+	await page.keyboard.down('Shift')
+	await page.keyboard.press('Digit1')
+	await page.keyboard.up('Shift')
 	await page.waitForFunction((nodes) => document.querySelectorAll(nodes).length === 2, {}, NODES)
 	await page.locator(`${NODES} ~ ${NODES}`).click()
 	await isWriting(page)
 	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
+})
+
+test('a copy takes other words at once, and until then the next copy or undo', async () => {
+	const userData = newUserData()
+	settleUser(userData, {
+		nodes: [{ id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 240, height: 240, data: { prompt: 'a cat' } }],
+		edges: [],
+	})
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const pressCtrl = async (key: 'd' | 'z', nodesThen: number) => {
+		await page.keyboard.down('Control')
+		await page.keyboard.press(key)
+		await page.keyboard.up('Control')
+		await vi.waitFor(async () => expect(await count(page, NODES)).toBe(nodesThen), 15_000)
+	}
+	await page.locator('[data-node-id="a"]').click()
+	await page.waitForSelector(FIELD)
+	await pressCtrl('d', 2)
+	await isWriting(page)
+	await pressCtrl('d', 3)
+	await isWriting(page)
+	await page.keyboard.type(', late light!')
+	await page.keyboard.press('Backspace')
+	expect(await written(page)).toBe('a cat, late light')
+	await pressCtrl('z', 3)
+	await page.keyboard.press('Escape')
+	await pressCtrl('z', 2)
 })
 
 test('a prompt that is being written outlives the end of the computer', async () => {

@@ -176,9 +176,12 @@ test('a drag soon after a click is no double-click', async () => {
 	expect(await board.page.$('[role=menu]')).toBeNull()
 })
 
-test('a drag that begins on an edge belongs to what lies under it; a click selects the edge', async () => {
+test('a drag that begins on an edge belongs to what lies under it; a click selects the edge, except over a node', async () => {
 	const board = await testBoard({
-		nodes: { a: [100, 300], under: [500, 300], b: [900, 300] },
+		nodes: {
+			...{ a: [100, 300], crossed: [340, 300, 60], under: [500, 300], b: [900, 300] },
+			frame: { at: [720, 250, 160, 200], type: 'frame' },
+		},
 		edges: [{ sourceId: 'a', targetId: 'b' }],
 	})
 	await board.press({ x: 600, y: 350 }).moveBy(0, 150).release()
@@ -186,8 +189,11 @@ test('a drag that begins on an edge belongs to what lies under it; a click selec
 	await board.press({ x: 420, y: 350 }).moveBy(-50, 0).release()
 	expect((await board.camera()).x).toBe(-50)
 	expect(await board.canvas()).not.toHaveProperty('selectedEdgeId')
-	await board.click({ x: 400, y: 350 })
+	await board.click({ x: 750, y: 350 })
 	expect(await board.canvas()).toMatchObject({ selectedEdgeId: 'edge0', selectedNodeIds: [] })
+	await board.click({ x: 320, y: 350 })
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['crossed'] })
+	expect(await board.canvas()).not.toHaveProperty('selectedEdgeId')
 })
 
 test('a connection dragged from a port to another node becomes an edge, or says why not', async () => {

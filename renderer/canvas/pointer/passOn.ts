@@ -8,7 +8,7 @@ const DOUBLE_CLICK_MS = 500
 export const DOUBLE_CLICK_REACH_PX = 5
 
 /** Lets an event happen to another element than the one under the pointer. */
-const passOn = (event: MouseEvent, target: Element): boolean =>
+export const passOn = (event: MouseEvent, target: Element): boolean =>
 	target.dispatchEvent(new (event.constructor as typeof MouseEvent)(event.type, event))
 
 /** A click on an edge is the edge's own; a drag belongs to what lies under it. */

@@ -1,12 +1,12 @@
 import type { DragEvent, MouseEvent, PointerEvent, SyntheticEvent } from 'react'
-import { mapValues } from '#shared'
+import { isContainer, mapValues } from '#shared'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
 import { distance } from './followPointer'
-import { edgeAt, isBackground, nodeAt } from './hitBoard'
+import { edgeAt, elementUnderEdges, isBackground, nodeAt } from './hitBoard'
 import { canvasPoint, startPanning } from './moveCamera'
-import { DOUBLE_CLICK_REACH_PX, pressEdge } from './passOn'
+import { DOUBLE_CLICK_REACH_PX, passOn, pressEdge } from './passOn'
 import { isPicking, pickReference, pressWhilePicking } from './pickReference'
 import { pressCanvas } from './pressCanvas'
 import { clickNode, doubleClickNode, isEditable, pressNode } from './pressNode'
@@ -24,6 +24,7 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => onlyFromSurface(b
 
 const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
+		if (passToNode(event)) return
 		const isLeft = event.button === 0
 		const node = nodeAt(event)
 		const port = portOf(event.target)
@@ -41,6 +42,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onClick({ nativeEvent: event }: MouseEvent) {
+		if (passToNode(event)) return
 		const { down, nodeId } = pressed ?? {}
 		pressed = undefined
 		hasDragged = down !== undefined && distance(down, event) > DOUBLE_CLICK_REACH_PX
@@ -57,6 +59,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onDoubleClick({ nativeEvent: event }: MouseEvent) {
+		if (passToNode(event)) return
 		if (hasDragged) return
 		const node = nodeAt(event)
 		const edgeId = edgeAt(event)
@@ -94,6 +97,15 @@ const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>
 	mapValues(handlers, (handle) => (event: SyntheticEvent) => {
 		if (event.currentTarget.contains(event.target as Node)) handle(event as never)
 	})
+
+/** An edge leaves a node that it runs across what happens there, but not the group or frame that it lies in. */
+function passToNode(event: globalThis.MouseEvent): boolean {
+	const target = hits(event, '.edge-hit') && elementUnderEdges(event)
+	const node = target && nodeAt({ target, clientX: event.clientX, clientY: event.clientY })
+	if (!node || isContainer(node)) return false
+	passOn(event, target)
+	return true
+}
 
 const hits = (event: Event, selector: string): boolean =>
 	event.target instanceof Element && event.target.closest(selector) !== null

@@ -48,13 +48,26 @@ test.each([
 
 test('a panel leaves undo to the canvas, except where something is written', () => {
 	press('Backspace')
-	add('<div data-panel="active"><button></button><textarea></textarea><textarea data-canvas-keys></textarea></div>')
+	add(
+		'<div data-panel="active"><button></button><textarea></textarea><textarea data-canvas-keys="all"></textarea></div>',
+	)
 	const [written, blank] = document.querySelectorAll('textarea')
 	expect(press('z', { ctrlKey: true, on: written })).toBe(false)
 	expect(press('z', { ctrlKey: true, on: blank })).toBe(true)
 	expect(count()).toBe(2)
 	expect(press('y', { ctrlKey: true, on: document.querySelector('button')! })).toBe(true)
 	expect(count()).toBe(1)
+})
+
+test('an untouched prompt leaves the canvas copying and undo, and keeps what edits its text', () => {
+	add('<textarea data-canvas-keys="commands"></textarea>')
+	const on = document.querySelector('textarea')!
+	expect(['Backspace', 'Delete', 'l', ' '].map((key) => press(key, { on }))).toEqual([false, false, false, false])
+	expect(press('a', { on, ctrlKey: true })).toBe(false)
+	expect(press('d', { on, ctrlKey: true })).toBe(true)
+	expect(count()).toBe(3)
+	expect(press('z', { on, ctrlKey: true })).toBe(true)
+	expect(count()).toBe(2)
 })
 
 test('while no canvas is open, no key changes anything', () => {

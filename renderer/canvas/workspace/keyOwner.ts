@@ -2,7 +2,9 @@ import { panelHasKeys } from '../../ui'
 import { keyEventToAccelerator } from '../shortcuts/accelerator'
 
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-const BLANK_FIELD = '[data-canvas-keys]'
+/** Nothing that could be undone was typed there yet. */
+const UNTOUCHED_FIELD = '[data-canvas-keys]'
+const BLANK_FIELD = '[data-canvas-keys="all"]'
 /** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
 const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
@@ -11,17 +13,19 @@ const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target ins
 /** No text field, menu, dialog or panel wants the press. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
-	// A field in which nothing was written yet leaves the canvas all keys that don't write.
-	const isBlankField = target?.matches(BLANK_FIELD) === true
-	if ((!isBlankField && target?.closest(TYPING)) || document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
 	const pressed = keyEventToAccelerator(press)
-	if (isBlankField && pressed.length === 1) return false
+	if (target?.closest(TYPING) && !isLeftByField(target, pressed)) return false
+	if (document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
 	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
 }
 
+/** An untouched field leaves the canvas all keys that don't write; one that holds a text, those that no text needs. */
+const isLeftByField = (field: Element, pressed: string): boolean =>
+	field.matches(BLANK_FIELD) ? pressed.length > 1 : field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
+
 /** A text field has its own undo, once something was written there. */
 export const isWriting = ({ target }: KeyboardEvent): boolean =>
-	target instanceof Element && target.closest(TYPING) !== null && !target.matches(BLANK_FIELD)
+	target instanceof Element && target.closest(TYPING) !== null && !target.matches(UNTOUCHED_FIELD)
 
 /** Somebody may be writing there, or moving a slider. */
 export const isInField = (): boolean => document.activeElement?.matches(TYPING) === true
@@ -32,8 +36,8 @@ export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press
 /** With these, text fields copy, paste, undo … */
 const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/
 
+const isNoTextKey = (pressed: string): boolean => /^Ctrl\+(?:Shift\+)?.$/.test(pressed) && !EDITS_TEXT.test(pressed)
+
 /** A letter with Ctrl that no text field has a use for is free wherever the keyboard is. */
-export function isFreeEverywhere(press: KeyboardEvent): boolean {
-	const pressed = keyEventToAccelerator(press)
-	return (/^Ctrl\+(?:Shift\+)?.$/.test(pressed) && !EDITS_TEXT.test(pressed)) || canvasHasKeys(press)
-}
+export const isFreeEverywhere = (press: KeyboardEvent): boolean =>
+	isNoTextKey(keyEventToAccelerator(press)) || canvasHasKeys(press)

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText } from '#shared'
+import { type CanvasNode, errorText, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
@@ -52,7 +52,7 @@ export async function fillNode(
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
-		changeNode(nodeId, fill(node))
+		changeNode(nodeId, named(node, fill(node)))
 		useUploads.setState({ [nodeId]: NO_UPLOAD })
 	} catch (problem) {
 		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })
@@ -60,6 +60,16 @@ export async function fillNode(
 		useUploads.setState({ [nodeId]: { isBusy: false, error } })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}
+}
+
+const FILE_NAMES = ['imageName', 'videoName', 'audioName', 'modelName', 'fileName'] as const
+const COPY_MARKS = /(?: \(Copy\)|（副本）)+$/
+
+/** A node that is called after its file, or is a copy of such a one, is called after the next. */
+function named({ label, data = {} }: CanvasNode, filled: Partial<CanvasNode>): Partial<CanvasNode> {
+	const key = FILE_NAMES.find((name) => data[name] === label.replace(COPY_MARKS, ''))
+	const next = key && textOf(filled.data?.[key])
+	return next ? { label: next, ...filled } : filled
 }
 
 /** What changes while canvases are switched would be saved nowhere. */

@@ -13,10 +13,10 @@ const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/
 const dataOf = (id: string) => nodeById(id)?.data
 
 /** Someone chooses a file for an image node with this data; `meanwhile` runs while the file is on its way. */
-async function chooseFor(data: object, name: string, meanwhile = () => {}) {
+async function chooseFor(data: object, name: string, meanwhile = () => {}, label = 'A') {
 	localStorage.setItem('vellora:locale', 'en-US')
 	const place = { x: 0, y: 0, width: 180, height: 320, layerId: '' }
-	setNodes([{ ...place, id: 'a', type: 'image', label: 'A', data: { aspectRatio: '1:1', ...data } }])
+	setNodes([{ ...place, id: 'a', type: 'image', label, data: { aspectRatio: '1:1', ...data } }])
 	restartHistory()
 	useWorkspace.setState({ isOpen: true })
 	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
@@ -51,6 +51,15 @@ test('an uploaded picture gives the node its shape, comes before the older ones,
 	})
 	undo()
 	expect(dataOf('a')).toMatchObject(failed)
+})
+
+test.each([
+	['shoe.png', 'boot.png'],
+	['shoe.png (Copy)（副本）', 'boot.png'],
+	['Our shoe.png', 'Our shoe.png'],
+])('a picture called "%s" is called "%s" after the next upload', async (label, next) => {
+	await chooseFor({ imageName: 'shoe.png' }, 'boot.png', undefined, label)
+	expect(nodeById('a')?.label).toBe(next)
 })
 
 test('a generation under way goes on', async () => {

@@ -160,6 +160,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					readOnly={isTranslating}
 					// What was just sent is still to appear in the node: a Backspace must not delete that.
 					isBlank={!isSending && isBlank(node)}
+					isUntouched={draft === undefined}
 				/>
 				{notice && (
 					<PromptNotice

@@ -32,13 +32,15 @@ export interface PromptFieldProps {
 	readOnly?: boolean
 	/** Until something is written, the keys of the canvas still work here. */
 	isBlank?: boolean
+	/** Nothing was typed since the text was sent: the canvas still has the keys that edit no text, and undo. */
+	isUntouched?: boolean
 }
 
 const NOTHING: readonly never[] = []
 
 /** The text that people write to a model. Enter sends it, Shift+Enter breaks the line. */
 export function PromptField(props: PromptFieldProps) {
-	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly, isBlank = false } = props
+	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly, isBlank, isUntouched } = props
 	const { references = NOTHING, mentionItems = NOTHING, slashCommands = NOTHING } = props
 	const listId = useId()
 	const area = useRef<HTMLTextAreaElement>(null)
@@ -131,7 +133,7 @@ export function PromptField(props: PromptFieldProps) {
 						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
 						readOnly={readOnly}
 						spellCheck={false}
-						data-canvas-keys={(isBlank && !isWritten) || undefined}
+						data-canvas-keys={isBlank && !isWritten ? 'all' : isUntouched ? 'commands' : undefined}
 						onChange={(event) => {
 							setTyped(event.target.value)
 							onChange(event.target.value)

@@ -127,17 +127,30 @@ test('deleting a group takes what lies in it and every edge that touches that', 
 	expect(useCanvas.getState()).toMatchObject({ edges: [], selectedNodeIds: ['free'] })
 })
 
-test('members of a copied group go into the copy, at their places; others stay in their group', () => {
-	setSelectedNodeIds(['group', 'a'])
-	duplicateSelection()
-	const [group, member] = useCanvas.getState().nodes.slice(-2)
-	expect(group).toMatchObject({ type: 'group', x: 24, y: 24 })
-	expect(member).toMatchObject({ parentId: group!.id, x: 16, y: 16 })
+test.each([
+	['by key', duplicateSelection],
+	['by its button', () => duplicateNode(found('group')!)],
+])('a group copied %s takes along what lies in it, at its place, and is selected alone', (_how, copy) => {
+	setSelectedNodeIds(['group'])
+	copy()
+	const [group, ...members] = useCanvas.getState().nodes.slice(-3)
+	expect(group).toMatchObject({ type: 'group', x: group!.y })
+	expect(members).toMatchObject([
+		{ parentId: group!.id, x: 16, y: 16 },
+		{ parentId: group!.id, x: 140, y: 16 },
+	])
+	expect(useCanvas.getState().selectedNodeIds).toEqual([group!.id])
+})
+
+test('copies of members stay in their group', () => {
 	setSelectedNodeIds(['a', 'b'])
 	duplicateSelection()
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ parentId: 'group', x: 164, y: 40 })
 	const [copyA, copyB] = useCanvas.getState().selectedNodeIds
-	expect(useCanvas.getState().edges.at(-1)).toMatchObject({ sourceId: copyA, targetId: copyB })
+	expect(useCanvas.getState().edges.slice(2)).toMatchObject([
+		{ sourceId: copyA, targetId: copyB },
+		{ sourceId: 'free', targetId: copyA },
+	])
 })
 
 describe('a drag', () => {

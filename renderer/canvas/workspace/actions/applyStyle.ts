@@ -5,7 +5,7 @@ import { whyOnlyLine } from '../../connections/wires'
 import { seenNodeAt } from '../../pointer/dropTargets'
 import { getNodeDef } from '../../registry/nodeRegistry'
 import { moveBelow } from '../../schemas/findFreeSlot'
-import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { boardIndex, nodeById, setEdges, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { newStyleNode } from '../../styles/newStyleNode'
 import { decodeStyleDrag, type StyleChoice, styleNodeData } from '../../styles/stylePreset'
 import { playSound, showToast } from '../feedback'
@@ -31,8 +31,11 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
 	const selectedId = selectedNodeIds.length === 1 ? selectedNodeIds[0] : undefined
 	const target = nodeById(openedForId ?? selectedId ?? '')
-	const wired = edges.flatMap((edge) => (edge.targetId === target?.id ? (nodeById(edge.sourceId) ?? []) : []))
-	const styleNode = target?.type === 'style' ? target : wired.find((node) => node.type === 'style')
+	const isItsStyle = ({ sourceId, targetId }: CanvasEdge) =>
+		targetId === target?.id && nodeById(sourceId)?.type === 'style'
+	const wiredId = edges.find(isItsStyle)?.sourceId
+	const isShared = edges.some(({ sourceId, targetId }) => sourceId === wiredId && targetId !== target?.id)
+	const styleNode = target?.type === 'style' ? target : isShared ? undefined : nodeById(wiredId ?? '')
 	if (target && styleNode) {
 		edit({ nodes: nodes.map((node) => (node === styleNode ? withStyle(node, preset) : node)) })
 		const { name } = preset
@@ -42,6 +45,8 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 				: translateStored('canvas.toast.styleTargetSwapped', { target: target.label, name })
 		showToast(message, 'success')
 	} else {
+		// The others keep the style that they share with it.
+		if (isShared) setEdges((edges) => edges.filter((edge) => !isItsStyle(edge)))
 		const id = addStyleNode(preset, target)
 		if (!openedForId) setSelectedNodeIds([id])
 	}

@@ -1,32 +1,18 @@
-import { type CanvasNode, newEdgeId, newNodeId } from '#shared'
+import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId } from '#shared'
 import { translateStored } from '../../../core/locale'
-import { setSelectedNodeIds, useCanvas } from '../../store'
+import { whyOnlyLine } from '../../connections/wires'
+import { withoutRun } from '../../macros/macroTemplate'
+import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
 
 const SHIFT = 24
 const SINGLE_SHIFT = 40
 
-/** Copies the selected nodes with the edges between them. Members of a copied container go into its copy. */
 export function duplicateSelection(): void {
-	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
-	const selected = new Set(selectedNodeIds)
-	const originals = nodes.filter((node) => selected.has(node.id))
-	if (originals.length === 0) return
-
-	const copyIds = new Map(originals.map((node) => [node.id, newNodeId()]))
-	const copies = originals.map((node): CanvasNode => {
-		const copy = { ...node, id: copyIds.get(node.id)!, data: { ...node.data } }
-		const parentId = copyIds.get(node.parentId ?? '')
-		return parentId ? { ...copy, parentId } : { ...copy, x: node.x + SHIFT, y: node.y + SHIFT }
-	})
-	const wires = edges.flatMap((edge) => {
-		const [sourceId, targetId] = [copyIds.get(edge.sourceId), copyIds.get(edge.targetId)]
-		return sourceId && targetId ? [{ ...edge, id: newEdgeId(), sourceId, targetId }] : []
-	})
-	edit({ nodes: [...nodes, ...copies], edges: [...edges, ...wires] })
-	setSelectedNodeIds([...copyIds.values()])
-	const count = copies.length
+	const count = addCopies(useCanvas.getState().selectedNodeIds, (node) => movedBy(node, SHIFT))
+	if (count === 0) return
 	const message =
 		count === 1
 			? translateStored('canvas.toast.duplicatedOne')
@@ -34,11 +20,54 @@ export function duplicateSelection(): void {
 	showToast(message, 'success')
 }
 
-export function duplicateNode(node: CanvasNode): void {
-	const place = { x: node.x + SINGLE_SHIFT, y: node.y + SINGLE_SHIFT }
-	const label = translateStored('canvas.duplicate.name', { label: node.label })
-	const copy = { ...structuredClone(node), ...place, id: newNodeId(), label }
-	edit({ nodes: [...useCanvas.getState().nodes, copy] })
-	setSelectedNodeIds([copy.id])
-	showToast(translateStored('canvas.toast.duplicatedNode'), 'success')
+export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
+	const count = addCopies([id], (node) => ({
+		...movedBy(node, SINGLE_SHIFT),
+		label: translateStored('canvas.duplicate.name', { label: node.label }),
+	}))
+	if (count > 0) showToast(translateStored('canvas.toast.duplicatedNode'), 'success')
+}
+
+const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: node.x + shift, y: node.y + shift })
+
+/**
+ * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. A copy is made of what its
+ * original is made of. Answers how many there are.
+ */
+function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNode): number {
+	const { nodes, edges } = useCanvas.getState()
+	const copied = descendantIds(nodes, ids)
+	const originals = nodes.filter((node) => copied.has(node.id))
+	if (originals.length === 0) return 0
+
+	const copyIds = new Map(originals.map((node) => [node.id, newNodeId()]))
+	const copies = originals.map((node): CanvasNode => {
+		const copy = { ...node, id: copyIds.get(node.id)!, data: withoutRun(node.data ?? {}) }
+		const parentId = copyIds.get(node.parentId ?? '')
+		return parentId ? { ...copy, parentId } : place(copy)
+	})
+	// In the order of the originals': prompts count what is wired in.
+	const wires = edges.flatMap((edge) => {
+		const targetId = copyIds.get(edge.targetId)
+		const sourceId = copyIds.get(edge.sourceId) ?? (targetId && carries(edge) ? edge.sourceId : undefined)
+		return sourceId && targetId ? [{ ...edge, id: newEdgeId(), sourceId, targetId }] : []
+	})
+	edit({ nodes: [...nodes, ...copies], edges: [...edges, ...wires] })
+	select(ids.flatMap((id) => copyIds.get(id) ?? []))
+	return copies.length
+}
+
+/** What is joined again goes into the film that its node leads to: never into a copy that somebody keeps. */
+function carries({ sourceId, targetId }: CanvasEdge): boolean {
+	const [source, target] = [nodeById(sourceId), nodeById(targetId)]
+	return source !== undefined && target !== undefined && !whyOnlyLine(source, target)
+}
+
+/** A single copy is in sight, and takes other words at once. */
+function select(ids: string[]): void {
+	const [id, ...others] = ids
+	setSelectedNodeIds(ids)
+	if (!id || others.length > 0) return
+	uncoverNode(id)
+	useView.setState({ writingNodeId: id })
 }
