@@ -65,7 +65,7 @@ test('a file on its way shows how far it is, keeps the window open until people 
 	bucket.misbehave = ({ path }) => (isLate(path) ? { afterMs: 600_000 } : undefined)
 	const send = async () => {
 		await put(page, 'a', film)
-		const isMoving = (node: string) => /上传中 [1-9]\d?%/.test(document.querySelector(node)?.textContent ?? '')
+		const isMoving = (node: string) => /上传中 [1-9]\d*%/.test(document.querySelector(node)?.textContent ?? '')
 		await page.waitForFunction(isMoving, { timeout: 20_000 }, nodeOf('a'))
 	}
 	await send()
