@@ -19,6 +19,8 @@ export interface PageTools {
 	editors(): HTMLElement[]
 	/** What the players that the selector finds play, in the page's order. */
 	mediaOf(selector: string): string[]
+	/** Is it the value with a few words more, such as "1:1 方形"? "16:9" is no "16", and "1K" no "1". */
+	isDecorated(text: string, value: string): boolean
 	/** Picks a value from what a control opens. */
 	choose(value: string, choice: Choice): Promise<Chosen>
 }
@@ -101,6 +103,8 @@ const baseTools = (): PageTools => {
 			])
 			return [...new Set(addresses)].filter((url): url is string => url?.startsWith('http') === true)
 		},
+		isDecorated: (text, value) =>
+			text.startsWith(value) && text.length <= value.length + 10 && !/^\s*[\w:.]/.test(text.slice(value.length)),
 		choose: async (value, { control, option, shows }) => {
 			if (!control()) return 'missing'
 			if (shows().includes(value)) return 'there'

@@ -101,20 +101,24 @@ export async function openToolChip(page: DoubaoPage, tool: string, control: stri
 /** False when there is no such menu. */
 export async function pickMenuOption(page: DoubaoPage, menu: string, option: string): Promise<boolean> {
 	const chosen = await page.run(
-		({ choose, control, norm, seen }, menu, option) =>
-			choose(option, {
+		async ({ choose, control, norm, seen }, menu, option) => {
+			const shown = () => norm(seen(control([menu])).slice(menu.length))
+			const before = shown()
+			const chosen = await choose(option, {
 				control: () => control([menu]),
 				option: () =>
 					[...document.querySelectorAll('[role="menuitem"]')].find(
 						(item) => norm(item.querySelector('span.truncate')?.textContent) === option,
 					),
-				shows: () => [norm(seen(control([menu])).slice(menu.length))],
-			}),
+				shows: () => [shown()],
+			})
+			// What was pressed had the whole name; the control may show a shorter one.
+			return chosen === 'unchanged' && shown() !== before ? 'set' : chosen
+		},
 		menu,
 		option,
 	)
-	// What was pressed had the whole name; the control may show a shorter one.
-	return chosen === 'unchanged' || isChosen(chosen, 'Doubao', menu, option)
+	return isChosen(chosen, 'Doubao', menu, option)
 }
 
 /** For a control that shows its values, and opens to all of them. False when there is no such control. */
