@@ -1,3 +1,4 @@
+export { delayText } from './delayText'
 export type { TextKey } from './dictionaries'
 export { knownName } from './knownName'
 export { LocaleProvider, useLocale } from './LocaleProvider'

@@ -1,7 +1,7 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
-import { knownName, translateReason, useLocale } from '../../core/locale'
+import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
 	cancelRun,
@@ -36,7 +36,7 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
 	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
-	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
+	if (delay) return { text: delayText(delay, locale), reason: translateReason(delay, locale) }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 

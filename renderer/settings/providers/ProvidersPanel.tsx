@@ -1,6 +1,7 @@
 import { Plus, Search } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../core/locale'
+import { useWebAccounts } from '../../frame/webAccounts'
 import { Button, Card, Chip, ErrorLine, Input, Tab, TabList, Tabs } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
 import type { ProviderEntry } from '../catalog'
@@ -8,7 +9,6 @@ import { AddCustomProviderDialog } from './AddCustomProviderDialog'
 import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders, usesWebAccount } from './findProviders'
 import { ProviderCard } from './ProviderCard'
 import { useProviders } from './providerList'
-import { useWebAccounts } from './webAccounts'
 
 /** The same set without the value, or with it. */
 const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string> => {

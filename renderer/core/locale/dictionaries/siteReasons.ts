@@ -4,6 +4,7 @@ import type { SiteReasonName } from '#shared'
 export const siteReasonTexts: Record<SiteReasonName, string> = {
 	noLogin: '服务商「{provider}」无法登录',
 	accountGone: '找不到该账号，它可能已被移除',
+	signInOpen: '请先登录，再关闭登录窗口',
 	sessionExpired: '已保存的登录态已失效 —— 请在设置里重新登录这个账号。',
 	accountsDisabled: '所有账号都已停用 —— 在设置里启用，或再登录一个账号。',
 	siteNoAccount: '没有可用的 {site}（Web）账号，请在设置中登录（额度用完的账号也暂不可用）。',
