@@ -6,7 +6,7 @@ import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { fillDisk, newUserData, processesOf } from './startApp'
 import { startWebSite } from './vendors/webSite'
-import { newestJob, openApp, signInAs, startSignedIn } from './webAccount'
+import { accountPage, newestJob, openApp, signInAs, startSignedIn } from './webAccount'
 
 const PROMPT = '.prompt-bar textarea'
 
@@ -56,7 +56,14 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 
 	const prompt = 'A "cat" on a \\ roof\nwith <b>a hat</b>'
 	await ask(page, 'a', prompt)
-	await sees(page, '需要先登录 豆包（网页） 才能生成')
+	await sees(page, '需要先登录豆包才能生成')
+	await press(page, '登录')
+	// Who closes the window without signing in is asked once more.
+	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
+	await page.waitForSelector('::-p-text(需要先登录)', { hidden: true })
+	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({ status: 'unused' })
+	await press(page, '重试')
+	await sees(page, '需要先登录豆包才能生成')
 	await press(page, '登录')
 	const toDo = '::-p-text(请先登录，再关闭登录窗口)'
 	await page.waitForSelector(`[role=status] ${toDo}`)
@@ -102,6 +109,10 @@ test('an account without quota gives way to the next one, and a site that is in 
 
 	await order({ type: 'video_gen', prompt: 'A hen', model: 'seedance-2.0-fast' })
 	await newestJob(page, { status: 'failed', error: expect.stringMatching(/did not switch its 模型 control/) })
+	site.lacks = '[data-tool="image"]'
+	await order({ type: 'image_gen', prompt: 'A cat', model: 'seedream-4.5' })
+	// The page also names the person's other chats, which are nobody's business here.
+	await newestJob(page, { status: 'failed', error: expect.not.stringMatching(/A cow|免费次数/) })
 	site.lacks = '#send'
 	await order({ type: 'image_gen', prompt: 'A dog', model: 'seedream-4.5' })
 	await newestJob(page, { status: 'failed', error: expect.stringMatching(/no quota was used.*send button/) })

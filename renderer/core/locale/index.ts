@@ -2,6 +2,7 @@ export { delayText } from './delayText'
 export type { TextKey } from './dictionaries'
 export { knownName } from './knownName'
 export { LocaleProvider, useLocale } from './LocaleProvider'
+export { siteName } from './siteName'
 export { type Locale, readStoredLocale } from './storedLocale'
 export {
 	storedLocaleText,

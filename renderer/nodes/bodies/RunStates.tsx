@@ -1,7 +1,8 @@
 import { RotateCw, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, cn, findReason } from '#shared'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
+import { openSettings } from '../../frame/windows/openSettings'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
 	cancelRun,
@@ -13,6 +14,7 @@ import {
 	useRunProgress,
 } from '../generation/runs'
 import { putInSuccessor, successorIn } from '../generation/successor'
+import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
@@ -36,7 +38,10 @@ function useProgressText(node: CanvasNode): { text: string; reason?: string; pro
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
 	if (isWaiting(node)) return { text: t('canvas.waitingForInputs') }
-	if (delay) return { text: delayText(delay, locale), reason: translateReason(delay, locale) }
+	if (delay) {
+		const [text, reason] = [delayText(delay, locale), translateReason(delay, locale)]
+		return text === reason ? { text } : { text, reason }
+	}
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
@@ -45,7 +50,7 @@ function RunningBody({ node }: { node: CanvasNode }) {
 	const { text, reason, progress } = useProgressText(node)
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span data-tooltip={reason} className="font-semibold text-sm tabular-nums">
+			<span data-tooltip={reason} className="text-balance text-center font-semibold text-sm tabular-nums">
 				{text}
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
@@ -94,9 +99,27 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
+				<AccountsButton node={node} size="sm" />
 				<RetryButton node={node} size="sm" />
 			</KeepEvents>
 		</div>
+	)
+}
+
+/** What a look at the account's site can mend. */
+const OF_ACCOUNTS: (string | undefined)[] = [
+	...['noAccount', 'sessionExpired', 'accountsDisabled', 'siteNoAccount', 'siteNotReady', 'siteNotFollowed'],
+]
+
+/** Leads to where people sign in, when that is why there is no result. */
+function AccountsButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
+	const { t } = useLocale()
+	const error = textOf(node.data?.error)
+	if (!error || !OF_ACCOUNTS.includes(findReason(error)?.name)) return null
+	return (
+		<Button {...props} onClick={() => openSettings('web_accounts')}>
+			{t('node.overlay.openSettings.button')}
+		</Button>
 	)
 }
 
@@ -105,9 +128,11 @@ const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
+	const look = isLow ? ({ size: 'sm' } as const) : { className: 'grow' }
 	const retry = (
-		<KeepEvents>
-			<RetryButton node={node} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
+		<KeepEvents className={cn('flex gap-1.5', isLow ? 'shrink-0' : 'flex-wrap')}>
+			<AccountsButton node={node} {...look} />
+			<RetryButton node={node} {...look} />
 		</KeepEvents>
 	)
 	return (

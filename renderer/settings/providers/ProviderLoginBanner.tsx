@@ -2,7 +2,7 @@ import { LogIn } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { errorText, type ProviderSessionView, providerIdOfAccount } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
-import { knownName, translateReason, useLocale } from '../../core/locale'
+import { siteName, translateReason, useLocale } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { useAccountsOf } from '../../frame/webAccounts'
 import { Button } from '../../ui'
@@ -55,7 +55,7 @@ export function ProviderLoginBanner() {
 
 	const asked = signInState
 		? t(`provider.session.signIn.${signInState}`)
-		: t('provider.loginBanner.message', { provider: knownName(providerId, locale) })
+		: t('provider.loginBanner.message', { provider: siteName(providerId, locale) })
 	return (
 		<div className="pointer-events-none fixed inset-x-0 top-12 z-30 flex justify-center px-4">
 			<div

@@ -2,6 +2,7 @@ import { Plus, Search } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { useWebAccounts } from '../../frame/webAccounts'
+import { askedTab } from '../../frame/windows/openSettings'
 import { Button, Card, Chip, ErrorLine, Input, Tab, TabList, Tabs } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
 import type { ProviderEntry } from '../catalog'
@@ -21,7 +22,7 @@ export function ProvidersPanel() {
 	const { t } = useLocale()
 	const { providers, error } = useProviders()
 	const accounts = useWebAccounts()?.accounts
-	const [tab, setTab] = useState<'byok' | 'subscription'>('byok')
+	const [tab, setTab] = useState<'byok' | 'subscription'>(askedTab() === 'web_accounts' ? 'subscription' : 'byok')
 	const [typed, setTyped] = useState('')
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
 	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())

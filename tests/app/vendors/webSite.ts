@@ -104,7 +104,9 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		if (headers.accept?.startsWith('text/html'))
 			return { headers: { 'content-type': 'text/html; charset=utf-8' }, body: page }
 		if (path === '/site.js') return { headers: { 'content-type': 'text/javascript' }, body: script }
-		if (path === '/state') return { body: { isSignedIn: Boolean(account), lacks: site.lacks } }
+		// Every visitor gets a cookie, signed in or not.
+		const visited = { 'set-cookie': 'visitor=yes; Path=/' }
+		if (path === '/state') return { headers: visited, body: { isSignedIn: Boolean(account), lacks: site.lacks } }
 		// Without an end date: the browser has to keep it all the same.
 		if (path === '/login') return { headers: { 'set-cookie': `session=${body.name}; Path=/; HttpOnly` }, body: {} }
 		if (!account) return { status: 401, body: {} }

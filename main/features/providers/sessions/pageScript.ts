@@ -6,6 +6,8 @@ export interface PageTools {
 	norm(text: string | null | undefined): string
 	/** What people can read there, in one line. */
 	seen(element: HTMLElement | null | undefined): string
+	/** What people can read on the page, but for its ways elsewhere: those name other chats. */
+	saidHere(): string
 	sleep(ms: number): Promise<void>
 	/** What a field or an editor holds. */
 	writtenIn(editor: HTMLElement | null | undefined): string
@@ -69,6 +71,11 @@ const baseTools = (): PageTools => {
 		click,
 		norm,
 		seen,
+		saidHere: () => {
+			const ways = [...document.querySelectorAll<HTMLElement>('aside, nav, a[href]')]
+			const outermost = ways.filter((way) => !way.parentElement?.closest('aside, nav, a[href]'))
+			return norm(outermost.reduce((text, way) => text.replace(seen(way), () => ''), seen(document.body)))
+		},
 		sleep,
 		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
 		holderOf: (words) => {

@@ -9,6 +9,7 @@ export const providers = {
 		'用你在这些网站的账号生成，无需 API Key。登录后，它们的模型就能在画布上使用。',
 		'Generate with your accounts at these sites, without an API key: sign in, and their models can be used on the canvas.',
 	],
+	'provider.orSignIn': ['也可以用你在{sites}的账号登录，无需密钥', 'Or sign in with your account at {sites}'],
 	'provider.session.none': ['尚未登录', 'Not signed in yet'],
 	'provider.off': ['已关闭', 'Switched off'],
 	'provider.off.notice': [
@@ -85,10 +86,7 @@ export const providers = {
 	'provider.session.status.logged_out': ['未登录', 'Signed out'],
 	'provider.session.status.unused': ['尚未使用', 'Not used yet'],
 	'provider.session.status.unchecked': ['未验证', 'Not verified'],
-	'provider.loginBanner.message': [
-		'需要先登录 {provider} 才能生成',
-		'{provider} needs a sign-in before it can generate',
-	],
+	'provider.loginBanner.message': ['需要先登录{provider}才能生成', '{provider} needs a sign-in before it can generate'],
 	'provider.loginBanner.login': ['登录', 'Sign in'],
 	'provider.loginBanner.dismiss': ['忽略', 'Dismiss'],
 

@@ -31,7 +31,8 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			return id === '0' ? undefined : id
 		},
 		// In a new chat, what else it shows: that it wants to be sure of a person, say.
-		lastWords: () => (seen(messages()) || seen(document.body)).slice(-400),
+		lastWords: () =>
+			(seen(document.querySelector<HTMLElement>('[data-testid="message-list"]')) || base.saidHere()).slice(-400),
 		countPhrases: (groups) => {
 			const links = [...document.querySelectorAll<HTMLElement>('a[href*="/chat/"]')]
 			const titles = new Set(links.map(seen))

@@ -41,7 +41,7 @@ export const studioTools = (base: PageTools): StudioTools => {
 			return editors.find((editor) => editor.offsetWidth > 0) ?? editors.at(-1)
 		},
 		newestEntry: () => String(document.querySelectorAll('[class*="historyItem"]').length),
-		lastWords: () => base.seen(document.body).slice(-400),
+		lastWords: () => base.saidHere().slice(-400),
 		paramControl,
 		controlValues: () =>
 			textOf(paramControl())

@@ -25,7 +25,7 @@ export const yuanbaoTools = (base: PageTools): YuanbaoTools => {
 			return editors.find((editor) => editor.offsetWidth > 0) ?? editors.at(-1)
 		},
 		newestEntry: () => location.pathname,
-		lastWords: () => seen(document.body).slice(-400),
+		lastWords: () => base.saidHere().slice(-400),
 		control: (labels) => {
 			const isIt = (element: HTMLElement) => {
 				const text = seen(element) || norm(element.textContent)
