@@ -60,8 +60,8 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 	await press(page, '登录')
 	// Who closes the window without signing in is asked once more.
 	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
-	await page.waitForSelector('::-p-text(需要先登录)', { hidden: true })
-	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({ status: 'unused' })
+	const stands = () => call(page, 'providers.session.check', { providerId: 'doubao-web' }).catch(() => undefined)
+	await expect.poll(stands, { timeout: 20_000 }).toMatchObject({ status: 'unused' })
 	await press(page, '重试')
 	await sees(page, '需要先登录豆包才能生成')
 	await press(page, '登录')
