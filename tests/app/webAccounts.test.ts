@@ -56,19 +56,21 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 
 	const prompt = 'A "cat" on a \\ roof\nwith <b>a hat</b>'
 	await ask(page, 'a', prompt)
-	await sees(page, '需要先登录豆包才能生成')
-	await press(page, '登录')
+	const toDo = '::-p-text(请先登录，再关闭登录窗口)'
+	const signInAndRetry = async () => {
+		await sees(page, '需要先登录豆包才能生成')
+		await press(page, '登录')
+		await page.waitForSelector(`[role=status] ${toDo}`)
+		await press(page, '重试')
+		await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
+	}
+	await signInAndRetry()
 	// Who closes the window without signing in is asked once more.
 	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
-	const stands = () => call(page, 'providers.session.check', { providerId: 'doubao-web' }).catch(() => undefined)
-	await expect.poll(stands, { timeout: 20_000 }).toMatchObject({ status: 'unused' })
-	await press(page, '重试')
-	await sees(page, '需要先登录豆包才能生成')
-	await press(page, '登录')
-	const toDo = '::-p-text(请先登录，再关闭登录窗口)'
-	await page.waitForSelector(`[role=status] ${toDo}`)
-	await press(page, '重试')
-	await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
+	await signInAndRetry()
+	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({
+		status: 'unchecked',
+	})
 	await signInAs('mei', userData)
 	await page.waitForSelector('[data-node-id="a"] img', { timeout: 60_000 })
 	expect(await page.$(toDo)).toBeNull()
