@@ -156,6 +156,8 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		'--disable-quic',
 		'--hide-crash-restore-bubble',
 		`--disable-features=${UNWANTED_FEATURES}`,
+		// Fields for a time write it as in the page's language, not in that of the system.
+		'--enable-blink-features=LangAttributeAwareFormControlUI',
 		...(options.gpu ? [] : ['--disable-gpu']),
 		...options.extraArgs,
 		`--window-size=${options.size.width},${options.size.height}`,

@@ -1,3 +1,4 @@
+import type { Why } from '#shared'
 import type { VendorRefusal } from './refusals'
 
 /** What every vendor adapter takes and gives. Adapters keep no state: they are built anew for each step of a job. */
@@ -66,6 +67,8 @@ export interface AdapterCallOptions {
 	signal?: AbortSignal
 	/** Notes that the order goes out now; fails when nobody wants it any more. May be called again. */
 	begin?(): Promise<void>
+	/** Tells people what holds it up until they do something; without a reason, that it goes on. */
+	hold?(why?: Why): Promise<void>
 }
 
 export interface SubmitResult {

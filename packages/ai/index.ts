@@ -8,9 +8,11 @@ export {
 	describeNetworkFailure,
 	fetchWithRetry,
 	PassingError,
+	readBytes,
 	refusalIn,
 	trimmedBase,
 	vendorHeaders,
+	watchForSilence,
 } from './http'
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'

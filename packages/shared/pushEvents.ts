@@ -36,6 +36,7 @@ export interface PushEvents {
 	'vellora:plugin:enable': PluginManifest
 	/** Something has failed in a plugin, in whatever window. */
 	'vellora:plugin:fault': undefined
+	/** An account's id, where that one has to be signed in anew. */
 	'provider:needs-login': { providerId: string }
 	'provider:sessions-changed': undefined
 	/** Providers have changed, or who serves which task. */

@@ -3,10 +3,13 @@ import { join } from 'node:path'
 import { launch, type Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
-import { press, sees } from './pageSteps'
-import { newUserData, startApp } from './startApp'
+import { type Locale, siteName, translateFor } from '../../renderer/core/locale'
+import { call, press, sees } from './pageSteps'
+import { newUserData, type RunningApp, startApp } from './startApp'
 import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
+import { startWebSite } from './vendors/webSite'
+import { accountPage } from './webAccount'
 
 const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'
 
@@ -41,8 +44,6 @@ test('a new user gets from the first start to the canvas, and straight there the
 	await sees(page, '1 / 5')
 	await press(page, '继续')
 	await press(page, '放到画布上')
-	await sees(page, '示例已在画布上')
-	await press(page, '继续')
 	await press(page, '打开服务商设置')
 	const settings = await first.page('settings')
 	await settings.waitForSelector('::-p-aria([name="AI 服务商"][role="tab"])[aria-selected=true]')
@@ -67,42 +68,69 @@ test('a new user gets from the first start to the canvas, and straight there the
 	await (await offline.page()).waitForSelector(SAMPLE_NODE)
 })
 
-test('a newcomer with a key at hand has a first picture after few clicks', async () => {
+interface Newcomer {
+	app: RunningApp
+	page: Page
+	locale: Locale
+	/** Counts what somebody does with the mouse. */
+	click(doing: Promise<unknown>): Promise<void>
+}
+
+async function withKey({ app, page, locale, click }: Newcomer): Promise<void> {
 	const vendor = await startVendor(openAiImages({ apiKey: 'key-1' }))
 	onTestFinished(vendor.close)
+	await click(press(page, translateFor(locale, 'onboarding.guide.key.openSettings')))
+	const settings = await app.page('settings')
+	await settings.waitForSelector('main input')
+	await settings.locator('main input').fill('openai.com')
+	await click(press(settings, translateFor(locale, 'common.expand')))
+	await settings.locator('input[type=url]').fill(`${vendor.url}/v1`)
+	await settings.locator('input[type=password]').fill('key-1')
+	await settings.keyboard.press('Escape')
+}
+
+async function withAccount({ app, page, locale, click }: Newcomer): Promise<void> {
+	const site = await startWebSite('doubao')
+	const models = [{ modelId: 'seedream-5.0-flash', caps: ['Image'] }]
+	await call(page, 'providers.upsert', { id: 'doubao-web', type: 'doubao-web', apiHost: site.url, models })
+	await click(press(page, siteName('doubao-web', locale)))
+	await sees(page, translateFor(locale, 'provider.session.signIn.open'))
+	const window = await accountPage(app.userData, '#entrance:not([hidden])')
+	await window.locator('#name').fill('mei')
+	await click(press(window, '登录'))
+	await window.waitForSelector('#chat:not([hidden])')
+	await click(window.browser().close())
+}
+
+test.each([
+	['a key at hand', 'zh-CN', withKey, 7],
+	['an account at a site', 'zh-CN', withAccount, 8],
+	['an account at a site', 'en-US', withAccount, 9],
+] as const)('a newcomer with %s has a first picture after few clicks (%s)', async (_, locale, getProvider, count) => {
 	const system = systemBrowser(newUserData())
 	const app = await startApp({ env: system.env })
 	const page = await app.page()
 	let clicks = 0
-	const click = async (at: Page, name: string) => {
-		await press(at, name)
+	const click = async (doing: Promise<unknown>) => {
+		await doing
 		clicks++
 	}
-	await click(page, '继续')
-	await click(page, '放到画布上')
-	await sees(page, '示例已在画布上')
-	await click(page, '继续')
-	await click(page, '打开服务商设置')
-	const settings = await app.page('settings')
-	await settings.waitForSelector('main input')
-	await settings.locator('main input').fill('openai.com')
-	await click(settings, '展开')
-	await settings.locator('input[type=url]').fill(`${vendor.url}/v1`)
-	await settings.locator('input[type=password]').fill('key-1')
-	await settings.keyboard.press('Escape')
-	// The tour goes on by itself.
-	await click(page, '登录')
+	if (locale === 'en-US') await click(press(page, 'English (US)'))
+	await click(press(page, translateFor(locale, 'onboarding.next')))
+	// From here on the tour goes on by itself.
+	await click(press(page, translateFor(locale, 'onboarding.guide.sample.seed')))
+	await getProvider({ app, page, locale, click })
+	await click(press(page, translateFor(locale, 'onboarding.login.button')))
 	const browser = await newBrowserPage()
 	const url = await system.openedUrl()
-	expect(url).toContain('lang=zh')
+	expect(url).toContain(`lang=${locale.slice(0, 2)}`)
 	await browser.goto(url)
 	await browser.type('[name=name]', 'Mei')
 	await browser.type('[name=email]', 'mei@example.com')
-	await browser.click('button')
-	clicks++
-	await click(page, '不允许')
+	await click(browser.click('button'))
+	await click(press(page, translateFor(locale, 'telemetry.consent.deny')))
 	await page.waitForFunction(() => document.activeElement?.matches('.prompt-bar textarea'))
 	await page.keyboard.press('Enter')
-	await page.waitForSelector(`${SAMPLE_NODE} img`)
-	expect(clicks).toBe(8)
+	await page.waitForSelector(`${SAMPLE_NODE} img`, { timeout: 60_000 })
+	expect(clicks).toBe(count)
 })

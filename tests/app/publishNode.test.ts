@@ -63,6 +63,6 @@ test('a film goes to each account once, though the app is killed on the way', as
 	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin', 'wu']), 60_000)
 	await page.waitForFunction(() => document.body.textContent.split('已发布').length === 3, { timeout: 60_000 })
 	await press(page, '发布')
-	await sees(page, '再次发布到 lin？')
+	await sees(page, '再次发布到 lin (抖音)？')
 	expect(postedBy()).toHaveLength(3)
 }, 300_000)

@@ -58,7 +58,7 @@ export async function startSignedIn(
 	for (const [index, account] of accounts.entries()) {
 		const signedIn = call(app.page, 'providers.session.open', { providerId: id, addAccount: index > 0 })
 		await signInAs(account, userData)
-		expect(await signedIn).toMatchObject({ status: 'unchecked' })
+		expect(await signedIn).toMatchObject({ status: 'unused' })
 	}
 	const order = (job: object) => call<{ jobId: string }>(app.page, 'jobs.enqueue', { providerId: id, ...job })
 	return { ...app, site, order }

@@ -6,7 +6,7 @@ import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { fillDisk, newUserData, processesOf } from './startApp'
 import { startWebSite } from './vendors/webSite'
-import { newestJob, openApp, signInAs, startSignedIn } from './webAccount'
+import { accountPage, newestJob, openApp, signInAs, startSignedIn } from './webAccount'
 
 const PROMPT = '.prompt-bar textarea'
 
@@ -46,7 +46,7 @@ async function openAccounts(page: Page, browser: Browser, name: string): Promise
 	return settings
 }
 
-test('a node asks people to sign in, and then makes its picture at the site', async () => {
+test('a node asks people to sign in, waits until they have, and makes its picture at the site', async () => {
 	const site = await startWebSite('doubao')
 	const userData = newUserData()
 	settleUser(userData, { nodes: [node('a', 'image', 0)], edges: [] })
@@ -56,12 +56,24 @@ test('a node asks people to sign in, and then makes its picture at the site', as
 
 	const prompt = 'A "cat" on a \\ roof\nwith <b>a hat</b>'
 	await ask(page, 'a', prompt)
-	await sees(page, '需要先登录 Doubao (Web) 才能生成')
-	await press(page, '登录')
+	const toDo = '::-p-text(请先登录，再关闭登录窗口)'
+	const signInAndRetry = async () => {
+		await sees(page, '需要先登录豆包才能生成')
+		await press(page, '登录')
+		await page.waitForSelector(`[role=status] ${toDo}`)
+		await press(page, '重试')
+		await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
+	}
+	await signInAndRetry()
+	// Who closes the window without signing in is asked once more.
+	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
+	await signInAndRetry()
+	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({
+		status: 'unchecked',
+	})
 	await signInAs('mei', userData)
-	await page.waitForSelector('::-p-text(需要先登录)', { hidden: true })
-	await press(page, '重试')
 	await page.waitForSelector('[data-node-id="a"] img', { timeout: 60_000 })
+	expect(await page.$(toDo)).toBeNull()
 	expect(site.orders).toMatchObject([
 		{ account: 'mei', tool: 'image', text: `生成图片：${prompt}`, model: '模型 Seedream 4.5' },
 	])
@@ -72,7 +84,7 @@ test('a node asks people to sign in, and then makes its picture at the site', as
 	await quit()
 	expect(processesOf(userData)).toEqual([])
 	const accounts = JSON.parse(readFileSync(join(userData, 'provider-sessions.json'), 'utf8'))
-	expect(accounts).toMatchObject([{ status: 'logged_in' }, { providerId: 'doubao-web#2', status: 'unchecked' }])
+	expect(accounts).toMatchObject([{ status: 'logged_in' }, { providerId: 'doubao-web#2', status: 'unused' }])
 }, 180_000)
 
 test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
@@ -97,10 +109,29 @@ test('an account without quota gives way to the next one, and a site that is in 
 	const later = await call<{ accounts: object }>(page, 'providers.session.overview')
 	expect(later.accounts).toMatchObject({ 'doubao-web': [{ status: 'unchecked' }, { status: 'logged_in' }] })
 
+	await order({ type: 'video_gen', prompt: 'A hen', model: 'seedance-2.0-fast' })
+	await newestJob(page, { status: 'failed', error: expect.stringMatching(/did not switch its 模型 control/) })
+	site.lacks = '[data-tool="image"]'
+	await order({ type: 'image_gen', prompt: 'A cat', model: 'seedream-4.5' })
+	// The page also names the person's other chats, which are nobody's business here.
+	await newestJob(page, { status: 'failed', error: expect.not.stringMatching(/A cow|免费次数/) })
 	site.lacks = '#send'
 	await order({ type: 'image_gen', prompt: 'A dog', model: 'seedream-4.5' })
 	await newestJob(page, { status: 'failed', error: expect.stringMatching(/no quota was used.*send button/) })
 	expect(site.orders).toHaveLength(3)
+}, 180_000)
+
+test('a download that falls silent is tried again soon, and holds up no other order', async () => {
+	const { page, site, order } = await startSignedIn('doubao', ['mei'])
+	site.silent = 1
+	const picture = { type: 'image_gen', model: 'seedream-4.5' }
+	const { jobId } = await order({ ...picture, prompt: 'A cat' })
+	await expect.poll(() => site.silent, { timeout: 40_000 }).toBe(0)
+	await order({ ...picture, prompt: 'A dog' })
+	await newestJob(page, { status: 'completed', input: expect.objectContaining({ prompt: 'A dog' }) })
+	expect(await call(page, 'jobs.get', jobId)).toMatchObject({ status: 'active' })
+	await expect.poll(() => call(page, 'jobs.get', jobId), { timeout: 60_000 }).toMatchObject({ status: 'completed' })
+	expect(site.orders).toHaveLength(2)
 }, 180_000)
 
 test('a film is ordered once, though the app is killed while the site makes it; a song comes though the disk is full', async () => {

@@ -8,6 +8,7 @@ import {
 	newUuid,
 	reason,
 	reasonText,
+	sentenceOf,
 	takeOutPending,
 	tasksInTurn,
 } from '#shared'
@@ -153,6 +154,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
 			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
 			write: async (patch) => (await change(job, patch, signal)) !== undefined,
+			hold: async (why) => {
+				// Who isn't told waits all the same.
+				await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
+			},
 			async untilOrdersMayGo() {
 				while (pause) await pause
 				run.endsWithApp = true

@@ -1,4 +1,11 @@
-import { type AsyncMediaAdapter, type MediaBytes, type MediaResult, PassingError, type PollResult } from '#ai'
+import {
+	type AdapterCallOptions,
+	type AsyncMediaAdapter,
+	type MediaBytes,
+	type MediaResult,
+	PassingError,
+	type PollResult,
+} from '#ai'
 import { errorText } from '#shared'
 import { assertMedia } from '../assets/assertMedia'
 import type { StoredAsset } from '../assets/storeAsset'
@@ -15,12 +22,13 @@ export async function askFor(
 	backend: AsyncMediaAdapter<unknown>,
 	tools: StepTools,
 ): Promise<PollResult & { made?: Made }> {
-	const answer = await backend.poll(vendorTaskId, { signal: tools.signal })
+	const options = { signal: tools.signal, hold: tools.hold }
+	const answer = await backend.poll(vendorTaskId, options)
 	if (answer.status !== 'succeeded') return answer
 	// Hundreds may be done at once, and each may be large. Web accounts take their time, but one at a time by themselves.
 	const inTurn: StepTools['inTurn'] = backend.waitsItsTurn ? (task) => task() : tools.inTurn
 	return await inTurn(async () => {
-		const fetched = await fetchFiles(vendorTaskId, backend, tools.signal)
+		const fetched = await fetchFiles(vendorTaskId, backend, options)
 		if (!fetched.files) return fetched
 		const { files, costUsd, refused } = fetched
 		const assets = await Promise.all(files.map(({ bytes, mimeType }) => tools.storeAsset(bytes, mimeType)))
@@ -28,9 +36,9 @@ export async function askFor(
 	})
 }
 
-async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unknown>, signal: AbortSignal) {
+async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unknown>, options: AdapterCallOptions) {
 	try {
-		const { bytes, mimeType, more = [], costUsd, refused } = await backend.fetchResult(vendorTaskId, { signal })
+		const { bytes, mimeType, more = [], costUsd, refused } = await backend.fetchResult(vendorTaskId, options)
 		const files: MediaBytes[] = [{ bytes, mimeType }, ...more]
 		files.forEach(assertMedia)
 		return { files, costUsd, refused }

@@ -8,7 +8,7 @@ import { afterRefusal, noteTaken } from './refusedOrders'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 export async function submitJob(job: JobRecord, processor: JobProcessor, tools: StepTools): Promise<StepOutcome> {
-	const { signal, now, lines, refusedModels } = tools
+	const { signal, now, lines, refusedModels, hold } = tools
 	const { backend, providerId, modelId } = await processor.resolve(job.input, refusedModels)
 	// Who knows no other model names the same one again.
 	const known = refusedModels.find((model) => model.modelId === modelId)
@@ -33,7 +33,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 		if (!backend.waitsItsTurn) await begin()
 		const request = await processor.buildReq(remainingInput(job))
 		signal.throwIfAborted()
-		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin })
+		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin, hold })
 		// It may have failed before its turn came.
 		if (!hasBegun) await begin()
 		if (!vendorTaskId) throw new Failure(reason('noTask', { provider: providerId }))

@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import type { JobRecord, Why } from '#shared'
 import type { StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
 import type { OrderLines } from './orderLines'
@@ -10,6 +10,8 @@ export interface StepTools {
 	storeAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset>
 	/** Writes before the vendor is asked; false when the job has been cancelled meanwhile. */
 	write(patch: Partial<JobRecord>): Promise<boolean>
+	/** Says in the job what holds it up; without a reason, that it goes on. */
+	hold(why?: Why): Promise<void>
 	/** Call it before each order goes out: while the app is about to end, nothing new is ordered. */
 	untilOrdersMayGo(): Promise<void>
 	/** By the list, of as many files as have come. */

@@ -10,6 +10,7 @@ import {
 	withDetail,
 } from '#shared'
 import { IpcError } from '../../core/errors'
+import { unlessAborted } from '../../core/unlessAborted'
 import type { CheckedAdapter } from './adapterSource'
 import type { LoginState } from './login'
 import type { AdapterPayload } from './payload'
@@ -140,16 +141,6 @@ async function explain(
 	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
 	await sleep(CUT_OFF_MS)
 	return reasonText(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
-}
-
-export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
-	let end = () => {}
-	const aborted = new Promise<never>((_, reject) => {
-		end = () => reject(signal.reason)
-		if (signal.aborted) end()
-		signal.addEventListener('abort', end)
-	})
-	return Promise.race([work, aborted]).finally(() => signal.removeEventListener('abort', end))
 }
 
 /** The function itself is not stopped: its window is closed. */

@@ -11,6 +11,7 @@ import {
 	reason,
 	reasonText,
 } from '#shared'
+import { unlessAborted } from '../../core/unlessAborted'
 import { withTempDir } from '../../core/withTempDir'
 import { runSyncJob, type SyncJobReport } from '../jobs/syncJob'
 import { getPublishAccount } from './accounts'
@@ -19,7 +20,7 @@ import { type AssetServer, startAssetServer } from './assetServer'
 import { emitPublishEvent } from './events'
 import { signInOf, verifyPublishLogin } from './login'
 import { buildAdapterPayload, collectRunAssetUrls } from './payload'
-import { maybePosted, type PostingTools, postToAccount, unlessAborted } from './postToAccount'
+import { maybePosted, type PostingTools, postToAccount } from './postToAccount'
 import { openPublishWindow } from './windows'
 
 const ADAPTER_TIMEOUT_MS = 900_000

@@ -103,7 +103,9 @@ export class ProfileBrowser {
 	/** An empty page; a visible one has a window of its own. */
 	async newPage({ width, height }: PageSize = HIDDEN_SIZE): Promise<DrivenPage> {
 		const { cdp } = this.browser
-		const target = { url: 'about:blank', newWindow: true, width, height }
+		// In front it would take the keyboard from whoever is typing elsewhere.
+		const background = this.sight === 'visible'
+		const target = { url: 'about:blank', newWindow: true, background, width, height }
 		const { targetId } = await cdp.send<{ targetId: string }>('Target.createTarget', target)
 		const { sessionId } = await cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
 		const page = new DrivenPage(cdp, targetId, sessionId)

@@ -13,16 +13,22 @@ const LONGEST_SILENCE_MS = 60_000
 
 /** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
 export async function downloadResult(url: string, failure: (status: number) => Why, api?: OwnApi) {
-	const stalled = new AbortController()
-	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
+	const { signal, onNews, end } = watchForSilence(LONGEST_SILENCE_MS)
 	try {
-		const response = await (api ? sendWithKey(url, api, stalled.signal) : send(url, { signal: stalled.signal }))
+		const response = await (api ? sendWithKey(url, api, signal) : send(url, { signal }))
 		if (!response.ok) throw failedAnswer(response.status, failure(response.status))
-		const bytes = await toItsEnd(readBytes(response, () => timer.refresh()))
+		const bytes = await toItsEnd(readBytes(response, onNews))
 		return { bytes, contentType: response.headers.get('content-type') }
 	} finally {
-		clearTimeout(timer)
+		end()
 	}
+}
+
+/** Its signal fires when there are no news for that long. */
+export function watchForSilence(longestMs: number) {
+	const silence = new AbortController()
+	const timer = setTimeout(() => silence.abort(new Failure(reason('silence'))), longestMs)
+	return { signal: silence.signal, onNews: () => void timer.refresh(), end: () => clearTimeout(timer) }
 }
 
 /** The error for an answer that is not OK. */
@@ -44,7 +50,7 @@ async function sendWithKey(url: string, api: OwnApi, signal: AbortSignal): Promi
 	}
 }
 
-async function readBytes(response: Response, onNews: () => void): Promise<Uint8Array> {
+export async function readBytes(response: Response, onNews: () => void): Promise<Uint8Array> {
 	const chunks: Uint8Array[] = []
 	for await (const chunk of response.body ?? []) {
 		onNews()

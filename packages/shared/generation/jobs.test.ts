@@ -16,4 +16,5 @@ test.each([
 ] as const)('a job that is %s', (phase, job) => {
 	expect(jobPhase(job)).toBe(phase)
 	expect(delayOf(job)).toBe(phase === 'delayed' ? error : undefined)
+	expect(delayOf({ ...job, error })).toBe(job.status === 'queued' || job.status === 'active' ? error : undefined)
 })

@@ -51,7 +51,7 @@ export interface JobRecord {
 export type JobPhase =
 	/** Nobody has been asked for it. */
 	| 'queued'
-	/** Its vendor had no room for it, and has nothing of it: it is ordered later, by itself. */
+	/** Its vendor had no room for it, or people have to do something first: it is ordered later, by itself. */
 	| 'delayed'
 	/** Tried again: before anything is ordered anew, its vendor is asked for what it may still have. */
 	| 'reclaiming'
@@ -83,8 +83,8 @@ export function jobPhase({ status, error, vendorTaskId, firstSubmitAt }: PhaseCo
 export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
 	status === 'completed' || status === 'failed'
 
-/** Why its vendor has no room for the job yet. */
-export const delayOf = (job: PhaseColumns): string | undefined => (jobPhase(job) === 'delayed' ? job.error : undefined)
+/** What holds the job up, whether it is ordered or not. */
+export const delayOf = (job: PhaseColumns): string | undefined => (hasEnded(job) ? undefined : job.error)
 
 /** Something has changed in a job; what it says can be read by then. */
 export interface JobEvent {

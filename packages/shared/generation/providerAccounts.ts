@@ -1,11 +1,14 @@
-/** Is the web account signed in, as far as it is known? `unchecked` until it has made something. */
+/** Is the web account signed in, as far as it is known? */
 export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
+
+/** `unused` until it has made something: sites give every visitor cookies. `unchecked` once its site takes no order. */
+export type ProviderSessionStatus = SessionStatus | 'unused'
 
 /** What pages see of an account at a service's web site. Its cookies never leave the main process. */
 export interface ProviderSessionView {
 	/** The account's id. That of a provider's first account is the provider's own. */
 	providerId: string
-	status: SessionStatus
+	status: ProviderSessionStatus
 	/** Milliseconds since 1970, as all times here. */
 	lastLoginAt?: number
 	lastVerifiedAt?: number
@@ -33,3 +36,5 @@ export interface ProviderSessionsOverview {
 	/** The accounts that are being signed in. */
 	signingIn: Record<string, SignInState>
 }
+
+export const providerIdOfAccount = (accountId: string): string => accountId.split('#', 1)[0]!

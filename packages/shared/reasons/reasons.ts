@@ -130,7 +130,7 @@ export const REASONS = {
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',
-	silence: 'nothing came for a minute',
+	silence: 'nothing more came',
 	notConnectedInTime: 'Connect Timeout Error ({detail})',
 	hungUp: 'other side closed',
 	connectionReset: 'read ECONNRESET',

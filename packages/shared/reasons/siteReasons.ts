@@ -2,6 +2,7 @@
 export const siteReasons = {
 	noLogin: 'provider {provider} has no login flow',
 	accountGone: 'provider account {account} not found',
+	signInOpen: 'Sign in, then close that window',
 	sessionExpired: 'The saved sign-in has expired — sign in to this account again in Settings.',
 	accountsDisabled: 'All accounts are switched off — switch one on in Settings, or sign in another one.',
 	siteNoAccount:

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { openInBrowser } from '../../frame/openInBrowser'
+import { SignInChoices } from '../../frame/SignInChoices'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { Button } from '../../ui'
 import { ScreenText } from './WelcomeScreen'
@@ -40,6 +41,7 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 					</Button>
 				)}
 			</div>
+			<SignInChoices onSignedIn={onReady} />
 		</>
 	)
 }

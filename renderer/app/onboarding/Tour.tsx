@@ -66,6 +66,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 					onSeeded={() => {
 						setSeeded(true)
 						onSeeded?.()
+						goOn()
 					}}
 				/>
 			),

@@ -81,7 +81,7 @@ test('Enter alone leads to the sign-in, and a double click goes one step', async
 	await press('Continue')
 	await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Back' }), { detail: 2 }))
 	sees('2 / 5')
-	for (const name of ['Show me the canvas', 'Continue', 'Continue', 'Sign in']) {
+	for (const name of ['Show me the canvas', 'Continue', 'Sign in']) {
 		expect(document.activeElement?.textContent).toBe(name)
 		await act(async () => (document.activeElement as HTMLElement).click())
 	}

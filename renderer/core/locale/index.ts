@@ -1,6 +1,8 @@
+export { delayText } from './delayText'
 export type { TextKey } from './dictionaries'
 export { knownName } from './knownName'
 export { LocaleProvider, tellLocale, useLocale } from './LocaleProvider'
+export { siteName } from './siteName'
 export { type Locale, readStoredLocale } from './storedLocale'
 export {
 	storedLocaleText,

@@ -38,6 +38,8 @@ test.each([
 		'Vendor "doubao" does not support music generation. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. Currently supported vendors: minimax / fal.',
 		'服务商「豆包（火山引擎）」不支持此类生成。请在节点底部换一个模型，或在 设置 → 路由 中为此任务指定其他服务商。可用的服务商：MiniMax / fal。',
 	],
+	['Qwen does not seem to make anything. It said: Hello', '千问似乎没有开始生成，它的回答是：Hello'],
+	['timeout: douyin:mei (50ms)', '等待 抖音:mei 超时'],
 	['gemini not found. Install: npm i gemini', '没有找到 gemini。安装命令：npm i gemini'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {

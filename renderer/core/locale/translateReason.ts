@@ -1,8 +1,18 @@
-import { fillGaps, findReason, mapValues, sentenceOf, shortApi, type Why } from '#shared'
+import {
+	fillGaps,
+	findReason,
+	mapValues,
+	PUBLISH_PLATFORMS,
+	type PublishPlatform,
+	sentenceOf,
+	shortApi,
+	type Why,
+} from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
 import { heardReason } from '../heardReasons'
 import { GAPS_WITH_IDS, reasonTexts } from './dictionaries'
 import { knownName } from './knownName'
+import { siteName } from './siteName'
 import { type Locale, readStoredLocale } from './storedLocale'
 import { translateFor } from './translate'
 
@@ -21,8 +31,15 @@ export function translateReason(why: Why, locale: Locale = readStoredLocale()): 
 	const nameOf = (id: string) => knownName(id, locale)
 	const shown = mapValues(gaps, (gap, name) => {
 		if (name === 'api') return nameOf(shortApi(String(gap)))
+		if (name === 'platforms' || name === 'account') return withPlatformNames(String(gap), locale)
+		if (name === 'site') return siteName(`${String(gap).toLowerCase()}-web`, locale)
 		return GAPS_WITH_IDS.includes(name) ? translate(gap).split(' / ').map(nameOf).join(' / ') : translate(gap)
 	})
 	const told = fillGaps(words, shown)
 	return said ? translateFor(locale, 'common.reason', { reason: told, said: translate(said) }) : told
 }
+
+const PLATFORM_IDS = new RegExp(`\\b(${PUBLISH_PLATFORMS.join('|')})\\b`, 'g')
+
+const withPlatformNames = (text: string, locale: Locale): string =>
+	text.replace(PLATFORM_IDS, (id) => translateFor(locale, `node.publish.platform.${id as PublishPlatform}`))

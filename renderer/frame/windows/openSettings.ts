@@ -2,6 +2,8 @@ import { openWindow } from './openWindow'
 
 export type SettingsTabId =
 	| 'ai_providers'
+	/** There, the services that people sign in to. */
+	| 'web_accounts'
 	| 'model_router'
 	| 'agent'
 	| 'cloud_storage'
@@ -15,3 +17,6 @@ export type SettingsTabId =
 
 /** Opens the settings window, or brings it to the front; with a tab, on that tab. */
 export const openSettings = (tab?: SettingsTabId): void => openWindow('settings', tab)
+
+/** The tab that this settings window was opened on. */
+export const askedTab = (): string | null => new URLSearchParams(location.search).get('tab')

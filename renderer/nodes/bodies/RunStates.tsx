@@ -1,9 +1,10 @@
 import { RotateCw, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { type CanvasNode, nodeDisplayName } from '#shared'
+import { type CanvasNode, cn, findReason, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
-import { knownName, translateReason, useLocale } from '../../core/locale'
+import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
+import { openSettings } from '../../frame/windows/openSettings'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
@@ -92,7 +93,10 @@ function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 		const names = awaited.join(t('node.publish.and'))
 		return { text: names ? t('canvas.waitingFor', { names }) : t('canvas.waitingForInputs') }
 	}
-	if (delay) return { text: t('canvas.vendorBusy'), reason: translateReason(delay, locale) }
+	if (delay) {
+		const [text, reason] = [delayText(delay, locale), translateReason(delay, locale)]
+		return text === reason ? { text } : { text, reason }
+	}
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
@@ -100,7 +104,10 @@ export function WorkingBody({ work: { text, reason, progress, stop } }: { work: 
 	const { t } = useLocale()
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span data-tooltip={reason} className="line-clamp-3 break-words text-center font-semibold text-sm tabular-nums">
+			<span
+				data-tooltip={reason}
+				className="line-clamp-3 text-balance break-words text-center font-semibold text-sm tabular-nums"
+			>
 				{text}
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
@@ -151,9 +158,27 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
+				<AccountsButton node={node} size="sm" />
 				<RetryButton node={node} size="sm" />
 			</KeepEvents>
 		</div>
+	)
+}
+
+/** What a look at the account's site can mend. */
+const OF_ACCOUNTS: (string | undefined)[] = [
+	...['noAccount', 'sessionExpired', 'accountsDisabled', 'siteNoAccount', 'siteNotReady', 'siteNotFollowed'],
+]
+
+/** Leads to where people sign in, when that is why there is no result. */
+function AccountsButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
+	const { t } = useLocale()
+	const error = textOf(node.data?.error)
+	if (!error || !OF_ACCOUNTS.includes(findReason(error)?.name)) return null
+	return (
+		<Button {...props} onClick={() => openSettings('web_accounts')}>
+			{t('node.overlay.openSettings.button')}
+		</Button>
 	)
 }
 
@@ -162,9 +187,11 @@ const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
+	const look = isLow ? ({ size: 'sm' } as const) : { className: 'grow' }
 	const retry = (
-		<KeepEvents>
-			<RetryButton node={node} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
+		<KeepEvents className={cn('flex gap-1.5', isLow ? 'shrink-0' : 'flex-wrap')}>
+			<AccountsButton node={node} {...look} />
+			<RetryButton node={node} {...look} />
 		</KeepEvents>
 	)
 	return (

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { useLocale } from '../../core/locale'
+import { delayText, useLocale } from '../../core/locale'
 import { ErrorLine, Progress } from '../../ui'
 import { isRunning, useRunDelay, useRunProgress } from '../generation/runs'
 import { textOf } from '../nodeFields'
@@ -8,11 +8,11 @@ const LEAST_SHOWN = 4
 
 /** How the node's job stands, or why the last one has failed. */
 export function RunLine({ node }: { node: CanvasNode }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
 	const delay = useRunDelay(node.id)
 	if (isRunning(node)) {
-		const text = t(delay ? 'canvas.vendorBusy' : 'canvas.generating')
+		const text = delay ? delayText(delay, locale) : t('canvas.generating')
 		return (
 			<div role="status" className="grid gap-1.5 text-center text-xs">
 				<Progress label={text} value={Math.max(LEAST_SHOWN, progress)} />

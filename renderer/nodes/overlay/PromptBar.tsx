@@ -165,6 +165,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 				{notice && (
 					<PromptNotice
 						notice={notice}
+						capability={promptKindOf(node).capability}
 						onUseModel={(modelId) => {
 							putInSuccessor(node.id, modelId)
 							closeNotice()

@@ -1,19 +1,22 @@
 import { X } from 'lucide-react'
-import { cn } from '#shared'
+import { cn, type ModelCapability } from '#shared'
 import { knownName, useLocale } from '../../core/locale'
+import { SignInChoices } from '../../frame/SignInChoices'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
 
 interface PromptNoticeProps {
 	notice: Notice
+	/** Of what the prompt asks for. */
+	capability: ModelCapability
 	onUseModel(modelId: string): void
 	onClose(): void
 }
 
 /** What came of the last prompt, where that is no work of the node. */
-export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps) {
-	const { text, isError, tab, successor } = notice
+export function PromptNotice({ notice, capability, onUseModel, onClose }: PromptNoticeProps) {
+	const { text, isError, tab, isWithoutProvider, successor } = notice
 	const { t } = useLocale()
 	return (
 		<div
@@ -23,9 +26,14 @@ export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps)
 				isError ? 'bg-destructive/12 text-destructive-ink' : 'bg-secondary',
 			)}
 		>
-			<p className="max-h-40 min-w-0 flex-1 select-text overflow-y-auto whitespace-pre-wrap break-words py-1.5">
-				{text}
-			</p>
+			<div className="grid min-w-0 flex-1 gap-1.5 py-1.5">
+				<p className="max-h-40 select-text overflow-y-auto whitespace-pre-wrap break-words">{text}</p>
+				{isWithoutProvider && (
+					<div className="text-foreground">
+						<SignInChoices capability={capability} />
+					</div>
+				)}
+			</div>
 			{tab && (
 				<Button look="outline" onClick={() => openSettings(tab)} className="text-foreground">
 					{t('node.overlay.openSettings.button')}

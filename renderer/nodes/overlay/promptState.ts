@@ -9,6 +9,8 @@ export interface Notice {
 	isError?: boolean
 	/** Where the settings mend it. */
 	tab?: SettingsTabId
+	/** Nobody makes such things yet: an account at a site would do. */
+	isWithoutProvider?: boolean
 	/** The model that takes the place of one that is gone. */
 	successor?: string
 }

@@ -63,7 +63,8 @@ function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	if (successor) return { text: translateReason(error), isError: true, successor }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
-	return { text: withoutMark(text), isError: true, tab: tabForError(thrown) }
+	const isWithoutProvider = isReason(thrown, 'noProvider', 'noKey')
+	return { text: withoutMark(text), isError: true, tab: tabForError(thrown), isWithoutProvider }
 }
 
 /** What no key can mend is a matter of which model serves the task. */

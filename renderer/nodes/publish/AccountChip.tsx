@@ -16,9 +16,9 @@ interface AccountChipProps {
 
 /** One account to pick, by its face and how its sign-in stands. */
 export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { platform, status, tags, profile } = account
-	const name = accountName(account)
+	const name = accountName(account, locale)
 	const statusText = t(`settings.account.publish.status.${status}`)
 	const facts = [name, profile?.username, t(`node.publish.platform.${platform}`), statusText, tags.join('、')]
 	return (

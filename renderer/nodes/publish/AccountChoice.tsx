@@ -2,7 +2,7 @@ import { ChevronDown, X } from 'lucide-react'
 import { type CanvasNode, cn, PUBLISH_PLATFORMS, type PublishAccount, type PublishKind } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
-import { accountName } from '../../core/publishing/accountName'
+import { accountAtPlatform } from '../../core/publishing/accountName'
 import { PlatformBadge } from '../../core/publishing/PlatformBadge'
 import { usePublishLists } from '../../core/publishing/publishLists'
 import { openSettings } from '../../frame/windows/openSettings'
@@ -149,7 +149,7 @@ const Hint = ({ children }: { children: string }) => <p className="text-muted-fo
 
 /** What people should know of those that they have chosen. */
 function Notes({ chosen, kind }: Pick<AccountChoiceProps, 'kind'> & { chosen: readonly PublishAccount[] }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const adapters = usePublishLists((lists) => lists.adapters)
 	const skipped = kind ? chosen.filter((account) => !canTake(account, kind, adapters)) : []
 	const isDeclared = kind !== 'dynamic' && chosen.some(({ platform }) => platform === 'bilibili')
@@ -158,9 +158,7 @@ function Notes({ chosen, kind }: Pick<AccountChoiceProps, 'kind'> & { chosen: re
 			{kind && skipped.length > 0 && (
 				<p className="text-warning-ink text-xs">
 					{t('node.publish.skipped', {
-						accounts: skipped
-							.map((account) => `${accountName(account)} (${t(`node.publish.platform.${account.platform}`)})`)
-							.join('、'),
+						accounts: skipped.map((account) => accountAtPlatform(account, locale)).join('、'),
 						kind: t(`node.publish.kind.${kind}`),
 					})}
 				</p>

@@ -12,7 +12,7 @@ interface AdvancedProps {
 }
 
 export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { scheduledAt, tags, autoCover } = publishSettings(node)
 	return (
 		// With its overflow hidden, the grid of the form would squeeze it to a line.
@@ -26,6 +26,8 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 				<div className="grid gap-3">
 					<Field label={t('node.publish.scheduledAt')}>
 						<SavedInput
+							// Its own: the page's comes too late for a field that is just being made.
+							lang={locale}
 							type="datetime-local"
 							stored={formatLocalDateTime(scheduledAt)}
 							onSave={(typed) => changeNodeData(node.id, { scheduledAt: new Date(typed).getTime() || 0 })}

@@ -2,7 +2,7 @@ import { CircleCheck, CircleX, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type CanvasNode, cn, type PublishAccount, type PublishOutcome } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
-import { accountName } from '../../core/publishing/accountName'
+import { accountAtPlatform } from '../../core/publishing/accountName'
 import { usePublishLists } from '../../core/publishing/publishLists'
 import { LinkButton, Spinner } from '../../ui'
 import { isPublishing, publishSettings, shortId } from './publishData'
@@ -15,7 +15,7 @@ interface PublishResultsProps {
 
 /** How the last run went for each account, or goes. */
 export function PublishResults({ node, signIn }: PublishResultsProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const accounts = usePublishLists((lists) => lists.accounts)
 	const progress = usePublishProgress(node.id)
 	const { lastRun } = publishSettings(node)
@@ -24,7 +24,7 @@ export function PublishResults({ node, signIn }: PublishResultsProps) {
 	const find = (id: string) => accounts.find((account) => account.id === id)
 	const nameOf = (id: string) => {
 		const account = find(id)
-		return account ? accountName(account) : shortId(id)
+		return account ? accountAtPlatform(account, locale) : shortId(id)
 	}
 	if (!current && Object.keys(ended).length === 0) return null
 	return (

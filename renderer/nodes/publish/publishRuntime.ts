@@ -10,7 +10,7 @@ import {
 import { nodeById, useCanvas } from '../../canvas/store'
 import type { NodeExecutor, NodeRunResult } from '../../contributions/nodeTypeDef'
 import { readStoredLocale, translateStored } from '../../core/locale'
-import { accountName } from '../../core/publishing/accountName'
+import { accountAtPlatform } from '../../core/publishing/accountName'
 import { loadPublishLists, usePublishLists } from '../../core/publishing/publishLists'
 import { confirm } from '../../ui'
 import { collectUpstreamAssets } from '../references/upstreamAssets'
@@ -138,7 +138,7 @@ async function isDue(scheduledAt: number): Promise<boolean> {
 }
 
 function isWantedAgain(targets: readonly PublishAccount[], isUnknown: boolean): Promise<boolean> {
-	const accounts = targets.map(accountName).join(translateStored('node.publish.and'))
+	const accounts = targets.map((account) => accountAtPlatform(account)).join(translateStored('node.publish.and'))
 	return confirm({
 		title: translateStored('node.publish.again.title', { accounts }),
 		message: translateStored(isUnknown ? 'node.publish.again.unknown' : 'node.publish.again.posted'),

@@ -100,13 +100,13 @@ test('each account gets a post once, unless people want it again', async () => {
 	await publish()
 	expect(lastRun()).toMatchObject({ results: { a: POSTED, b: UNKNOWN, c: POSTED }, finishedAt: expect.any(Number) })
 
-	expect(await publish(false)).toBe('Publish again to b?')
+	expect(await publish(false)).toBe('Publish again to b (Douyin)?')
 	run = () => ({ b: POSTED })
 	await publish(true)
 	run = () => ({ a: FAILED })
-	expect(await publish(true)).toBe('Publish again to a, b, c?')
+	expect(await publish(true)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	// That one failed, or never had its turn, changes nothing about the first post.
-	expect(await publish(false)).toBe('Publish again to a, b, c?')
+	expect(await publish(false)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	expect(requests.map(accountsOf)).toEqual(['abc', 'c', 'b', 'abc'])
 
 	// Another film is another post.
@@ -118,7 +118,7 @@ test('each account gets a post once, unless people want it again', async () => {
 
 	// The first one is still known.
 	setBoard({ nodes: [film('vellora-asset://asset/sea.mp4?w=2'), nodeById('n')!] })
-	expect(await publish(false)).toBe('Publish again to a, b, c?')
+	expect(await publish(false)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	expect(requests).toHaveLength(5)
 })
 

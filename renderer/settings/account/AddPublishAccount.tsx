@@ -3,13 +3,14 @@ import { useState } from 'react'
 import type { PublishPlatform } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { platformName } from '../../core/publishing/accountName'
 import { splitTags } from '../../core/publishing/splitTags'
 import { useAction } from '../../core/useAction'
 import { Button, ErrorLine, Input, Select } from '../../ui'
 
 /** Makes an account and shows its platform in a window, where people sign in. */
 export function AddPublishAccount({ platforms }: { platforms: readonly PublishPlatform[] }) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const [chosen, setChosen] = useState<PublishPlatform>()
 	const [label, setLabel] = useState('')
 	const [tags, setTags] = useState('')
@@ -32,7 +33,7 @@ export function AddPublishAccount({ platforms }: { platforms: readonly PublishPl
 				<Select
 					label={t('settings.account.publish.add.platform')}
 					value={platform}
-					options={platforms.map((value) => ({ value, label: value }))}
+					options={platforms.map((value) => ({ value, label: platformName(value, locale) }))}
 					onChange={setChosen}
 					disabled={!platform}
 					className="w-32"

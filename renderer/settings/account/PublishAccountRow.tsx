@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { cn, type PublishAccount } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
+import { accountName, platformName } from '../../core/publishing/accountName'
 import { PlatformBadge } from '../../core/publishing/PlatformBadge'
 import { usePublishLists } from '../../core/publishing/publishLists'
 import { useAction } from '../../core/useAction'
@@ -11,7 +12,8 @@ import { AccountTags } from './AccountTags'
 /** One account: how its sign-in stands, what mends that, and its tags. */
 export function PublishAccountRow({ account }: { account: PublishAccount }) {
 	const { t, locale } = useLocale()
-	const { id, platform, label, status, profile } = account
+	const { id, platform, status, profile } = account
+	const name = accountName(account, locale)
 	const checkError = usePublishLists(({ checkErrors }) => checkErrors[id])
 	const signingIn = useAction(async () => {
 		await ipcClient.publish.login.open.invoke({ platform, accountId: id })
@@ -21,7 +23,7 @@ export function PublishAccountRow({ account }: { account: PublishAccount }) {
 	})
 	const removing = useAction(async () => {
 		const isWanted = await confirm({
-			title: t('settings.account.publish.remove.title', { label }),
+			title: t('settings.account.publish.remove.title', { label: name }),
 			message: t('settings.account.publish.remove.confirm'),
 			confirmLabel: t('settings.account.publish.remove'),
 			danger: true,
@@ -39,8 +41,8 @@ export function PublishAccountRow({ account }: { account: PublishAccount }) {
 				<PlatformBadge platform={platform} />
 				<div className="grid min-w-40 flex-1 grid-cols-1 gap-0.5">
 					<div className="flex items-center gap-2">
-						<span className="truncate font-medium">{label}</span>
-						<Badge>{platform}</Badge>
+						<span className="truncate font-medium">{name}</span>
+						<Badge>{platformName(platform, locale)}</Badge>
 					</div>
 					<span className="truncate text-muted-foreground text-xs">
 						{[t(`settings.account.publish.status.${status}`), profile?.username].filter(Boolean).join(' · ')}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useLocale } from '../../core/locale'
+import { platformName } from '../../core/publishing/accountName'
 import { followPublishLists, usePublishLists } from '../../core/publishing/publishLists'
 import { Disclosure } from '../../ui'
 import { SettingRow, SettingsGroup } from '../../ui/SettingsPage'
@@ -9,14 +10,14 @@ import { PublishTagRow } from './PublishTagRow'
 
 /** The accounts that publishing nodes post by, and what their tags mean. */
 export function PublishAccountsPanel() {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { accounts, adapters, tags, isKnown } = usePublishLists()
 	const [isAdding, setAdding] = useState(false)
 	const [areTagsOpen, setTagsOpen] = useState(false)
 	useEffect(followPublishLists, [])
 
 	const platforms = [...new Set(adapters.map(({ platform }) => platform))]
-	const names = platforms.join(' / ')
+	const names = platforms.map((platform) => platformName(platform, locale)).join(' / ')
 	const title = t('settings.account.publish.title')
 	return (
 		<SettingsGroup heading={accounts.length > 0 ? `${title} · ${accounts.length} · ${names}` : title}>

@@ -106,7 +106,7 @@ function AccountState({ account: { status, disabled, parkedUntil } }: Pick<Accou
 	if (disabled) return t('provider.session.disabled')
 	if (parkedUntil === undefined) return t(`provider.session.status.${status}`)
 	const time = new Date(parkedUntil).toLocaleString(locale, {
-		month: 'numeric',
+		month: 'short',
 		day: 'numeric',
 		hour: '2-digit',
 		minute: '2-digit',

@@ -1,6 +1,8 @@
 import { Plus, Search } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../core/locale'
+import { useWebAccounts } from '../../frame/webAccounts'
+import { askedTab } from '../../frame/windows/openSettings'
 import { Button, Card, Chip, ErrorLine, Input, Tab, TabList, Tabs } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
 import type { ProviderEntry } from '../catalog'
@@ -8,7 +10,6 @@ import { AddCustomProviderDialog } from './AddCustomProviderDialog'
 import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders, usesWebAccount } from './findProviders'
 import { ProviderCard } from './ProviderCard'
 import { useProviders } from './providerList'
-import { useWebAccounts } from './webAccounts'
 
 /** The same set without the value, or with it. */
 const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string> => {
@@ -21,7 +22,7 @@ export function ProvidersPanel() {
 	const { t } = useLocale()
 	const { providers, error } = useProviders()
 	const accounts = useWebAccounts()?.accounts
-	const [tab, setTab] = useState<'byok' | 'subscription'>('byok')
+	const [tab, setTab] = useState<'byok' | 'subscription'>(askedTab() === 'web_accounts' ? 'subscription' : 'byok')
 	const [typed, setTyped] = useState('')
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
 	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())

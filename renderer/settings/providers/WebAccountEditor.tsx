@@ -3,19 +3,19 @@ import { useState } from 'react'
 import { errorText } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { useAccountsOf } from '../../frame/webAccounts'
 import { Button, ErrorLine, Field, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { AccountRow } from './AccountRow'
 import { IconLabel } from './IconLabel'
 import { ModelListEditor } from './ModelListEditor'
 import { changeProvider } from './providerList'
-import { signIn, useAccountsOf } from './webAccounts'
 
 /** What can be set of a service that works through an account at its web site. */
 export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 	const { t } = useLocale()
 	const { id, apiHost, isDefault } = provider
-	const { accounts, signInState } = useAccountsOf(provider)
+	const { accounts, signInState } = useAccountsOf(id)
 	const [isBusy, setBusy] = useState(false)
 	const [error, setError] = useState('')
 	const isWaiting = isBusy || signInState !== undefined
@@ -40,7 +40,7 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 					look={accounts.length === 0 ? 'primary' : 'outline'}
 					busy={signInState !== undefined}
 					disabled={isBusy}
-					onClick={() => void act(() => signIn(id, {}))}
+					onClick={() => void act(() => session.open.invoke({ providerId: id }))}
 				>
 					{signInState === undefined && <LogIn aria-hidden />}
 					{t(signInState ? `provider.session.signIn.${signInState}` : 'provider.session.login')}
@@ -50,7 +50,7 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 						<Button
 							disabled={isWaiting}
 							data-tooltip={t('provider.session.addAccount.title')}
-							onClick={() => void act(() => signIn(id, { addAccount: true }))}
+							onClick={() => void act(() => session.open.invoke({ providerId: id, addAccount: true }))}
 						>
 							<Plus aria-hidden /> {t('provider.session.addAccount')}
 						</Button>
@@ -79,7 +79,7 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 								account={account}
 								isDisabled={isWaiting}
 								act={(action) => void act(action)}
-								open={() => void act(() => signIn(id, { accountId: account.providerId }))}
+								open={() => void act(() => session.open.invoke({ providerId: account.providerId }))}
 							/>
 						))}
 					</ul>

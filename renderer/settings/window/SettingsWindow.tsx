@@ -6,6 +6,7 @@ import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { closeOnEscape, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
+import { askedTab } from '../../frame/windows/openSettings'
 import { announceSettingsEnd } from '../../frame/windows/settingsLeft'
 import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
@@ -69,7 +70,8 @@ export function SettingsWindow() {
 
 /** A page that is asked for another tab is loaded anew. */
 function requestedTab(): string {
-	const wanted = new URLSearchParams(location.search).get('tab')
+	const asked = askedTab()
+	const wanted = asked === 'web_accounts' ? 'ai_providers' : asked
 	return TABS.find((tab) => tab.id === wanted)?.id ?? 'about'
 }
 

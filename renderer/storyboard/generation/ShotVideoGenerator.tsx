@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { frameKey } from '#shared'
 import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
-import { useLocale } from '../../core/locale'
+import { delayText, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
 import { type ModelRef, useOffer } from '../../nodes/models'
@@ -33,7 +33,7 @@ const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
 
 /** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
 export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: ShotVideoGeneratorProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const [chosenOutput, choose] = useState<Partial<OutputPresets>>({})
 	const usual = { aspectRatio: ratio, resolution: '720P', audio: true, durationSec: secondsOf(shot) }
 	const wanted: Partial<OutputPresets> = { ...usual, ...chosenOutput }
@@ -120,9 +120,11 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 			{isRunning ? (
 				<div className="space-y-1.5 text-muted-foreground text-xs">
 					<div className="flex min-h-6 items-center justify-between gap-2">
-						{liveStatus === 'active'
-							? t('storyboard.generatingProgress', { progress })
-							: t(delay ? 'canvas.vendorBusy' : 'storyboard.queuedEllipsis')}
+						{delay
+							? delayText(delay, locale)
+							: liveStatus === 'active'
+								? t('storyboard.generatingProgress', { progress })
+								: t('storyboard.queuedEllipsis')}
 						{runningId && (
 							<Button size="sm" look="quiet" onClick={() => void ipcClient.jobs.cancel.invoke(runningId)}>
 								{t('common.cancel')}

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { PassThrough } from 'node:stream'
 import sharp from 'sharp'
 import { onTestFinished } from 'vitest'
 import { SOUND } from './sound'
@@ -52,6 +53,8 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		forgotten: new Set<string | undefined>(),
 		/** The selector of a part that the page has lost. */
 		lacks: undefined as string | undefined,
+		/** So many downloads begin, and then nothing more comes. */
+		silent: 0,
 	}
 
 	const accountOf = ({ headers }: VendorRequest) => {
@@ -101,7 +104,9 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		if (headers.accept?.startsWith('text/html'))
 			return { headers: { 'content-type': 'text/html; charset=utf-8' }, body: page }
 		if (path === '/site.js') return { headers: { 'content-type': 'text/javascript' }, body: script }
-		if (path === '/state') return { body: { isSignedIn: Boolean(account), lacks: site.lacks } }
+		// Every visitor gets a cookie, signed in or not.
+		const visited = { 'set-cookie': 'visitor=yes; Path=/' }
+		if (path === '/state') return { headers: visited, body: { isSignedIn: Boolean(account), lacks: site.lacks } }
 		// Without an end date: the browser has to keep it all the same.
 		if (path === '/login') return { headers: { 'set-cookie': `session=${body.name}; Path=/; HttpOnly` }, body: {} }
 		if (!account) return { status: 401, body: {} }
@@ -117,8 +122,12 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		}
 		if (path.includes('/video-')) return { headers: { 'content-type': 'video/mp4' }, body: film }
 		if (path.includes('/music-')) return { headers: { 'content-type': 'audio/mpeg' }, body: SOUND }
-		if (path.startsWith('/media/')) return { headers: { 'content-type': 'image/png' }, body: picture }
-		return undefined
+		if (!path.startsWith('/media/')) return undefined
+		const isForPage = headers['sec-fetch-dest'] === 'image'
+		const isSilent = !isForPage && site.silent > 0 && site.silent-- > 0
+		const silence = new PassThrough()
+		silence.write(picture.subarray(0, 100))
+		return { headers: { 'content-type': 'image/png' }, body: isSilent ? silence : picture }
 	})
 	onTestFinished(vendor.close)
 	return Object.assign(site, { url: vendor.url })

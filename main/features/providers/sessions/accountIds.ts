@@ -7,7 +7,5 @@ export function accountNumber(accountId: string): number {
 	return Math.max(1, Number(number))
 }
 
-export const providerIdOfAccount = (accountId: string): string => accountId.split('#', 1)[0]!
-
 export const isAccountOf = (providerId: string, accountId: string): boolean =>
 	accountId === providerId || accountId.startsWith(`${providerId}#`)

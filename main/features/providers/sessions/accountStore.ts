@@ -1,4 +1,4 @@
-import { ACCOUNT_LABEL_MAX, definedOnly, type ProviderSessionView, type SessionStatus } from '#shared'
+import { ACCOUNT_LABEL_MAX, definedOnly, type ProviderSessionStatus, type ProviderSessionView } from '#shared'
 import { changeJsonList, readJsonList } from '../../../core/jsonList'
 import { providerSessionsFile } from '../../../core/paths'
 import { needsReprotect, protectSecret, unprotectSecret } from '../../../core/secrets'
@@ -9,7 +9,7 @@ import { accountNumber, isAccountOf } from './accountIds'
 export interface ProviderSessionRecord {
 	/** The account's id. */
 	providerId: string
-	status: SessionStatus
+	status: ProviderSessionStatus
 	/** Protected: what a request sends along to be taken for the person's. */
 	cookieHeaderEnc?: string
 	/** Protected, a JSON object. Older releases wrote it. */

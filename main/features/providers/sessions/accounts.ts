@@ -6,8 +6,13 @@ import { accountsOf, isQuotaParked, type ProviderSessionRecord, patchProviderSes
 export class MissingProviderAccountError extends Failure {
 	override readonly name = 'MissingProviderAccountError'
 
-	constructor(readonly providerId: string) {
-		super(reason('noAccount', { provider: providerId }))
+	/** `providerId` may also be an account's id: people are to sign in to that one then. */
+	constructor(
+		readonly providerId: string,
+		why: Why = reason('noAccount', { provider: providerId }),
+		options?: ErrorOptions,
+	) {
+		super(why, options)
 	}
 }
 

@@ -1,16 +1,18 @@
+import { recordOf } from '#ai'
 import {
 	definedOnly,
 	Failure,
 	type ProviderSessionsOverview,
 	type ProviderSessionView,
+	providerIdOfAccount,
 	reason,
 	type SignInState,
 } from '#shared'
 import { desktop } from '../../../core/desktop'
 import { protectSecret } from '../../../core/secrets'
-import { broadcast } from '../../../ipc/push'
-import { listProviders } from '../store'
-import { accountIdFor, accountNumber, providerIdOfAccount } from './accountIds'
+import { notifyProvidersChanged } from '../../../ipc/push'
+import { listProviders, upsertProvider } from '../store'
+import { accountIdFor, accountNumber } from './accountIds'
 import {
 	accountsOf,
 	deleteProviderSession,
@@ -26,56 +28,52 @@ import { clearQuotaMark } from './accounts'
 import { pageIsFree } from './pageTasks'
 import { captureProviderCookies, providerProfile } from './profiles'
 import { getSessionProvider, type SessionLoginSpec, sessionProviderTypes } from './registry'
+import { setSignIn, signIns } from './signIns'
 
 const SIGN_IN_WINDOW = { width: 1120, height: 840 }
 
-async function loginSpecOf(providerId: string): Promise<SessionLoginSpec> {
+/** Providers that people sign in to carry this in the place of a key. */
+const KEY_OF_ACCOUNTS = 'cookie-session'
+
+/** Where one signs in to the provider. Whoever wants to know that wants to use it. */
+async function prepareLogin(providerId: string): Promise<SessionLoginSpec> {
 	const stored = (await listProviders()).find(({ id }) => id === providerId)
-	// Nodes may still name one of the catalog that was removed since.
-	const spec = getSessionProvider(stored?.type ?? providerId)?.login(stored?.apiHost)
+	// Nobody may have stored it yet, or it was removed since a node has named it.
+	const type = stored?.type ?? providerId
+	const spec = getSessionProvider(type)?.login(stored?.apiHost)
 	if (!spec) throw new Failure(reason('noLogin', { provider: providerId }))
+	if (!stored?.hasKey) {
+		const { name } = stored ?? recordOf(type)
+		const change = { id: providerId, type, name, apiKey: KEY_OF_ACCOUNTS, enabled: true }
+		await notifyProvidersChanged(upsertProvider(change))
+	}
 	return spec
 }
-
-const signingIn = new Map<string, { state: SignInState; done: Promise<ProviderSessionView> }>()
 
 /**
  * Shows the site in a window of the account's own browser, and takes over who is signed in there when it is closed.
  * An account's id opens that account, a provider's its first one.
  */
 export async function openProviderLogin(id: string, { addAccount = false } = {}): Promise<ProviderSessionView> {
-	const spec = await loginSpecOf(providerIdOfAccount(id))
+	const spec = await prepareLogin(providerIdOfAccount(id))
 	const accountId = addAccount ? await nextAccountId(id) : id
-	const open = signingIn.get(accountId)
+	const open = signIns.get(accountId)
 	if (open) return await open.done
-	const done = signIn(accountId, spec).finally(() => {
-		signingIn.delete(accountId)
-		broadcast('provider:sessions-changed')
-	})
-	signingIn.set(accountId, { state: 'open', done })
-	void followState(accountId)
+	const free = pageIsFree(accountId)
+	const done = signIn(accountId, spec).finally(() => setSignIn(accountId))
+	setSignIn(accountId, { state: free ? 'waiting' : 'open', done })
+	void free?.then(() => setState(accountId, 'open'))
 	return await done
 }
 
 function setState(accountId: string, state: SignInState): void {
-	const open = signingIn.get(accountId)
-	if (open) open.state = state
-	broadcast('provider:sessions-changed')
-}
-
-/** Tells pages whether the window waits for what the account is making. */
-async function followState(accountId: string): Promise<void> {
-	const free = pageIsFree(accountId)
-	if (free) {
-		setState(accountId, 'waiting')
-		await free
-	}
-	setState(accountId, 'open')
+	const open = signIns.get(accountId)
+	if (open) setSignIn(accountId, { ...open, state })
 }
 
 /** When the app closes: whoever has signed in by then stays so. */
 export async function endSignIns(): Promise<void> {
-	const open = [...signingIn.values()].filter(({ state }) => state !== 'waiting')
+	const open = [...signIns.values()].filter(({ state }) => state !== 'waiting')
 	desktop().profiles.closeSignInWindows()
 	await Promise.allSettled(open.map(({ done }) => done))
 }
@@ -91,14 +89,16 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 	const { cookieHeader, userAgent } = await captureProviderCookies(accountId, cookieDomains)
 	const now = Date.now()
 	if (!cookieHeader) {
-		const known = await patchProviderSession(accountId, { status: 'unchecked', lastVerifiedAt: now })
-		return known ? toSessionView(known) : { providerId: accountId, status: 'unchecked', lastVerifiedAt: now }
+		const nobody = { status: 'logged_out', lastVerifiedAt: now } as const
+		const known = await patchProviderSession(accountId, { ...nobody, cookieHeaderEnc: undefined })
+		return known ? toSessionView(known) : { providerId: accountId, ...nobody }
 	}
 	const { blob: cookieHeaderEnc, encrypted } = protectSecret(cookieHeader)
 	const record = (old?: ProviderSessionRecord): ProviderSessionRecord =>
 		definedOnly({
 			providerId: accountId,
-			status: 'unchecked',
+			// Many only have a look.
+			status: old?.status === 'logged_in' ? old.status : 'unused',
 			cookieHeaderEnc,
 			encrypted,
 			userAgent,
@@ -112,7 +112,8 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 	return await viewOf(accountId)
 }
 
-async function viewOf(accountId: string): Promise<ProviderSessionView> {
+/** How the account stands, as far as that is known. */
+export async function viewOf(accountId: string): Promise<ProviderSessionView> {
 	const record = await findProviderSession(accountId)
 	if (!record) throw new Failure(reason('accountGone', { account: accountId }))
 	return toSessionView(record)
@@ -152,6 +153,6 @@ export async function providerSessionsOverview(): Promise<ProviderSessionsOvervi
 		sessions[providerId] ??= view
 		accounts[providerId] = [...(accounts[providerId] ?? []), view].sort((a, b) => (a.account ?? 1) - (b.account ?? 1))
 	}
-	const states = [...signingIn].map(([accountId, { state }]) => [accountId, state])
+	const states = [...signIns].map(([accountId, { state }]) => [accountId, state])
 	return { loginTypes: sessionProviderTypes(), sessions, accounts, signingIn: Object.fromEntries(states) }
 }

@@ -6,6 +6,8 @@ export interface PageTools {
 	norm(text: string | null | undefined): string
 	/** What people can read there, in one line. */
 	seen(element: HTMLElement | null | undefined): string
+	/** What people can read on the page, but for its ways elsewhere: those name other chats. */
+	saidHere(): string
 	sleep(ms: number): Promise<void>
 	/** What a field or an editor holds. */
 	writtenIn(editor: HTMLElement | null | undefined): string
@@ -19,6 +21,8 @@ export interface PageTools {
 	editors(): HTMLElement[]
 	/** What the players that the selector finds play, in the page's order. */
 	mediaOf(selector: string): string[]
+	/** Is it the value with a few words more, such as "1:1 方形"? "16:9" is no "16", and "1K" no "1". */
+	isDecorated(text: string, value: string): boolean
 	/** Picks a value from what a control opens. */
 	choose(value: string, choice: Choice): Promise<Chosen>
 }
@@ -67,6 +71,11 @@ const baseTools = (): PageTools => {
 		click,
 		norm,
 		seen,
+		saidHere: () => {
+			const ways = [...document.querySelectorAll<HTMLElement>('aside, nav, a[href]')]
+			const outermost = ways.filter((way) => !way.parentElement?.closest('aside, nav, a[href]'))
+			return norm(outermost.reduce((text, way) => text.replace(seen(way), () => ''), seen(document.body)))
+		},
 		sleep,
 		writtenIn: (editor) => (editor instanceof HTMLTextAreaElement ? editor.value : seen(editor)),
 		holderOf: (words) => {
@@ -101,6 +110,8 @@ const baseTools = (): PageTools => {
 			])
 			return [...new Set(addresses)].filter((url): url is string => url?.startsWith('http') === true)
 		},
+		isDecorated: (text, value) =>
+			text.startsWith(value) && text.length <= value.length + 10 && !/^\s*[\w:.]/.test(text.slice(value.length)),
 		choose: async (value, { control, option, shows }) => {
 			if (!control()) return 'missing'
 			if (shows().includes(value)) return 'there'

@@ -1,9 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { AdapterCallOptions } from '#ai'
 import { Failure, reason, withDetail } from '#shared'
 import { desktop } from '../../../core/desktop'
 import type { WebPage } from '../../../shell'
 import { type PageFunction, type SiteTools, scriptOf } from './pageScript'
 import { providerProfile } from './profiles'
+import { pastSignIn } from './signIns'
 
 const LOAD_TIMEOUT_MS = 45_000
 const ANSWER_TIMEOUT_MS = 60_000
@@ -22,12 +24,10 @@ export interface SitePage<Tools> extends Pick<WebPage, 'url' | 'type' | 'setFile
 	pause(ms: number): Promise<void>
 }
 
-interface PageTask<Tools, Result> {
+interface PageTask<Tools, Result> extends Pick<AdapterCallOptions, 'signal' | 'hold'> {
 	accountId: string
 	url: string
 	tools: SiteTools<Tools>
-	/** Fires when the task is cancelled. */
-	signal?: AbortSignal
 	/** Loads the page though it is shown already: what an earlier order has left there must not go along. */
 	isFresh?: boolean
 	/** When its turn has come, before the page is loaded. */
@@ -61,7 +61,7 @@ export async function runPageTask<Tools, Result>(task: PageTask<Tools, Result>):
 
 async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<Result> {
 	const { accountId, url, isFresh } = task
-	const page = await hiddenPageOf(accountId, task.signal)
+	const page = await pastSignIn(accountId, hiddenPageOf(accountId, task.signal), task)
 	// Somebody signs the account out, say.
 	const gone = new AbortController()
 	void page.closed.then(() => gone.abort(new Failure(reason('sitePageClosed'))))

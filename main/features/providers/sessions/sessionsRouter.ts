@@ -8,6 +8,7 @@ import {
 	providerSessionsOverview,
 	removeProviderAccount,
 	updateProviderAccount,
+	viewOf,
 } from './login'
 
 const id = z.string().min(1)
@@ -24,6 +25,10 @@ export const sessionsRouter = {
 	open: validatedProcedure(
 		z.object({ providerId: id, addAccount: z.boolean().optional() }),
 		({ providerId, addAccount }) => openProviderLogin(providerId, { addAccount }),
+	),
+	/** Without an account's id it is the provider's first one. */
+	check: validatedProcedure(z.object({ providerId: id, accountId: id.optional() }), ({ providerId, accountId }) =>
+		viewOf(accountId ?? providerId),
 	),
 	removeAccount: validatedProcedure(account, ({ accountId }) => done(removeProviderAccount(accountId))),
 	update: validatedProcedure(

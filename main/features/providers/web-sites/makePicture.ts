@@ -1,7 +1,6 @@
-import type { MediaBytes } from '#ai'
 import { Failure, reason } from '#shared'
 import type { SitePage } from '../sessions/pageTasks'
-import { downloadResult } from './media'
+import type { Result } from './media'
 import { addressesOf, findFullPicture, findResults, learnSentPictures } from './pictures'
 import { beginningOf, type ComposerTools, lastWords, type Order, sendOrder } from './sendOrder'
 
@@ -12,14 +11,13 @@ interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
 	usualHosts: readonly string[]
 	/** Fails when the site has said meanwhile that it makes none. */
 	checkRefusal?(): Promise<void>
-	signal?: AbortSignal
 }
 
 const RESULT_TIMEOUT_MS = 300_000
 
 /** Sends the order in a chat, and waits for the picture that the site answers with. */
-export async function makePicture(page: SitePage<ComposerTools>, order: PictureOrder): Promise<MediaBytes> {
-	const { site, text, references, usualHosts, sending, press, checkRefusal, signal } = order
+export async function makePicture(page: SitePage<ComposerTools>, order: PictureOrder): Promise<Result> {
+	const { site, text, references, usualHosts, sending, press, checkRefusal } = order
 	const before = await addressesOf(page)
 	await sendOrder(page, { name: site, text, sending, press })
 	const earlier = await learnSentPictures(page, { words: beginningOf(text), before, count: references })
@@ -31,5 +29,5 @@ export async function makePicture(page: SitePage<ComposerTools>, order: PictureO
 		await page.pause(1_000)
 	}
 	const { url } = (await findFullPicture(page, earlier, usualHosts))!
-	return await downloadResult({ accountId: page.accountId, site, kind: 'image', url, referrer: page.url, signal })
+	return { accountId: page.accountId, site, kind: 'image', url, referrer: page.url }
 }

@@ -1,7 +1,15 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { describeNetworkFailure, type MediaBytes, PassingError } from '#ai'
+import {
+	type AdapterCallOptions,
+	describeNetworkFailure,
+	type MediaBytes,
+	PassingError,
+	readBytes,
+	watchForSilence,
+} from '#ai'
 import { Failure, reason, whyOf } from '#shared'
 import { providerProfile } from '../sessions/profiles'
+import { pastSignIn } from '../sessions/signIns'
 
 type SiteName = 'Doubao' | 'Qwen' | 'Yuanbao'
 
@@ -32,43 +40,42 @@ const KINDS = {
 	},
 }
 
-interface Download {
+/** What a site has made, and where it is. */
+export interface Result {
 	accountId: string
 	site: SiteName
 	kind: keyof typeof KINDS
 	url: string
 	/** The page that shows it. */
 	referrer: string
-	signal?: AbortSignal
 }
 
 /** The waits between the tries. What was made has cost quota: one broken connection must not lose it. */
 const TRY_AGAIN_MS = [2_000, 5_000, 15_000]
 
-/** Loads a result as the account's browser would. */
-export async function downloadResult(download: Download): Promise<MediaBytes> {
+const LONGEST_SILENCE_MS = 30_000
+
+/** Loads a result as the account's browser would. Leave the account's page first: others wait for it. */
+export async function downloadResult(result: Result, options: AdapterCallOptions = {}): Promise<MediaBytes> {
+	const { signal } = options
 	for (const waitMs of [...TRY_AGAIN_MS, undefined]) {
 		try {
-			return await tryDownload(download)
+			return await tryDownload(result, options)
 		} catch (error) {
-			download.signal?.throwIfAborted()
+			signal?.throwIfAborted()
 			if (waitMs === undefined) throw new PassingError(whyOf(error), { cause: error })
-			await pause(waitMs, undefined, { signal: download.signal })
+			await pause(waitMs, undefined, { signal })
 		}
 	}
 	throw new Error('unreachable')
 }
 
-async function tryDownload({ accountId, site, kind, url, referrer, signal }: Download): Promise<MediaBytes> {
+async function tryDownload(result: Result, options: AdapterCallOptions): Promise<MediaBytes> {
+	const { site, kind } = result
 	const fail = (code: string): never => {
 		throw new Failure(reason('downloadFailed', { api: `${site} ${kind}`, code }))
 	}
-	const load = async () => {
-		const headers = { referer: `${new URL(referrer).origin}/` }
-		const response = await providerProfile(accountId).fetch(url, { headers, signal })
-		return { response, bytes: new Uint8Array(await response.arrayBuffer()) }
-	}
-	const { response, bytes } = await load().catch((error) => fail(describeNetworkFailure(error)))
+	const { response, bytes } = await load(result, options).catch((error) => fail(describeNetworkFailure(error)))
 	if (!response.ok) fail(`HTTP ${response.status}`)
 	const mimeType = KINDS[kind].sniff(bytes)
 	if (mimeType) return { bytes, mimeType }
@@ -76,4 +83,16 @@ async function tryDownload({ accountId, site, kind, url, referrer, signal }: Dow
 		.toString('hex')
 		.replace(/..(?=.)/g, '$& ')
 	throw new Failure(reason('notMedia', { site, count: bytes.length, kind: KINDS[kind].called, hex }))
+}
+
+async function load({ accountId, url, referrer }: Result, options: AdapterCallOptions) {
+	const silence = watchForSilence(LONGEST_SILENCE_MS)
+	try {
+		const signal = AbortSignal.any([silence.signal, ...(options.signal ? [options.signal] : [])])
+		const headers = { referer: `${new URL(referrer).origin}/` }
+		const response = await pastSignIn(accountId, providerProfile(accountId).fetch(url, { headers, signal }), options)
+		return { response, bytes: await readBytes(response, silence.onNews) }
+	} finally {
+		silence.end()
+	}
 }

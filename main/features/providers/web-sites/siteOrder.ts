@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { AdapterCallOptions, PollResult, ProviderContext } from '#ai'
 import { errorText, Failure, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import {
+	MissingProviderAccountError,
 	markAccountUnchecked,
 	markAccountVerified,
 	markQuotaExhausted,
@@ -10,6 +11,7 @@ import {
 } from '../sessions/accounts'
 import type { SiteTools } from '../sessions/pageScript'
 import { runPageTask, type SitePage, SiteUnreachableError } from '../sessions/pageTasks'
+import { nextSignedIn } from '../sessions/signIns'
 
 /** The site says that the account's free quota is used up. */
 export class SiteQuotaError extends Failure {}
@@ -48,8 +50,14 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 	let failure: unknown
 	for (;;) {
 		const usable = await usableAccounts(context.providerId)
-		const accountId = usable.map((account) => account.providerId).find((id) => !passedOver.has(id))
-		if (!accountId) throw failure ?? (await unusableAccountError(context.providerId, parked))
+		const account = usable.find(({ providerId }) => !passedOver.has(providerId))
+		if (!account) {
+			const signedIn = await nextSignedIn(context.providerId, options)
+			if (!signedIn) throw failure ?? (await unusableAccountError(context.providerId, parked))
+			passedOver.delete(signedIn)
+			continue
+		}
+		const accountId = account.providerId
 		const sending: Sending = { isSent: false, begin: async () => await options.begin?.() }
 		try {
 			return await orderFrom(accountId, order, sending)
@@ -68,7 +76,12 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 			} else {
 				await markAccountUnchecked(accountId)
 				passedOver.add(accountId)
-				failure = new Failure(withDetail(reason('siteNotReady', { site }), whyOf(error)), { cause: error })
+				const why = withDetail(reason('siteNotReady', { site }), whyOf(error))
+				// Whoever has closed the sign-in window too soon learns of it here.
+				const isNew = account.status === 'unused'
+				failure = isNew
+					? new MissingProviderAccountError(accountId, why, { cause: error })
+					: new Failure(why, { cause: error })
 			}
 		}
 	}
@@ -84,6 +97,7 @@ async function orderFrom<Tools, Result>(
 		url,
 		tools,
 		signal: options.signal,
+		hold: options.hold,
 		isFresh: true,
 		prepare: async () => {
 			const usable = await usableAccounts(context.providerId)

@@ -9,6 +9,7 @@ export const providers = {
 		'用你在这些网站的账号生成，无需 API Key。登录后，它们的模型就能在画布上使用。',
 		'Generate with your accounts at these sites, without an API key: sign in, and their models can be used on the canvas.',
 	],
+	'provider.orSignIn': ['也可以用你在{sites}的账号登录，无需密钥', 'Or sign in with your account at {sites}'],
 	'provider.session.none': ['尚未登录', 'Not signed in yet'],
 	'provider.off': ['已关闭', 'Switched off'],
 	'provider.off.notice': [
@@ -62,7 +63,7 @@ export const providers = {
 
 	'provider.session.login': ['登录', 'Sign in'],
 	'provider.session.signIn.waiting': ['等待当前的生成完成…', 'Waits for what is being made…'],
-	'provider.session.signIn.open': ['请在打开的窗口中登录', 'Sign in in the window that has opened'],
+	'provider.session.signIn.open': ['请先登录，再关闭登录窗口', 'Sign in, then close that window'],
 	'provider.session.signIn.closed': ['正在保存登录状态…', 'Keeping the sign-in…'],
 	'provider.session.logout': ['退出登录', 'Sign out'],
 	'provider.session.quotaParked': ['额度已用完（{time} 恢复）', 'Out of quota (back {time})'],
@@ -83,11 +84,9 @@ export const providers = {
 	],
 	'provider.session.status.logged_in': ['已登录', 'Signed in'],
 	'provider.session.status.logged_out': ['未登录', 'Signed out'],
+	'provider.session.status.unused': ['尚未使用', 'Not used yet'],
 	'provider.session.status.unchecked': ['未验证', 'Not verified'],
-	'provider.loginBanner.message': [
-		'需要先登录 {provider} 才能生成',
-		'{provider} needs a sign-in before it can generate',
-	],
+	'provider.loginBanner.message': ['需要先登录{provider}才能生成', '{provider} needs a sign-in before it can generate'],
 	'provider.loginBanner.login': ['登录', 'Sign in'],
 	'provider.loginBanner.dismiss': ['忽略', 'Dismiss'],
 

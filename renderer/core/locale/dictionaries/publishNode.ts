@@ -35,8 +35,8 @@ export const publishNode = {
 	],
 	'node.publish.openAccountCenter': ['打开账号中心', 'Open Account Center'],
 	'node.publish.noAccounts': [
-		'还没有账号，请先到 设置 → 账号 → 账号中心 登录。',
-		'No accounts yet — sign in at Settings → Account → Account Center first.',
+		'还没有账号，请先到 设置 → 你的账号 → 账号中心 登录。',
+		'No accounts yet — sign in at Settings → Your account → Account Center first.',
 	],
 	'node.publish.noneShown': ['没有符合所选标签和平台的账号。', 'No account matches the chosen tags and platforms.'],
 	'node.publish.removedAccount': ['已移除的账号', 'Removed account'],

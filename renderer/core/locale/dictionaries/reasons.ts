@@ -112,7 +112,7 @@ const chinese: Record<ReasonName, string> = {
 
 	noAnswer: '没有收到回应',
 	noAnswerInTime: '等待回应超时',
-	silence: '超过一分钟没有收到数据',
+	silence: '一直没有收到数据',
 	notConnectedInTime: '连接超时（{detail}）',
 	hungUp: '对方关闭了连接',
 	connectionReset: '连接被重置',

@@ -59,7 +59,7 @@ export const records = {
 	'records.type.lipsync_gen': ['口型同步', 'Lip-sync'],
 	'records.type.publish': ['发布', 'Publish'],
 	'records.status.queued': ['排队中', 'Queued'],
-	'records.status.delayed': ['服务繁忙', 'Service busy'],
+	'records.status.delayed': ['等待中', 'Waiting'],
 	'records.status.active': ['进行中', 'Active'],
 	'records.status.completed': ['已完成', 'Completed'],
 	'records.status.failed': ['失败', 'Failed'],

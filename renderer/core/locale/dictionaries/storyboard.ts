@@ -26,7 +26,7 @@ export const storyboard = {
 
 	'shotStatus.pending': ['待处理', 'To do'],
 	'shotStatus.queued': ['排队中', 'Queued'],
-	'shotStatus.delayed': ['服务繁忙', 'Service busy'],
+	'shotStatus.delayed': ['等待中', 'Waiting'],
 	'shotStatus.rendering': ['渲染中', 'Rendering'],
 	'shotStatus.drawn': ['图片就绪', 'Image ready'],
 	'shotStatus.filmed': ['视频就绪', 'Video ready'],

@@ -1,4 +1,4 @@
-import type { AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
+import type { AdapterCallOptions, AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
 import { PassingError } from '#ai'
 import { reason, reasonText, sentenceOf, type Why } from '#shared'
 import { markQuotaExhausted } from '../../sessions/accounts'
@@ -62,9 +62,9 @@ export function conversationBackend<Request>(
 
 	const inConversation = <Result>(
 		{ accountId, place }: SiteTask<unknown>,
-		signal: AbortSignal | undefined,
+		{ signal, hold }: AdapterCallOptions,
 		work: (page: DoubaoPage) => Promise<Result>,
-	) => runPageTask({ accountId, url: chat + place, tools: doubaoTools, signal, work })
+	) => runPageTask({ accountId, url: chat + place, tools: doubaoTools, signal, hold, work })
 
 	/** The address of the result, if the conversation shows one. */
 	const findMedia = async (page: DoubaoPage): Promise<string | undefined> => {
@@ -139,18 +139,18 @@ export function conversationBackend<Request>(
 			return { vendorTaskId: toTaskId(task) }
 		},
 
-		poll: async (vendorTaskId, { signal } = {}) => {
+		poll: async (vendorTaskId, options = {}) => {
 			const task = readTaskId<Known>(vendorTaskId, context.providerId)
 			try {
-				return await inConversation(task, signal, (page) => poll(task, page))
+				return await inConversation(task, options, (page) => poll(task, page))
 			} catch (error) {
-				return notFollowed('Doubao', error, signal)
+				return notFollowed('Doubao', error, options.signal)
 			}
 		},
 
-		fetchResult: async (vendorTaskId, { signal } = {}) => {
+		fetchResult: async (vendorTaskId, options = {}) => {
 			const task = readTaskId<Known>(vendorTaskId, context.providerId)
-			const found = await inConversation(task, signal, async (page) => {
+			const found = await inConversation(task, options, async (page) => {
 				const url = await findMedia(page)
 				await page.run(() => {
 					for (const player of document.querySelectorAll('video, audio')) (player as HTMLMediaElement).pause()
@@ -159,7 +159,7 @@ export function conversationBackend<Request>(
 			})
 			const { url, referrer, text } = found
 			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Doubao', text }))
-			return await downloadResult({ accountId: task.accountId, site: 'Doubao', kind, url, referrer, signal })
+			return await downloadResult({ accountId: task.accountId, site: 'Doubao', kind, url, referrer }, options)
 		},
 	}
 }

@@ -31,7 +31,8 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			return id === '0' ? undefined : id
 		},
 		// In a new chat, what else it shows: that it wants to be sure of a person, say.
-		lastWords: () => (seen(messages()) || seen(document.body)).slice(-400),
+		lastWords: () =>
+			(seen(document.querySelector<HTMLElement>('[data-testid="message-list"]')) || base.saidHere()).slice(-400),
 		countPhrases: (groups) => {
 			const links = [...document.querySelectorAll<HTMLElement>('a[href*="/chat/"]')]
 			const titles = new Set(links.map(seen))
@@ -101,20 +102,24 @@ export async function openToolChip(page: DoubaoPage, tool: string, control: stri
 /** False when there is no such menu. */
 export async function pickMenuOption(page: DoubaoPage, menu: string, option: string): Promise<boolean> {
 	const chosen = await page.run(
-		({ choose, control, norm, seen }, menu, option) =>
-			choose(option, {
+		async ({ choose, control, norm, seen }, menu, option) => {
+			const shown = () => norm(seen(control([menu])).slice(menu.length))
+			const before = shown()
+			const chosen = await choose(option, {
 				control: () => control([menu]),
 				option: () =>
 					[...document.querySelectorAll('[role="menuitem"]')].find(
 						(item) => norm(item.querySelector('span.truncate')?.textContent) === option,
 					),
-				shows: () => [norm(seen(control([menu])).slice(menu.length))],
-			}),
+				shows: () => [shown()],
+			})
+			// What was pressed had the whole name; the control may show a shorter one.
+			return chosen === 'unchanged' && shown() !== before ? 'set' : chosen
+		},
 		menu,
 		option,
 	)
-	// What was pressed had the whole name; the control may show a shorter one.
-	return chosen === 'unchanged' || isChosen(chosen, 'Doubao', menu, option)
+	return isChosen(chosen, 'Doubao', menu, option)
 }
 
 /** For a control that shows its values, and opens to all of them. False when there is no such control. */

@@ -1,6 +1,7 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
 import { Failure, reason } from '#shared'
 import { makePicture } from '../makePicture'
+import { downloadResult } from '../media'
 import { innocentCounts } from '../phrases'
 import { fail, untilComposer } from '../sendOrder'
 import { orderFromSite, SiteQuotaError } from '../siteOrder'
@@ -39,7 +40,7 @@ export const createDoubaoImageBackend: AdapterFactory<ImageAdapter> = (context, 
 		const text = hasReferences ? prompt : `生成图片：${prompt}`
 		const noQuota = reason('doubaoNoImages')
 
-		return await withDoubaoReferences(refImages, (references) =>
+		const result = await withDoubaoReferences(refImages, (references) =>
 			orderFromSite({
 				context,
 				options,
@@ -60,11 +61,11 @@ export const createDoubaoImageBackend: AdapterFactory<ImageAdapter> = (context, 
 						checkRefusal: async () => {
 							if ((await countPhrases(page, PHRASES)).refused > said.refused) throw new SiteQuotaError(noQuota)
 						},
-						signal: options?.signal,
 					})
 				},
 			}),
 		)
+		return await downloadResult(result, options)
 	},
 })
 

@@ -1,6 +1,6 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
 import { Failure, reason } from '#shared'
-import { downloadResult } from '../media'
+import { downloadResult, type Result } from '../media'
 import { addressesOf, newPictures } from '../pictures'
 import { lastWords, sendOrder, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
@@ -42,7 +42,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 			throw new Failure(reason('qwenRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
 		const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
 
-		return await withQwenReferences(refImages, (references) =>
+		const results = await withQwenReferences(refImages, (references) =>
 			orderFromSite({
 				context,
 				options,
@@ -63,20 +63,13 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 					await refuseWhileMaking(page)
 					await sendOrder(page, { name: 'Qwen studio', text: prompt, sending, press: () => pressGenerate(page) })
 					const urls = await waitForPictures(page, before, n, mediaHosts.picture)
-					const download = (url: string) =>
-						downloadResult({
-							accountId: page.accountId,
-							site: 'Qwen',
-							kind: 'image',
-							url,
-							referrer: page.url,
-							signal: options?.signal,
-						})
-					const [first, ...more] = await Promise.all(urls.map(download))
-					return more.length > 0 ? { ...first!, more } : first!
+					const { accountId, url: referrer } = page
+					return urls.map((url): Result => ({ accountId, site: 'Qwen', kind: 'image', url, referrer }))
 				},
 			}),
 		)
+		const [first, ...more] = await Promise.all(results.map((result) => downloadResult(result, options)))
+		return more.length > 0 ? { ...first!, more } : first!
 	},
 })
 

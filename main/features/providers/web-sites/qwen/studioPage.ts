@@ -41,7 +41,7 @@ export const studioTools = (base: PageTools): StudioTools => {
 			return editors.find((editor) => editor.offsetWidth > 0) ?? editors.at(-1)
 		},
 		newestEntry: () => String(document.querySelectorAll('[class*="historyItem"]').length),
-		lastWords: () => base.seen(document.body).slice(-400),
+		lastWords: () => base.saidHere().slice(-400),
 		paramControl,
 		controlValues: () =>
 			textOf(paramControl())
@@ -90,9 +90,8 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 			}
 			const findOption = () => {
 				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter((leaf) => !isOfHistory(leaf))
-				const isDecorated = (leaf: Element) =>
-					textOf(leaf).startsWith(label) && textOf(leaf).length <= label.length + 3 && !findControl()?.contains(leaf)
-				return leaves.findLast((leaf) => textOf(leaf) === label) ?? leaves.findLast(isDecorated)
+				// "Wan 3.0 Pro" is another one than "Wan 3.0".
+				return leaves.findLast((leaf) => textOf(leaf) === label && !findControl()?.contains(leaf))
 			}
 			return choose(label, { control: findControl, option: findOption, shows: () => [textOf(findControl())] })
 		},
@@ -112,7 +111,7 @@ export async function selectStudioParam(
 ): Promise<void> {
 	await page.until(15_000, ({ paramControl }) => paramControl())
 	const chosen = await page.run(
-		async ({ choose, click, sleep, textOf, paramControl, controlValues }, sections, section, option) => {
+		async ({ choose, click, sleep, isDecorated, textOf, paramControl, controlValues }, sections, section, option) => {
 			const isHeading = (element: Element, label: string) =>
 				textOf(element).startsWith(label) && textOf(element).length <= label.length + 6
 			/** What stands between this section's heading and the next one; nothing while the control is closed. */
@@ -131,9 +130,10 @@ export async function selectStudioParam(
 			}
 			const findOption = () => {
 				const leaves = findScope().filter((element) => element.children.length === 0)
-				const isDecorated = (leaf: Element) =>
-					textOf(leaf).startsWith(option) && textOf(leaf).length <= option.length + 4
-				return leaves.findLast((leaf) => textOf(leaf) === option) ?? leaves.findLast(isDecorated)
+				return (
+					leaves.findLast((leaf) => textOf(leaf) === option) ??
+					leaves.findLast((leaf) => isDecorated(textOf(leaf), option))
+				)
 			}
 			const checkedRadios = () =>
 				[...document.querySelectorAll('input[type="radio"]:checked')].map((radio) =>

@@ -116,14 +116,14 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 			)
 		},
 
-		poll: async (vendorTaskId, { signal } = {}) => {
+		poll: async (vendorTaskId, { signal, hold } = {}) => {
 			const { accountId, place, known } = readTaskId<Known>(vendorTaskId, context.providerId)
 			try {
 				return await runPageTask({
 					accountId,
 					url: place || tab,
 					tools: studioTools,
-					signal,
+					...{ signal, hold },
 					work: async (page) => {
 						await untilComposer(page, 'Qwen studio')
 						for (let read = 0; read < 3; read++) {
@@ -138,17 +138,17 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 			}
 		},
 
-		fetchResult: async (vendorTaskId, { signal } = {}) => {
+		fetchResult: async (vendorTaskId, { signal, hold } = {}) => {
 			const { accountId, place, known } = readTaskId<Known>(vendorTaskId, context.providerId)
 			const url = await runPageTask({
 				accountId,
 				url: place || tab,
 				tools: studioTools,
-				signal,
+				...{ signal, hold },
 				work: (page) => findFilm(page, known),
 			})
 			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))
-			return await downloadResult({ accountId, site: 'Qwen', kind: 'video', url, referrer: studio, signal })
+			return await downloadResult({ accountId, site: 'Qwen', kind: 'video', url, referrer: studio }, { signal, hold })
 		},
 	}
 }

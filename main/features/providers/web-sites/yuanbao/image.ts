@@ -1,6 +1,7 @@
 import type { AdapterFactory, ImageAdapter } from '#ai'
 import { Failure, reason } from '#shared'
 import { makePicture } from '../makePicture'
+import { downloadResult } from '../media'
 import { fail, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
@@ -29,7 +30,7 @@ export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context)
 		if (wanted && !RATIOS.includes(wanted))
 			throw new Failure(reason('yuanbaoRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
 		const { home, mediaHosts } = siteOf('yuanbao-web', context.baseURL)
-		return await withYuanbaoReferences(refImages, (references) =>
+		const result = await withYuanbaoReferences(refImages, (references) =>
 			orderFromSite({
 				context,
 				options,
@@ -52,10 +53,10 @@ export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context)
 						usualHosts: mediaHosts.picture,
 						sending,
 						press: () => pressEnter(page),
-						signal: options?.signal,
 					})
 				},
 			}),
 		)
+		return await downloadResult(result, options)
 	},
 })

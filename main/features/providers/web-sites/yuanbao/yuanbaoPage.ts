@@ -25,7 +25,7 @@ export const yuanbaoTools = (base: PageTools): YuanbaoTools => {
 			return editors.find((editor) => editor.offsetWidth > 0) ?? editors.at(-1)
 		},
 		newestEntry: () => location.pathname,
-		lastWords: () => seen(document.body).slice(-400),
+		lastWords: () => base.saidHere().slice(-400),
 		control: (labels) => {
 			const isIt = (element: HTMLElement) => {
 				const text = seen(element) || norm(element.textContent)
@@ -71,14 +71,16 @@ export async function openYuanbaoTool(page: YuanbaoPage, tool: string, control: 
 /** False when there is no such control. */
 export async function selectRatio(page: YuanbaoPage, ratios: readonly string[], ratio: string): Promise<boolean> {
 	const chosen = await page.run(
-		({ choose, norm, control }, labels, ratio) => {
+		({ choose, isDecorated, norm, control }, labels, ratio) => {
 			const textOf = (element: Element | undefined) => norm(element?.textContent)
 			return choose(ratio, {
 				control: () => control(labels),
 				option: () => {
 					const elements = [...document.querySelectorAll('*')]
-					const isDecorated = (element: Element) => textOf(element).startsWith(ratio) && textOf(element).length <= 14
-					return elements.findLast((element) => textOf(element) === ratio) ?? elements.findLast(isDecorated)
+					return (
+						elements.findLast((element) => textOf(element) === ratio) ??
+						elements.findLast((element) => isDecorated(textOf(element), ratio))
+					)
 				},
 				shows: () => textOf(control(labels)).match(/[\d:]+/g) ?? [],
 			})

@@ -1,0 +1,59 @@
+import type { AdapterCallOptions } from '#ai'
+import { type ProviderSessionView, reason, type SignInState } from '#shared'
+import { unlessAborted } from '../../../core/unlessAborted'
+import { broadcast } from '../../../ipc/push'
+import { isAccountOf } from './accountIds'
+
+interface SignIn {
+	state: SignInState
+	/** Resolves when the window is closed and it is known who has signed in. */
+	done: Promise<ProviderSessionView>
+}
+
+const byAccount = new Map<string, SignIn>()
+const waiting = new Set<() => void>()
+
+/** The accounts that are being signed in. */
+export const signIns: ReadonlyMap<string, SignIn> = byAccount
+
+/** Pages hear of it, and whoever waits for the account. Without a sign-in its entry goes. */
+export function setSignIn(accountId: string, signIn?: SignIn): void {
+	if (signIn) byAccount.set(accountId, signIn)
+	else byAccount.delete(accountId)
+	broadcast('provider:sessions-changed')
+	for (const look of waiting) look()
+}
+
+type Waiting = Pick<AdapterCallOptions, 'signal' | 'hold'>
+
+/** What `coming` comes to. While an open sign-in window of the account holds it up, people are told to close that. */
+export async function pastSignIn<Result>(
+	accountId: string,
+	coming: Promise<Result>,
+	{ hold }: Waiting,
+): Promise<Result> {
+	let isHeld = false
+	const look = () => {
+		const isOpen = byAccount.get(accountId)?.state === 'open'
+		if (isOpen === isHeld) return
+		isHeld = isOpen
+		void hold?.(isOpen ? reason('signInOpen') : undefined)
+	}
+	waiting.add(look)
+	look()
+	try {
+		return await coming
+	} finally {
+		waiting.delete(look)
+		if (isHeld) await hold?.()
+	}
+}
+
+/** Waits for whoever is signing in at the provider, and gives the account; nothing when nobody is. */
+export async function nextSignedIn(providerId: string, options: Waiting): Promise<string | undefined> {
+	const [accountId, signIn] = [...byAccount].find(([accountId]) => isAccountOf(providerId, accountId)) ?? []
+	if (!accountId || !signIn) return undefined
+	const done = signIn.done.catch(() => {})
+	await pastSignIn(accountId, options.signal ? unlessAborted(options.signal, done) : done, options)
+	return accountId
+}
