@@ -6,7 +6,7 @@ import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
 import { askForText } from '../providers/findServing'
 import { resolveRoute } from '../providers/routes'
-import { resolveCredentials } from '../providers/store'
+import { addressOf } from '../providers/store'
 
 const text = z.string()
 
@@ -54,7 +54,7 @@ export type Availability = { available: true } | { available: false; reason: str
 /** Can the model that writes texts see? */
 export async function videoAnalyzeAvailability(): Promise<Availability> {
 	try {
-		const { type } = await resolveCredentials((await resolveRoute('text')).providerId)
+		const { type } = await addressOf((await resolveRoute('text')).providerId)
 		if (visionVendors().includes(type)) return { available: true }
 		return { available: false, reason: reasonText('textRouteBlind', { type, vendors: visionVendors().join(' / ') }) }
 	} catch (error) {

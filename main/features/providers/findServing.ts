@@ -6,7 +6,7 @@ import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
 import { CAPABILITY_BY_TASK, findServer, type Served } from './routes'
-import { providerNameOf } from './store'
+import { noteRefusal, providerNameOf } from './store'
 
 /** What an order says of who is to do it. */
 export interface Choice {
@@ -93,6 +93,7 @@ export async function askForText<Result>(choice: Choice, ask: (serving: Serving)
 		try {
 			const result = await ask(serving)
 			const { providerId, modelId: successor } = serving
+			void noteRefusal(providerId, undefined)
 			if (refused[0]) await replaceModel({ providerId, model: refused[0].modelId, successor })
 			return result
 		} catch (error) {

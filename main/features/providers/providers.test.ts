@@ -19,6 +19,7 @@ vi.mock('../../ipc/push', () => ({
 }))
 
 const keychain = {
+	unlock: async () => {},
 	isAvailable: () => true,
 	backend: () => 'secret_service',
 	encrypt: (text: string) => Buffer.from(text.split('').reverse().join('')),

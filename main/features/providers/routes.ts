@@ -5,15 +5,16 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
 import { currentNames } from './currentNames'
+import { isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
 import {
 	ableModelOf,
+	addressOf,
 	defaultModelOf,
 	isTaskServed,
 	listProviders,
 	providerIdForTask,
 	providerTypeOf,
-	resolveCredentials,
 } from './store'
 
 export const taskRouteSchema = z.object({
@@ -107,15 +108,18 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) throw new Failure(reason('noProvider'))
-	const { type, baseURL } = await resolveCredentials(providerId)
+	const { type, baseURL } = await addressOf(providerId)
 	if (!tasksOf(type).includes(task)) throw new Failure(reason('noModel', { task, provider: type }))
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
+	// Nobody has to choose where the server's owner has put the models there.
+	const mustChoose = task === 'text' && !provider
+	const firstListed = () => (isFilledByOwner(type) ? ableModelOf : defaultModelOf)(providerId, capability)
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
-		(task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability))
+		(mustChoose && !isFilledByOwner(type) ? undefined : await firstListed())
 	if (!modelId) throw new Failure(reason('noModel', { task, provider: type }))
 	const able = modelTaking(type, modelId, givenFor(task))
 	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }

@@ -2,9 +2,11 @@ import { type ProviderContext, tasksOf } from '#ai'
 import { type AiTask, canMake, Failure, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
-import { unprotectSecret } from '../../core/secrets'
+import { unlockSecrets, unprotectSecret } from '../../core/secrets'
+import { broadcast, notifyProvidersChanged } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import { withPluginSettings } from './contributedVendors'
+import { hasKey, lacksKey, obstacleOf } from './obstacles'
 import {
 	applyProviderInput,
 	firstModelOf,
@@ -16,15 +18,8 @@ import {
 	toProviderView,
 } from './providerRecord'
 import { openHeaders } from './secretHeaders'
-import { getSessionProvider } from './sessions/registry'
 
 export type { ProviderInput } from './providerRecord'
-
-/** Whose servers also answer without a key. */
-const KEYLESS_TYPES = new Set(['ollama', 'custom'])
-
-/** Web accounts are signed in, which takes no key. */
-const needsKey = (type: string): boolean => !KEYLESS_TYPES.has(type) && !getSessionProvider(type)
 
 export class MissingKeyError extends Failure {
 	constructor(providerName: string) {
@@ -69,6 +64,7 @@ function placeRecord(records: ProviderRecord[], record: ProviderRecord): Provide
 }
 
 export async function upsertProvider(input: ProviderInput): Promise<ProviderView> {
+	if (input.apiKey) await unlockSecrets()
 	const record = await changeRecords(async (records, write) => {
 		const stored = input.id ? records.find(({ id }) => id === input.id) : undefined
 		const record = applyProviderInput(input, stored)
@@ -100,22 +96,21 @@ function reportKey({ apiKey, type }: ProviderInput): void {
 export const removeProvider = (id: string): Promise<void> =>
 	changeRecords((records, write) => write(records.filter((record) => record.id !== id)))
 
-const hasKey = (record: ProviderRecord): boolean => record.apiKeyEnc !== ''
-
-/** One that has a key comes before one that is the default. */
-const preferred = (records: ProviderRecord[]): ProviderRecord | undefined =>
-	records.find((record) => record.isDefault && hasKey(record)) ??
-	records.find(hasKey) ??
-	records.find((record) => record.isDefault)
-
-const defaultRecord = (records: ProviderRecord[]): ProviderRecord | undefined =>
-	preferred(records) ?? records.find((record) => record.enabled) ?? records[0]
+/** Keeps what the vendor says of the key; nothing: it takes it. Never fails, as no order depends on it. */
+export async function noteRefusal(providerId: string, refusal: string | undefined): Promise<void> {
+	const noted = (record: ProviderRecord) => (record.id === providerId ? { ...record, refusal } : record)
+	try {
+		const known = await findRecord(providerId)
+		if (!known || known.refusal === refusal) return
+		await notifyProvidersChanged(changeRecords((records, write) => write(records.map(noted))))
+	} catch (error) {
+		console.error('[providers] what a vendor says of its key could not be stored:', error)
+	}
+}
 
 /** Can a provider be asked to do the task as things stand: enabled, and with its key? */
 export const isTaskServed = async (task: AiTask): Promise<boolean> =>
-	(await readRecords()).some(
-		(record) => record.enabled && (hasKey(record) || !needsKey(record.type)) && tasksOf(record.type).includes(task),
-	)
+	(await readRecords()).some((record) => record.enabled && !lacksKey(record) && tasksOf(record.type).includes(task))
 
 /** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
@@ -124,11 +119,20 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	return able.length > 0 ? able : records
 }
 
-/** One that also lists a model for the task comes before the others. */
+/** Whoever can be asked now comes before the others, most of all with a model for the task; one with a key before the default. */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
-	const records = await recordsFor(task)
-	const capable = records.filter(({ models }) => models.some((model) => canMake(model, capability)))
-	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
+	const rankOf = (record: ProviderRecord) => {
+		const isReady = record.enabled && !obstacleOf(record)
+		const isCapable = record.models.some((model) => canMake(model, capability))
+		return [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+	}
+	const ranked = (await recordsFor(task)).map(({ id, ...rest }) => ({
+		id,
+		rank: rankOf({ id, ...rest })
+			.map(Number)
+			.join(''),
+	}))
+	return ranked.toSorted((a, b) => b.rank.localeCompare(a.rank))[0]?.id
 }
 
 /** The first model that is able to, unless the usual one is too. */
@@ -153,18 +157,41 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 	return (await ableModelOf(providerId, capability)) ?? (record && firstModelOf(record))
 }
 
-/** What the vendor's adapter needs to speak for this provider. */
-export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
+async function recordToAsk(providerId: string): Promise<ProviderRecord> {
 	const record = await findRecord(providerId)
 	if (!record) throw new Failure(reason('providerGone', { provider: providerId }))
-	if (!hasKey(record) && needsKey(record.type)) throw new MissingKeyError(record.name)
+	if (lacksKey(record)) throw new MissingKeyError(record.name)
+	return record
+}
+
+/** Whom an order would go to. Fails when it can't go out for want of a key. */
+export async function addressOf(providerId: string): Promise<Pick<ProviderContext, 'type' | 'baseURL'>> {
+	const { type, apiHost } = await recordToAsk(providerId)
+	return { type, baseURL: apiHost || undefined }
+}
+
+/** What the vendor's adapter needs to speak for this provider. The system may ask for the password of its keychain. */
+export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
+	const record = await recordToAsk(providerId)
 	return withPluginSettings({
 		providerId: record.id,
 		type: record.type,
-		apiKey: hasKey(record) ? unprotectSecret(record.apiKeyEnc, record.encrypted) : '',
 		baseURL: record.apiHost || undefined,
-		headers: record.extraHeaders && openHeaders(record.extraHeaders),
+		...(await openSecrets(record)),
 	})
+}
+
+async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext, 'apiKey' | 'headers'>> {
+	const { name, apiKeyEnc, encrypted, extraHeaders } = record
+	const obstacle = obstacleOf(record)
+	if (encrypted) await unlockSecrets()
+	if (obstacleOf(record) !== obstacle) broadcast('providers:changed')
+	try {
+		const apiKey = hasKey(record) ? unprotectSecret(apiKeyEnc, encrypted) : ''
+		return { apiKey, headers: extraHeaders && openHeaders(extraHeaders) }
+	} catch (cause) {
+		throw new Failure(reason('keyLocked', { provider: name }), { cause })
+	}
 }
 
 /** Encrypts what was stored in the open; answers for how many providers. */
