@@ -1,5 +1,5 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
-import { type AiTask, Failure, reason } from '#shared'
+import { type AiTask, Failure, reason, whyOf, withDetail } from '#shared'
 import { currentNames } from './currentNames'
 import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
@@ -69,11 +69,17 @@ async function withCurrentName({ providerId, modelId }: Choice): Promise<Choice>
 	return name ? { providerId, modelId: name } : {}
 }
 
-/** A model that is closed to the account can be opened: the vendor says how. */
+/** A model that is closed to the account can be opened: some adapters know how, else the vendor says it. */
 async function refusalOf(refused: readonly RefusedModel[], providerId: string, successor?: string): Promise<Error> {
 	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
-	if (closed) return closed.refusal
-	const gone = { provider: await providerNameOf(providerId), model: refused[0]!.modelId }
+	const provider = await providerNameOf(providerId)
+	if (closed) {
+		const said = whyOf(closed.refusal)
+		if (typeof said === 'object') return closed.refusal
+		const why = withDetail(reason('modelClosed', { provider, model: closed.modelId }), said)
+		return new Failure(why, { cause: closed.refusal })
+	}
+	const gone = { provider, model: refused[0]!.modelId }
 	return new Failure(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
 }
 

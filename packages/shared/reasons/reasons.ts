@@ -30,6 +30,7 @@ export const REASONS = {
 		'Vendor "{vendor}" does not support {kind}. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. {others}',
 	modelGone: '{provider} no longer has the model "{model}". "{successor}" takes its place.',
 	modelGoneForGood: '{provider} no longer has the model "{model}", and nothing takes its place. Choose another one.',
+	modelClosed: '{provider} has not opened the model "{model}" to this account. Open it there, or choose another one',
 	accountEmpty:
 		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
 	wrongKey:

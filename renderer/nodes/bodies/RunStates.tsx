@@ -1,7 +1,8 @@
-import { RotateCw, X } from 'lucide-react'
+import { RotateCw, Settings, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
 import { knownName, translateReason, useLocale } from '../../core/locale'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import {
 	cancelRun,
@@ -116,6 +117,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
+				<MendButton node={node} size="sm" />
 				<RetryButton node={node} size="sm" />
 			</KeepEvents>
 		</div>
@@ -127,21 +129,23 @@ const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
-	const retry = (
-		<KeepEvents>
-			<RetryButton node={node} {...(isLow ? { size: 'sm' } : { className: 'w-full' })} />
+	const size = isLow ? 'sm' : 'md'
+	const ways = (
+		<KeepEvents className="flex flex-wrap gap-1.5">
+			<MendButton node={node} size={size} className="min-w-0 flex-1" />
+			<RetryButton node={node} size={size} className="min-w-0 flex-1" />
 		</KeepEvents>
 	)
 	return (
 		<div className="flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
 				<span className="truncate font-semibold">{node.label}</span>
-				{isLow && retry}
+				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
 				<Reason node={node} />
 			</div>
-			{!isLow && retry}
+			{!isLow && ways}
 		</div>
 	)
 }
@@ -165,7 +169,22 @@ function Reason({ node }: { node: CanvasNode }) {
 	)
 }
 
-function RetryButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
+type WayProps = { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>
+
+/** Where another key or model is needed first. */
+function MendButton({ node, ...props }: WayProps) {
+	const { t } = useLocale()
+	const mend = wayToMend(node.data?.error)
+	if (!mend) return null
+	return (
+		<Button {...props} look="primary" onClick={mend}>
+			<Settings />
+			{t('node.overlay.openSettings.button')}
+		</Button>
+	)
+}
+
+function RetryButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const nodeId = node.id
 	const successor = successorIn(node.data?.error)

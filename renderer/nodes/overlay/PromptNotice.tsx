@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { cn } from '#shared'
 import { knownName, useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
 
@@ -13,8 +14,9 @@ interface PromptNoticeProps {
 
 /** What came of the last prompt, where that is no work of the node. */
 export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps) {
-	const { text, isError, tab, successor } = notice
+	const { text, isError, tab, reason, successor } = notice
 	const { t } = useLocale()
+	const mend = wayToMend(reason) ?? (tab && (() => openSettings(tab)))
 	return (
 		<div
 			role={isError ? 'alert' : 'status'}
@@ -26,8 +28,8 @@ export function PromptNotice({ notice, onUseModel, onClose }: PromptNoticeProps)
 			<p className="max-h-40 min-w-0 flex-1 select-text overflow-y-auto whitespace-pre-wrap break-words py-1.5">
 				{text}
 			</p>
-			{tab && (
-				<Button look="outline" onClick={() => openSettings(tab)} className="text-foreground">
+			{mend && (
+				<Button look="outline" onClick={mend} className="text-foreground">
 					{t('node.overlay.openSettings.button')}
 				</Button>
 			)}

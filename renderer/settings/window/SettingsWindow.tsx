@@ -1,13 +1,11 @@
-import { TriangleAlert, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { Suspense, useEffect, useState } from 'react'
 import { Drawn, PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { usePluginUi } from '../../contributions/registries/pluginUiRegistry'
-import { queryOf, useAnswer } from '../../core/answers'
-import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { closeOnEscape, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { announceSettingsEnd } from '../../frame/windows/settingsLeft'
-import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
+import { IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
 import { SETTINGS_SECTIONS } from './settingsTabs'
 
@@ -17,7 +15,6 @@ const TABS = SETTINGS_SECTIONS.flatMap((section) => section.tabs)
 export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
-	const isUnprotected = useAnswer(queryOf(ipcClient.secrets.status)).data?.encrypted === false
 	const ofPlugins = usePluginUi().listSettingsTabs()
 	useEffect(() => {
 		document.title = t('settings.windowTitle')
@@ -38,14 +35,6 @@ export function SettingsWindow() {
 				>
 					<X />
 				</IconButton>
-				{isUnprotected && (
-					<Alert
-						icon={<TriangleAlert aria-hidden className="text-warning-ink" />}
-						className="mx-auto mb-6 max-w-[720px] font-normal"
-					>
-						{t('settings.secrets.unprotected')}
-					</Alert>
-				)}
 				{TABS.map(({ id, Panel }) => (
 					<TabPanel key={id} value={id}>
 						<Suspense>

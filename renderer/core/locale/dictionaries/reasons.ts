@@ -20,6 +20,7 @@ const chinese: Record<ReasonName, string> = {
 		'服务商「{vendor}」不支持此类生成。请在节点底部换一个模型，或在 设置 → 路由 中为此任务指定其他服务商。{others}',
 	modelGone: '{provider} 已不再提供模型「{model}」，可改用「{successor}」',
 	modelGoneForGood: '{provider} 已不再提供模型「{model}」，也没有替代的模型，请选择其他模型',
+	modelClosed: '{provider} 没有向该账户开放模型「{model}」。请先在该服务商处开通，或选择其他模型',
 	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
 	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
 	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
