@@ -1,4 +1,3 @@
-import { reason, sentenceOf, type Why, withDetail } from '#shared'
 import { type ConnectionTestResult, testProviderConnection } from './remoteModels'
 import { noteRefusal, resolveCredentials } from './store'
 
@@ -17,7 +16,7 @@ export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 		const result = await testProviderConnection(await resolveCredentials(id))
 		// About another key that has come meanwhile it says nothing.
 		const isNewest = trials.get(id) === trial
-		if (isNewest && (result.ok || result.isKeyRefused)) await noteRefusal(id, result.ok ? undefined : result.error)
+		if (isNewest && (result.ok || result.keyRefusal !== undefined)) await noteRefusal(id, result.keyRefusal)
 		return result
 	}
 }
@@ -37,7 +36,3 @@ export function tryOnceStored(storing: Promise<{ id: string }>): void {
 
 /** Waits until the vendors of all keys that were typed so far have answered. */
 export const keysTried = async (): Promise<void> => void (await Promise.all(onTheirWay))
-
-/** An order has told it. */
-export const noteRefusedKey = (providerId: string, said: Why): Promise<void> =>
-	noteRefusal(providerId, sentenceOf(withDetail(reason('keyNotAccepted'), said)))

@@ -1,4 +1,4 @@
-import { reasonText } from '#shared'
+import { reason, reasonText, sentenceOf, withDetail } from '#shared'
 import { unprotectSecret } from '../../core/secrets'
 import type { ProviderRecord } from './providerRecord'
 import { getSessionProvider } from './sessions/registry'
@@ -21,7 +21,7 @@ export function obstacleOf(record: ProviderRecord): string | undefined {
 	if (lacksKey(record)) return reasonText('noKey', { provider: name })
 	try {
 		unprotectSecret(apiKeyEnc, encrypted && hasKey(record))
-		return refusal
+		return refusal === undefined ? undefined : sentenceOf(withDetail(reason('refusedKey', { provider: name }), refusal))
 	} catch {
 		return reasonText('keyLocked', { provider: name })
 	}

@@ -127,13 +127,13 @@ test.each([
 test.each([
 	['openai', 401, { message: 'You have insufficient permissions. Missing scopes: api.model.read.' }, undefined],
 	['openai', 403, { message: 'Not from your country' }, undefined],
-	['openai', 401, { message: 'Nobody knows you' }, true],
-	['gemini', 400, { message: 'Sorry', details: [{ reason: 'API_KEY_INVALID' }] }, true],
+	['openai', 401, { message: 'Nobody knows you' }, 'Nobody knows you'],
+	['gemini', 400, { message: 'Sorry', details: [{ reason: 'API_KEY_INVALID' }] }, 'Sorry'],
 	['gemini', 400, { message: 'User location is not supported' }, undefined],
-])('%s calls a key wrong, or says nothing of it: %i %j', async (type, status, error, isKeyRefused) => {
+])('%s calls a key wrong, or says nothing of it: %i %j', async (type, status, error, keyRefusal) => {
 	vendor = await startVendor(() => ({ status, body: { error } }))
 	const { ok, ...result } = await testProviderConnection(providerAt(vendor.url, type))
-	expect([ok, result.isKeyRefused]).toEqual([false, isKeyRefused])
+	expect([ok, result.keyRefusal]).toEqual([false, keyRefusal])
 })
 
 test('models that end soon, or have ended, are not listed', async () => {

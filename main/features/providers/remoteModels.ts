@@ -13,6 +13,7 @@ import {
 } from '#ai'
 import {
 	changeWords,
+	definedOnly,
 	Failure,
 	type ModelCapability,
 	reason,
@@ -33,8 +34,8 @@ export interface ConnectionTestResult {
 	ok: boolean
 	/** Nothing where only an order would tell. */
 	reachable?: boolean
-	/** The vendor calls the key wrong. Any other refusal says nothing of it. */
-	isKeyRefused?: true
+	/** What the vendor says of a wrong key, if anything. Any other refusal says nothing of the key. */
+	keyRefusal?: string
 	latencyMs: number
 	modelCount?: number
 	error?: string
@@ -146,12 +147,12 @@ type Verdict = Omit<ConnectionTestResult, 'latencyMs'>
 async function readRefusal({ type }: ProviderContext, response: Response): Promise<Verdict> {
 	const { status } = response
 	const message = await response.clone().text()
-	const isKeyRefused = refusalKindOf({ status, message }, recordOf(type).signs) === 'stranger'
-	const isAboutKey = isKeyRefused || status === 401 || status === 403
+	const isWrongKey = refusalKindOf({ status, message }, recordOf(type).signs) === 'stranger'
+	const isAboutKey = isWrongKey || status === 401 || status === 403
 	const error = isAboutKey
 		? reasonText('keyRefused', { status }) + (await vendorReason(response))
 		: await describeRefusal(response)
-	return { ok: false, reachable: true, error, ...(isKeyRefused && { isKeyRefused }) }
+	return { ok: false, reachable: true, error, ...(isWrongKey && { keyRefusal: messageIn(message) ?? '' }) }
 }
 
 /** Asks for the models; where there is no such list, whatever else only a good key gets answered. */
@@ -164,7 +165,7 @@ async function askWithKey(context: ProviderContext, listing: Listing | undefined
 	if (response && response.status !== 404) return await readRefusal(context, response)
 	const isGood = await tryKey(context)
 	if (isGood) return { ok: true, reachable: true }
-	if (isGood === false) return { ok: false, reachable: true, isKeyRefused: true, error: reasonText('keyNotAccepted') }
+	if (isGood === false) return { ok: false, reachable: true, keyRefusal: '', error: reasonText('keyNotAccepted') }
 	if (response) return { ok: false, reachable: true, error: reasonText('nothingToList') }
 	return { ok: false, error: reasonText('keyNotTested', { vendor: recordOf(context.type).name || context.type }) }
 }
@@ -172,10 +173,11 @@ async function askWithKey(context: ProviderContext, listing: Listing | undefined
 /** Does the provider answer, and does it accept the key? Never fails. */
 export async function testProviderConnection(context: ProviderContext): Promise<ConnectionTestResult> {
 	const start = performance.now()
+	const clean = (words: string | undefined) => words && hideCredentials(words, context)
 	const answer = async (verdict: Promise<Verdict> | Verdict): Promise<ConnectionTestResult> => {
-		const { error, ...rest } = await verdict
+		const { error, keyRefusal, ...rest } = await verdict
 		const latencyMs = Math.round(performance.now() - start)
-		return { ...rest, latencyMs, ...(error && { error: hideCredentials(error, context) }) }
+		return definedOnly({ ...rest, latencyMs, error: clean(error), keyRefusal: clean(keyRefusal) })
 	}
 	let listing: Listing | undefined
 	try {

@@ -12,7 +12,16 @@ const ROUTES: Place = { tab: 'model_router' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
-	...{ noKey: KEY, keyLocked: KEY, wrongKey: KEY, needsKey: KEY, keyNeeded: KEY, keyRejected: KEY, keyNotTaken: KEY },
+	...{
+		noKey: KEY,
+		keyLocked: KEY,
+		wrongKey: KEY,
+		refusedKey: KEY,
+		needsKey: KEY,
+		keyNeeded: KEY,
+		keyRejected: KEY,
+		keyNotTaken: KEY,
+	},
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
 	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
 	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },

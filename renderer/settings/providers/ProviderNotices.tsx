@@ -25,7 +25,7 @@ export function ProviderNotices({ provider, answer }: ProviderNoticesProps) {
 	return (
 		<div ref={place} role="status" className="grid scroll-my-3 gap-2 empty:hidden">
 			{answer && <Notice tone={answer.tone}>{answer.message}</Notice>}
-			{trouble && trouble !== answer?.message && <Notice tone="warn">{trouble}</Notice>}
+			{trouble && answer?.tone !== 'warn' && <Notice tone="warn">{trouble}</Notice>}
 			{lacksAddress(provider) && <Notice tone="note">{t('provider.address.needed')}</Notice>}
 			{hasKey && !enabled && (
 				<Notice

@@ -22,6 +22,7 @@ const chinese: Record<ReasonName, string> = {
 	modelGoneForGood: '{provider} 已不再提供模型「{model}」，也没有替代的模型，请选择其他模型',
 	modelClosed: '{provider} 没有向该账户开放模型「{model}」。请先在该服务商处开通，或选择其他模型',
 	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
+	refusedKey: '{provider} 不接受该 API Key',
 	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
 	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
 	supportedVendors: '可用的服务商：{vendors}。',
