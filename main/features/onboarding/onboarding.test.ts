@@ -10,7 +10,7 @@ import { completeOnboarding, readOnboardingState } from './onboardingStore'
 import { seedSampleCanvas } from './sampleCanvas'
 
 /** No window is open. */
-vi.mock('../../ipc/push')
+vi.mock('../../ipc/push', () => ({ notifyProvidersChanged: (change: Promise<unknown>) => change }))
 
 test('the tour counts as completed only once it was', async () => {
 	expect(await readOnboardingState()).toEqual({ completed: false })

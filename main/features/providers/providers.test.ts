@@ -113,7 +113,7 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	const save = (apiKey?: string) =>
 		call(providersRouter.upsert, { id: 'p', type: 'openai', apiHost: vendor.url, apiKey })
 	const readiness = async () => await call(routesRouter.readiness)
-	const obstacle = expect.stringMatching(/^p does not accept its API key: Incorrect API key provided/)
+	const obstacle = expect.stringMatching(/^p does not accept the API key: Incorrect API key provided/)
 	expect(await readiness()).toEqual({ isReady: false })
 	await save('sk-wrong')
 	expect(await readiness()).toEqual({ isReady: false, obstacle })
@@ -122,7 +122,7 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	await save('sk-good')
 	expect(await readiness()).toEqual({ isReady: true })
 	await explainRefusal(new VendorRefusal('Who?', 'stranger'), 'p')
-	expect((await listProviders())[0]?.obstacle).toBe('p does not accept its API key: Who?')
+	expect((await listProviders())[0]?.obstacle).toBe('p does not accept the API key: Who?')
 	await noteRefusal('p', undefined)
 	expect(await readiness()).toEqual({ isReady: true })
 	vendor.close()

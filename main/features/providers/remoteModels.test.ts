@@ -3,14 +3,15 @@ import { guessModelCapabilities } from '#ai'
 import { startAtOwnHost } from '../../../tests/ai/ownHost'
 import { type ModelListStyle, modelList } from '../../../tests/app/vendors/modelList'
 import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
-import { startVendor, type Vendor } from '../../../tests/app/vendors/startVendor'
+import { startVendor, type Vendor, type VendorRequest } from '../../../tests/app/vendors/startVendor'
 import { clearRemoteModelCache, fetchRemoteModels, listRemoteModels, testProviderConnection } from './remoteModels'
 
 const apiKey = 'sk-true-key/+'
 let vendor: Vendor | undefined
 
 async function open(style: ModelListStyle) {
-	vendor = await startVendor(modelList(style, apiKey, ['gemini-2.5-flash', 'llama3']))
+	const nothingElse = ({ path }: VendorRequest) => ({ status: 404, body: { error: `Nothing answers ${path}` } })
+	vendor = await startVendor(modelList(style, apiKey, ['gemini-2.5-flash', 'llama3']), nothingElse)
 	return vendor
 }
 

@@ -33,7 +33,7 @@ export const REASONS = {
 	modelClosed: '{provider} has not opened the model "{model}" to this account. Open it there, or choose another one',
 	accountEmpty:
 		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
-	refusedKey: '{provider} does not accept its API key',
+	refusedKey: '{provider} does not accept the API key',
 	wrongKey:
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
 	contentRefused:

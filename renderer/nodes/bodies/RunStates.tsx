@@ -1,6 +1,6 @@
 import { RotateCw, Settings, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, cn } from '#shared'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
@@ -129,11 +129,11 @@ const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
-	const size = isLow ? 'sm' : 'md'
+	const shape = isLow ? ({ size: 'sm' } as const) : { className: 'min-w-0 max-w-full grow' }
 	const ways = (
-		<KeepEvents className="flex flex-wrap gap-1.5">
-			<MendButton node={node} size={size} className="min-w-0 flex-1" />
-			<RetryButton node={node} size={size} className="min-w-0 flex-1" />
+		<KeepEvents className={cn('flex gap-1.5', !isLow && 'flex-wrap')}>
+			<MendButton node={node} {...shape} />
+			<RetryButton node={node} {...shape} />
 		</KeepEvents>
 	)
 	return (

@@ -30,6 +30,9 @@ export type VendorApi = (request: VendorRequest) => VendorAnswer | undefined
 
 export type Vendor = Awaited<ReturnType<typeof startVendor>>
 
+/** The app tries each new key: it asks for the models, or after a film that nobody has ordered. Only who answers that notes it. */
+const KEY_TRIAL = /\/models(\?|$)|\/00000000-0000-4000-8000-000000000000/
+
 /** A vendor on this computer: it checks requests as the real one would, and can be told to behave badly. */
 export async function startVendor(...apis: VendorApi[]) {
 	const requests: VendorRequest[] = []
@@ -37,20 +40,24 @@ export async function startVendor(...apis: VendorApi[]) {
 	let running = 0
 	let mostAtOnce = 0
 
-	const answerTo = (request: VendorRequest): VendorAnswer => {
+	const answerTo = (request: VendorRequest): VendorAnswer | undefined => {
 		for (const api of apis) {
 			const answer = api(request)
 			if (answer) return answer
 		}
-		return { status: 404, body: { error: { message: `Nothing answers ${request.method} ${request.path}` } } }
+		return undefined
 	}
 
 	const server = createServer(async (incoming, outgoing) => {
 		const request = await readRequest(incoming).catch(() => undefined)
 		// Whoever asked has given up.
 		if (!request) return
-		requests.push(request)
-		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
+		const { method, path } = request
+		const isTrial = method === 'GET' && KEY_TRIAL.test(path)
+		const answer = (isTrial ? undefined : prescribed.shift()) ?? answerTo(request)
+		if (answer || !isTrial) requests.push(request)
+		const nothing = { status: 404, body: { error: { message: `Nothing answers ${method} ${path}` } } }
+		const { status = 200, headers, body, afterMs, hangUp }: VendorAnswer = answer ?? nothing
 		mostAtOnce = Math.max(mostAtOnce, ++running)
 		if (afterMs) await sleep(afterMs)
 		running--
