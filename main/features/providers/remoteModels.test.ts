@@ -3,15 +3,14 @@ import { guessModelCapabilities } from '#ai'
 import { startAtOwnHost } from '../../../tests/ai/ownHost'
 import { type ModelListStyle, modelList } from '../../../tests/app/vendors/modelList'
 import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
-import { startVendor, type Vendor, type VendorRequest } from '../../../tests/app/vendors/startVendor'
+import { startVendor, type Vendor } from '../../../tests/app/vendors/startVendor'
 import { clearRemoteModelCache, fetchRemoteModels, listRemoteModels, testProviderConnection } from './remoteModels'
 
 const apiKey = 'sk-true-key/+'
 let vendor: Vendor | undefined
 
 async function open(style: ModelListStyle) {
-	const nothingElse = ({ path }: VendorRequest) => ({ status: 404, body: { error: `Nothing answers ${path}` } })
-	vendor = await startVendor(modelList(style, apiKey, ['gemini-2.5-flash', 'llama3']), nothingElse)
+	vendor = await startVendor(modelList(style, apiKey, ['gemini-2.5-flash', 'llama3']))
 	return vendor
 }
 
@@ -53,20 +52,20 @@ test('a server on the own computer says itself what its models can do', async ()
 })
 
 test('ten minutes long a provider is asked once, until it is changed', async () => {
-	const { url, requests } = await open('openai')
+	const { url, questions } = await open('openai')
 	const provider = providerAt(url)
 	const [models, same] = await Promise.all([listRemoteModels(provider), listRemoteModels(provider)])
 	expect(same).toBe(models)
 	await listRemoteModels(provider)
-	expect(requests).toHaveLength(1)
+	expect(questions).toHaveLength(1)
 	await expect(listRemoteModels({ ...provider, apiKey: 'sk-another' })).rejects.toThrow('HTTP 401')
 	clearRemoteModelCache()
 	await listRemoteModels(provider)
-	expect(requests).toHaveLength(3)
+	expect(questions).toHaveLength(3)
 })
 
 test('failures say what is wrong, and never the key', async () => {
-	const { url, requests, close } = await open('openai')
+	const { url, questions, close } = await open('openai')
 	const falseKey = 'sk-false-key'
 	const failureOf = async (baseURL: string | undefined, type?: string) => {
 		const provider = providerAt(baseURL, type, falseKey)
@@ -82,12 +81,12 @@ test('failures say what is wrong, and never the key', async () => {
 		reachable: true,
 		error: 'API key invalid or unauthorized (HTTP 401) — Incorrect API key provided: ….',
 	})
-	requests.length = 0
+	questions.length = 0
 	expect(await failureOf(`${url}/old/v1/`)).toMatchObject({
 		message: expect.stringMatching(/^Model fetch failed: HTTP 404 Not Found — .*Nothing answers/),
 		error: expect.stringContaining('you can still save and use it'),
 	})
-	expect(requests.slice(0, 2).map(({ path }) => path)).toEqual(['/old/v1/models', '/old/models'])
+	expect(questions.slice(0, 2).map(({ path }) => path)).toEqual(['/old/v1/models', '/old/models'])
 	// `fetch` quotes an address that it cannot read, and the key stands in it.
 	expect(await failureOf('vendor.example', 'gemini')).toMatchObject({ reachable: false })
 	expect(await failureOf(undefined, 'custom')).toMatchObject({
