@@ -3,7 +3,7 @@ import { Failure, reason } from '#shared'
 /** What the desktop shell offers to encrypt texts with. */
 export interface SecretKeychain {
 	/** Asks the system for the key, which may ask people for a password. Nothing else does. Never fails. */
-	unlock(): Promise<void>
+	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
 	backend(): string | null
 	encrypt(text: string): Buffer
@@ -29,10 +29,9 @@ export function setKeychain(systemKeychain: SecretKeychain | undefined): void {
 	keychain = systemKeychain
 }
 
-/** Before secrets that people want to use now: they may have unlocked the keychain since, or do it when asked. */
-export const unlockSecrets = async (): Promise<void> => keychain?.unlock()
+/** Call it before a secret is read or stored: people may have unlocked the keychain since, or do it when asked. */
+export const unlockSecrets = async (options?: { inBackground?: boolean }): Promise<void> => keychain?.unlock(options)
 
-/** Asked afresh every time, so that a keychain that appears later is used from then on. */
 export function secretsStatus(): SecretsStatus {
 	const backend = process.platform === 'linux' ? answerOr(null, () => keychain?.backend() ?? null) : null
 	const available = answerOr(false, () => keychain?.isAvailable() ?? false)

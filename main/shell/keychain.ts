@@ -4,7 +4,7 @@ import type { AsyncEntry } from '@napi-rs/keyring'
 
 export interface Keychain {
 	/** Fetches the key, or makes one, while the process goes on: the system may ask for a password. Never fails. */
-	unlock(): Promise<void>
+	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
 	/** What guards the key; null where the system has only one keychain. */
 	backend(): string | null
@@ -23,11 +23,13 @@ const CIPHER = 'aes-256-gcm'
 const KEY_BYTES = 32
 const IV_BYTES = 12
 const TAG_BYTES = 16
+const ASK_AGAIN_AFTER_MS = 60_000
 
 /** Encrypts texts with a random key that the system's keychain holds. */
 export function createKeychain({ service, account, disabled = false }: KeychainOptions): Keychain {
 	let key: Buffer | undefined
 	let failure: unknown = new Error('The keychain has not been opened yet')
+	let refusedAt = 0
 	let asking: Promise<void> | undefined
 
 	/** The system holds up whoever asks it until people have typed their password, so only `unlock` does. */
@@ -40,13 +42,16 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 			key = await fetchKey(new (keyring().AsyncEntry)(service, account, STORE))
 		} catch (error) {
 			failure = error
+			refusedAt = Date.now()
 		}
 	}
 	const isAvailable = () => key !== undefined
 
 	return {
-		async unlock() {
+		async unlock({ inBackground = false } = {}) {
 			if (disabled || key) return
+			// Someone who has closed the system's password prompt sees it again at once only when they ask for something.
+			if (inBackground && Date.now() - refusedAt < ASK_AGAIN_AFTER_MS) return
 			asking ??= askSystem().finally(() => {
 				asking = undefined
 			})

@@ -42,7 +42,7 @@ async function findSecret(id: string, key: string): Promise<PluginSecretEntry | 
 /** For the plugin's code in this process: no page reads a secret. */
 export async function getPluginSecret(id: string, key: string): Promise<string | undefined> {
 	const entry = await findSecret(id, key)
-	if (entry?.encrypted) await unlockSecrets()
+	if (entry?.encrypted) await unlockSecrets({ inBackground: true })
 	return entry && unprotectSecret(entry.blob, entry.encrypted)
 }
 

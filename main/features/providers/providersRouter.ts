@@ -77,13 +77,14 @@ async function listModels(providerId: string) {
 	}
 }
 
-/** Nobody waits for what its vendor says of the key, or has: windows hear of it. */
+/** Nobody waits for what its vendor says of the key: windows hear of it. */
 async function storeProvider(input: ProviderInput): Promise<ProviderView> {
-	const wasOn = (await listProviders()).some(({ id, enabled }) => id === input.id && enabled)
+	const isOn = async () => (await listProviders()).some(({ id, enabled }) => id === input.id && enabled)
+	const isSwitchedOn = isFilledByOwner(input.type) && input.enabled !== false && !(await isOn())
 	const storing = notifyProvidersChanged(upsertProvider(input))
 	if (input.apiKey) tryOnceStored(storing)
 	const stored = await storing
-	if (stored.enabled && !wasOn && isFilledByOwner(stored.type)) await adoptModels(stored.id).catch(() => {})
+	if (isSwitchedOn) await adoptModels(stored.id).catch(() => {})
 	return stored
 }
 
@@ -131,7 +132,10 @@ export const providersRouter = {
 	ensureConfigured: validatedProcedure(wantedProvider, async ({ models, ...input }) => {
 		const records = models?.map(({ id, ...model }) => ({ modelId: id, ...model }))
 		const answer = await ensureProvider({ ...input, name: input.name ?? input.id, models: records })
-		if (answer.created) broadcast('providers:changed')
+		if (!answer.created) return answer
+		broadcast('providers:changed')
+		if (input.apiKey) tryOnceStored(Promise.resolve(answer))
+		if (isFilledByOwner(input.type)) await adoptModels(answer.id).catch(() => {})
 		return answer
 	}),
 	setPluginKey: validatedProcedure(pluginKey.extend({ key: z.string() }), ({ pluginId, providerType, key }) =>

@@ -113,13 +113,14 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
-	// Nobody has to choose where the server's owner has put the models there.
-	const mustChoose = task === 'text' && !provider
-	const firstListed = () => (isFilledByOwner(type) ? ableModelOf : defaultModelOf)(providerId, capability)
+	const firstListed = async () => {
+		if (isFilledByOwner(type)) return await ableModelOf(providerId, capability)
+		return task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability)
+	}
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
-		(mustChoose && !isFilledByOwner(type) ? undefined : await firstListed())
+		(await firstListed())
 	if (!modelId) throw new Failure(reason('noModel', { task, provider: type }))
 	const able = modelTaking(type, modelId, givenFor(task))
 	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }

@@ -77,6 +77,7 @@ export async function upsertProvider(input: ProviderInput): Promise<ProviderView
 
 /** Adds the provider unless there is one of its type; an id that another provider has is replaced by a new one. */
 export async function ensureProvider(input: ProviderInput): Promise<{ created: boolean; id: string }> {
+	if (input.apiKey) await unlockSecrets()
 	const answer = await changeRecords(async (records, write) => {
 		const stored = records.find(({ type }) => type === input.type)
 		if (stored) return { created: false, id: stored.id }
@@ -119,20 +120,19 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	return able.length > 0 ? able : records
 }
 
-/** Whoever can be asked now comes before the others, most of all with a model for the task; one with a key before the default. */
+/**
+ * Whoever can be asked now goes first, most of all with a model for the task; who has a key before who needs none, then
+ * the default.
+ */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
-	const rankOf = (record: ProviderRecord) => {
+	const rankOf = (record: ProviderRecord): string => {
 		const isReady = record.enabled && !obstacleOf(record)
 		const isCapable = record.models.some((model) => canMake(model, capability))
-		return [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+		const merits = [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+		return merits.map(Number).join('')
 	}
-	const ranked = (await recordsFor(task)).map(({ id, ...rest }) => ({
-		id,
-		rank: rankOf({ id, ...rest })
-			.map(Number)
-			.join(''),
-	}))
-	return ranked.toSorted((a, b) => b.rank.localeCompare(a.rank))[0]?.id
+	const ranked = (await recordsFor(task)).map((record) => ({ id: record.id, rank: rankOf(record) }))
+	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 
 /** The first model that is able to, unless the usual one is too. */
@@ -184,7 +184,8 @@ export async function resolveCredentials(providerId: string): Promise<ProviderCo
 async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext, 'apiKey' | 'headers'>> {
 	const { name, apiKeyEnc, encrypted, extraHeaders } = record
 	const obstacle = obstacleOf(record)
-	if (encrypted) await unlockSecrets()
+	const secrets = [{ encrypted: encrypted && hasKey(record) }, ...Object.values(extraHeaders ?? {})]
+	if (secrets.some((secret) => secret.encrypted)) await unlockSecrets()
 	if (obstacleOf(record) !== obstacle) broadcast('providers:changed')
 	try {
 		const apiKey = hasKey(record) ? unprotectSecret(apiKeyEnc, encrypted) : ''

@@ -7,7 +7,7 @@ import {
 	type SignInState,
 } from '#shared'
 import { desktop } from '../../../core/desktop'
-import { protectSecret } from '../../../core/secrets'
+import { protectSecret, unlockSecrets } from '../../../core/secrets'
 import { broadcast } from '../../../ipc/push'
 import { listProviders } from '../store'
 import { accountIdFor, accountNumber, providerIdOfAccount } from './accountIds'
@@ -94,6 +94,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 		const known = await patchProviderSession(accountId, { status: 'unchecked', lastVerifiedAt: now })
 		return known ? toSessionView(known) : { providerId: accountId, status: 'unchecked', lastVerifiedAt: now }
 	}
+	await unlockSecrets()
 	const { blob: cookieHeaderEnc, encrypted } = protectSecret(cookieHeader)
 	const record = (old?: ProviderSessionRecord): ProviderSessionRecord =>
 		definedOnly({

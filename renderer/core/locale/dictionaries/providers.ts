@@ -10,7 +10,7 @@ export const providers = {
 		'Generate with your accounts at these sites, without an API key: sign in, and their models can be used on the canvas.',
 	],
 	'provider.session.none': ['尚未登录', 'Not signed in yet'],
-	'provider.trouble': ['密钥不可用', "The key doesn't work"],
+	'provider.trouble': ['密钥不可用', "The key can't be used"],
 	'provider.off': ['已关闭', 'Switched off'],
 	'provider.off.notice': [
 		'该服务商已关闭，它的模型不会出现在画布上。',
