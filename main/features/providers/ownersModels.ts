@@ -1,7 +1,8 @@
+import { isDeepStrictEqual } from 'node:util'
 import { recordOf } from '#ai'
 import type { ProviderModel } from '#shared'
 import { notifyProvidersChanged } from '../../ipc/push'
-import { listRemoteModels } from './remoteModels'
+import { fetchRemoteModels } from './remoteModels'
 import { listProviders, resolveCredentials, upsertProvider } from './store'
 
 /** Does the server have only what its owner has put there? Then its own list is the provider's. */
@@ -11,10 +12,12 @@ export const isFilledByOwner = (type: string): boolean => recordOf(type).list?.a
 export async function adoptModels(providerId: string): Promise<void> {
 	const provider = (await listProviders()).find(({ id }) => id === providerId)
 	if (!provider) return
-	const listed = await listRemoteModels(await resolveCredentials(providerId))
+	const listed = await fetchRemoteModels(await resolveCredentials(providerId))
 	const known = new Map(provider.models.map((model) => [model.modelId, model]))
 	const models = listed.map(({ id, name, caps }): ProviderModel => {
 		return { enabled: true, ...known.get(id), modelId: id, name, caps }
 	})
+	// Windows that hear of a change ask for the routes again, which may lead here.
+	if (isDeepStrictEqual(models, provider.models)) return
 	await notifyProvidersChanged(upsertProvider({ id: providerId, type: provider.type, models }))
 }

@@ -137,6 +137,12 @@ test('what a server of the own computer has is stored once it is switched on', a
 		{ id: 'gpt', type: 'openai' },
 		{ id: 'o', type: 'ollama', apiHost: server.url, enabled: false, models: [{ modelId: 'old' }] },
 	)
+	const gone = 'http://127.0.0.1:9'
+	await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true, apiHost: gone, models: [] })
+	await expect(resolveRoute('text')).rejects.toThrow('No route/model')
+	await upsertProvider({ id: 'o', type: 'ollama', apiHost: server.url })
+	expect(await resolveRoute('text')).toEqual({ providerId: 'o', modelId: 'llava:7b' })
+	await upsertProvider({ id: 'o', type: 'ollama', enabled: false, models: [{ modelId: 'old' }] })
 	await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true })
 	expect((await listProviders())[1]?.models.map(({ modelId }) => modelId)).toEqual(['llava:7b', 'qwen3:8b'])
 	expect(await resolveRoute('text')).toEqual({ providerId: 'o', modelId: 'llava:7b' })

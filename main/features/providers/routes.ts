@@ -5,7 +5,7 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
 import { currentNames } from './currentNames'
-import { isFilledByOwner } from './ownersModels'
+import { adoptModels, isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
 import {
 	ableModelOf,
@@ -102,6 +102,14 @@ const pluginVendorNamed = async (provider: string): Promise<string | undefined> 
 const pluginVendorInNeed = async (task: AiTask): Promise<string | undefined> =>
 	(await isTaskServed(task)) ? undefined : pluginVendorFor(task)
 
+/** The server may have been off, or empty, when it was switched on here. */
+async function ownersModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
+	const known = await ableModelOf(providerId, capability)
+	if (known) return known
+	await adoptModels(providerId).catch(() => {})
+	return await ableModelOf(providerId, capability)
+}
+
 async function findUsualServer(task: AiTask, provider?: string): Promise<Served> {
 	const vendor = provider ? await pluginVendorNamed(provider) : await pluginVendorInNeed(task)
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
@@ -114,7 +122,7 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
 	const firstListed = async () => {
-		if (isFilledByOwner(type)) return await ableModelOf(providerId, capability)
+		if (isFilledByOwner(type)) return await ownersModelOf(providerId, capability)
 		return task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability)
 	}
 	const modelId =
