@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { onTestFinished, test } from 'vitest'
-import { orderFor, press, sees } from './pageSteps'
+import { expect, onTestFinished, test } from 'vitest'
+import { call, orderFor, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { OWN_MODELS, ollama } from './vendors/ollama'
@@ -59,9 +59,10 @@ test('the tour stays where a key is refused, says why, and goes on once another 
 	await press(page, '打开设置')
 	settings = await app.page('settings')
 	await settings.waitForSelector('input[type=password]:focus')
-	await settings.keyboard.type('key-1')
 	await settings.keyboard.press('Escape')
+	await call(page, 'providers.upsert', { id: 'relay', type: 'openai', apiHost: vendor.url, apiKey: 'key-1' })
 	await sees(page, '4 / 5')
+	expect(await call(page, 'routes.resolve', 'text-to-image')).toMatchObject({ providerId: 'relay' })
 })
 
 test('from a picture that fails for its key one click leads to that key', async () => {

@@ -1,6 +1,6 @@
 import { translateReason, useLocale } from '../../core/locale'
-import { ErrorLine, type ErrorLineProps, LinkButton } from '../../ui'
-import { wayToMend } from './wayToMend'
+import { ErrorLine, type ErrorLineProps } from '../../ui'
+import { MendLink } from './MendLink'
 
 interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
 	/** As it came. */
@@ -11,24 +11,11 @@ interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
 
 /** Why something wasn't made, with the way to where the settings mend that. */
 export function FailureLine({ children: why, text, ...line }: FailureLineProps) {
-	const { t, locale } = useLocale()
-	const mend = wayToMend(why)
+	const { locale } = useLocale()
 	return (
 		<ErrorLine {...line}>
 			{text ?? translateReason(why, locale)}
-			{mend && (
-				<LinkButton
-					// In a node, it would drag that.
-					onPointerDown={(event) => event.stopPropagation()}
-					onClick={(event) => {
-						event.stopPropagation()
-						mend()
-					}}
-					className="ml-1.5 whitespace-nowrap"
-				>
-					{t('node.overlay.openSettings.button')}
-				</LinkButton>
-			)}
+			<MendLink why={why} />
 		</ErrorLine>
 	)
 }
