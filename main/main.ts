@@ -55,6 +55,7 @@ import { followJobsInTraces } from './features/trace/agentTraceRecorder'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService, updateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
+import { broadcast } from './ipc/push'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
 import { startLocalWeb } from './local-web/localWeb'
@@ -185,6 +186,8 @@ function openKeychain(): void {
 	const keychain = createKeychain({ service: 'Vellora', account: 'secrets', disabled })
 	setKeychain(keychain)
 	keychainOpen = keychain.unlock()
+	// Pages may have been told meanwhile that its keys can't be read.
+	void keychainOpen.then(() => broadcast('providers:changed'))
 }
 
 function openRouter(): void {

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { needsReprotect, protectSecret, secretsStatus, setKeychain, unprotectSecret } from './secrets'
 
 const keychain = (backend: string | null, available = true) => ({
+	unlock: async () => {},
 	isAvailable: () => available,
 	backend: () => backend,
 	encrypt: (text: string) => Buffer.from(`locked:${text}`),

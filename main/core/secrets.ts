@@ -1,5 +1,9 @@
+import { Failure, reason } from '#shared'
+
 /** What the desktop shell offers to encrypt texts with. */
 export interface SecretKeychain {
+	/** Asks the system for the key, which may ask people for a password. Nothing else does. Never fails. */
+	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
 	backend(): string | null
 	encrypt(text: string): Buffer
@@ -25,7 +29,9 @@ export function setKeychain(systemKeychain: SecretKeychain | undefined): void {
 	keychain = systemKeychain
 }
 
-/** Asked afresh every time, so that a keychain that appears later is used from then on. */
+/** Call it before a secret is read or stored: people may have unlocked the keychain since, or do it when asked. */
+export const unlockSecrets = async (options?: { inBackground?: boolean }): Promise<void> => keychain?.unlock(options)
+
 export function secretsStatus(): SecretsStatus {
 	const backend = process.platform === 'linux' ? answerOr(null, () => keychain?.backend() ?? null) : null
 	const available = answerOr(false, () => keychain?.isAvailable() ?? false)
@@ -38,10 +44,15 @@ export function protectSecret(secret: string): ProtectedSecret {
 	return { blob: bytes.toString('base64'), encrypted }
 }
 
-/** Throws when the keychain that encrypted the secret is gone or the blob is damaged. */
+/** Throws when the keychain is locked or gone, or holds another key by now. */
 export function unprotectSecret(blob: string, encrypted: boolean): string {
 	const bytes = Buffer.from(blob, 'base64')
-	return encrypted ? theKeychain().decrypt(bytes) : bytes.toString('utf8')
+	if (!encrypted) return bytes.toString('utf8')
+	try {
+		return theKeychain().decrypt(bytes)
+	} catch (cause) {
+		throw new Failure(reason('secretLocked'), { cause })
+	}
 }
 
 /** Was this record stored in the open although it could be encrypted now? */

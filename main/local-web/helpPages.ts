@@ -20,8 +20,7 @@ const chineseGuide = html`
 <ol>
 <li>在服务商网站登录，新建一个 API Key 并复制。多数服务商要求先充值。</li>
 <li>在 Vellora 中打开“设置”，选择“AI 服务商”。</li>
-<li>找到该服务商，展开后把密钥粘贴到“API Key”，然后保存。</li>
-<li>点击“测试连接”。显示“在线”后，打开要使用的模型。</li>
+<li>找到该服务商，展开后把密钥粘贴到“API Key”，它会自动保存并测试。</li>
 <li>在画布上添加一个图片或文本节点，写下提示词并运行。</li>
 </ol>
 ${keyTable('zh')}
@@ -29,6 +28,7 @@ ${keyTable('zh')}
 <p>密钥只保存在这台电脑上，有系统钥匙串时会加密。它只会发送给对应的服务商。</p>
 <h2>连接失败</h2>
 <ul>
+<li>在“AI 服务商”中展开该服务商：密钥被拒绝的原因就在那里。</li>
 <li>确认密钥完整，前后没有空格，也没有在服务商网站被删除。</li>
 <li>在服务商控制台查看余额和用量上限。</li>
 <li>使用代理或自建服务时，检查“API 地址”。</li>
@@ -40,8 +40,7 @@ const englishGuide = html`
 <ol>
 <li>Sign in on the provider's site, create an API key and copy it. Most providers ask for credit first.</li>
 <li>In Vellora, open Settings and choose “AI providers”.</li>
-<li>Open the provider, paste the key under “API Key” and save.</li>
-<li>Press “Test connection”. Once it says “Online”, switch on the models you want.</li>
+<li>Open the provider, paste the key under “API Key”. It is saved and tried by itself.</li>
 <li>Add an image or text node to the canvas, write a prompt and run it.</li>
 </ol>
 ${keyTable('en')}
@@ -49,6 +48,7 @@ ${keyTable('en')}
 <p>On this computer only, encrypted when the system has a keychain. It is sent to its own provider and nobody else.</p>
 <h2>When the connection fails</h2>
 <ul>
+<li>Open the provider in Settings: if it refuses the key, the reason stands there.</li>
 <li>Check that the key is complete, has no blanks around it and still exists on the provider's site.</li>
 <li>Look at your credit and limits in the provider's console.</li>
 <li>With a proxy or a server of your own, check “API Base”.</li>

@@ -1,9 +1,10 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { createRequire } from 'node:module'
+import type { AsyncEntry } from '@napi-rs/keyring'
 
 export interface Keychain {
-	/** Fetches the key without holding up the process while the system asks for a password. Never fails. */
-	unlock(): Promise<void>
+	/** Fetches the key, or makes one, while the process goes on: the system may ask for a password. Never fails. */
+	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
 	/** What guards the key; null where the system has only one keychain. */
 	backend(): string | null
@@ -27,41 +28,34 @@ const ASK_AGAIN_AFTER_MS = 60_000
 /** Encrypts texts with a random key that the system's keychain holds. */
 export function createKeychain({ service, account, disabled = false }: KeychainOptions): Keychain {
 	let key: Buffer | undefined
-	let failure: { error: unknown; at: number } | undefined
+	let failure: unknown = new Error('The keychain has not been opened yet')
+	let refusedAt = 0
+	let asking: Promise<void> | undefined
 
-	const loadKey = (): Buffer => {
-		if (disabled) throw new Error('The keychain is switched off')
-		if (key) return key
-		// Each question may open the system's password prompt: someone who closed it isn't asked again at once.
-		if (failure && Date.now() - failure.at < ASK_AGAIN_AFTER_MS) throw failure.error
+	/** The system holds up whoever asks it until people have typed their password, so only `unlock` does. */
+	const loadedKey = (): Buffer => {
+		if (!key) throw failure
+		return key
+	}
+	const askSystem = async (): Promise<void> => {
 		try {
-			const entry = new (keyring().Entry)(service, account, STORE)
-			key = keyFrom(entry.getPassword(), (text) => entry.setPassword(text))
-			failure = undefined
-			return key
+			key = await fetchKey(new (keyring().AsyncEntry)(service, account, STORE))
 		} catch (error) {
-			failure = { error, at: Date.now() }
-			throw error
+			failure = error
+			refusedAt = Date.now()
 		}
 	}
-	const isAvailable = (): boolean => {
-		try {
-			return loadKey().length === KEY_BYTES
-		} catch {
-			return false
-		}
-	}
+	const isAvailable = () => key !== undefined
 
 	return {
-		async unlock() {
-			if (disabled) return
-			try {
-				const entry = new (keyring().AsyncEntry)(service, account, STORE)
-				const stored = await entry.getPassword()
-				if (stored) key = keyFrom(stored, () => {})
-			} catch (error) {
-				failure = { error, at: Date.now() }
-			}
+		async unlock({ inBackground = false } = {}) {
+			if (disabled || key) return
+			// Someone who has closed the system's password prompt sees it again at once only when they ask for something.
+			if (inBackground && Date.now() - refusedAt < ASK_AGAIN_AFTER_MS) return
+			asking ??= askSystem().finally(() => {
+				asking = undefined
+			})
+			await asking
 		},
 		isAvailable,
 		backend() {
@@ -71,12 +65,12 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 		},
 		encrypt(text) {
 			const iv = randomBytes(IV_BYTES)
-			const cipher = createCipheriv(CIPHER, loadKey(), iv)
+			const cipher = createCipheriv(CIPHER, loadedKey(), iv)
 			const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
 			return Buffer.concat([iv, cipher.getAuthTag(), body])
 		},
 		decrypt(bytes) {
-			const decipher = createDecipheriv(CIPHER, loadKey(), bytes.subarray(0, IV_BYTES), { authTagLength: TAG_BYTES })
+			const decipher = createDecipheriv(CIPHER, loadedKey(), bytes.subarray(0, IV_BYTES), { authTagLength: TAG_BYTES })
 			decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES))
 			const body = decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES))
 			return Buffer.concat([body, decipher.final()]).toString('utf8')
@@ -90,9 +84,10 @@ const STORE = { linux: { store: 'secret-service' } } as const
 /** Loaded when first needed: no start has to wait for it. */
 const keyring = () => createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
 
-function keyFrom(stored: string | null, store: (text: string) => void): Buffer {
+async function fetchKey(entry: AsyncEntry): Promise<Buffer> {
+	const stored = await entry.getPassword()
 	if (stored) return Buffer.from(stored, 'base64')
 	const key = randomBytes(KEY_BYTES)
-	store(key.toString('base64'))
+	await entry.setPassword(key.toString('base64'))
 	return key
 }

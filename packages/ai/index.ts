@@ -17,5 +17,5 @@ export {
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'
 export * from './records'
-export { VendorRefusal } from './refusals'
+export { refusalKindOf, VendorRefusal } from './refusals'
 export { tryKey } from './tryKey'

@@ -1,3 +1,5 @@
+import type { ModelCapability } from '#shared'
+
 /** How a vendor tells its models. */
 export interface ModelList {
 	/** Tried in this order; the next one only after a 404. */
@@ -6,6 +8,12 @@ export interface ModelList {
 	/** The member of the reply that holds the models. */
 	member: 'data' | 'models'
 	read(model: Record<string, unknown>): ListedModel
+	/** Where a server has only what its owner has put there, names don't tell what a model does: it is asked for each. */
+	about?: {
+		url(host: string): string
+		/** None where the app has no use for it. */
+		capsIn(answer: Record<string, unknown>): ModelCapability[]
+	}
 }
 
 export interface ListedModel {
@@ -15,11 +23,10 @@ export interface ListedModel {
 	isLeaving?: boolean
 }
 
-/** Hosts are given with and without "/v1"; those of another version name it. */
+/** Hosts are given with and without "/v1"; one that names a version is asked as it was given first. */
 function versionedUrls(host: string): string[] {
-	if (/\/v([2-9]|\d\d)$/.test(host)) return [`${host}/models`]
-	const bare = host.replace(/\/v1$/, '')
-	return [...new Set([`${host}/v1/models`, `${bare}/v1/models`, `${host}/models`, `${bare}/models`])]
+	if (!/\/v\d+$/.test(host)) return [`${host}/v1/models`, `${host}/models`]
+	return [...new Set([`${host}/models`, `${host.replace(/\/v1$/, '')}/models`])]
 }
 
 const json = { 'Content-Type': 'application/json' }
@@ -57,7 +64,16 @@ export const geminiList: ModelList = {
 
 export const ollamaList: ModelList = {
 	urls: (host) => [`${host}/api/tags`],
-	headers: () => ({}),
+	headers: () => json,
 	member: 'models',
 	read: ({ name }) => ({ id: name }),
+	about: {
+		url: (host) => `${host}/api/show`,
+		// Older servers don't say it.
+		capsIn: ({ capabilities = ['completion'] }) => {
+			const can = (name: string) => Array.isArray(capabilities) && capabilities.includes(name)
+			if (!can('completion')) return []
+			return can('vision') ? ['Text', 'Image'] : ['Text']
+		},
+	},
 }

@@ -51,7 +51,8 @@ const USUAL_SIGNS: RefusalSigns = {
 	gone: MODEL_GONE,
 	busy: /^429 /,
 	broke: /^402 /,
-	stranger: /^401 |\b(invalid|incorrect) api[ -]?key|\bapi key not valid/i,
+	// A restricted key is a good one.
+	stranger: /^401 (?!.*missing scopes)|\b(invalid|incorrect) api[ -]?key|\bapi key not valid|API_KEY_INVALID/is,
 	unfit:
 		/\bsensitive (content|information|words?)|SensitiveContent|new_sensitive|content[ _]policy|moderation|safety (system|filter)|DataInspectionFailed|inappropriate content|敏感|违规/i,
 }

@@ -2,7 +2,7 @@ import { ADAPTER_CATALOG } from './catalog'
 import type { ProviderContext } from './contract'
 import { videoAdapterFor } from './dispatch'
 import { askFalWithKey } from './fal/askWithKey'
-import { classifyHttpStatus, PassingError } from './http'
+import { PassingError } from './http'
 import { recordOf } from './vendors'
 
 /** Harmless questions that only a good key gets answered. */
@@ -17,10 +17,7 @@ const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
 export async function tryKey(context: ProviderContext): Promise<boolean | undefined> {
 	const { type } = context
 	const answer = await QUESTIONS[type]?.(context)
-	if (answer) {
-		const kind = classifyHttpStatus(answer.status)
-		return answer.ok || (kind === 'auth' ? false : undefined)
-	}
+	if (answer) return answer.ok || (answer.status === 401 ? false : undefined)
 	const model = recordOf(type).defaults.Video
 	if (!model || !ADAPTER_CATALOG.get(type)?.video) return undefined
 	const { status, task, message } = await videoAdapterFor(context, model).poll(NOBODYS_TASK)

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { translateReason, useLocale } from '../core/locale'
-import { Button, ErrorLine, Input } from '../ui'
+import { FailureLine } from '../frame/windows/FailureLine'
+import { Button, Input } from '../ui'
 import { resegmentScene, setDivision, useDivision } from './resegmentScene'
 import type { SceneRecord } from './sceneRecords'
 import { changeShots } from './shotEdits'
@@ -29,7 +30,9 @@ export function SceneTools({ record }: { record: SceneRecord }) {
 				</Button>
 			</div>
 			{error && (
-				<ErrorLine boxed>{t('breakdown.resegmentFailed', { reason: translateReason(error, locale) })}</ErrorLine>
+				<FailureLine boxed text={t('breakdown.resegmentFailed', { reason: translateReason(error, locale) })}>
+					{error}
+				</FailureLine>
 			)}
 		</div>
 	)

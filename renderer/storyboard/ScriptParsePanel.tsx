@@ -3,11 +3,12 @@ import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, isUnread } from '#shared'
 import { useCanvas } from '../canvas/store'
 import { useLocale } from '../core/locale'
+import { FailureLine } from '../frame/windows/FailureLine'
 import { isRunning } from '../nodes/generation/runs'
 import { textOf, withData } from '../nodes/nodeFields'
 import { sourceNodes } from '../nodes/references/upstreamAssets'
 import { NodeTextArea } from '../nodes/text/NodeTextArea'
-import { Alert, Button, Checkbox, ErrorLine } from '../ui'
+import { Alert, Button, Checkbox } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
 import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
@@ -83,7 +84,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 					</Checkbox>
 				</div>
 			)}
-			{node.data?.status === 'failed' && <ErrorLine boxed>{textOf(node.data.error) ?? ''}</ErrorLine>}
+			{node.data?.status === 'failed' && <FailureLine boxed>{textOf(node.data.error) ?? ''}</FailureLine>}
 		</div>
 	)
 }

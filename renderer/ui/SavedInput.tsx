@@ -5,6 +5,8 @@ export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' |
 	stored: string
 	/** When the field is left, or disappears, with another text than the stored one. */
 	onSave(typed: string): void
+	/** What was typed as it is stored; the field shows that too. */
+	read?(typed: string): string
 	/** After Enter has saved. */
 	onEnter?(): void
 	/** Escape brings back what is stored. Else it closes the window, which saves. */
@@ -12,7 +14,14 @@ export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' |
 }
 
 /** A field that saves by itself, and begins anew when what is stored changes. */
-export function SavedInput({ stored, onSave, onEnter, dropsOnEscape, ...rest }: SavedInputProps) {
+export function SavedInput({
+	stored,
+	onSave,
+	read = (typed) => typed,
+	onEnter,
+	dropsOnEscape,
+	...rest
+}: SavedInputProps) {
 	const [typed, setTyped] = useState(stored)
 	const sent = useRef(stored)
 	useEffect(() => {
@@ -21,9 +30,10 @@ export function SavedInput({ stored, onSave, onEnter, dropsOnEscape, ...rest }: 
 	}, [stored])
 
 	const save = () => {
-		if (typed === stored) return
-		sent.current = typed
-		onSave(typed)
+		const next = read(typed)
+		setTyped(next)
+		sent.current = next
+		if (next !== stored) onSave(next)
 	}
 	const saveUnsent = useRef(save)
 	useEffect(() => {
@@ -36,7 +46,7 @@ export function SavedInput({ stored, onSave, onEnter, dropsOnEscape, ...rest }: 
 			{...rest}
 			value={typed}
 			onChange={(event) => setTyped(event.target.value)}
-			onBlur={save}
+			onBlur={() => saveUnsent.current()}
 			onKeyDown={(event) => {
 				if (event.nativeEvent.isComposing) return
 				if (event.key === 'Enter') {

@@ -1,4 +1,4 @@
-export { Alert, AlertDescription, ErrorLine } from './Alert'
+export { Alert, AlertDescription, ErrorLine, type ErrorLineProps } from './Alert'
 export { AppLogo } from './AppLogo'
 export { Badge } from './Badge'
 export { Button, type ButtonProps } from './Button'

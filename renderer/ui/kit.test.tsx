@@ -193,6 +193,13 @@ test('a field saves what was typed when it is left or disappears, once', () => {
 	const left = render(<SavedInput stored="" onSave={onSave} />)
 	fireEvent.change(screen.getByRole('textbox'), { target: { value: 'last' } })
 	fireEvent.blur(screen.getByRole('textbox'))
+	fireEvent.blur(screen.getByRole('textbox'))
 	left.unmount()
 	expect(onSave).toHaveBeenCalledTimes(3)
+
+	render(<SavedInput stored="" read={(typed) => typed.replace('-5', '')} onSave={onSave} />)
+	const limit = screen.getByRole<HTMLInputElement>('textbox')
+	fireEvent.change(limit, { target: { value: '-5' } })
+	fireEvent.blur(limit)
+	expect([limit.value, onSave.mock.calls.length]).toEqual(['', 3])
 })

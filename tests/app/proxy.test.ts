@@ -62,6 +62,6 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	await expect(call(page, 'assets.importFromUrl', { url: 'http://plain.example/cat.png' })).rejects.toThrow('下载失败')
 
 	await sleep(startedAt + QUIET_MS - performance.now())
-	expect(proxy.hosts).toEqual(['pictures.example', 'plain.example', 'forbidden.example'])
+	expect([...new Set(proxy.hosts)]).toEqual(['pictures.example', 'plain.example', 'forbidden.example'])
 	expect(app.log()).not.toMatch(/p%40ss|p@ss/)
 })

@@ -1,16 +1,25 @@
 import * as z from 'zod'
+import { definedOnly } from '#shared'
 import { openRoleWindow, WINDOW_ROLES } from '../../core/windowManager'
 import { validatedProcedure } from '../../ipc/procedures'
 
 const role = z.enum(WINDOW_ROLES)
 const request = z.union([
-	role.transform((role) => ({ role, tab: undefined, traceId: undefined })),
-	z.object({ role, tab: z.string().optional(), traceId: z.string().optional() }),
+	role.transform((role) => ({ role, tab: undefined })),
+	z.object({
+		role,
+		tab: z.string().optional(),
+		traceId: z.string().optional(),
+		/** The card to open in the settings: by its id, its name or its vendor type. */
+		provider: z.string().optional(),
+		/** What is to be mended there. */
+		field: z.string().optional(),
+	}),
 ])
 
 export const windowsRouter = {
-	open: validatedProcedure(request, async ({ role, tab, traceId }) => ({
+	open: validatedProcedure(request, async ({ role, tab, ...place }) => ({
 		success: true,
-		windowId: await openRoleWindow(role, tab, traceId === undefined ? {} : { traceId }),
+		windowId: await openRoleWindow(role, tab, definedOnly(place)),
 	})),
 }

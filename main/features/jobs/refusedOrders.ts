@@ -2,6 +2,7 @@ import { VendorRefusal } from '#ai'
 import { type JobRecord, sentenceOf } from '#shared'
 import { explainRefusal } from '../providers/explainRefusal'
 import { isWithoutModel } from '../providers/findServing'
+import { noteRefusal } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
@@ -31,6 +32,7 @@ export async function afterRefusal(
 /** The vendor is at work on it. */
 export async function noteTaken(order: SentOrder, { lines, refusedModels, replaceModel }: StepTools): Promise<void> {
 	lines.passed(order)
+	void noteRefusal(order.providerId!, undefined)
 	const [first] = refusedModels.splice(0)
 	if (!first) return
 	const { nodeId, providerId, modelId } = order

@@ -6,7 +6,7 @@ import { withTempDir } from '../../core/withTempDir'
 import { resolveAssetBytes, resolveAssetFile } from '../assets/assetBytes'
 import { askForText } from '../providers/findServing'
 import { resolveRoute } from '../providers/routes'
-import { providerTypeOf, resolveCredentials } from '../providers/store'
+import { addressOf, providerTypeOf } from '../providers/store'
 
 const text = z.string()
 
@@ -63,7 +63,7 @@ async function findSeer(): Promise<string> {
 
 export async function videoAnalyzeAvailability(): Promise<Availability> {
 	try {
-		await resolveCredentials(await findSeer())
+		await addressOf(await findSeer())
 		return { available: true }
 	} catch (error) {
 		return { available: false, reason: errorText(error) }

@@ -1,35 +1,46 @@
-import { textAdapterFor } from '#ai'
+import { recordOf, textAdapterFor } from '#ai'
+import { notifyProvidersChanged } from '../../ipc/push'
+import { fetchRemoteModels } from '../providers/remoteModels'
+import { upsertProvider } from '../providers/store'
 
-const OLLAMA_URL = 'http://127.0.0.1:11434'
-const PROBE_TIMEOUT_MS = 3000
-const SHOWN_MODELS = 10
+const OLLAMA_URL = recordOf('ollama').host!
 const TRIAL_OUTPUT_TOKENS = 300
 const SHOWN_CHARACTERS = 2000
 
 export interface LocalModels {
+	/** There is one that writes. */
 	present: boolean
 	models: string[]
 }
 
-/** Is a model server running on this computer, and which models does it have? Never fails. */
-export async function probeLocalOllama(baseUrl = OLLAMA_URL): Promise<LocalModels> {
+const contextAt = (baseURL: string) => ({ providerId: 'ollama', type: 'ollama', apiKey: '', baseURL })
+
+/** Which models on this computer write? Never fails. */
+export async function probeLocalOllama(baseURL = OLLAMA_URL): Promise<LocalModels> {
 	try {
-		const response = await fetch(`${baseUrl}/api/tags`, { signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) })
-		const { models } = (await response.json()) as { models: { name: string }[] }
-		return { present: true, models: models.slice(0, SHOWN_MODELS).map((model) => model.name) }
+		const models = (await fetchRemoteModels(contextAt(baseURL))).map(({ id }) => id)
+		return { present: models.length > 0, models }
 	} catch {
 		return { present: false, models: [] }
 	}
 }
 
-/** One answer from a model on this computer, without any key. */
+/** One answer from a model on this computer, without any key. Texts come from there from then on. */
 export async function tryLocalOllamaGeneration(
 	{ model, prompt }: { model: string; prompt: string },
 	baseURL = OLLAMA_URL,
 ): Promise<{ text: string }> {
-	const context = { providerId: 'onboarding-ollama-try', type: 'ollama', apiKey: '', baseURL }
+	const context = contextAt(baseURL)
 	const answer = await textAdapterFor(context, model).generate({ prompt, maxOutputTokens: TRIAL_OUTPUT_TOKENS })
 	const text = answer.text.trim()
 	if (!text) throw new Error('empty response from local model')
+	await switchOn(baseURL)
 	return { text: text.slice(0, SHOWN_CHARACTERS) }
+}
+
+async function switchOn(apiHost: string): Promise<void> {
+	const listed = await fetchRemoteModels(contextAt(apiHost))
+	const models = listed.map(({ id, ...model }) => ({ modelId: id, ...model }))
+	const { name } = recordOf('ollama')
+	await notifyProvidersChanged(upsertProvider({ id: 'ollama', type: 'ollama', name, apiHost, enabled: true, models }))
 }

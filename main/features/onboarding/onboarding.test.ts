@@ -1,12 +1,16 @@
 import { writeFileSync } from 'node:fs'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { expect, test } from 'vitest'
-import { onboardingFile } from '../../core/paths'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
+import { startVendor } from '../../../tests/app/vendors/startVendor'
+import { onboardingFile, providersFile } from '../../core/paths'
 import { readBoardFile, writeBoardFile } from '../canvas/store'
+import { resolveRoute } from '../providers/routes'
 import { probeLocalOllama, tryLocalOllamaGeneration } from './localOllama'
 import { completeOnboarding, readOnboardingState } from './onboardingStore'
 import { seedSampleCanvas } from './sampleCanvas'
+
+/** No window is open. */
+vi.mock('../../ipc/push', () => ({ notifyProvidersChanged: (change: Promise<unknown>) => change }))
 
 test('the tour counts as completed only once it was', async () => {
 	expect(await readOnboardingState()).toEqual({ completed: false })
@@ -32,37 +36,17 @@ test('the sample goes on an empty canvas, once', async () => {
 	expect(await readBoardFile('fresh')).toEqual(board)
 })
 
-async function startModelServer(answer: (path: string, body: string) => unknown) {
-	const server = createServer(async (request, response) => {
-		let body = ''
-		for await (const chunk of request) body += chunk
-		response.end(JSON.stringify(answer(request.url ?? '', body)))
-	})
-	await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
-	const close = async () => {
-		server.closeAllConnections()
-		await new Promise((closed) => server.close(closed))
-	}
-	return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close }
-}
-
-test('a local model server is found, and its absence too', async () => {
-	const models = Array.from({ length: 12 }, (_, index) => ({ name: `model-${index}` }))
-	const { url, close } = await startModelServer(() => ({ models }))
-	expect(await probeLocalOllama(url)).toEqual({ present: true, models: models.slice(0, 10).map(({ name }) => name) })
-	await close()
-	expect(await probeLocalOllama(url)).toEqual({ present: false, models: [] })
-})
-
-test('a local model answers one prompt, briefly', async () => {
-	const asked: unknown[] = []
-	const { url, close } = await startModelServer((path, body) => {
-		asked.push([path, JSON.parse(body)])
-		return { choices: [{ message: { content: ` ${'I am a llama. '.repeat(200)}` } }] }
-	})
-	const { text } = await tryLocalOllamaGeneration({ model: 'llama3', prompt: 'Who are you?' }, url)
-	await close()
-	expect(asked).toMatchObject([['/v1/chat/completions', { model: 'llama3', max_tokens: 300 }]])
-	expect(text).toMatch(/^I am a llama\. /)
-	expect(text).toHaveLength(2000)
+test('a model that writes on this computer is found, tried, and writes from then on', async () => {
+	const server = await startVendor(ollama(OWN_MODELS))
+	onTestFinished(server.close)
+	writeFileSync(providersFile, JSON.stringify([{ id: 'openai', type: 'openai', enabled: true }]))
+	const found = await probeLocalOllama(server.url)
+	expect(found).toEqual({ present: true, models: ['llava:7b', 'qwen3:8b'] })
+	const [model] = found.models as [string]
+	const { text } = await tryLocalOllamaGeneration({ model, prompt: 'Who are you?' }, server.url)
+	expect(text).toMatch(/^You said: Who are you\?/)
+	expect(server.requests.at(-5)).toMatchObject({ path: '/v1/chat/completions', body: { model, max_tokens: 300 } })
+	expect(await resolveRoute('text')).toEqual({ providerId: 'ollama', modelId: model })
+	server.close()
+	expect(await probeLocalOllama(server.url)).toEqual({ present: false, models: [] })
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { isValidPluginId } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { pluginSecretsDir } from '../../core/paths'
-import { needsReprotect, type ProtectedSecret, protectSecret, unprotectSecret } from '../../core/secrets'
+import { needsReprotect, type ProtectedSecret, protectSecret, unlockSecrets, unprotectSecret } from '../../core/secrets'
 import { broadcast } from '../../ipc/push'
 import { isPluginFolderId } from './manifest'
 
@@ -26,6 +26,7 @@ export async function setPluginSecret(id: string, key: string, value: string): P
 	if (!isValidPluginId(key)) {
 		throw new Error(`[plugins] unsafe secret key "${key}" for plugin "${id}" — allowed: letters, digits, . _ : -`)
 	}
+	if (value) await unlockSecrets()
 	await changeJsonList(fileOf(id), (stored, write) => {
 		const others = (stored as PluginSecretEntry[]).filter((entry) => entry.key !== key)
 		return write(value === '' ? others : [...others, entryOf(key, value)])
@@ -41,6 +42,7 @@ async function findSecret(id: string, key: string): Promise<PluginSecretEntry | 
 /** For the plugin's code in this process: no page reads a secret. */
 export async function getPluginSecret(id: string, key: string): Promise<string | undefined> {
 	const entry = await findSecret(id, key)
+	if (entry?.encrypted) await unlockSecrets({ inBackground: true })
 	return entry && unprotectSecret(entry.blob, entry.encrypted)
 }
 

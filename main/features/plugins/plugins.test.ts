@@ -104,7 +104,8 @@ test('what a plugin keeps is its own, outlives a disable, and goes when it is un
 	await ask('disable', 'painter')
 	await expect(ask('dataGet', 'painter')).rejects.toMatchObject({ code: 'PLUGIN_NOT_ENABLED' })
 	await ask('enable', 'painter')
-	const keychain = { isAvailable: () => true, backend: () => 'x', encrypt: Buffer.from, decrypt: String }
+	const isAvailable = () => true
+	const keychain = { unlock() {}, isAvailable, backend: () => 'x', encrypt: Buffer.from, decrypt: String }
 	setKeychain(keychain as never)
 	expect([await reprotectPluginSecrets(), await reprotectPluginSecrets()]).toEqual([1, 0])
 	const kept = async () => [

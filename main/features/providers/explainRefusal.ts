@@ -1,6 +1,6 @@
 import { VendorRefusal } from '#ai'
-import { reason, type Why, whyOf, withDetail } from '#shared'
-import { providerNameOf } from './store'
+import { reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
+import { noteRefusal, providerNameOf } from './store'
 
 const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefused'>> = {
 	broke: 'accountEmpty',
@@ -14,6 +14,7 @@ export async function explainRefusal(error: unknown, providerId: string): Promis
 	const name = kind && KNOWN[kind]
 	if (!name) return undefined
 	const said = whyOf(error)
+	if (kind === 'stranger') await noteRefusal(providerId, sentenceOf(said))
 	// Some adapters know the page where people pay.
 	if (typeof said === 'object' && said.gaps?.page !== undefined) return said
 	return withDetail(reason(name, { provider: await providerNameOf(providerId) }), said)

@@ -1,12 +1,12 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
-import { type AiTask, Failure, reason } from '#shared'
+import { type AiTask, Failure, reason, whyOf, withDetail } from '#shared'
 import { currentNames } from './currentNames'
 import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
 import { CAPABILITY_BY_TASK, findServer, type Served } from './routes'
-import { providerNameOf } from './store'
+import { noteRefusal, providerNameOf } from './store'
 
 /** What an order says of who is to do it. */
 export interface Choice {
@@ -69,11 +69,17 @@ async function withCurrentName({ providerId, modelId }: Choice): Promise<Choice>
 	return name ? { providerId, modelId: name } : {}
 }
 
-/** A model that is closed to the account can be opened: the vendor says how. */
+/** A model that is closed to the account can be opened: some adapters know how, else the vendor says it. */
 async function refusalOf(refused: readonly RefusedModel[], providerId: string, successor?: string): Promise<Error> {
 	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
-	if (closed) return closed.refusal
-	const gone = { provider: await providerNameOf(providerId), model: refused[0]!.modelId }
+	const provider = await providerNameOf(providerId)
+	if (closed) {
+		const said = whyOf(closed.refusal)
+		if (typeof said === 'object') return closed.refusal
+		const why = withDetail(reason('modelClosed', { provider, model: closed.modelId }), said)
+		return new Failure(why, { cause: closed.refusal })
+	}
+	const gone = { provider, model: refused[0]!.modelId }
 	return new Failure(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
 }
 
@@ -93,6 +99,7 @@ export async function askForText<Result>(choice: Choice, ask: (serving: Serving)
 		try {
 			const result = await ask(serving)
 			const { providerId, modelId: successor } = serving
+			void noteRefusal(providerId, undefined)
 			if (refused[0]) await replaceModel({ providerId, model: refused[0].modelId, successor })
 			return result
 		} catch (error) {

@@ -1,6 +1,6 @@
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { pluginKeysFile } from '../../core/paths'
-import { needsReprotect, protectSecret, unprotectSecret } from '../../core/secrets'
+import { needsReprotect, protectSecret, unlockSecrets, unprotectSecret } from '../../core/secrets'
 import { reprotectSecret } from './secretHeaders'
 
 /** The key of a vendor type that a plugin contributed. */
@@ -19,6 +19,7 @@ const changeKeys = (change: (keys: PluginProviderKey[]) => PluginProviderKey[]):
 
 /** One key a type: it replaces the one of another plugin too. */
 export async function setPluginProviderKey(pluginId: string, providerType: string, key: string): Promise<void> {
+	await unlockSecrets()
 	const { blob: apiKeyEnc, encrypted } = protectSecret(key)
 	const entry = { providerType, pluginId, apiKeyEnc, encrypted, updatedAt: new Date().toISOString() }
 	await changeKeys((keys) => {
@@ -29,6 +30,7 @@ export async function setPluginProviderKey(pluginId: string, providerType: strin
 
 export async function getPluginProviderKey(providerType: string): Promise<string | undefined> {
 	const entry = (await readKeys()).find((key) => key.providerType === providerType)
+	if (entry?.encrypted) await unlockSecrets()
 	return entry && unprotectSecret(entry.apiKeyEnc, entry.encrypted)
 }
 

@@ -2,6 +2,7 @@ import { vendorTypeAt } from '#ai'
 import { newUuid, type ProviderModel, type ProviderView } from '#shared'
 import { needsReprotect, protectSecret } from '../../core/secrets'
 import { migrateModels, withNewModels } from './migrateModels'
+import { obstacleOf } from './obstacles'
 import {
 	headerNames,
 	protectHeaders,
@@ -13,13 +14,15 @@ import {
 
 /** A provider as it is stored. */
 export interface ProviderRecord
-	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
+	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'obstacle' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
 	extraHeaders?: SecretHeaders
 	/** The models of its vendor that it has got so far: whoever removes one keeps it away. */
 	offeredModels: string[]
 	/** The protected key; empty without one. */
 	apiKeyEnc: string
 	encrypted: boolean
+	/** What its vendor has said of the key, until another one comes or an order goes through. */
+	refusal?: string
 	createdAt: string
 	updatedAt: string
 }
@@ -28,7 +31,7 @@ type ModelInput = Pick<ProviderModel, 'modelId'> & Partial<ProviderModel>
 
 /** What changes a provider, or makes one. What is left out stays as it was. */
 export interface ProviderInput
-	extends Partial<Omit<ProviderView, 'type' | 'models' | 'hasKey' | 'updatedAt'>>,
+	extends Partial<Omit<ProviderView, 'type' | 'models' | 'hasKey' | 'obstacle' | 'updatedAt'>>,
 		Pick<ProviderView, 'type'> {
 	models?: ModelInput[]
 	/** Empty, it keeps the stored key. */
@@ -73,6 +76,7 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 		offeredModels: stored.offeredModels ?? [],
 		apiKeyEnc: stored.apiKeyEnc ?? '',
 		encrypted: stored.encrypted ?? true,
+		refusal: stored.refusal,
 		createdAt: stored.createdAt ?? now,
 		updatedAt: stored.updatedAt ?? now,
 	})
@@ -98,6 +102,7 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		offeredModels: stored?.offeredModels ?? [],
 		apiKeyEnc: key?.blob ?? stored?.apiKeyEnc ?? '',
 		encrypted: key?.encrypted ?? stored?.encrypted ?? true,
+		refusal: key || apiHost !== stored?.apiHost ? undefined : stored?.refusal,
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
 	})
@@ -112,6 +117,7 @@ export function toProviderView(record: ProviderRecord): ProviderView {
 	const {
 		apiKeyEnc,
 		encrypted: _encrypted,
+		refusal: _refusal,
 		createdAt: _createdAt,
 		offeredModels: _offered,
 		extraHeaders,
@@ -121,6 +127,7 @@ export function toProviderView(record: ProviderRecord): ProviderView {
 		...shown,
 		extraHeaders: extraHeaders && headerNames(extraHeaders),
 		hasKey: apiKeyEnc !== '',
+		obstacle: obstacleOf(record),
 		label: record.name,
 		baseURL: record.apiHost,
 		model: firstModelOf(record),

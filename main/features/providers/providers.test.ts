@@ -1,13 +1,21 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { textAdapterFor, VendorRefusal } from '#ai'
+import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
+import { openAiModels } from '../../../tests/app/vendors/openai'
+import { startVendor } from '../../../tests/app/vendors/startVendor'
 import { pluginKeysFile, providersFile, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
 import type { InvokeProcedure } from '../../ipc/procedures'
 import { removePluginVendors, setPluginVendors } from './contributedVendors'
+import { explainRefusal } from './explainRefusal'
+import { askForText } from './findServing'
 import { getPluginProviderKey, reprotectPluginKeys, setPluginProviderKey } from './pluginKeys'
 import { resolveProviderContext } from './providerContext'
 import { providersRouter } from './providersRouter'
-import { listProviders, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
+import { resolveRoute } from './routes'
+import { routesRouter } from './routesRouter'
+import { listProviders, noteRefusal, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
 
 const sent = vi.hoisted(() => [] as string[])
 vi.mock('../../ipc/push', () => ({
@@ -20,6 +28,7 @@ vi.mock('../../ipc/push', () => ({
 }))
 
 const keychain = {
+	unlock: async () => {},
 	isAvailable: () => true,
 	backend: () => 'secret_service',
 	encrypt: (text: string) => Buffer.from(text.split('').reverse().join('')),
@@ -77,6 +86,80 @@ test('secrets from a time without a keychain are encrypted once', async () => {
 	expect(readFileSync(providersFile, 'utf8')).not.toContain('Bearer mine')
 	expect(await resolveProviderContext('p')).toMatchObject({ apiKey: 'sk-open' })
 	expect(await resolveProviderContext('old')).toMatchObject({ headers: { Authorization: 'Bearer mine' } })
+})
+
+test('a key in a locked keychain says so, and works once that is open', async () => {
+	await upsertProvider({ id: 'p', type: 'openai', name: 'Mine', apiKey: 'sk-secret' })
+	let isOpen = false
+	const decrypt = (bytes: Uint8Array) => {
+		if (!isOpen) throw new Error('DBus error: Prompt dismissed')
+		return keychain.decrypt(bytes)
+	}
+	setKeychain({ ...keychain, decrypt })
+	const said = expect.stringMatching(/^The API key of Mine lies in the system's keychain, which can't be opened/)
+	expect((await listProviders())[0]?.obstacle).toEqual(said)
+	await expect(resolveProviderContext('p')).rejects.toMatchObject({ message: said })
+	const unlock = async () => {
+		isOpen = true
+	}
+	setKeychain({ ...keychain, decrypt, unlock })
+	expect(await resolveProviderContext('p')).toMatchObject({ apiKey: 'sk-secret' })
+	expect((await listProviders())[0]?.obstacle).toBeUndefined()
+	expect(sent).toEqual(['providers:changed'])
+})
+
+test('each key is tried as it is stored; a refusal is remembered until another comes or an order goes through', async () => {
+	const vendor = await startVendor(openAiModels({ apiKey: 'sk-good' }))
+	onTestFinished(vendor.close)
+	const save = (apiKey?: string) =>
+		call(providersRouter.upsert, { id: 'p', type: 'openai', apiHost: vendor.url, apiKey })
+	const readiness = async () => await call(routesRouter.readiness)
+	const obstacle = expect.stringMatching(/^p does not accept the API key: Incorrect API key provided/)
+	expect(await readiness()).toEqual({ isReady: false })
+	await save('sk-wrong')
+	expect(await readiness()).toEqual({ isReady: false, obstacle })
+	await save()
+	expect((await listProviders())[0]).toMatchObject({ obstacle })
+	await save('sk-good')
+	expect(await readiness()).toEqual({ isReady: true })
+	await explainRefusal(new VendorRefusal('Who?', 'stranger'), 'p')
+	expect((await listProviders())[0]?.obstacle).toBe('p does not accept the API key: Who?')
+	await noteRefusal('p', undefined)
+	expect(await readiness()).toEqual({ isReady: true })
+	vendor.close()
+	await save('sk-unheard')
+	expect(await readiness()).toEqual({ isReady: true })
+})
+
+test('what a server of the own computer has is stored once it is switched on', async () => {
+	const server = await startVendor(ollama(OWN_MODELS))
+	onTestFinished(server.close)
+	store(
+		{ id: 'gpt', type: 'openai' },
+		{ id: 'o', type: 'ollama', apiHost: server.url, enabled: false, models: [{ modelId: 'old' }] },
+	)
+	const gone = 'http://127.0.0.1:9'
+	await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true, apiHost: gone, models: [] })
+	await expect(resolveRoute('text')).rejects.toThrow('No route/model')
+	await upsertProvider({ id: 'o', type: 'ollama', apiHost: server.url })
+	expect(await resolveRoute('text')).toEqual({ providerId: 'o', modelId: 'llava:7b' })
+	await upsertProvider({ id: 'o', type: 'ollama', enabled: false, models: [{ modelId: 'old' }] })
+	await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true })
+	expect((await listProviders())[1]?.models.map(({ modelId }) => modelId)).toEqual(['llava:7b', 'qwen3:8b'])
+	expect(await resolveRoute('text')).toEqual({ providerId: 'o', modelId: 'llava:7b' })
+	// Its owner takes one away.
+	await upsertProvider({
+		id: 'o',
+		type: 'ollama',
+		models: [
+			{ modelId: 'gone', caps: ['Text'] },
+			{ modelId: 'qwen3:8b', caps: ['Text'] },
+		],
+	})
+	const answer = await askForText({}, ({ context, modelId }) =>
+		textAdapterFor(context, modelId).generate({ prompt: 'Hello' }),
+	)
+	expect(answer.text).toBe('You said: Hello')
 })
 
 test('providers of earlier releases are read', async () => {

@@ -1,17 +1,20 @@
 import * as z from 'zod'
 import { tasksByVendor } from '#ai'
-import { contributedModels, type ModelCapability } from '#shared'
+import { contributedModels, type ModelCapability, type ProviderView } from '#shared'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { broadcast, notifyProvidersChanged } from '../../ipc/push'
 import { listProviderContributions } from './contributedVendors'
+import { testConnection, tryOnceStored } from './keyTrials'
+import { adoptModels, isFilledByOwner } from './ownersModels'
 import { removePluginProviderKey, setPluginProviderKey } from './pluginKeys'
-import { clearRemoteModelCache, listRemoteModels, testProviderConnection } from './remoteModels'
+import { clearRemoteModelCache, listRemoteModels } from './remoteModels'
 import { sessionsRouter } from './sessions/sessionsRouter'
 import {
 	ensureProvider,
 	listProviders,
 	MissingKeyError,
+	type ProviderInput,
 	removeProvider,
 	resolveCredentials,
 	upsertProvider,
@@ -74,6 +77,17 @@ async function listModels(providerId: string) {
 	}
 }
 
+/** Nobody waits for what its vendor says of the key: windows hear of it. */
+async function storeProvider(input: ProviderInput): Promise<ProviderView> {
+	const isOn = async () => (await listProviders()).some(({ id, enabled }) => id === input.id && enabled)
+	const isSwitchedOn = isFilledByOwner(input.type) && input.enabled !== false && !(await isOn())
+	const storing = notifyProvidersChanged(upsertProvider(input))
+	if (input.apiKey) tryOnceStored(storing)
+	const stored = await storing
+	if (isSwitchedOn) await adoptModels(stored.id).catch(() => {})
+	return stored
+}
+
 /** A vendor that a plugin has brought stands for a provider with one model. */
 async function findContributed(type: string) {
 	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
@@ -105,22 +119,23 @@ export const providersRouter = {
 	tasks: invokeProcedure(tasksByVendor),
 	upsert: validatedProcedure(providerInput, (input) => {
 		clearRemoteModelCache()
-		return wrapped(() => notifyProvidersChanged(upsertProvider(input)))
+		return wrapped(() => storeProvider(input))
 	}),
 	remove: validatedProcedure(z.string(), (providerId) => {
 		clearRemoteModelCache()
 		return announced(removeProvider(providerId))
 	}),
-	testConnection: validatedProcedure(z.string(), (providerId) =>
-		wrapped(async () => testProviderConnection(await resolveCredentials(providerId))),
-	),
+	testConnection: validatedProcedure(z.string(), (providerId) => wrapped(() => testConnection(providerId))),
 	listModels: validatedProcedure(z.string(), (providerId) => wrapped(() => listModels(providerId))),
 	findByType: validatedProcedure(z.string(), findByType),
 	/** For plugins that need a vendor: adds a provider of its type unless there is one. */
 	ensureConfigured: validatedProcedure(wantedProvider, async ({ models, ...input }) => {
 		const records = models?.map(({ id, ...model }) => ({ modelId: id, ...model }))
 		const answer = await ensureProvider({ ...input, name: input.name ?? input.id, models: records })
-		if (answer.created) broadcast('providers:changed')
+		if (!answer.created) return answer
+		broadcast('providers:changed')
+		if (input.apiKey) tryOnceStored(Promise.resolve(answer))
+		if (isFilledByOwner(input.type)) await adoptModels(answer.id).catch(() => {})
 		return answer
 	}),
 	setPluginKey: validatedProcedure(pluginKey.extend({ key: z.string() }), ({ pluginId, providerType, key }) =>

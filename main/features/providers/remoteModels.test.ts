@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { guessModelCapabilities } from '#ai'
 import { startAtOwnHost } from '../../../tests/ai/ownHost'
 import { type ModelListStyle, modelList } from '../../../tests/app/vendors/modelList'
+import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
 import { startVendor, type Vendor } from '../../../tests/app/vendors/startVendor'
 import { clearRemoteModelCache, fetchRemoteModels, listRemoteModels, testProviderConnection } from './remoteModels'
 
@@ -29,7 +30,6 @@ test.each([
 	['openai', 'custom', '/v1/', 'gemini-2.5-flash'],
 	['anthropic', 'anthropic', '', 'GEMINI-2.5-FLASH'],
 	['gemini', 'gemini', '/v1beta', 'GEMINI-2.5-FLASH'],
-	['ollama', 'ollama', '/', 'gemini-2.5-flash'],
 ] as const)('%s tells its models, with or without a version in the host', async (style, type, path, name) => {
 	const { url } = await open(style)
 	const [first, second] = await fetchRemoteModels(providerAt(url + path, type))
@@ -43,21 +43,29 @@ test.each([
 	})
 })
 
+test('a server on the own computer says itself what its models can do', async () => {
+	vendor = await startVendor(ollama(OWN_MODELS))
+	expect(await fetchRemoteModels(providerAt(`${vendor.url}/`, 'ollama'))).toEqual([
+		{ id: 'llava:7b', name: 'llava:7b', caps: ['Text', 'Image'] },
+		{ id: 'qwen3:8b', name: 'qwen3:8b', caps: ['Text'] },
+	])
+})
+
 test('ten minutes long a provider is asked once, until it is changed', async () => {
-	const { url, requests } = await open('openai')
+	const { url, questions } = await open('openai')
 	const provider = providerAt(url)
 	const [models, same] = await Promise.all([listRemoteModels(provider), listRemoteModels(provider)])
 	expect(same).toBe(models)
 	await listRemoteModels(provider)
-	expect(requests).toHaveLength(1)
+	expect(questions).toHaveLength(1)
 	await expect(listRemoteModels({ ...provider, apiKey: 'sk-another' })).rejects.toThrow('HTTP 401')
 	clearRemoteModelCache()
 	await listRemoteModels(provider)
-	expect(requests).toHaveLength(3)
+	expect(questions).toHaveLength(3)
 })
 
 test('failures say what is wrong, and never the key', async () => {
-	const { url, requests, close } = await open('openai')
+	const { url, questions, close } = await open('openai')
 	const falseKey = 'sk-false-key'
 	const failureOf = async (baseURL: string | undefined, type?: string) => {
 		const provider = providerAt(baseURL, type, falseKey)
@@ -73,12 +81,12 @@ test('failures say what is wrong, and never the key', async () => {
 		reachable: true,
 		error: 'API key invalid or unauthorized (HTTP 401) — Incorrect API key provided: ….',
 	})
-	requests.length = 0
+	questions.length = 0
 	expect(await failureOf(`${url}/old/v1/`)).toMatchObject({
 		message: expect.stringMatching(/^Model fetch failed: HTTP 404 Not Found — .*Nothing answers/),
 		error: expect.stringContaining('you can still save and use it'),
 	})
-	expect(requests.slice(0, 3).map(({ path }) => path)).toEqual(['/old/v1/v1/models', '/old/v1/models', '/old/models'])
+	expect(questions.slice(0, 2).map(({ path }) => path)).toEqual(['/old/v1/models', '/old/models'])
 	// `fetch` quotes an address that it cannot read, and the key stands in it.
 	expect(await failureOf('vendor.example', 'gemini')).toMatchObject({ reachable: false })
 	expect(await failureOf(undefined, 'custom')).toMatchObject({
@@ -114,6 +122,18 @@ test.each([
 	expect(await testProviderConnection({ ...good, apiKey: 'sk-false-key' })).toMatchObject({
 		...{ ok: false, reachable: true, error: expect.stringMatching(/does not accept this API key|^API key invalid/) },
 	})
+})
+
+test.each([
+	['openai', 401, { message: 'You have insufficient permissions. Missing scopes: api.model.read.' }, undefined],
+	['openai', 403, { message: 'Not from your country' }, undefined],
+	['openai', 401, { message: 'Nobody knows you' }, 'Nobody knows you'],
+	['gemini', 400, { message: 'Sorry', details: [{ reason: 'API_KEY_INVALID' }] }, 'Sorry'],
+	['gemini', 400, { message: 'User location is not supported' }, undefined],
+])('%s calls a key wrong, or says nothing of it: %i %j', async (type, status, error, keyRefusal) => {
+	vendor = await startVendor(() => ({ status, body: { error } }))
+	const { ok, ...result } = await testProviderConnection(providerAt(vendor.url, type))
+	expect([ok, result.keyRefusal]).toEqual([false, keyRefusal])
 })
 
 test('models that end soon, or have ended, are not listed', async () => {

@@ -7,11 +7,13 @@ import {
 	type ProviderContext,
 	recordOf,
 	refusalIn,
+	refusalKindOf,
 	tryKey,
 	vendorHeaders,
 } from '#ai'
 import {
 	changeWords,
+	definedOnly,
 	Failure,
 	type ModelCapability,
 	reason,
@@ -32,6 +34,8 @@ export interface ConnectionTestResult {
 	ok: boolean
 	/** Nothing where only an order would tell. */
 	reachable?: boolean
+	/** What the vendor says of a wrong key, if anything. Any other refusal says nothing of the key. */
+	keyRefusal?: string
 	latencyMs: number
 	modelCount?: number
 	error?: string
@@ -42,6 +46,7 @@ const MODEL_LIST_CACHE_MS = 600_000
 
 interface Listing {
 	list: ModelList
+	host: string
 	urls: string[]
 	headers: Headers
 }
@@ -49,7 +54,8 @@ interface Listing {
 /** Throws when this provider cannot be asked at all. */
 function prepareListing(context: ProviderContext): Listing {
 	const { list, host } = modelListOf(context)
-	return { list, urls: list.urls(host, context.apiKey), headers: vendorHeaders(context, list.headers(context.apiKey)) }
+	const { apiKey } = context
+	return { list, host, urls: list.urls(host, apiKey), headers: vendorHeaders(context, list.headers(apiKey)) }
 }
 
 /** The first answer that isn't "no such address", else the last one. */
@@ -63,15 +69,25 @@ async function requestListing({ urls, headers }: Listing): Promise<Response> {
 	return response!
 }
 
-async function readListing({ list }: Listing, response: Response): Promise<RemoteModel[]> {
+async function readListing(listing: Listing, response: Response): Promise<RemoteModel[]> {
+	const { list } = listing
 	const reply = (await response.json()) as Record<string, unknown> | null
 	const models = reply?.[list.member] ?? []
 	if (!Array.isArray(models)) throw new Error(`"${list.member}" is no list`)
-	return models.flatMap((model) => {
+	const found = models.flatMap((model) => {
 		const { id, name, isLeaving } = list.read(model ?? {})
 		if (typeof id !== 'string' || !id || isLeaving) return []
-		return [{ id, name: typeof name === 'string' && name ? name : id, caps: guessModelCapabilities(id) }]
+		return [{ id, name: typeof name === 'string' && name ? name : id }]
 	})
+	const withCaps = await Promise.all(found.map(async (model) => ({ ...model, caps: await capsOf(model.id, listing) })))
+	return withCaps.filter(({ caps }) => caps.length > 0)
+}
+
+async function capsOf(model: string, { list: { about }, host, headers }: Listing): Promise<ModelCapability[]> {
+	if (!about) return guessModelCapabilities(model)
+	const question = { method: 'POST', headers, body: JSON.stringify({ model }) }
+	const response = await fetch(about.url(host), { ...question, signal: AbortSignal.timeout(MODEL_LIST_TIMEOUT_MS) })
+	return about.capsIn(Object(await response.json().catch(() => undefined)))
 }
 
 /** " — " and what the vendor says, if it is short or has the usual form. */
@@ -126,15 +142,18 @@ export async function listRemoteModels(context: ProviderContext): Promise<Remote
 	return models
 }
 
-async function explainRefusal(response: Response): Promise<string> {
-	const { status } = response
-	if (status === 401 || status === 403) {
-		return reasonText('keyRefused', { status }) + (await vendorReason(response))
-	}
-	return describeRefusal(response)
-}
-
 type Verdict = Omit<ConnectionTestResult, 'latencyMs'>
+
+async function readRefusal({ type }: ProviderContext, response: Response): Promise<Verdict> {
+	const { status } = response
+	const message = await response.clone().text()
+	const isWrongKey = refusalKindOf({ status, message }, recordOf(type).signs) === 'stranger'
+	const isAboutKey = isWrongKey || status === 401 || status === 403
+	const error = isAboutKey
+		? reasonText('keyRefused', { status }) + (await vendorReason(response))
+		: await describeRefusal(response)
+	return { ok: false, reachable: true, error, ...(isWrongKey && { keyRefusal: messageIn(message) ?? '' }) }
+}
 
 /** Asks for the models; where there is no such list, whatever else only a good key gets answered. */
 async function askWithKey(context: ProviderContext, listing: Listing | undefined): Promise<Verdict> {
@@ -143,12 +162,10 @@ async function askWithKey(context: ProviderContext, listing: Listing | undefined
 		const models = await readListing(listing!, response).catch(() => undefined)
 		return { ok: true, reachable: true, modelCount: models?.length }
 	}
-	if (response && response.status !== 404) {
-		return { ok: false, reachable: true, error: await explainRefusal(response) }
-	}
+	if (response && response.status !== 404) return await readRefusal(context, response)
 	const isGood = await tryKey(context)
-	if (isGood !== undefined)
-		return { ok: isGood, reachable: true, error: isGood ? undefined : reasonText('keyNotAccepted') }
+	if (isGood) return { ok: true, reachable: true }
+	if (isGood === false) return { ok: false, reachable: true, keyRefusal: '', error: reasonText('keyNotAccepted') }
 	if (response) return { ok: false, reachable: true, error: reasonText('nothingToList') }
 	return { ok: false, error: reasonText('keyNotTested', { vendor: recordOf(context.type).name || context.type }) }
 }
@@ -156,10 +173,11 @@ async function askWithKey(context: ProviderContext, listing: Listing | undefined
 /** Does the provider answer, and does it accept the key? Never fails. */
 export async function testProviderConnection(context: ProviderContext): Promise<ConnectionTestResult> {
 	const start = performance.now()
+	const clean = (words: string | undefined) => words && hideCredentials(words, context)
 	const answer = async (verdict: Promise<Verdict> | Verdict): Promise<ConnectionTestResult> => {
-		const { error, ...rest } = await verdict
+		const { error, keyRefusal, ...rest } = await verdict
 		const latencyMs = Math.round(performance.now() - start)
-		return { ...rest, latencyMs, ...(error && { error: hideCredentials(error, context) }) }
+		return definedOnly({ ...rest, latencyMs, error: clean(error), keyRefusal: clean(keyRefusal) })
 	}
 	let listing: Listing | undefined
 	try {

@@ -43,6 +43,24 @@ test.each<[AiTask, string, string]>([
 	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
 })
 
+test('whoever lacks a key, or whose key is refused, is asked last', async () => {
+	const [gpt, llama] = [
+		{ id: 'gpt', type: 'openai', models: models('Text') },
+		{ id: 'llama', type: 'ollama', apiKeyEnc: '', models: models('Text') },
+	]
+	const writer = async (...providers: object[]) => {
+		store(...providers)
+		return (await resolveRoute('text')).providerId
+	}
+	expect(await writer({ ...gpt, apiKeyEnc: '', isDefault: true }, llama)).toBe('llama')
+	expect(await writer({ ...gpt, refusal: 'No' }, llama)).toBe('llama')
+	expect(await writer({ ...gpt, refusal: 'No' }, { ...llama, enabled: false })).toBe('gpt')
+	expect(await writer(llama, gpt)).toBe('gpt')
+	await setRoute({ task: 'text', providerId: 'gpt', modelId: 'x' })
+	onTestFinished(() => clearRoute('text'))
+	expect(await writer({ ...gpt, apiKeyEnc: '' }, llama)).toBe('gpt')
+})
+
 test('a film from a picture goes to a model that sees it', async () => {
 	const models = ['happyhorse-1.1-t2v', 'happyhorse-1.1-i2v'].map((modelId) => ({ modelId, caps: ['Video'] }))
 	store({ id: 'films', type: 'dashscope', apiHost: 'https://films', models })

@@ -5,15 +5,16 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor } from './contributedVendors'
 import { currentNames } from './currentNames'
+import { adoptModels, isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
 import {
 	ableModelOf,
+	addressOf,
 	defaultModelOf,
 	isTaskServed,
 	listProviders,
 	providerIdForTask,
 	providerTypeOf,
-	resolveCredentials,
 } from './store'
 
 export const taskRouteSchema = z.object({
@@ -101,21 +102,33 @@ const pluginVendorNamed = async (provider: string): Promise<string | undefined> 
 const pluginVendorInNeed = async (task: AiTask): Promise<string | undefined> =>
 	(await isTaskServed(task)) ? undefined : pluginVendorFor(task)
 
+/** The server may have been off, or empty, when it was switched on here. */
+async function ownersModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
+	const known = await ableModelOf(providerId, capability)
+	if (known) return known
+	await adoptModels(providerId).catch(() => {})
+	return await ableModelOf(providerId, capability)
+}
+
 async function findUsualServer(task: AiTask, provider?: string): Promise<Served> {
 	const vendor = provider ? await pluginVendorNamed(provider) : await pluginVendorInNeed(task)
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) throw new Failure(reason('noProvider'))
-	const { type, baseURL } = await resolveCredentials(providerId)
+	const { type, baseURL } = await addressOf(providerId)
 	if (!tasksOf(type).includes(task)) throw new Failure(reason('noModel', { task, provider: type }))
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
+	const firstListed = async () => {
+		if (isFilledByOwner(type)) return await ownersModelOf(providerId, capability)
+		return task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability)
+	}
 	const modelId =
 		(usualModel && isOtherService && (await ableModelOf(providerId, capability, usualModel))) ||
 		usualModel ||
-		(task === 'text' && !provider ? undefined : await defaultModelOf(providerId, capability))
+		(await firstListed())
 	if (!modelId) throw new Failure(reason('noModel', { task, provider: type }))
 	const able = modelTaking(type, modelId, givenFor(task))
 	return { providerId, modelId: await servingModel(providerId, able), isChosen: false }

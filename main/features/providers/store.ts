@@ -1,11 +1,13 @@
-import { type ProviderContext, RECORDS, tasksOf } from '#ai'
+import { type ProviderContext, tasksOf } from '#ai'
 import { type AiTask, canMake, Failure, type ModelCapability, type ProviderView, reason } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
-import { unprotectSecret } from '../../core/secrets'
+import { unlockSecrets, unprotectSecret } from '../../core/secrets'
+import { broadcast, notifyProvidersChanged } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { pluginVendorNeedsKey, withPluginSettings } from './contributedVendors'
-import { getPluginProviderKey } from './pluginKeys'
+import { withPluginSettings } from './contributedVendors'
+import { hasKey, lacksKey, obstacleOf } from './obstacles'
+import { getPluginProviderKey, pluginProviderKeyPresence } from './pluginKeys'
 import {
 	applyProviderInput,
 	firstModelOf,
@@ -17,16 +19,8 @@ import {
 	toProviderView,
 } from './providerRecord'
 import { openHeaders } from './secretHeaders'
-import { getSessionProvider } from './sessions/registry'
 
 export type { ProviderInput } from './providerRecord'
-
-/** Whose servers also answer without a key. */
-const KEYLESS_TYPES = new Set(['ollama', 'custom'])
-
-/** Web accounts are signed in, which takes no key. Of vendors without a record plugins say whether they need one. */
-const needsKey = (type: string): boolean =>
-	Object.hasOwn(RECORDS, type) ? !KEYLESS_TYPES.has(type) && !getSessionProvider(type) : pluginVendorNeedsKey(type)
 
 export class MissingKeyError extends Failure {
 	constructor(providerName: string) {
@@ -71,6 +65,7 @@ function placeRecord(records: ProviderRecord[], record: ProviderRecord): Provide
 }
 
 export async function upsertProvider(input: ProviderInput): Promise<ProviderView> {
+	if (input.apiKey) await unlockSecrets()
 	const record = await changeRecords(async (records, write) => {
 		const stored = input.id ? records.find(({ id }) => id === input.id) : undefined
 		const record = applyProviderInput(input, stored)
@@ -83,6 +78,7 @@ export async function upsertProvider(input: ProviderInput): Promise<ProviderView
 
 /** Adds the provider unless there is one of its type; an id that another provider has is replaced by a new one. */
 export async function ensureProvider(input: ProviderInput): Promise<{ created: boolean; id: string }> {
+	if (input.apiKey) await unlockSecrets()
 	const answer = await changeRecords(async (records, write) => {
 		const stored = records.find(({ type }) => type === input.type)
 		if (stored) return { created: false, id: stored.id }
@@ -102,22 +98,21 @@ function reportKey({ apiKey, type }: ProviderInput): void {
 export const removeProvider = (id: string): Promise<void> =>
 	changeRecords((records, write) => write(records.filter((record) => record.id !== id)))
 
-const hasKey = (record: ProviderRecord): boolean => record.apiKeyEnc !== ''
-
-/** One that has a key comes before one that is the default. */
-const preferred = (records: ProviderRecord[]): ProviderRecord | undefined =>
-	records.find((record) => record.isDefault && hasKey(record)) ??
-	records.find(hasKey) ??
-	records.find((record) => record.isDefault)
-
-const defaultRecord = (records: ProviderRecord[]): ProviderRecord | undefined =>
-	preferred(records) ?? records.find((record) => record.enabled) ?? records[0]
+/** Keeps what the vendor says of the key; nothing: it takes it. Never fails, as no order depends on it. */
+export async function noteRefusal(providerId: string, refusal: string | undefined): Promise<void> {
+	const noted = (record: ProviderRecord) => (record.id === providerId ? { ...record, refusal } : record)
+	try {
+		const known = await findRecord(providerId)
+		if (!known || known.refusal === refusal) return
+		await notifyProvidersChanged(changeRecords((records, write) => write(records.map(noted))))
+	} catch (error) {
+		console.error('[providers] what a vendor says of its key could not be stored:', error)
+	}
+}
 
 /** Can a provider be asked to do the task as things stand: enabled, and with its key? */
 export const isTaskServed = async (task: AiTask): Promise<boolean> =>
-	(await readRecords()).some(
-		(record) => record.enabled && (hasKey(record) || !needsKey(record.type)) && tasksOf(record.type).includes(task),
-	)
+	(await readRecords()).some((record) => record.enabled && !lacksKey(record) && tasksOf(record.type).includes(task))
 
 /** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
@@ -126,11 +121,19 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	return able.length > 0 ? able : records
 }
 
-/** One that also lists a model for the task comes before the others. */
+/**
+ * Whoever can be asked now goes first, most of all with a model for the task; who has a key before who needs none, then
+ * the default.
+ */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
-	const records = await recordsFor(task)
-	const capable = records.filter(({ models }) => models.some((model) => canMake(model, capability)))
-	return (preferred(capable) ?? capable[0] ?? defaultRecord(records))?.id
+	const rankOf = (record: ProviderRecord): string => {
+		const isReady = record.enabled && !obstacleOf(record)
+		const isCapable = record.models.some((model) => canMake(model, capability))
+		const merits = [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+		return merits.map(Number).join('')
+	}
+	const ranked = (await recordsFor(task)).map((record) => ({ id: record.id, rank: rankOf(record) }))
+	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 
 /** The first model that is able to, unless the usual one is too. */
@@ -155,21 +158,44 @@ export async function defaultModelOf(providerId: string, capability: ModelCapabi
 	return (await ableModelOf(providerId, capability)) ?? (record && firstModelOf(record))
 }
 
-/** What the vendor's adapter needs to speak for this provider. */
-export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
+async function recordToAsk(providerId: string): Promise<ProviderRecord> {
 	const record = await findRecord(providerId)
 	if (!record) throw new Failure(reason('providerGone', { provider: providerId }))
-	const apiKey = hasKey(record)
-		? unprotectSecret(record.apiKeyEnc, record.encrypted)
-		: ((await getPluginProviderKey(record.type)) ?? '')
-	if (!apiKey && needsKey(record.type)) throw new MissingKeyError(record.name)
+	const isMissing = lacksKey(record) && !Object.hasOwn(await pluginProviderKeyPresence(), record.type)
+	if (isMissing) throw new MissingKeyError(record.name)
+	return record
+}
+
+/** Whom an order would go to. Fails when it can't go out for want of a key. */
+export async function addressOf(providerId: string): Promise<Pick<ProviderContext, 'type' | 'baseURL'>> {
+	const { type, apiHost } = await recordToAsk(providerId)
+	return { type, baseURL: apiHost || undefined }
+}
+
+/** What the vendor's adapter needs to speak for this provider. The system may ask for the password of its keychain. */
+export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
+	const record = await recordToAsk(providerId)
 	return withPluginSettings({
 		providerId: record.id,
 		type: record.type,
-		apiKey,
 		baseURL: record.apiHost || undefined,
-		headers: record.extraHeaders && openHeaders(record.extraHeaders),
+		...(await openSecrets(record)),
 	})
+}
+
+async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext, 'apiKey' | 'headers'>> {
+	const { name, apiKeyEnc, encrypted, extraHeaders } = record
+	const obstacle = obstacleOf(record)
+	const secrets = [{ encrypted: encrypted && hasKey(record) }, ...Object.values(extraHeaders ?? {})]
+	if (secrets.some((secret) => secret.encrypted)) await unlockSecrets()
+	if (obstacleOf(record) !== obstacle) broadcast('providers:changed')
+	try {
+		const ownKey = hasKey(record) ? unprotectSecret(apiKeyEnc, encrypted) : undefined
+		const apiKey = ownKey ?? (await getPluginProviderKey(record.type)) ?? ''
+		return { apiKey, headers: extraHeaders && openHeaders(extraHeaders) }
+	} catch (cause) {
+		throw new Failure(reason('keyLocked', { provider: name }), { cause })
+	}
 }
 
 /** Encrypts what was stored in the open; answers for how many providers. */

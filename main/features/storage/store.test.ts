@@ -66,6 +66,7 @@ test('a secret that was stored in the open is encrypted once there is a keychain
 	expect(stored()).toMatchObject({ encrypted: false })
 	const turn = (bytes: Uint8Array) => Buffer.from(bytes).reverse()
 	setKeychain({
+		unlock: async () => {},
 		isAvailable: () => true,
 		backend: () => 'test',
 		encrypt: (text) => turn(Buffer.from(text)),

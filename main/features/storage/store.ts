@@ -1,7 +1,7 @@
 import { Failure, normalizeEndpoint, reason, type StorageConfigView, type Why, whyOf, withDetail } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { storageFile } from '../../core/paths'
-import { unprotectSecret } from '../../core/secrets'
+import { unlockSecrets, unprotectSecret } from '../../core/secrets'
 import { createStoragePort } from './createStoragePort'
 import { rememberPlaces } from './formerPlaces'
 import { notingOpenUploads } from './openUploads'
@@ -48,8 +48,9 @@ const readConfigs = async (): Promise<StorageConfig[]> => toConfigs(await readJs
 export const listStorageConfigs = async (): Promise<StorageConfigView[]> =>
 	(await readConfigs()).map(toStorageConfigView)
 
-export const upsertStorageConfig = (input: StorageConfigInput): Promise<StorageConfigView> =>
-	changeConfigs(async (configs, write) => {
+export async function upsertStorageConfig(input: StorageConfigInput): Promise<StorageConfigView> {
+	if (input.secretAccessKey) await unlockSecrets()
+	return await changeConfigs(async (configs, write) => {
 		const config = applyStorageConfigInput(
 			input,
 			configs.find(({ id }) => id === input.id),
@@ -59,6 +60,7 @@ export const upsertStorageConfig = (input: StorageConfigInput): Promise<StorageC
 		await write(isStored ? others.map((other) => (other.id === config.id ? config : other)) : [...others, config])
 		return toStorageConfigView(config)
 	})
+}
 
 export const removeStorageConfig = (id: string): Promise<void> =>
 	changeConfigs((configs, write) => write(configs.filter((config) => config.id !== id)))
@@ -101,6 +103,7 @@ export async function openStorage(configId?: string): Promise<OpenStorage> {
 	const { name, kind, secretEnc } = config
 	if (!secretEnc) throw new StorageConfigError('NO_SECRET', reason('noStorageSecret', { name }))
 	if (!config.bucket) throw new StorageConfigError('INCOMPLETE', reason('noBucket', { name }))
+	if (config.encrypted) await unlockSecrets({ inBackground: true })
 	const ctx = contextOf(config)
 	try {
 		return { ctx, adapter: createStoragePort(ctx, notingOpenUploads(await BUCKET_SERVICES[kind](ctx), config.id)) }

@@ -1,5 +1,5 @@
 import { ollamaList } from '../modelLists'
-import { defaults, model, TEXT, type VendorRecord, VISION } from '../vendorRecord'
+import { defaults, type VendorRecord } from '../vendorRecord'
 
 export const ollamaRecord: VendorRecord = {
 	name: 'Ollama',
@@ -12,13 +12,9 @@ export const ollamaRecord: VendorRecord = {
 	keyPage: undefined,
 	list: ollamaList,
 	signs: {},
-	defaults: defaults({ Text: 'llama3.1' }),
-	models: [
-		model('llama3.3', 'Llama 3.3', TEXT),
-		model('qwen2.5-coder', 'Qwen2.5 Coder', TEXT),
-		model('deepseek-r1', 'DeepSeek R1', TEXT),
-		model('llava', 'LLaVA', VISION),
-	],
+	// It has what people have put there.
+	defaults: defaults({}),
+	models: [],
 	retired: [],
 	newest: {},
 }

@@ -69,6 +69,8 @@ export interface ProviderView {
 	isDefault: boolean
 	models: ProviderModel[]
 	hasKey: boolean
+	/** Why it can't be asked as things stand; nothing where it can. */
+	obstacle?: string
 	updatedAt: string
 	/** Older names of `name`, `apiHost` and the first model, for plugins. */
 	label: string

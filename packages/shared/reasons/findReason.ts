@@ -21,6 +21,8 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	/** A sentence with a colon of its own. */
 	others: '(?<others>[^]*)',
 	minutes: '(?<minutes>\\d+)',
+	/** No sentence of its own, with a reason behind it. */
+	provider: '(?<provider>(?:(?!: )[^])*?)',
 	/** With its name: "401 Unauthorized". */
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",
 }

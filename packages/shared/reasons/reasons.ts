@@ -21,20 +21,26 @@ export const REASONS = {
 	providerGone: 'Provider "{provider}" not found',
 	noKey:
 		'Provider "{provider}" has no API key — fill one in before pulling models (some endpoints allow anonymous listing, most do not)',
+	secretLocked:
+		"It lies in the system's keychain, which can't be opened. Unlock the keychain and try again, or type it once more",
+	keyLocked:
+		"The API key of {provider} lies in the system's keychain, which can't be opened. Unlock the keychain and try again, or type the key once more",
 	noAccount: 'No account has ever been signed in for "{provider}" — sign in from Settings, then retry.',
 	unsupported:
 		'Vendor "{vendor}" does not support {kind}. Please switch to a different model at the bottom of the node, or assign another vendor for this task in Settings → Routing. {others}',
 	modelGone: '{provider} no longer has the model "{model}". "{successor}" takes its place.',
 	modelGoneForGood: '{provider} no longer has the model "{model}", and nothing takes its place. Choose another one.',
+	modelClosed: '{provider} has not opened the model "{model}" to this account. Open it there, or choose another one',
 	accountEmpty:
 		'The account at {provider} has no credit, or its plan is used up. Nothing was ordered: top it up there, then try again',
+	refusedKey: '{provider} does not accept the API key',
 	wrongKey:
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
 	contentRefused:
 		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
-		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign Gemini / OpenAI / Anthropic / Ollama / Agnes for the "text" task in Settings → Routing.',
+		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign another vendor for the "text" task in Settings → Routing.',
 	needs3dVendor: 'Add a fal.ai provider with an API key in provider settings, then pick a 3D model.',
 	needsLipsyncVendor: 'configure a lipsync vendor in provider settings',
 	noLipsync: 'Provider "{vendor}" does not support lipsync',

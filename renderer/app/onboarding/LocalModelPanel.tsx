@@ -7,8 +7,6 @@ import { ScreenText } from './WelcomeScreen'
 
 type Trial = { stage: 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }
 
-const PROMPT = '用一句话介绍你自己。'
-
 /** One answer from a model on this computer, without any key. */
 export function LocalModelPanel() {
 	const { t } = useLocale()
@@ -29,7 +27,7 @@ export function LocalModelPanel() {
 	const run = () => {
 		if (!model) return
 		setTrial({ stage: 'running' })
-		ipcClient.onboarding.tryOllamaGeneration.invoke({ model, prompt: PROMPT }).then(
+		ipcClient.onboarding.tryOllamaGeneration.invoke({ model, prompt: t('onboarding.guide.ollama.prompt') }).then(
 			({ text }) => setTrial({ stage: 'done', text }),
 			() => setTrial({ stage: 'failed' }),
 		)

@@ -1,9 +1,10 @@
 import { BookOpen } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { openInBrowser } from '../../frame/openInBrowser'
 import { SignInChoices } from '../../frame/SignInChoices'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { Button } from '../../ui'
 import { ScreenText } from './WelcomeScreen'
@@ -14,20 +15,24 @@ interface ProviderKeyPanelProps {
 	onReady(): void
 }
 
-const findProvider = () =>
-	Promise.any(
-		(['text-to-image', 'text', 'text-to-video'] as const).map((task) => ipcClient.routes.resolve.invoke(task)),
-	)
-
 /** Where keys come from and where they go. */
 export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyPanelProps) {
 	const { t, locale } = useLocale()
-	useEffect(() => onMendedInSettings(findProvider, onReady), [onReady])
+	const [obstacle, setObstacle] = useState<string>()
+	useEffect(() => {
+		const findProvider = async () => {
+			const { isReady, obstacle } = await ipcClient.routes.readiness.invoke()
+			setObstacle(obstacle)
+			if (!isReady) throw new Error(obstacle)
+		}
+		return onMendedInSettings(findProvider, onReady)
+	}, [onReady])
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl
 	const openGuide = () => openInBrowser(`${webBaseUrl}/${locale === 'en-US' ? 'en/' : ''}docs/#guide-models`)
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.key.body')}</ScreenText>
+			{obstacle && <FailureLine boxed>{obstacle}</FailureLine>}
 			<div className="grid gap-2">
 				{openProviderSettings && (
 					<Button look="primary" size="lg" onClick={openProviderSettings}>

@@ -158,6 +158,6 @@ test('a local model gets a step once it can answer', async () => {
 	sees('1 / 6')
 	for (const _step of ['sample', 'key', 'ollama']) await press('Continue')
 	await press('Run it once')
-	expect(tryOllamaGeneration).toHaveBeenCalledWith({ model: 'llama3', prompt: '用一句话介绍你自己。' })
+	expect(tryOllamaGeneration).toHaveBeenCalledWith({ model: 'llama3', prompt: 'Introduce yourself in one sentence.' })
 	sees('I am a llama')
 })

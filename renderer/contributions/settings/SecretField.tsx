@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { errorText } from '#shared'
 import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
+import { OpenSecretNote } from '../../frame/OpenSecretNote'
 import { Input } from '../../ui'
 import type { ControlSpec } from '../registries/nodeUiContributions'
 import { Row } from './Row'
@@ -68,6 +69,7 @@ export function SecretField({ item, control, pluginId, onDone }: SecretFieldProp
 					if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur()
 				}}
 			/>
+			<OpenSecretNote />
 		</Row>
 	)
 }

@@ -3,7 +3,7 @@ import { ipcClient, pathOf } from '../ipcClient'
 import { onPush } from '../pageBridge'
 import { mainQueryClient } from './mainQueryClient'
 
-const { agent, auth, canvas, jobs, plugins, providers, routes, storage, styles } = ipcClient
+const { agent, auth, canvas, jobs, plugins, providers, routes, secrets, storage, styles } = ipcClient
 
 /** What each push event outdates: the answers of a procedure, or of a whole group. */
 const OUTDATED = {
@@ -12,7 +12,7 @@ const OUTDATED = {
 	'auth:pending': [auth.getState],
 	'canvas:activeChanged': [canvas.manifest],
 	'provider:sessions-changed': [providers.session],
-	'providers:changed': [providers, routes, jobs.estimateCost],
+	'providers:changed': [providers, routes, secrets, jobs.estimateCost],
 	'storage:changed': [storage.listConfigs],
 	'styles:changed': [styles.list],
 	'vellora:plugin:data-changed': [plugins.secretHas],

@@ -2,7 +2,8 @@ import { useCanvas } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button } from '../../ui'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
@@ -38,7 +39,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>
 			</div>
-			{status === 'failed' && <ErrorLine>{textOf(error) ?? t('video.generateFailed')}</ErrorLine>}
+			{status === 'failed' && <FailureLine>{textOf(error) ?? t('video.generateFailed')}</FailureLine>}
 		</KeepEvents>
 	)
 }

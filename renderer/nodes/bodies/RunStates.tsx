@@ -1,10 +1,10 @@
-import { RotateCw, X } from 'lucide-react'
+import { RotateCw, Settings, X } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { type CanvasNode, cn, findReason, nodeDisplayName } from '#shared'
+import { type CanvasNode, cn, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
-import { openSettings } from '../../frame/windows/openSettings'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
@@ -158,27 +158,10 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
-				<AccountsButton node={node} size="sm" />
+				<MendButton node={node} size="sm" />
 				<RetryButton node={node} size="sm" />
 			</KeepEvents>
 		</div>
-	)
-}
-
-/** What a look at the account's site can mend. */
-const OF_ACCOUNTS: (string | undefined)[] = [
-	...['noAccount', 'sessionExpired', 'accountsDisabled', 'siteNoAccount', 'siteNotReady', 'siteNotFollowed'],
-]
-
-/** Leads to where people sign in, when that is why there is no result. */
-function AccountsButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
-	const { t } = useLocale()
-	const error = textOf(node.data?.error)
-	if (!error || !OF_ACCOUNTS.includes(findReason(error)?.name)) return null
-	return (
-		<Button {...props} onClick={() => openSettings('web_accounts')}>
-			{t('node.overlay.openSettings.button')}
-		</Button>
 	)
 }
 
@@ -187,23 +170,23 @@ const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
-	const look = isLow ? ({ size: 'sm' } as const) : { className: 'grow' }
-	const retry = (
-		<KeepEvents className={cn('flex gap-1.5', isLow ? 'shrink-0' : 'flex-wrap')}>
-			<AccountsButton node={node} {...look} />
-			<RetryButton node={node} {...look} />
+	const shape = isLow ? ({ size: 'sm' } as const) : { className: 'min-w-0 max-w-full grow' }
+	const ways = (
+		<KeepEvents className={cn('flex gap-1.5', !isLow && 'flex-wrap')}>
+			<MendButton node={node} {...shape} />
+			<RetryButton node={node} {...shape} />
 		</KeepEvents>
 	)
 	return (
 		<div className="flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
 				<span className="truncate font-semibold">{node.label}</span>
-				{isLow && retry}
+				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
 				<Reason node={node} />
 			</div>
-			{!isLow && retry}
+			{!isLow && ways}
 		</div>
 	)
 }
@@ -227,7 +210,22 @@ function Reason({ node }: { node: CanvasNode }) {
 	)
 }
 
-function RetryButton({ node, ...props }: { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>) {
+type WayProps = { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>
+
+/** Where another key or model is needed first. */
+function MendButton({ node, ...props }: WayProps) {
+	const { t } = useLocale()
+	const mend = wayToMend(node.data?.error)
+	if (!mend) return null
+	return (
+		<Button {...props} look="primary" onClick={mend}>
+			<Settings />
+			{t('node.overlay.openSettings.button')}
+		</Button>
+	)
+}
+
+function RetryButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const nodeId = node.id
 	const successor = successorIn(node.data?.error)

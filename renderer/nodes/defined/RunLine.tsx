@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { delayText, useLocale } from '../../core/locale'
-import { ErrorLine, Progress } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Progress } from '../../ui'
 import { isRunning, useRunDelay, useRunProgress } from '../generation/runs'
 import { textOf } from '../nodeFields'
 
@@ -21,5 +22,5 @@ export function RunLine({ node }: { node: CanvasNode }) {
 		)
 	}
 	if (node.data?.status !== 'failed') return null
-	return <ErrorLine className="text-xs">{textOf(node.data.error) ?? t('video.generateFailed')}</ErrorLine>
+	return <FailureLine className="text-xs">{textOf(node.data.error) ?? t('video.generateFailed')}</FailureLine>
 }

@@ -1,4 +1,4 @@
-import { newUuid, whyOf } from '#shared'
+import { errorText, newUuid, whyOf } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason } from '../../core/locale'
 import { orderInNode } from '../generation/orderInNode'
@@ -21,6 +21,6 @@ export async function orderLipsync(nodeId: string, request: Lipsync): Promise<vo
 		const submit = () => ipcClient.gen.lipsync.run.invoke({ jobId, nodeId, ...request })
 		await orderInNode(nodeId, { jobId, status: 'queued', submit })
 	} catch (error) {
-		changePrompt(nodeId, { notice: { text: translateReason(whyOf(error)), isError: true } })
+		changePrompt(nodeId, { notice: { text: translateReason(whyOf(error)), isError: true, reason: errorText(error) } })
 	}
 }

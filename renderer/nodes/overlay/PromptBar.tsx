@@ -7,6 +7,7 @@ import { useCanvas, useView } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import { IconButton } from '../../ui'
 import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
@@ -85,7 +86,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
 		if (notice?.isError) field.current?.focus()
-		if (!notice?.tab) return
+		if (!notice?.tab && !wayToMend(notice?.reason)) return
 		return onMendedInSettings(
 			() => findModel(node.id),
 			() => {

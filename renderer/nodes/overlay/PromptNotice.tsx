@@ -3,6 +3,7 @@ import { cn, type ModelCapability } from '#shared'
 import { knownName, useLocale } from '../../core/locale'
 import { SignInChoices } from '../../frame/SignInChoices'
 import { openSettings } from '../../frame/windows/openSettings'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, IconButton } from '../../ui'
 import type { Notice } from './promptState'
 
@@ -16,8 +17,9 @@ interface PromptNoticeProps {
 
 /** What came of the last prompt, where that is no work of the node. */
 export function PromptNotice({ notice, capability, onUseModel, onClose }: PromptNoticeProps) {
-	const { text, isError, tab, isWithoutProvider, successor } = notice
+	const { text, isError, tab, reason, isWithoutProvider, successor } = notice
 	const { t } = useLocale()
+	const mend = wayToMend(reason) ?? (tab && (() => openSettings(tab)))
 	return (
 		<div
 			role={isError ? 'alert' : 'status'}
@@ -34,8 +36,8 @@ export function PromptNotice({ notice, capability, onUseModel, onClose }: Prompt
 					</div>
 				)}
 			</div>
-			{tab && (
-				<Button look="outline" onClick={() => openSettings(tab)} className="text-foreground">
+			{mend && (
+				<Button look="outline" onClick={mend} className="text-foreground">
 					{t('node.overlay.openSettings.button')}
 				</Button>
 			)}

@@ -7,10 +7,12 @@ import type { SettingsTabId } from '../../frame/windows/openSettings'
 export interface Notice {
 	text: string
 	isError?: boolean
-	/** Where the settings mend it. */
+	/** Where the settings mend it, unless the reason leads to a better place. */
 	tab?: SettingsTabId
 	/** Nobody makes such things yet: an account at a site would do. */
 	isWithoutProvider?: boolean
+	/** As it came. */
+	reason?: string
 	/** The model that takes the place of one that is gone. */
 	successor?: string
 }

@@ -69,15 +69,15 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 })
 
 test.each([
-	['text', reason('noModel', { task: 'text', provider: 'o' }), 'model_router'],
-	['a', reason('noProvider'), 'ai_providers'],
-])('what %s refuses comes back with its reason, before what was written since', async (id, why, tab) => {
+	['text', reason('noModel', { task: 'text', provider: 'o' })],
+	['a', reason('noProvider')],
+])('what %s refuses comes back with its reason, before what was written since', async (id, why) => {
 	answer = () => {
 		changePrompt(id, { draft: 'more' })
 		throw new Failure(why)
 	}
 	await sendPrompt(id, 'An opening')
-	expect(promptOf(id)).toMatchObject({ draft: 'An opening\nmore', isSending: false, notice: { isError: true, tab } })
+	expect(promptOf(id)).toMatchObject({ draft: 'An opening\nmore', isSending: false, notice: { isError: true } })
 	expect(promptOf(id)?.notice?.text).toContain(translateReason(why))
 	expect(nodeById(id)?.data?.status).toBeUndefined()
 })

@@ -3,7 +3,6 @@ import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
-import type { SettingsTabId } from '../../frame/windows/openSettings'
 import { Refusal } from '../generation/Refusal'
 import { isRunning, startRun } from '../generation/runs'
 import { successorIn } from '../generation/successor'
@@ -64,12 +63,8 @@ function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
 	const isWithoutProvider = isReason(thrown, 'noProvider', 'noKey')
-	return { text: withoutMark(text), isError: true, tab: tabForError(thrown), isWithoutProvider }
+	return { text: withoutMark(text), isError: true, tab: 'ai_providers', reason: error, isWithoutProvider }
 }
-
-/** What no key can mend is a matter of which model serves the task. */
-const tabForError = (error: unknown): SettingsTabId =>
-	isReason(error, 'noModel', 'noTextGeneration') ? 'model_router' : 'ai_providers'
 
 /** Some texts begin with a picture of their mood; a notice has its own. */
 export function withoutMark(text: string): string {
@@ -91,10 +86,10 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 		return text.trim() || undefined
 	} catch (thrown) {
 		const error = errorText(thrown)
-		const notice: Notice = isReason(thrown, 'noProvider', 'noModel', 'noTextGeneration')
-			? { text: translateStored('node.overlay.translate.routeRequired'), tab: 'model_router' }
-			: { text: translateStored('node.overlay.translate.failedPrefix') + translateReason(error) }
-		changePrompt(nodeId, { notice: { ...notice, isError: true } })
+		const text = isReason(thrown, 'noProvider')
+			? translateStored('node.overlay.translate.routeRequired')
+			: translateStored('node.overlay.translate.failedPrefix') + translateReason(error)
+		changePrompt(nodeId, { notice: { text, isError: true, reason: error } })
 		return undefined
 	} finally {
 		changePrompt(nodeId, { isTranslating: false })

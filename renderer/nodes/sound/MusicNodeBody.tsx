@@ -2,7 +2,8 @@ import { buildJobInput } from '#vendors'
 import { useCanvas, useView } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { PromptArea, usePromptText } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
@@ -40,9 +41,9 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
 			{status === 'failed' && (
-				<ErrorLine className="max-h-1/2 shrink-0 overflow-y-auto">
+				<FailureLine className="max-h-1/2 shrink-0 overflow-y-auto">
 					{textOf(error) ?? t('video.generateFailed')}
-				</ErrorLine>
+				</FailureLine>
 			)}
 		</KeepEvents>
 	)

@@ -5,7 +5,8 @@ import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine, IconButton, Tooltip } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button, IconButton, Tooltip } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
@@ -64,9 +65,9 @@ export function StyleNodeBody({ node }: NodeBodyProps) {
 			</KeepEvents>
 			<div className="absolute inset-x-0 bottom-0 flex max-h-full flex-col gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
 				{status === 'failed' && (
-					<ErrorLine className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
+					<FailureLine className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
 						{textOf(error) ?? t('video.generateFailed')}
-					</ErrorLine>
+					</FailureLine>
 				)}
 				<div className="flex min-h-[30px] items-center gap-2">
 					<span className="min-w-0 flex-1 truncate font-semibold text-base text-white">{name}</span>

@@ -25,6 +25,8 @@ export interface ProviderEntry {
 	logo: string
 	color: string
 	hasKey: boolean
+	/** Why it can't be asked as things stand. */
+	obstacle?: string
 	isDefault: boolean
 	keyLabel?: string
 	requiresKey?: boolean

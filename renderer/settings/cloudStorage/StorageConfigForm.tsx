@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import type { ConnectionTest, StorageConfigView } from '#shared'
 import type { StorageConfigPatch } from '../../core/cloudStorage/useStorageConfigs'
 import { useLocale } from '../../core/locale'
+import { OpenSecretNote } from '../../frame/OpenSecretNote'
 import { Button, Checkbox, Field, IconButton, SavedInput } from '../../ui'
 import { Notice } from '../window/Notice'
 import { storageFieldLabels } from './storageFieldLabels'
@@ -163,6 +164,7 @@ function SecretField({ label, hasSecret, onTyped, onSave, onEnter }: SecretField
 					</IconButton>
 				}
 			/>
+			<OpenSecretNote />
 		</Field>
 	)
 }

@@ -2,11 +2,13 @@ import { Check } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
+import { OpenSecretNote } from '../../frame/OpenSecretNote'
 import { Button, Dialog, DialogContent, DialogFooter, DialogTitle, ErrorLine, Field, Input, Select } from '../../ui'
 import { customPresetOf, customProviderTypes, type ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
 import { customTile } from './mergeProviders'
 import { saveProvider } from './providerList'
+import { readAddress } from './readAddress'
 
 interface AddCustomProviderDialogProps {
 	existingIds: ReadonlySet<string>
@@ -27,13 +29,14 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 	const [type, setType] = useState<string>('openai')
 
 	const adding = useAction(async () => {
-		const [id, name, apiHost, apiKey] = [typed.id, typed.name, typed.apiHost, typed.apiKey].map((text) => text.trim())
+		const [id, name, apiKey] = [typed.id, typed.name, typed.apiKey].map((text) => text.trim())
+		const apiHost = readAddress(typed.apiHost)
 		const provider: ProviderEntry = {
 			id: id!,
 			name: name!,
 			type,
 			apiKey: '',
-			apiHost: apiHost!,
+			apiHost,
 			models: customPresetOf(type)?.models ?? [],
 			enabled: true,
 			isSystem: false,
@@ -42,6 +45,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 			isDefault: false,
 		}
 		if (!id || !name) throw new Error(t('provider.addCustom.error.idAndNameRequired'))
+		if (id.includes('::')) throw new Error(t('provider.addCustom.error.idWithColons'))
 		if (existingIds.has(id)) throw new Error(t('provider.addCustom.error.idExists', { id }))
 		if (!apiHost) throw new Error(t('provider.addCustom.error.apiHostRequired'))
 		if (!apiKey && !worksWithoutKey(provider)) throw new Error(t('provider.addCustom.error.apiKeyRequired'))
@@ -89,6 +93,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 					</Field>
 					{textField('apiHost')}
 					{textField('apiKey', 'password')}
+					<OpenSecretNote />
 					{adding.error && <ErrorLine>{adding.error}</ErrorLine>}
 					<DialogFooter>
 						<Button onClick={onClose}>{t('provider.addCustom.cancel')}</Button>

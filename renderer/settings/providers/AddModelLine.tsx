@@ -15,10 +15,12 @@ const NO_LIMITS = { maxOutputTokens: '', maxRefImages: '' }
 interface AddModelLineProps {
 	providerId: string
 	models: ModelEntry[]
+	/** People were sent here to add one. */
+	isCalled?: boolean
 }
 
 /** Adds a model by its id; what it can do is guessed until somebody says it. */
-export function AddModelLine({ providerId, models }: AddModelLineProps) {
+export function AddModelLine({ providerId, models, isCalled }: AddModelLineProps) {
 	const { t } = useLocale()
 	const [typedId, setTypedId] = useState('')
 	const [chosenCaps, setChosenCaps] = useState<ModelCapability[]>()
@@ -43,6 +45,7 @@ export function AddModelLine({ providerId, models }: AddModelLineProps) {
 		<div className="grid gap-2">
 			<div className="flex gap-2">
 				<Input
+					autoFocus={isCalled}
 					list={listId}
 					aria-label={t('provider.model.add.placeholder')}
 					placeholder={t('provider.model.add.placeholder')}

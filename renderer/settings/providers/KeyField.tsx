@@ -2,6 +2,7 @@ import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
+import { OpenSecretNote } from '../../frame/OpenSecretNote'
 import { Field, IconButton, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, worksWithoutKey } from './findProviders'
@@ -10,12 +11,14 @@ import { changeProvider, savePluginKey } from './providerList'
 
 interface KeyFieldProps {
 	provider: ProviderEntry
+	/** People were sent here to mend it. */
+	isCalled?: boolean
 	onSave?(): void
 	onEnter?(): void
 }
 
 /** Never shows the stored key; left empty, it changes nothing. */
-export function KeyField({ provider, onSave, onEnter }: KeyFieldProps) {
+export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps) {
 	const { t } = useLocale()
 	const [isVisible, setVisible] = useState(false)
 	const { id, hasKey, pluginId, keyLabel } = provider
@@ -42,7 +45,7 @@ export function KeyField({ provider, onSave, onEnter }: KeyFieldProps) {
 			<SavedInput
 				type={isVisible ? 'text' : 'password'}
 				autoComplete="new-password"
-				autoFocus={!hasKey && !mustWait && !worksWithoutKey(provider)}
+				autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
 				// Not disabled: Tab goes here from the address, which is saved on the way.
 				readOnly={mustWait}
 				className={cn(mustWait && 'opacity-50')}
@@ -71,6 +74,7 @@ export function KeyField({ provider, onSave, onEnter }: KeyFieldProps) {
 					</>
 				}
 			/>
+			<OpenSecretNote />
 		</Field>
 	)
 }

@@ -56,9 +56,9 @@ export function LimitFields({ children }: LimitFieldsProps) {
 	)
 }
 
-/** An empty field means no limit. */
+/** An empty field means no limit, and so does less than the least. */
 export function readLimit(limit: Limit, typed: string): number | undefined {
-	if (typed.trim() === '') return undefined
 	const { min, max } = LIMITS.find((field) => field.limit === limit)!
-	return Math.min(max, Math.max(min, Math.round(Number(typed)) || min))
+	const number = typed.trim() === '' ? Number.NaN : Math.round(Number(typed))
+	return number >= min ? Math.min(max, number) : undefined
 }

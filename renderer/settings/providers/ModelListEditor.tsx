@@ -21,8 +21,14 @@ function useDrawnLength(length: number) {
 	return { drawn, onScroll }
 }
 
+interface ModelListEditorProps {
+	provider: ProviderEntry
+	/** People were sent here to mend it. */
+	isCalled?: boolean
+}
+
 /** The provider's models with what they can do, and those that it is known to offer besides. */
-export function ModelListEditor({ provider: { id, models } }: { provider: ProviderEntry }) {
+export function ModelListEditor({ provider: { id, models }, isCalled }: ModelListEditorProps) {
 	const { t } = useLocale()
 	const { missing, older } = useMemo(() => {
 		const known = knownModelIds(id).sort(orderModelSuggestions)
@@ -78,7 +84,7 @@ export function ModelListEditor({ provider: { id, models } }: { provider: Provid
 					</div>
 				</details>
 			)}
-			<AddModelLine providerId={id} models={models} />
+			<AddModelLine providerId={id} models={models} isCalled={isCalled} />
 		</section>
 	)
 }

@@ -46,6 +46,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 							{...field}
 							placeholder={known[limit] ?? field.placeholder}
 							stored={String(model[limit] ?? '')}
+							read={(typed) => String(readLimit(limit, typed) ?? '')}
 							onSave={(typed) => change((newest) => ({ ...newest, [limit]: readLimit(limit, typed) }))}
 						/>
 					)}

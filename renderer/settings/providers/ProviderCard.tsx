@@ -3,12 +3,13 @@ import { type Dispatch, memo, type SetStateAction, useId } from 'react'
 import { cn, type ProviderSessionView } from '#shared'
 import { type TextKey, useLocale } from '../../core/locale'
 import { SESSION_DOTS } from '../../core/sessionDots'
+import type { ProviderField } from '../../frame/windows/openWindow'
 import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
-import { usesWebAccount, worksWithoutKey } from './findProviders'
+import { troubleOf, usesWebAccount, worksWithoutKey } from './findProviders'
 import { KeyField } from './KeyField'
 import { modelsKey } from './modelsKey'
-import { ProviderEditor } from './ProviderEditor'
+import { type EditorProps, ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
 import { WebAccountEditor } from './WebAccountEditor'
@@ -18,18 +19,22 @@ interface ProviderCardProps {
 	/** The first one at its web site, if that is how it works. */
 	account: ProviderSessionView | undefined
 	isOpen: boolean
+	/** What people were sent here to mend. */
+	calledField?: ProviderField
 	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
 }
 
 /** One line, which opens to the provider's settings. Hundreds stand in the list, so only changed ones are drawn anew. */
-export const ProviderCard = memo(function ProviderCard({ provider, account, isOpen, setOpenIds }: ProviderCardProps) {
+export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps) {
+	const { provider, account, isOpen, calledField, setOpenIds } = props
 	const { t } = useLocale()
 	const nameId = useId()
 	const { id, name, enabled, hasKey, isDefault, isSystem, pluginId } = provider
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
 	const needsAccount = usesWebAccount(provider)
-	const isUsable = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
+	const isSetUp = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
+	const isUsable = isSetUp && !troubleOf(provider)
 	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
 
 	return (
@@ -45,7 +50,7 @@ export const ProviderCard = memo(function ProviderCard({ provider, account, isOp
 						className={cn(
 							'absolute -top-0.5 -left-0.5 size-2 rounded-full ring-2 ring-card',
 							account ? SESSION_DOTS[account.status] : isUsable ? 'bg-success' : 'bg-warning',
-							!isUsable && !enabled && 'hidden',
+							!isSetUp && !enabled && 'hidden',
 						)}
 					/>
 				</span>
@@ -90,15 +95,15 @@ export const ProviderCard = memo(function ProviderCard({ provider, account, isOp
 					<ChevronDown aria-hidden className={cn('transition-transform', isOpen && 'rotate-180')} />
 				</button>
 			</div>
-			{isOpen && <Editor provider={provider} />}
+			{isOpen && <Editor provider={provider} calledField={calledField} />}
 		</section>
 	)
 })
 
 /** Everything else about it is set in the plugin's own settings. */
-const PluginVendorEditor = ({ provider }: Pick<ProviderCardProps, 'provider'>) => (
+const PluginVendorEditor = ({ provider, calledField }: EditorProps) => (
 	<div className="border-t bg-background/60 px-3.5 py-3.5">
-		<KeyField provider={provider} />
+		<KeyField provider={provider} isCalled={calledField === 'key'} />
 	</div>
 )
 
@@ -107,13 +112,14 @@ function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'ac
 	const { t } = useLocale()
 	const { enabled, hasKey, models } = provider
 	const isSetUp = hasKey || worksWithoutKey(provider)
+	const trouble = troubleOf(provider)
 	const parts = [
-		t(account ? `provider.session.status.${account.status}` : setUpKey(provider)),
+		t(account ? `provider.session.status.${account.status}` : trouble ? 'provider.trouble' : setUpKey(provider)),
 		hasKey && !enabled && t('provider.off'),
 		isSetUp && enabled && t(modelsKey(models.length), { count: models.length }),
 	]
 	return (
-		<span className={cn('text-xs', hasKey && !enabled ? 'text-warning-ink' : 'text-muted-foreground')}>
+		<span className={cn('text-xs', trouble || (hasKey && !enabled) ? 'text-warning-ink' : 'text-muted-foreground')}>
 			{parts.filter(Boolean).join(' · ')}
 		</span>
 	)

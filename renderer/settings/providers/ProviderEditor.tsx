@@ -1,5 +1,6 @@
 import { Globe, Star, Trash2 } from 'lucide-react'
 import { useLocale } from '../../core/locale'
+import type { ProviderField } from '../../frame/windows/openWindow'
 import { Button, confirm, Field, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, lacksModels } from './findProviders'
@@ -8,10 +9,17 @@ import { KeyField } from './KeyField'
 import { ModelListEditor } from './ModelListEditor'
 import { ProviderNotices } from './ProviderNotices'
 import { changeProvider, type ProviderPatch, removeProvider } from './providerList'
+import { readAddress } from './readAddress'
 import { useVendorQuestions } from './useVendorQuestions'
 
+export interface EditorProps {
+	provider: ProviderEntry
+	/** What people were sent here to mend. */
+	calledField?: ProviderField
+}
+
 /** Everything that can be set of one provider. */
-export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
+export function ProviderEditor({ provider, calledField }: EditorProps) {
 	const { t } = useLocale()
 	const { id, name, apiHost, anthropicApiHost, isDefault, isSystem } = provider
 	const { asking, answer, test, pull, forget } = useVendorQuestions(provider)
@@ -34,17 +42,19 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
-					onSave={(typed) => setAddress({ apiHost: typed.trim() })}
+					read={readAddress}
+					onSave={(apiHost) => setAddress({ apiHost })}
 				/>
 			</Field>
-			<KeyField provider={provider} onSave={forget} onEnter={test} />
+			<KeyField provider={provider} isCalled={calledField === 'key'} onSave={forget} onEnter={test} />
 			{anthropicApiHost !== undefined && (
 				<Field label={t('provider.anthropicBase.label')}>
 					<SavedInput
 						type="url"
 						placeholder={t('provider.anthropicBase.placeholder')}
 						stored={anthropicApiHost}
-						onSave={(typed) => setAddress({ anthropicApiHost: typed.trim() })}
+						read={readAddress}
+						onSave={(anthropicApiHost) => setAddress({ anthropicApiHost })}
 					/>
 				</Field>
 			)}
@@ -80,7 +90,7 @@ export function ProviderEditor({ provider }: { provider: ProviderEntry }) {
 				)}
 			</div>
 			<ProviderNotices provider={provider} answer={answer} />
-			<ModelListEditor provider={provider} />
+			<ModelListEditor provider={provider} isCalled={calledField === 'models'} />
 		</div>
 	)
 }

@@ -1,8 +1,9 @@
+import { useEffect, useRef } from 'react'
 import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { Notice } from '../window/Notice'
-import { lacksAddress, lacksModels } from './findProviders'
+import { lacksAddress, lacksModels, troubleOf } from './findProviders'
 import { changeProvider } from './providerList'
 import type { VendorAnswer } from './useVendorQuestions'
 
@@ -16,9 +17,15 @@ interface ProviderNoticesProps {
 export function ProviderNotices({ provider, answer }: ProviderNoticesProps) {
 	const { t } = useLocale()
 	const { id, enabled, hasKey } = provider
+	const trouble = troubleOf(provider)
+	const place = useRef<HTMLDivElement>(null)
+	useEffect(() => {
+		if (trouble ?? answer) place.current?.scrollIntoView({ block: 'nearest' })
+	}, [trouble, answer])
 	return (
-		<div role="status" className="grid gap-2 empty:hidden">
+		<div ref={place} role="status" className="grid scroll-my-3 gap-2 empty:hidden">
 			{answer && <Notice tone={answer.tone}>{answer.message}</Notice>}
+			{trouble && answer?.tone !== 'warn' && <Notice tone="warn">{trouble}</Notice>}
 			{lacksAddress(provider) && <Notice tone="note">{t('provider.address.needed')}</Notice>}
 			{hasKey && !enabled && (
 				<Notice

@@ -3,11 +3,12 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { useWebAccounts } from '../../frame/webAccounts'
 import { askedTab } from '../../frame/windows/openSettings'
+import type { ProviderField } from '../../frame/windows/openWindow'
 import { Button, Card, Chip, ErrorLine, Input, Tab, TabList, Tabs } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
 import type { ProviderEntry } from '../catalog'
 import { AddCustomProviderDialog } from './AddCustomProviderDialog'
-import { matchesProviderSearch, PROVIDER_FILTERS, sortProviders, usesWebAccount } from './findProviders'
+import { findNamed, matchesProviderSearch, PROVIDER_FILTERS, sortProviders, usesWebAccount } from './findProviders'
 import { ProviderCard } from './ProviderCard'
 import { useProviders } from './providerList'
 
@@ -27,6 +28,15 @@ export function ProvidersPanel() {
 	const [filters, setFilters] = useState<ReadonlySet<string>>(new Set())
 	const [openIds, setOpenIds] = useState<ReadonlySet<string>>(new Set())
 	const [isAdding, setAdding] = useState(false)
+	const [call, setCall] = useState(readCall)
+	if (call && !call.id && providers.length > 0) {
+		const called = findNamed(providers, call.provider)
+		setCall(called && { ...call, id: called.id })
+		if (called) {
+			setTab(usesWebAccount(called) ? 'subscription' : 'byok')
+			setOpenIds(new Set([called.id]))
+		}
+	}
 
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
@@ -94,6 +104,7 @@ export function ProvidersPanel() {
 								provider={provider}
 								account={accounts?.[provider.id]?.[0]}
 								isOpen={openIds.has(provider.id)}
+								calledField={call?.id === provider.id ? call.field : undefined}
 								setOpenIds={setOpenIds}
 							/>
 						))}
@@ -117,6 +128,21 @@ export function ProvidersPanel() {
 			)}
 		</SettingsPage>
 	)
+}
+
+interface Call {
+	/** As whoever sent people here knows it. */
+	provider: string
+	field: ProviderField
+	/** Once the providers are known. */
+	id?: string
+}
+
+/** The window may have been opened to mend something of a provider. */
+function readCall(): Call | undefined {
+	const query = new URLSearchParams(location.search)
+	const provider = query.get('provider')
+	return provider ? { provider, field: query.get('field') as ProviderField } : undefined
 }
 
 /** The order of the first look, with what was added since on top: a card that is being filled in must not jump away. */

@@ -22,6 +22,10 @@ export const lacksAddress = ({ apiHost, hasKey, requiresKey }: ProviderEntry): b
 export const lacksModels = (provider: ProviderEntry): boolean =>
 	provider.enabled && (provider.hasKey || worksWithoutKey(provider)) && provider.models.length === 0
 
+/** Why it can't be asked, though people have set it up. */
+export const troubleOf = (provider: ProviderEntry): string | undefined =>
+	provider.hasKey || worksWithoutKey(provider) ? provider.obstacle : undefined
+
 const OWN_VENDORS = Object.keys(VENDOR_RECORDS)
 
 /** What is in use, what is half set up, the vendors that the app speaks to, and the others. */
@@ -50,6 +54,12 @@ export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 	{ value: 'with-video', labelKey: 'provider.filter.withVideo', fits: hasModelFor('text-to-video', 'Video') },
 	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: hasModelFor('text-to-speech', 'Audio') },
 ]
+
+/** By its id, its name or its vendor. */
+export const findNamed = (providers: ProviderEntry[], named: string): ProviderEntry | undefined =>
+	(['id', 'name', 'type'] as const)
+		.map((member) => providers.find((provider) => provider[member].toLowerCase() === named.toLowerCase()))
+		.find((found) => found !== undefined)
 
 /** The query is trimmed and in lower case. */
 export function matchesProviderSearch({ id, name, apiHost, models }: ProviderEntry, query: string): boolean {

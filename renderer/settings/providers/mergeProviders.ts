@@ -60,6 +60,7 @@ const mergeCatalogProvider = (row: ProviderEntry, own: ProviderView): ProviderEn
 	models: own.models.map(modelEntryFromRecord),
 	enabled: own.enabled,
 	hasKey: own.hasKey,
+	obstacle: own.obstacle,
 	isDefault: own.isDefault,
 })
 
@@ -77,6 +78,7 @@ const customProviderEntry = (own: ProviderView): ProviderEntry => ({
 	isSystem: false,
 	...customTile(own.name),
 	hasKey: own.hasKey,
+	obstacle: own.obstacle,
 	isDefault: own.isDefault,
 })
 

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { errorText } from '#shared'
+import { recordOf } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import type { ModelEntry, ProviderEntry } from '../catalog'
@@ -53,9 +54,13 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		const offered = await ipcClient.providers.listModels.invoke(providerId)
 		let added = 0
 		changeModels(providerId, (models) => {
-			const known = new Set(models.map(({ id }) => id))
+			const known = new Map(models.map((model) => [model.id, model]))
 			const missing = offered.filter(({ id }) => !known.has(id)).map(newModel)
 			added = missing.length
+			// What its owner has taken away there can't be asked any more.
+			if (recordOf(provider.type).list?.about) {
+				return offered.map((model) => ({ ...(known.get(model.id) ?? newModel(model)), caps: model.caps }))
+			}
 			return added > 0 ? [...models, ...missing] : models
 		})
 		const count = findProvider(providerId)?.models.length ?? 0

@@ -17,9 +17,10 @@ interface TaskRouteRowProps {
 }
 
 export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRoute }: TaskRouteRowProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { task, label, desc, color, badge } = entry
 	const cap = t(`capability.${entry.cap}`)
+	const asked = locale === 'en-US' ? `${/^[AI]/.test(cap) ? 'an' : 'a'} ${cap}` : cap
 	const serving = useAnswer(servingModel.queryOptions(task)).data
 	const candidates = routeCandidates(providers, entry)
 	const isStale =
@@ -45,7 +46,7 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 					</Button>
 				)}
 				{candidates.length === 0 && (
-					<span className="text-warning-ink text-xs">{t('routing.noModels.note', { cap })}</span>
+					<span className="text-warning-ink text-xs">{t('routing.noModels.note', { cap: asked })}</span>
 				)}
 			</div>
 			<div className="w-60 max-w-full max-[640px]:w-full">

@@ -1,14 +1,12 @@
-import { TriangleAlert, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { Suspense, useEffect, useState } from 'react'
 import { Drawn, PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { usePluginUi } from '../../contributions/registries/pluginUiRegistry'
-import { queryOf, useAnswer } from '../../core/answers'
-import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { closeOnEscape, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { askedTab } from '../../frame/windows/openSettings'
 import { announceSettingsEnd } from '../../frame/windows/settingsLeft'
-import { Alert, IconButton, TabPanel, Tabs } from '../../ui'
+import { IconButton, TabPanel, Tabs } from '../../ui'
 import { SettingsNavigation } from './SettingsNavigation'
 import { SETTINGS_SECTIONS } from './settingsTabs'
 
@@ -18,7 +16,6 @@ const TABS = SETTINGS_SECTIONS.flatMap((section) => section.tabs)
 export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
-	const isUnprotected = useAnswer(queryOf(ipcClient.secrets.status)).data?.encrypted === false
 	const ofPlugins = usePluginUi().listSettingsTabs()
 	// That of a plugin goes when it is disabled.
 	const shownId = [...TABS, ...ofPlugins].some(({ id }) => id === tabId) ? tabId : TABS[0]!.id
@@ -41,14 +38,6 @@ export function SettingsWindow() {
 				>
 					<X />
 				</IconButton>
-				{isUnprotected && (
-					<Alert
-						icon={<TriangleAlert aria-hidden className="text-warning-ink" />}
-						className="mx-auto mb-6 max-w-[720px] font-normal"
-					>
-						{t('settings.secrets.unprotected')}
-					</Alert>
-				)}
 				{TABS.map(({ id, Panel }) => (
 					<TabPanel key={id} value={id}>
 						<Suspense>

@@ -2,7 +2,8 @@ import { Drama, Sparkles } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import type { ParsedScene } from '#shared'
 import { useLocale } from '../../core/locale'
-import { Button, EmptyState, ErrorLine, Spinner } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button, EmptyState, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
 import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
@@ -109,7 +110,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 					{t(busy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
 				</Button>
 			</div>
-			{error && <ErrorLine boxed>{error}</ErrorLine>}
+			{error && <FailureLine boxed>{error}</FailureLine>}
 		</>
 	)
 }

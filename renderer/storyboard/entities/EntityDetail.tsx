@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CoverFrame, ZoomButton } from './CoverFrame'
 import { EntityPropertiesEditor } from './EntityPropertiesEditor'
@@ -61,7 +62,7 @@ function EntityCover({ entity }: { entity: ProjectEntity }) {
 				{cover && <ZoomButton url={cover} name={name} />}
 			</div>
 			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
-			{status === 'failed' && lastError && <ErrorLine className="text-xs">{lastError}</ErrorLine>}
+			{status === 'failed' && lastError && <FailureLine className="text-xs">{lastError}</FailureLine>}
 			{cover && (
 				<Button size="sm" className="w-full" onClick={() => patchEntity(id, { cover: null, status: 'pending' })}>
 					{t('assets.clearCover')}

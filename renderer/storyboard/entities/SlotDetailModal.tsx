@@ -1,9 +1,10 @@
 import { Sparkles, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useLocale } from '../../core/locale'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { parseModelKey } from '../../nodes/models'
 import { ModelPicker } from '../../nodes/prompt/ModelPicker'
-import { Button, ErrorLine, IconButton, Select, TextArea } from '../../ui'
+import { Button, IconButton, Select, TextArea } from '../../ui'
 import { Choices } from '../Choices'
 import { CANDIDATE_COUNTS } from '../generation/prompts'
 import { usePictureRun } from '../pictureRuns'
@@ -88,7 +89,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					{isRunning ? t('slotGallery.generating') : t('slotPanel.generate', { count })}
 				</Button>
 			</div>
-			{error && <ErrorLine boxed>{error}</ErrorLine>}
+			{error && <FailureLine boxed>{error}</FailureLine>}
 			<SlotPictures entity={entity} slotKey={slotKey} count={count} />
 		</div>
 	)

@@ -3,10 +3,11 @@ import { useState } from 'react'
 import { cn, frameKey } from '#shared'
 import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { type ModelRef, useOffer } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
-import { Button, ErrorLine, Select } from '../../ui'
+import { Button, Select } from '../../ui'
 import { Choices } from '../Choices'
 import { useShotCast } from '../castReferences'
 import { FrameImage } from '../FrameImage'
@@ -133,7 +134,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					onUploaded={(url) => void addVariants(place, [url])}
 				/>
 			</div>
-			{error && <ErrorLine boxed>{error}</ErrorLine>}
+			{error && <FailureLine boxed>{error}</FailureLine>}
 			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
 		</div>
 	)

@@ -5,10 +5,11 @@ import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendor
 import { ipcClient } from '../../core/ipcClient'
 import { delayText, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
 import { type ModelRef, useOffer } from '../../nodes/models'
 import { OutputChoices } from '../../nodes/overlay/OutputChoices'
-import { Button, ErrorLine, Progress } from '../../ui'
+import { Button, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
@@ -134,7 +135,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 					<Progress label={t('storyboard.generating')} value={liveStatus === 'active' ? progress : undefined} />
 				</div>
 			) : (
-				error && <ErrorLine boxed>{error}</ErrorLine>
+				error && <FailureLine boxed>{error}</FailureLine>
 			)}
 			<UploadAssetButton
 				accept="video/*"

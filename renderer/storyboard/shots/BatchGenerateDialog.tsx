@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { useOffer } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
@@ -12,7 +13,6 @@ import {
 	DialogDescription,
 	DialogFooter,
 	DialogTitle,
-	ErrorLine,
 	Select,
 	Switch,
 } from '../../ui'
@@ -135,7 +135,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					selected={selected}
 					onSelect={setSelected}
 				/>
-				{error && <ErrorLine boxed>{error}</ErrorLine>}
+				{error && <FailureLine boxed>{error}</FailureLine>}
 				<div className="flex flex-wrap items-center gap-2">
 					<p className="min-w-0 flex-1">
 						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}

@@ -2,7 +2,8 @@ import { ChevronDown, ChevronRight, Film, Send } from 'lucide-react'
 import { memo } from 'react'
 import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
-import { Badge, Button, ErrorLine, IconButton } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Badge, Button, IconButton } from '../../ui'
 import { counted } from '../counted'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
@@ -150,11 +151,14 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 				)}
 			</div>
 			{frameError && (
-				<ErrorLine className="text-xs">
-					{t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
-				</ErrorLine>
+				<FailureLine
+					className="text-xs"
+					text={t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
+				>
+					{frameError}
+				</FailureLine>
 			)}
-			{film?.status === 'failed' && <ErrorLine className="text-xs">{film.error ?? ''}</ErrorLine>}
+			{film?.status === 'failed' && <FailureLine className="text-xs">{film.error ?? ''}</FailureLine>}
 			{shot.desc && <p className="line-clamp-2 text-muted-foreground text-xs italic">“{shot.desc}”</p>}
 		</article>
 	)

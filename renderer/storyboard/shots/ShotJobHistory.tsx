@@ -1,4 +1,5 @@
 import { translateReason, useLocale } from '../../core/locale'
+import { MendLink } from '../../frame/windows/MendLink'
 import { SHOT_JOB_STATUS_BADGES, SHOT_JOB_TYPE_KEYS } from '../shotStatus'
 import { relativeTime, type ShotJobRow, useShotJobs } from './useShotJobs'
 
@@ -34,6 +35,7 @@ function JobEntry({ job }: { job: ShotJobRow }) {
 				</div>
 				<div className="select-text break-words text-muted-foreground text-xs">
 					{trouble ? translateReason(trouble, locale) : facts}
+					<MendLink why={trouble} />
 				</div>
 			</div>
 		</li>

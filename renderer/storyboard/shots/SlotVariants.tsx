@@ -1,7 +1,8 @@
 import { Maximize2, Sparkles, Trash2 } from 'lucide-react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine, IconButton } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
@@ -53,7 +54,7 @@ export function SlotVariants(props: SlotVariantsProps) {
 				/>
 			</div>
 			{!isServed && <p className="text-muted-foreground text-xs">{t('storyboard.textToImageNotConfigured')}</p>}
-			{run.error && <ErrorLine>{run.error}</ErrorLine>}
+			{run.error && <FailureLine>{run.error}</FailureLine>}
 			{variants.length === 0 ? (
 				<p className="text-muted-foreground">{t('storyboard.noVariantsHint')}</p>
 			) : (

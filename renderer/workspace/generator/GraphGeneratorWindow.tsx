@@ -4,9 +4,10 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { closeAndShow, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
-import { Button, ErrorLine, Field, TextArea } from '../../ui'
+import { Button, Field, TextArea } from '../../ui'
 import { placePlan } from './placePlan'
 
 const PRESETS = [1, 2, 3, 4] as const
@@ -72,7 +73,7 @@ export function GraphGeneratorWindow() {
 						))}
 					</div>
 				</section>
-				{generate.error && <ErrorLine boxed>{generate.error}</ErrorLine>}
+				{generate.error && <FailureLine boxed>{generate.error}</FailureLine>}
 				<div className="flex justify-end gap-2">
 					<Button onClick={closeRoleWindow}>{t('aiGenerator.cancel')}</Button>
 					<Button type="submit" look="primary" busy={generate.isRunning}>

@@ -3,6 +3,7 @@ import { queryOf, useAnswer } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { CopyButton } from '../../frame/CopyButton'
+import { MendLink } from '../../frame/windows/MendLink'
 import { Code, DetailSection, Fact, Facts } from '../../ui'
 import { ResultPreview } from './ResultPreview'
 
@@ -44,7 +45,10 @@ function JobFacts({ job }: { job: JobRecord }) {
 					title={t(isDelayed ? 'records.status.delayed' : 'records.detail.error')}
 					control={<CopyButton text={reason} />}
 				>
-					<p className={cn('select-text break-words', !isDelayed && 'text-destructive-ink')}>{reason}</p>
+					<p className={cn('select-text break-words', !isDelayed && 'text-destructive-ink')}>
+						{reason}
+						<MendLink why={error} />
+					</p>
 				</DetailSection>
 			)}
 			<DetailSection title={t('records.detail.input')} control={<CopyButton text={inWords(input)} />}>

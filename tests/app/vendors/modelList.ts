@@ -43,11 +43,6 @@ const STYLES = {
 		},
 		list: (ids) => ({ models: ids.map((id) => ({ name: `models/${id}`, displayName: id.toUpperCase() })) }),
 	},
-	ollama: {
-		path: '/api/tags',
-		refuse: () => undefined,
-		list: (ids) => ({ models: ids.map((name) => ({ name, model: name, size: 4_920_753_328 })) }),
-	},
 } satisfies Record<string, ListStyle>
 
 export type ModelListStyle = keyof typeof STYLES

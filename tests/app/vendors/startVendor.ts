@@ -30,9 +30,14 @@ export type VendorApi = (request: VendorRequest) => VendorAnswer | undefined
 
 export type Vendor = Awaited<ReturnType<typeof startVendor>>
 
+/** The app tries each new key: it asks for the models, or after a film that nobody has ordered. */
+const isQuestion = ({ method, path }: VendorRequest): boolean =>
+	method === 'GET' && /\/models(\?|$)|00000000-0000-4000-8000-000000000000/.test(path)
+
 /** A vendor on this computer: it checks requests as the real one would, and can be told to behave badly. */
 export async function startVendor(...apis: VendorApi[]) {
 	const requests: VendorRequest[] = []
+	const questions: VendorRequest[] = []
 	const prescribed: VendorAnswer[] = []
 	let running = 0
 	let mostAtOnce = 0
@@ -49,8 +54,10 @@ export async function startVendor(...apis: VendorApi[]) {
 		const request = await readRequest(incoming).catch(() => undefined)
 		// Whoever asked has given up.
 		if (!request) return
-		requests.push(request)
-		const { status = 200, headers, body, afterMs, hangUp } = prescribed.shift() ?? answerTo(request)
+		const isOrder = !isQuestion(request)
+		;(isOrder ? requests : questions).push(request)
+		const prescription = isOrder ? prescribed.shift() : undefined
+		const { status = 200, headers, body, afterMs, hangUp } = prescription ?? answerTo(request)
 		mostAtOnce = Math.max(mostAtOnce, ++running)
 		if (afterMs) await sleep(afterMs)
 		running--
@@ -77,6 +84,8 @@ export async function startVendor(...apis: VendorApi[]) {
 	return {
 		url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
 		requests,
+		/** Those that only try a key, or ask for the models: they are no orders. */
+		questions,
 		/** How many requests have waited for their answers at the same time. */
 		mostAtOnce: () => mostAtOnce,
 		/** The next requests get these answers, one each, whatever they ask. */

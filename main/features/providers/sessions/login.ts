@@ -9,7 +9,7 @@ import {
 	type SignInState,
 } from '#shared'
 import { desktop } from '../../../core/desktop'
-import { protectSecret } from '../../../core/secrets'
+import { protectSecret, unlockSecrets } from '../../../core/secrets'
 import { notifyProvidersChanged } from '../../../ipc/push'
 import { listProviders, upsertProvider } from '../store'
 import { accountIdFor, accountNumber } from './accountIds'
@@ -93,6 +93,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 		const known = await patchProviderSession(accountId, { ...nobody, cookieHeaderEnc: undefined })
 		return known ? toSessionView(known) : { providerId: accountId, ...nobody }
 	}
+	await unlockSecrets()
 	const { blob: cookieHeaderEnc, encrypted } = protectSecret(cookieHeader)
 	const record = (old?: ProviderSessionRecord): ProviderSessionRecord =>
 		definedOnly({

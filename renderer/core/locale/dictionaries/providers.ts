@@ -11,6 +11,7 @@ export const providers = {
 	],
 	'provider.orSignIn': ['也可以用你在{sites}的账号登录，无需密钥', 'Or sign in with your account at {sites}'],
 	'provider.session.none': ['尚未登录', 'Not signed in yet'],
+	'provider.trouble': ['密钥不可用', "The key can't be used"],
 	'provider.off': ['已关闭', 'Switched off'],
 	'provider.off.notice': [
 		'该服务商已关闭，它的模型不会出现在画布上。',
@@ -151,6 +152,7 @@ export const providers = {
 	'provider.addCustom.apiKey.label': ['API Key', 'API Key'],
 	'provider.addCustom.error.idAndNameRequired': ['请填写 ID 和名称', 'ID and name are required'],
 	'provider.addCustom.error.idExists': ['ID「{id}」已存在', 'ID "{id}" already exists'],
+	'provider.addCustom.error.idWithColons': ['ID 不能包含「::」', 'An ID can\'t contain "::"'],
 	'provider.addCustom.error.apiHostRequired': ['请填写 API 地址', 'API host is required'],
 	'provider.addCustom.error.apiKeyRequired': ['请填写 API Key', 'API key is required'],
 
@@ -207,7 +209,7 @@ export const providers = {
 	],
 	'routing.noModels.note': [
 		'请先在「AI 服务商」中配置支持「{cap}」的服务',
-		'Configure a {cap}-capable key in AI providers first',
+		'Configure {cap}-capable key in AI providers first',
 	],
 	'routing.clear.tooltip': ['清除该任务的路由', 'Clear this task route'],
 	'routing.selectModel.placeholder': ['选择模型…', 'Pick a model…'],

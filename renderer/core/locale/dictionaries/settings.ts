@@ -2,8 +2,8 @@ export const settings = {
 	'settings.windowTitle': ['Vellora · 设置', 'Vellora · Settings'],
 	'settings.close': ['关闭设置', 'Close settings'],
 	'settings.secrets.unprotected': [
-		'系统钥匙串不可用，API Key、插件密钥和登录凭证仅以 base64 编码保存，未加密。请配置钥匙串（Linux 可用 gnome-keyring / KWallet）后重启应用。',
-		'No system keychain is available, so API keys, plugin secrets and the sign-in token are only base64-encoded, not encrypted. Configure a keychain (gnome-keyring / KWallet on Linux) and restart the app.',
+		'系统钥匙串没有打开，在此填写的内容会以未加密的方式保存在这台电脑上。',
+		'No system keychain is open: what you type here is kept on this computer unencrypted.',
 	],
 	'settings.section.ai': ['AI', 'AI'],
 	'settings.section.workspace': ['工作区', 'Workspace'],

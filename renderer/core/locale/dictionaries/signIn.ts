@@ -53,6 +53,7 @@ export const signIn = {
 		'没有检测到本地 Ollama。可以先跳过这一步，安装后再回来试。',
 		'No local Ollama found. Skip this step for now, or install Ollama and come back.',
 	],
+	'onboarding.guide.ollama.prompt': ['用一句话介绍你自己。', 'Introduce yourself in one sentence.'],
 	'onboarding.guide.ollama.run': ['运行一次', 'Run it once'],
 	'onboarding.guide.ollama.running': ['本地模型思考中…', 'Local model is thinking…'],
 	'onboarding.guide.ollama.done': ['本地模型的回答', 'Your local model says'],

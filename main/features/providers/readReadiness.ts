@@ -1,0 +1,21 @@
+import { keysTried } from './keyTrials'
+import { resolveRoute } from './routes'
+import { listProviders } from './store'
+
+export interface Readiness {
+	isReady: boolean
+	/** Why a provider that people have set up can't be asked. */
+	obstacle?: string
+}
+
+/** Can somebody make pictures, texts or films by now? Waits for what the vendors say of new keys. */
+export async function readReadiness(): Promise<Readiness> {
+	await keysTried()
+	const providers = await listProviders()
+	const obstacleOf = (providerId: string) => providers.find(({ id }) => id === providerId)?.obstacle
+	for (const task of ['text-to-image', 'text', 'text-to-video'] as const) {
+		const server = await resolveRoute(task).catch(() => undefined)
+		if (server && !obstacleOf(server.providerId)) return { isReady: true }
+	}
+	return { isReady: false, obstacle: providers.find(({ hasKey, obstacle }) => hasKey && obstacle)?.obstacle }
+}

@@ -1,0 +1,21 @@
+import { translateReason, useLocale } from '../../core/locale'
+import { ErrorLine, type ErrorLineProps } from '../../ui'
+import { MendLink } from './MendLink'
+
+interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
+	/** As it came. */
+	children: string
+	/** The words around it, where it has some. */
+	text?: string
+}
+
+/** Why something wasn't made, with the way to where the settings mend that. */
+export function FailureLine({ children: why, text, ...line }: FailureLineProps) {
+	const { locale } = useLocale()
+	return (
+		<ErrorLine {...line}>
+			{text ?? translateReason(why, locale)}
+			<MendLink why={why} />
+		</ErrorLine>
+	)
+}

@@ -1,0 +1,23 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { reasonText } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { wayToMend } from './wayToMend'
+
+const wrongKey = reasonText('wrongKey', { provider: 'My relay' })
+
+test.each([
+	[wrongKey, { tab: 'ai_providers', provider: 'My relay', field: 'key' }],
+	[`${wrongKey}: Unauthorized`, { provider: 'My relay' }],
+	[reasonText('chainUpstreamFailed', { label: 'Film', job: '4c', cause: wrongKey }), { provider: 'My relay' }],
+	[reasonText('needsKey', { api: 'Gemini image' }), { provider: 'Gemini', field: 'key' }],
+	[reasonText('modelGoneForGood', { provider: 'fal', model: 'x' }), { provider: 'fal', field: 'models' }],
+	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'model_router' }],
+	[reasonText('contentRefused', { provider: 'fal' }), undefined],
+	['The vendor says no', undefined],
+])('%s leads to %j', (sentence, place) => {
+	const open = vi.fn(() => ({ success: true, windowId: 1 }))
+	answerPages({ windows: { open } })
+	wayToMend(sentence)?.()
+	expect(open.mock.calls).toMatchObject(place ? [[{ role: 'settings', ...place }]] : [])
+})

@@ -1,0 +1,52 @@
+import { findReason, type Reason, type ReasonName, shortApi } from '#shared'
+import { heardReason } from '../../core/heardReasons'
+import { openSettings, type SettingsTabId } from './openSettings'
+import { openProvider, type ProviderField } from './openWindow'
+
+type Place = { tab: SettingsTabId } | { field: ProviderField }
+
+const KEY: Place = { field: 'key' }
+const MODELS: Place = { field: 'models' }
+const PROVIDERS: Place = { tab: 'ai_providers' }
+const ROUTES: Place = { tab: 'model_router' }
+const ACCOUNTS: Place = { tab: 'web_accounts' }
+
+/** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
+const PLACES: Partial<Record<ReasonName, Place>> = {
+	...{
+		noKey: KEY,
+		keyLocked: KEY,
+		wrongKey: KEY,
+		refusedKey: KEY,
+		needsKey: KEY,
+		keyNeeded: KEY,
+		keyRejected: KEY,
+		keyNotTaken: KEY,
+	},
+	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
+	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
+	...{
+		noAccount: ACCOUNTS,
+		sessionExpired: ACCOUNTS,
+		accountsDisabled: ACCOUNTS,
+		siteNoAccount: ACCOUNTS,
+		siteNotReady: ACCOUNTS,
+		siteNotFollowed: ACCOUNTS,
+	},
+	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
+}
+
+/** Opens the settings where the reason, or one behind it, can be mended; nothing where they can't. */
+export function wayToMend(why: unknown): (() => void) | undefined {
+	const reason = reasonOf(why)
+	if (!reason) return undefined
+	const { name, gaps = {}, said } = reason
+	const place = PLACES[name]
+	if (!place) return wayToMend(said) ?? wayToMend(gaps.cause)
+	if ('tab' in place) return () => openSettings(place.tab)
+	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
+}
+
+/** What is shown came as a sentence; one behind it may still be the reason itself. */
+const reasonOf = (why: unknown): Reason | undefined =>
+	typeof why === 'string' ? (heardReason(why) ?? findReason(why)) : (why as Reason | undefined)
