@@ -5,6 +5,8 @@ import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { PICTURE } from './vendors/pictures'
+import { startVendor } from './vendors/startVendor'
 
 const folderOf = (userData: string, plugin: string) => join(userData, 'plugins', plugin)
 
@@ -108,4 +110,36 @@ test('a node of a plugin that is run twice in haste makes one picture, and what 
 	})
 	await page.waitForSelector('[data-node-id] img')
 	expect((await call<{ rows: object[] }>(page, 'jobs.list', {})).rows).toMatchObject([{ modelId: 'oil' }])
+})
+
+test('new nodes of the demo plugin ask its service for one picture each, however hastily they are run, and show it', async () => {
+	const service = await startVendor(({ headers }) => {
+		if (headers.authorization !== 'Bearer deep secret') return { status: 401 }
+		return { headers: { 'content-type': 'image/png' }, body: PICTURE.png }
+	})
+	const userData = newUserData()
+	settleUser(userData)
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.locator(OPEN_CANVAS).wait()
+	const pluginId = 'minidemo'
+	await call(page, 'plugins.enable', pluginId)
+	await call(page, 'plugins.dataSet', { pluginId, data: { address: service.url } })
+	await call(page, 'plugins.secretSet', { pluginId, key: 'key', value: 'deep secret' })
+
+	for (const kind of ['示例图片', '示例草图']) {
+		await page.mouse.click(900, 300, { button: 'right' })
+		await press(page, kind, 'menuitem')
+		const node = await page.waitForSelector('[data-node-id]:not(:has(img))')
+		await node!.click({ offset: { x: 100, y: 200 } })
+		const run = await page.waitForSelector('::-p-aria([name="运行"][role="button"])')
+		await run!.evaluate((button) => {
+			for (let times = 0; times < 2; times++) (button as HTMLElement).click()
+		})
+		await node!.waitForSelector('img')
+		await page.waitForFunction((node) => node!.querySelector('img')!.naturalWidth > 0, {}, node)
+	}
+	expect(service.requests.map(({ path }) => path)).toEqual(
+		Array(2).fill(`/?${new URLSearchParams({ prompt: '黄昏的灯塔' })}`),
+	)
 })

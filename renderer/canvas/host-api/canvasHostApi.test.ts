@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_LAYERS } from '#shared'
+import { registerNodeDef } from '../registry/nodeRegistry'
 import { setBoard, setSelectedNodeIds, useCanvas } from '../store'
 import { undo } from '../workspace/actions/undo'
 import { restartHistory } from '../workspace/steps'
@@ -32,6 +33,14 @@ test('a plugin gives only a type and gets a whole node on the active layer', () 
 	expect(node).toMatchObject({ label: 'New Node', x: 300, y: 300, width: 180, height: 320, layerId: 'layer-main' })
 	expect(node).not.toHaveProperty('parentId')
 	expect(api.addNode({ id: node.id }).id).not.toBe(node.id)
+})
+
+test('a new node of a type that a plugin has defined begins as that says', () => {
+	const card = { label: 'Card', description: 'Of paper', icon: 'Mail', color: '#abcdef' }
+	const defaultData = { text: 'Dear …', pages: [1] }
+	registerNodeDef({ ...card, type: 'demo.card', size: { width: 50, height: 60 }, defaultData })
+	const node = api.addNode({ type: 'demo.card', data: { text: 'Hello' } })
+	expect(node).toMatchObject({ ...card, width: 50, height: 60, data: { text: 'Hello', pages: [1] } })
 })
 
 test('an atomic batch sees its own changes, is told once and undone at once', async () => {

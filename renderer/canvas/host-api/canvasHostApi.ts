@@ -1,6 +1,7 @@
 import {
 	type CanvasEdge,
 	type CanvasNode,
+	isBuiltinType,
 	newNodeId,
 	type Point,
 	removeNodesCascade,
@@ -11,7 +12,7 @@ import type { ToastKind } from '../../ui'
 import { DEFAULT_EDGE_COLOR } from '../defaultColors'
 import { arrangeBoard } from '../layout/arrangeBoard'
 import type { LayoutMode } from '../layout/layoutNodes'
-import { createNode } from '../registry/nodeRegistry'
+import { createNode, getNodeDef } from '../registry/nodeRegistry'
 import { nodeById, setCamera, setNodes, setSelectedEdgeId, setSelectedNodeIds, useCamera, useCanvas } from '../store'
 import { changeNodeForPlugin, deleteEdge } from '../workspace/actions/changeBoard'
 import { layerColor, layerForNewNodes, newEdge } from '../workspace/actions/place'
@@ -28,20 +29,22 @@ function addNode(given: Partial<CanvasNode> = {}): CanvasNode {
 	const type = given.type || 'process'
 	// A second node of the same id could never be reached.
 	const id = given.id && !nodeById(given.id) ? given.id : newNodeId()
-	const { width = 200, height = 90 } = createNode(type, id, DEFAULT_PLACE)
+	const { width = 200, height = 90, ...made } = createNode(type, id, DEFAULT_PLACE)
+	// A plugin has said itself what its nodes begin with.
+	const usual = getNodeDef(type) && !isBuiltinType(type) ? made : undefined
 	const node = completeNode({
 		id,
 		type,
-		label: given.label || 'New Node',
-		description: given.description ?? '',
+		label: given.label || usual?.label || 'New Node',
+		description: given.description ?? usual?.description ?? '',
 		x: given.x ?? DEFAULT_PLACE.x,
 		y: given.y ?? DEFAULT_PLACE.y,
 		width: given.width ?? width,
 		height: given.height ?? height,
 		layerId: given.layerId || layerForNewNodes(),
-		color: given.color || '#3b82f6',
-		icon: given.icon || 'Zap',
-		data: given.data ?? {},
+		color: given.color || usual?.color || '#3b82f6',
+		icon: given.icon || usual?.icon || 'Zap',
+		data: { ...usual?.data, ...given.data },
 	})
 	edit({ nodes: [...nodes, node] })
 	return node

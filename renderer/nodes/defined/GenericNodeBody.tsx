@@ -24,8 +24,9 @@ export function GenericNodeBody({ node }: NodeBodyProps) {
 	const sourced = source ? readDataPath(data, source) : undefined
 	const image = textOf(sourced ?? data.imageUrl)
 	const list = Array.isArray(data.assetUrls) ? textsOf(data.assetUrls) : image ? [image] : []
-	const pictures = (columns: number, none: string) =>
-		list.length > 0 ? (
+	const pictures = (mostColumns: number, none: string) => {
+		const columns = Math.min(mostColumns, list.length)
+		return list.length > 0 ? (
 			<div className="grid gap-1.5" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
 				{list.map((url) => (
 					<div key={url} className="aspect-square overflow-hidden rounded-md">
@@ -36,6 +37,7 @@ export function GenericNodeBody({ node }: NodeBodyProps) {
 		) : (
 			<Placeholder>{none}</Placeholder>
 		)
+	}
 	const text = textOf(sourced ?? data.text ?? data.prompt)
 	const drawings: Record<string, () => ReactNode> = {
 		text: () =>

@@ -65,13 +65,16 @@ test('the job of a plugin’s node is ordered once, and its node shows what came
 	await Promise.all([executeNode('n'), executeNode('n')])
 	await executeNode('n')
 	expect(jobs).toMatchObject([{ type: 'demo_job', nodeId: 'n', input: { prompt: 'a cat' } }])
-	Object.assign(jobs[0]!, { status: 'completed', result: { assetUrls: ['one', 'two'], fileIds: ['1', '2'] } })
+	const result = { assetUrls: ['one', 'two'], fileIds: ['1', '2'] }
+	Object.assign(jobs[0]!, { status: 'completed', result, providerId: 'p', modelId: 'm' })
 	await vi.advanceTimersByTimeAsync(5000)
 	expect(nodeById('n')?.data).toEqual({
 		prompt: 'a cat',
 		assetUrls: ['one', 'two'],
 		fileIds: ['1', '2'],
 		imageUrl: 'one',
+		providerId: 'p',
+		model: 'm',
 		status: 'completed',
 	})
 	setNodes([node('demo.card')])

@@ -70,11 +70,13 @@ export function withResults(node: CanvasNode, result: GenerationResult): CanvasN
 }
 
 /** The same for a node of a plugin's type, which finds them under these names whatever they are. */
-export function withOwnResults(node: CanvasNode, { assetUrls, fileIds, modelId }: GenerationResult): CanvasNode {
+export function withOwnResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, error, ...data } = node.data ?? {}
+	const { assetUrls, fileIds, modelId, providerId } = result
 	const [imageUrl = data.imageUrl] = assetUrls
-	const results = { fileIds, assetUrls, imageUrl, model: modelId ?? data.model, status: 'completed' }
-	return { ...node, ...withData({ data }, results) }
+	// Without its provider, another one would be asked for the model next time.
+	const madeBy = modelId && { model: modelId, providerId }
+	return { ...node, ...withData({ data }, { fileIds, assetUrls, imageUrl, ...madeBy, status: 'completed' }) }
 }
 
 /** It remembers the job: what its vendor has made can still be had. */

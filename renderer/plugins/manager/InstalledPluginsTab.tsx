@@ -178,7 +178,7 @@ function InstallablePlugin({ manifest }: Pick<InstalledPlugin, 'manifest'>) {
 	const { t } = useLocale()
 	const [isAsking, setAsking] = useState(false)
 	const { isRunning, error, enable, uninstall } = usePluginActions(manifest)
-	const { id, name, version, permissions = [] } = manifest
+	const { id, name, version, description, permissions = [] } = manifest
 	const install = () => {
 		setAsking(false)
 		enable()
@@ -188,6 +188,7 @@ function InstallablePlugin({ manifest }: Pick<InstalledPlugin, 'manifest'>) {
 			icon={<PluginIcon plugin={manifest} />}
 			name={name}
 			facts={`v${version} · ${id}`}
+			description={description}
 			actions={
 				<>
 					<Button busy={isRunning} onClick={() => setAsking(true)}>

@@ -33,11 +33,13 @@ const shelf = queryEntry('plugins.shelf', async () => {
 const REFRESH = 'vellora:plugins:refresh'
 export const refreshPlugins = (): void => void window.dispatchEvent(new Event(REFRESH))
 
-/** Hears of that until the returned function is called. */
+/** Hears of that until the returned function is called. Who comes back from elsewhere may have copied a folder there. */
 export function followRefreshes(): () => void {
 	const refresh = () => askAgain(shelf.queryKey)
-	window.addEventListener(REFRESH, refresh)
-	return () => window.removeEventListener(REFRESH, refresh)
+	for (const event of [REFRESH, 'focus']) window.addEventListener(event, refresh)
+	return () => {
+		for (const event of [REFRESH, 'focus']) window.removeEventListener(event, refresh)
+	}
 }
 
 /** All plugins of this computer, undefined until they are known. */

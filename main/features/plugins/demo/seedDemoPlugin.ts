@@ -4,25 +4,26 @@ import type { PluginManifest } from '#shared'
 import { appDir } from '../../../core/appDir'
 import { readPackage } from '../../../core/readPackage'
 import { pluginDirFor } from '../manifest'
-import service from './askService.js?raw'
-import source from './minidemo.js?raw'
+import main from './main.js?raw'
+import service from './service.js?raw'
 
-const manifest: PluginManifest = {
-	id: 'minidemo',
-	name: 'Mini Demo Plugin',
-	version: '0.0.1',
-	description: 'Load-chain smoke test: registers a custom node body + adds a node.',
-	main: 'main.js',
-	trust: 'trusted',
-	categories: ['node'],
-}
-
-/** Whoever runs the app from its source finds a plugin to begin with. It isn't enabled. */
+/** Whoever runs the app from its source finds a plugin to learn from. It isn't enabled. */
 export async function seedDemoPlugin(): Promise<void> {
 	if (readPackage(appDir)) return
-	const folder = pluginDirFor(manifest.id)
+	const id = 'minidemo'
+	const folder = pluginDirFor(id)
+	const manifest: PluginManifest = {
+		id,
+		// At the first start nobody has picked a language yet.
+		name: 'Demo · 示例',
+		version: '1.0.0',
+		description: `Learn here how plugins are written · 从这里学写插件: ${folder}`,
+		main: 'main.js',
+		nodeEntry: 'service.js',
+		trust: 'trusted',
+	}
 	await mkdir(folder, { recursive: true })
 	await writeFile(join(folder, 'manifest.json'), JSON.stringify(manifest, null, 2))
-	await writeFile(join(folder, 'main.js'), source)
-	await writeFile(join(folder, 'askService.js'), service)
+	await writeFile(join(folder, 'main.js'), main)
+	await writeFile(join(folder, 'service.js'), service)
 }
