@@ -1,3 +1,4 @@
+import type { ChatItem } from '#shared'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { useLocale } from '../core/locale'
@@ -5,25 +6,39 @@ import { Button, endToast, toast } from '../ui'
 import { useAgent } from './useAgent'
 
 const TOAST_ID = 'agent.waits'
+const SHOWN_MS = 8000
 
-/** Says that the agent waits for an answer while its panel is closed. The returned function ends that. */
+/**
+ * Says that the agent waits for an answer while its panel is closed: each question for some seconds, after which a mark in
+ * the toolbar takes their place. The returned function ends that.
+ */
 export function noticeWhenClosed(): () => void {
-	let isSaid = false
+	let asked = 0
+	let timer: ReturnType<typeof setTimeout> | undefined
+	const stopSaying = (isAgentWaiting: boolean) => {
+		clearTimeout(timer)
+		endToast(TOAST_ID)
+		if (useWorkspace.getState().isAgentWaiting !== isAgentWaiting) useWorkspace.setState({ isAgentWaiting })
+	}
 	const follow = () => {
-		const isNeeded = !useWorkspace.getState().isAgentOpen && useAgent.getState().entries.some(waits)
-		if (isNeeded === isSaid) return
-		isSaid = isNeeded
-		if (isNeeded) toast(<Text />, 'info', { id: TOAST_ID, lasts: true, action: <ShowButton /> })
-		else endToast(TOAST_ID)
+		const { isAgentOpen } = useWorkspace.getState()
+		const questions = isAgentOpen ? 0 : useAgent.getState().entries.filter(waits).length
+		const isAnother = questions > asked
+		if (isAnother) {
+			clearTimeout(timer)
+			toast(<Text />, 'info', { id: TOAST_ID, lasts: true, action: <ShowButton /> })
+			timer = setTimeout(() => stopSaying(true), SHOWN_MS)
+		} else if (questions === 0 && asked > 0) stopSaying(false)
+		asked = questions
 	}
 	const stops = [useAgent.subscribe(follow), useWorkspace.subscribe(follow)]
 	return () => {
 		for (const stop of stops) stop()
-		endToast(TOAST_ID)
+		stopSaying(false)
 	}
 }
 
-const waits = (item: ReturnType<typeof useAgent.getState>['entries'][number]): boolean =>
+const waits = (item: ChatItem): boolean =>
 	(item.kind === 'plan' || item.kind === 'permission') && item.state === 'pending'
 
 const Text = () => useLocale().t('agent.waits')

@@ -84,14 +84,18 @@ export function CanvasToolbar() {
 function ToolButton({ tool: [command, label, Icon, isOn], ...rest }: { tool: Tool } & Omit<IconButtonProps, 'label'>) {
 	const { t } = useLocale()
 	const pressed = useWorkspace((workspace) => isOn?.(workspace))
+	const isWaiting = useWorkspace((workspace) => command === 'TOGGLE_AGENT' && workspace.isAgentWaiting)
+	const name = t(label, { key: useKeyOf(command) })
 	return (
 		<IconButton
-			label={t(label, { key: useKeyOf(command) })}
+			label={isWaiting ? `${name} · ${t('agent.waits')}` : name}
 			pressed={pressed}
 			onClick={COMMANDS[command].run}
 			{...rest}
 		>
 			<Icon />
+			{/* At the icon's upper right corner, without room of its own. */}
+			{isWaiting && <span className="-ml-2 size-2 -translate-y-2 rounded-full bg-primary" />}
 		</IconButton>
 	)
 }

@@ -13,6 +13,8 @@ export interface WorkspaceState {
 	isMinimapShown: boolean
 	isPaletteOpen: boolean
 	isAgentOpen: boolean
+	/** It has asked something, and nobody looks. */
+	isAgentWaiting?: boolean
 	/** Open while it is here; a node in it is given what people pick. */
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */

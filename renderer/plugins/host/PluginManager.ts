@@ -85,15 +85,22 @@ export class PluginManager {
 	listStates = (): PluginState[] =>
 		[...this.#plugins.keys()].map(this.getState).filter(({ loaded, lastError }) => loaded || lastError !== undefined)
 
-	/** Loads the plugin; another version takes the place of the loaded one. Never throws: the state tells what went wrong. */
-	enable(manifest: PluginManifest): Promise<PluginState> {
+	/**
+	 * Loads the plugin, if need be without what it says as it starts; another version takes the place of the loaded one.
+	 * Never throws: the state tells what went wrong.
+	 */
+	enable(manifest: PluginManifest, { isQuiet = false } = {}): Promise<PluginState> {
 		const { id, version, categories = [] } = manifest
 		return this.#change(id, async (plugin) => {
 			const { stage } = plugin
 			if (isLoaded(stage) && stage.manifest.version === version) return this.getState(id)
 			await unload(id, plugin)
 			forgetPluginFaults(id)
-			await this.#load({ ...manifest, categories: categories.filter((one) => CATEGORIES.includes(one)) }, plugin)
+			await this.#load(
+				{ ...manifest, categories: categories.filter((one) => CATEGORIES.includes(one)) },
+				plugin,
+				isQuiet,
+			)
 			this.#changes.tell()
 			return this.getState(id)
 		})
@@ -125,7 +132,7 @@ export class PluginManager {
 		return plugin.inTurn(() => change(plugin))
 	}
 
-	async #load(manifest: PluginManifest, plugin: Plugin): Promise<void> {
+	async #load(manifest: PluginManifest, plugin: Plugin, isQuiet: boolean): Promise<void> {
 		const { id, main } = manifest
 		if (!main) {
 			plugin.stage = { is: 'dataOnly', manifest }
@@ -133,7 +140,8 @@ export class PluginManager {
 		}
 		const stopping = new AbortController()
 		const giveUp = () => stopping.abort(new Error(`plugin "${id}" was stopped before its onload() had ended`))
-		const given = this.#give(manifest)
+		const notify: Notify = (...notice) => (isQuiet && plugin.stage.is === 'starting') || this.#notify(...notice)
+		const given = this.#give(manifest, notify)
 		plugin.stage = { is: 'starting', manifest, given, giveUpSoon: () => void setTimeout(giveUp, PATIENCE_MS) }
 		try {
 			const instance = await unlessStopped(stopping.signal, this.#start(manifest, given, stopping.signal))
@@ -146,11 +154,11 @@ export class PluginManager {
 		}
 	}
 
-	#give(manifest: PluginManifest): Given {
+	#give(manifest: PluginManifest, notify: Notify): Given {
 		const storage = pluginStorage(manifest.id)
 		const cleanups: Given['cleanups'] = []
 		const registerCleanup = (cleanup: () => unknown) => void cleanups.push(cleanup)
-		const context = buildPluginContext(manifest, { storage, notify: this.#notify, registerCleanup })
+		const context = buildPluginContext(manifest, { storage, notify, registerCleanup })
 		context._wire(this.#wired)
 		return { storage, context, cleanups }
 	}

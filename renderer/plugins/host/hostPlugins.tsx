@@ -32,15 +32,17 @@ async function enableAll(): Promise<void> {
 	try {
 		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
-		for (const { manifest } of enabled) if (manifest.id !== blockedBy) void enable(manifest)
+		// What is only tried out has been heard in the window where that was done.
+		for (const { manifest, isTrial: isQuiet } of enabled)
+			if (manifest.id !== blockedBy) void enable(manifest, { isQuiet })
 	} catch (error) {
 		console.error('[plugin] listEnabled recovery failed:', error)
 	}
 }
 
 /** The plugin manager shows how plugins do in its own window; here nobody would know why something is missing. */
-async function enable(manifest: PluginManifest): Promise<void> {
-	const { lastError } = await pluginManager.enable(manifest)
+async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean }): Promise<void> {
+	const { lastError } = await pluginManager.enable(manifest, options)
 	if (!isMainWindowPage()) return
 	const notice = `plugin-failed:${manifest.id}`
 	if (!lastError) return endToast(notice)
