@@ -5,6 +5,7 @@ import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Tooltip } from '../../ui'
 import { KeepEvents } from './KeepEvents'
 import { MissingFile } from './MissingFile'
+import { PlayedFilm } from './PlayedFilm'
 import { useMissingFilm } from './StoredFilm'
 
 interface VideoPlayerProps {
@@ -19,23 +20,7 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 	const [playedUrl, setPlayedUrl] = useState<string>()
 	const { why, setMissing } = useMissingFilm(url)
 	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />
-	if (playedUrl === url) {
-		return (
-			<KeepEvents className="size-full">
-				{/* biome-ignore lint/a11y/useMediaCaption: generated clips come without captions */}
-				<video
-					src={url}
-					controls
-					controlsList="nodownload"
-					autoPlay
-					playsInline
-					onEnded={() => setPlayedUrl(undefined)}
-					onError={setMissing}
-					className="size-full bg-black object-contain"
-				/>
-			</KeepEvents>
-		)
-	}
+	if (playedUrl === url) return <PlayedFilm url={url} onEnded={() => setPlayedUrl(undefined)} onError={setMissing} />
 	return (
 		<div className="relative size-full bg-black">
 			{posterUrl ? (

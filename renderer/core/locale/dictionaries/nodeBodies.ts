@@ -33,6 +33,9 @@ export const nodeBodies = {
 	'composite.skipped': ['成品中缺少 {name}：{reason}', '{name} is missing in the result: {reason}'],
 
 	'video.play': ['播放', 'Play'],
+	'video.mute': ['静音', 'Mute'],
+	'video.unmute': ['取消静音', 'Unmute'],
+	'video.volume': ['音量', 'Volume'],
 	'video.primary': ['主视频', 'Primary video'],
 	'video.setPrimary': ['设为主视频', 'Set as primary video'],
 	'video.setMain': ['设为首', 'Make first'],
