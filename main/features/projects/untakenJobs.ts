@@ -3,7 +3,7 @@ import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
 import { toShotMedia } from '../jobs/shotMedia'
-import { projectIdsInJobs } from './shotJobs'
+import { filesOf, listShotJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
 
 let awaitedElsewhere = (): string[] => []
@@ -42,12 +42,11 @@ async function untakenByNodes(): Promise<JobRecord[]> {
 }
 
 async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {
-	const projectIds = await projectIdsInJobs(storyboard)
 	const [pictures, films] = await Promise.all(
-		['image_gen', 'video_gen'].map((type) => jobStore.listOfShots(projectIds, type, 'completed')),
+		['image_gen', 'video_gen'].map((type) => listShotJobs(storyboard, type, 'completed')),
 	)
 	const { storyboardFrames, storyboardVariants } = await storyboard.read()
-	const taken = new Set([...Object.values(storyboardFrames), ...Object.values(storyboardVariants).flat()])
+	const taken = new Set(filesOf({ storyboardFrames, storyboardVariants }))
 	const isTaken = (job: JobRecord) => {
 		const url = toShotMedia(job)?.assetUrl
 		return !url || taken.has(url)
