@@ -1,4 +1,5 @@
 import { type Board, Failure, reason } from '#shared'
+import { noteDamaged } from '../../core/damagedFiles'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
@@ -57,7 +58,8 @@ async function loadManifest(): Promise<void> {
 		manifest = normalizeManifest(stored)
 	} else {
 		// A newer version may keep its projects elsewhere in the file.
-		if (stored) await keepCopy(canvasProjectsFile)
+		const keptAs = stored && (await keepCopy(canvasProjectsFile))
+		if (keptAs) noteDamaged(keptAs)
 		manifest = await rebuildManifest()
 		await queueFileTask(canvasProjectsFile, () => writeInTheEnd(manifest))
 	}

@@ -33,10 +33,7 @@ ORDER BY created_at DESC`
  * What was asked for the shots of a storyboard, newest first: for each place the last ones, whatever is under way, and
  * whatever the storyboard hasn't taken. Pages ask for it every few seconds.
  */
-export function listJobsOfShots(
-	prepare: Prepare,
-	{ projectIds, type, status, taken }: ShotJobFilter,
-): JobRecord[] {
+export function listJobsOfShots(prepare: Prepare, { projectIds, type, status, taken }: ShotJobFilter): JobRecord[] {
 	const values = [type, status ?? null, JSON.stringify(projectIds), JSON.stringify(taken)]
 	return (prepare(OF_SHOTS).all(values) as JobRow[]).map(rowToJob)
 }

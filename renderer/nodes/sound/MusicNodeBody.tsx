@@ -29,7 +29,12 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<PromptArea node={node} placeholder={t('music.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
-				<Button look={isBarOpen ? 'outline' : 'primary'} busy={isBusy} disabled={!prompt && !written} onClick={generate}>
+				<Button
+					look={isBarOpen ? 'outline' : 'primary'}
+					busy={isBusy}
+					disabled={!prompt && !written}
+					onClick={generate}
+				>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
 				</Button>
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
