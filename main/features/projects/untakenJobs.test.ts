@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData } from '#shared'
+import { createCanvas, createProject, deleteCanvas, deleteProject } from '../canvas/projects'
 import { writeBoardFile } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
+import { countUnderWay } from './jobsUnderWay'
 import { findStoryboard } from './store'
 import { findUntakenJobs } from './untakenJobs'
 
@@ -36,4 +38,24 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 
 	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
 	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
+})
+
+test('what is under way for a deleted canvas or project is counted, and stays in the records for a month', async () => {
+	const { activeProjectId: projectId } = await createProject('Film')
+	const { activeCanvasId: canvasId } = await createCanvas(projectId)
+	await writeBoardFile({ nodes: [{ ...node({}), id: 'there' }], edges: [], layers: [] }, canvasId)
+	await ended('of the canvas', { status: 'active', nodeId: 'there' })
+	await ended('of a shot', { status: 'queued', input: { projectId, shotId: 's' } })
+	await ended('of a node deleted before', { status: 'active', nodeId: 'gone' })
+	const count = (place: { projectId: string; canvasId?: string }) => countUnderWay.handle([place], { senderId: 1 })
+	expect([await count({ projectId, canvasId }), await count({ projectId })]).toEqual([1, 2])
+	await deleteCanvas(projectId, canvasId)
+	await deleteProject(projectId)
+	for (const id of ['of the canvas', 'of a shot', 'of a node deleted before'])
+		await jobStore.update(id, { status: 'completed' })
+	const kept = async () => (await findUntakenJobs()).filter((id) => id.startsWith('of '))
+	expect(await kept()).toEqual(['of the canvas', 'of a shot'])
+	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 86_400_000 })
+	expect(await kept()).toEqual([])
+	vi.useRealTimers()
 })
