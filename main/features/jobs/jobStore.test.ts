@@ -172,21 +172,29 @@ test('a copy of the folder whose log is newer than its database has all that was
 	expect(readdirSync(dirname(path))).toEqual(['jobs.db'])
 })
 
-test('of a database with a damaged page only the jobs on that are lost', async () => {
+test.each([
+	[
+		'with a damaged page',
+		(bytes: Buffer) => {
+			const at = bytes.indexOf('"prompt"', bytes.length / 2)
+			return bytes.fill(7, at - (at % 4096), at - (at % 4096) + 4096)
+		},
+		[90, 99],
+	],
+	['that was cut off', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2), [40, 60]],
+] as const)('of a database %s all jobs are taken over that can be read', async (_, damage, [least, most]) => {
 	vi.spyOn(console, 'error').mockReturnValue()
 	const path = join(newFolder(), 'jobs.db')
 	const store = new JobStore(path)
 	for (let n = 0; n < 100; n++) await store.create(job(`${n}`, { input: { prompt: 'x'.repeat(2000) } }))
 	store.close()
-	const bytes = readFileSync(path)
-	const at = bytes.indexOf('"prompt"', bytes.length / 2)
-	bytes.fill(7, at - (at % 4096), at - (at % 4096) + 4096)
-	writeFileSync(path, bytes)
+	writeFileSync(path, damage(readFileSync(path)))
 	const again = new JobStore(path)
 	// Whatever looks at all jobs finds the damage.
 	await again.list({ search: 'y' })
-	expect((await again.list()).total).toBeGreaterThan(90)
-	expect((await again.list()).total).toBeLessThan(100)
+	const { total } = await again.list()
+	expect(total).toBeGreaterThanOrEqual(least)
+	expect(total).toBeLessThanOrEqual(most)
 })
 
 test.each([

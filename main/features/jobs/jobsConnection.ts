@@ -42,8 +42,13 @@ export class JobsConnection {
 	/** Gives the room of what was deleted back to the disk. */
 	async shrink(): Promise<void> {
 		while (this.#open().database.inTransaction) await this.#open().written?.catch(() => {})
-		this.#use(({ database }) => database.exec('VACUUM'))
-		this.#takeInLogSoon()
+		try {
+			this.#use(({ database }) => database.exec('VACUUM'))
+			this.#takeInLogSoon()
+		} catch (error) {
+			// It needs some room itself.
+			console.warn('[jobs] the database keeps its size for now:', error)
+		}
 	}
 
 	/** For the end of the app: the next one finds a single file. Whoever still comes opens it again. */

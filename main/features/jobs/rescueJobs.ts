@@ -12,6 +12,8 @@ const LISTS = [
 export function rescueJobs(damagedPath: string, into: Database.Database): void {
 	const damaged = new Database(damagedPath, { readonly: true })
 	try {
+		// Else nothing is read of a file that was cut off.
+		damaged.unsafeMode().pragma('writable_schema = ON')
 		const rowIds = new Set(LISTS.flatMap((list) => readAsFar(damaged, list)))
 		if (rowIds.size === 0) return
 		const read = damaged.prepare('SELECT * FROM jobs WHERE rowid = ?')
