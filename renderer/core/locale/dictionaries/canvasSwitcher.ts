@@ -22,7 +22,7 @@ export const canvasSwitcher = {
 	],
 	'canvasSwitcher.underWay': [
 		'其中有 {count} 个生成任务正在进行。它们会继续完成并计费，结果保留在任务记录中。',
-		'{count} generation(s) are under way there. They go on and are charged; what they make stays in the records.',
+		'Under way there: {count} generation(s). All of that is charged, and its results stay in the records.',
 	],
 	'canvasSwitcher.canvas.new': ['新建画布', 'New canvas'],
 } as const
