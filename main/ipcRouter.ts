@@ -21,6 +21,7 @@ import { videoRouter } from './features/media/videoRouter'
 import { onboardingRouter } from './features/onboarding/onboardingRouter'
 import { pluginsRouter } from './features/plugins/pluginsRouter'
 import { clearJobs } from './features/projects/clearJobs'
+import { countUnderWay } from './features/projects/jobsUnderWay'
 import { foreseeParse, parseIntoProject, undoParse } from './features/projects/parseIntoProject'
 import { projectRouter } from './features/projects/projectRouter'
 import { shotJobs } from './features/projects/shotJobs'
@@ -50,7 +51,7 @@ export const ipcRouter = {
 	documents: documentsRouter,
 	downloads: downloadsRouter,
 	gen: genRouter,
-	jobs: { ...jobsRouter, ...shotJobs, clearAll: clearJobs },
+	jobs: { ...jobsRouter, ...shotJobs, clearAll: clearJobs, countUnderWay },
 	locale: localeRouter,
 	logger: loggerRouter,
 	marketplace: marketplaceRouter,

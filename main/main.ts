@@ -33,6 +33,7 @@ import { followDeepLinkIn } from './features/deep-links/handleDeepLink'
 import { registerScheme, unregisterScheme } from './features/deep-links/registerScheme'
 import { pendingChains } from './features/jobs/chains/pendingChains'
 import { jobEngine } from './features/jobs/jobEngine'
+import { jobStore } from './features/jobs/jobStore'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
@@ -179,6 +180,7 @@ const quitSteps: StartupStep[] = [
 	{ name: 'saving what the disk did not take', waits: true, run: saveBeforeEnd },
 	{ name: 'closing the router', waits: true, run: () => disposeRouter() },
 	{ name: 'closing the browser', waits: true, run: () => desktop().end() },
+	{ name: 'closing the records', waits: true, run: () => jobStore.close() },
 ]
 
 function openKeychain(): void {

@@ -2,6 +2,7 @@ import { constants } from 'node:fs'
 import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
+import { noteDamaged } from './damagedFiles'
 import { queueFileTask } from './fileQueue'
 import { backupPathOf, backupPrefixOf } from './paths'
 
@@ -33,7 +34,8 @@ export async function readJsonFile(path: string): Promise<JsonReadResult> {
 	} catch (error) {
 		console.error(`[json-file] ${path} is not valid JSON (${(error as Error).message}) — keeping a copy`)
 		const backup = await keepCopy(path)
-		if (!backup) unreadPaths.add(path)
+		if (backup) noteDamaged(backup)
+		else unreadPaths.add(path)
 		return { kind: 'corrupt', backup }
 	}
 }
@@ -82,9 +84,13 @@ export async function removeUnfinishedWrites(folder: string): Promise<void> {
 
 async function moveUnreadFileAside(path: string): Promise<void> {
 	if (!unreadPaths.has(path)) return
-	await rename(path, backupPathOf(path)).catch((error) => {
+	const backup = backupPathOf(path)
+	try {
+		await rename(path, backup)
+		noteDamaged(backup)
+	} catch (error) {
 		if (errorCode(error) !== 'ENOENT') throw error
-	})
+	}
 	unreadPaths.delete(path)
 }
 

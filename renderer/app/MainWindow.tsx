@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { AgentChatPanel } from '../agent/AgentChatPanel'
 import { CanvasStudio } from '../canvas'
 import { followChanges, mainQueryClient } from '../core/answers'
+import { followDamagedFiles } from '../frame/damagedFilesNote'
 import { openSettings } from '../frame/windows/openSettings'
 import {
 	followExpiringUrls,
@@ -34,6 +35,7 @@ const openProviderSettings = () => openSettings('ai_providers')
 
 export function MainWindow() {
 	useEffect(followChanges, [])
+	useEffect(followDamagedFiles, [])
 	useEffect(followRuns, [])
 	useEffect(followPublishRuns, [])
 	useEffect(followRetries, [])

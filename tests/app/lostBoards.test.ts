@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
@@ -56,6 +56,21 @@ test('a canvas whose file is damaged says where a copy of it is, until that is c
 	await press(page, '关闭')
 	await page.waitForSelector('[data-toast]', { hidden: true })
 	expect(existsSync(keptAs)).toBe(true)
+})
+
+test('the app starts with half of each file, and names the copies of all', async () => {
+	const userData = newUserData()
+	mkdirSync(join(userData, 'storyboards'))
+	const film = 'storyboards/default-project'
+	const json = ['projects-and-canvases', 'providers', film, `${film}.scripts`]
+	const files = [...json.map((name) => `${name}.json`), 'jobs.db'].map((file) => join(userData, file)).sort()
+	for (const file of files) writeFileSync(file, '[{"id":"half of what there wa')
+	const [text] = boardOf(1, '').nodes
+	settleUser(userData, { ...boardOf(0, ''), nodes: ['image', 'script'].map((type) => ({ ...text, id: type, type })) })
+	const { page } = await open(userData)
+	const named = () =>
+		page.$$eval('[data-toast] li', (copies) => copies.map((copy) => copy.textContent!.split('.corrupt-')[0]).sort())
+	await vi.waitFor(async () => expect(await named()).toEqual(files), 15_000)
 })
 
 /** A logout ends them all at once, the ones that would still have something to save too. */

@@ -55,6 +55,14 @@ async function start() {
 	}
 }
 
+/** The copies of damaged files that people hear of. */
+async function toldOf(): Promise<string[]> {
+	const { damagedFiles } = await import('../../core/damagedFiles')
+	const told: string[] = []
+	damagedFiles.subscribe((copy) => told.push(copy)).unsubscribe()
+	return told
+}
+
 beforeEach(() => {
 	folder = mkdtempSync(join(root, 'run-'))
 	process.env.VELLORA_USER_DATA = folder
@@ -146,13 +154,16 @@ describe('boards', () => {
 		expect(await save('one', 3, 'h')).toEqual({ success: true })
 	})
 
-	test('a damaged board loads as the name of its copy, which survives the next save, once', async () => {
+	test('people hear of the copy of a damaged board once, and it survives the next save', async () => {
 		writeFileSync(pathOf('canvas-c.json'), '{"nodes":[')
 		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-01'), 'other damage')
 		writeFileSync(pathOf('canvas-c.json.corrupt-2026-01-02'), '{"nodes":[')
 		const call = await start()
 		const keptAs = pathOf('canvas-c.json.corrupt-2026-01-02')
-		expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toEqual({ keptAs, updatedAt: 0 })
+		for (const told of [[keptAs], []]) {
+			expect(await call((canvas) => canvas.load, { canvasId: 'c' })).toEqual({ updatedAt: 0 })
+			expect(await toldOf()).toEqual(told)
+		}
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
 		const kept = keptAside('canvas-c.json').sort()
 		expect(kept.map((name) => readFileSync(pathOf(name), 'utf8'))).toEqual(['other damage', '{"nodes":['])
@@ -169,8 +180,8 @@ describe('boards', () => {
 		put('canvas-c.json', file)
 		vi.spyOn(console, 'warn').mockImplementation(() => {})
 		const call = await start()
-		const { nodes, keptAs } = await call((canvas) => canvas.load, { canvasId: 'c' })
-		expect(keptAs).toEqual(Array.isArray(nodes) ? undefined : pathOf(keptAside('canvas-c.json')[0]!))
+		const { nodes } = await call((canvas) => canvas.load, { canvasId: 'c' })
+		expect(await toldOf()).toEqual(Array.isArray(nodes) ? [] : [pathOf(keptAside('canvas-c.json')[0]!)])
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf() })
 		expect(keptAside('canvas-c.json').map(stored)).toEqual(isKept ? [file] : [])
 	})
@@ -229,7 +240,7 @@ describe('boards', () => {
 		const call = await start()
 		await expect(call((canvas) => canvas.load, { canvasId: 'c' })).rejects.toThrow('cannot be read')
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf('a') })
-		expect(keptAside('canvas-c.json')).toHaveLength(1)
+		expect(await toldOf()).toEqual(keptAside('canvas-c.json').map(pathOf))
 		expect(stored('canvas-c.json').nodes).toHaveLength(1)
 	})
 

@@ -1,4 +1,5 @@
 import { type Board, Failure, reason } from '#shared'
+import { noteDamaged } from '../../core/damagedFiles'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonValue, replaceJsonFile, toJsonText } from '../../core/jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
@@ -57,7 +58,8 @@ async function loadManifest(): Promise<void> {
 		manifest = normalizeManifest(stored)
 	} else {
 		// A newer version may keep its projects elsewhere in the file.
-		if (stored) await keepCopy(canvasProjectsFile)
+		const keptAs = stored && (await keepCopy(canvasProjectsFile))
+		if (keptAs) noteDamaged(keptAs)
 		manifest = await rebuildManifest()
 		await queueFileTask(canvasProjectsFile, () => writeInTheEnd(manifest))
 	}
@@ -115,10 +117,11 @@ async function updateManifest(
 		const changes = change(manifest)
 		if (!changes) return manifest
 		const changed = normalizeManifest({ ...manifest, ...changes, updatedAt: Date.now() })
-		await write(changed)
 		const left = new Set(canvasIdsOf(changed))
 		const removed = canvasIdsOf(manifest).filter((id) => !left.has(id))
 		const projects = manifest.projects.filter(({ id }) => !changed.projects.some((project) => project.id === id))
+		if (removed.length > 0) await noteRemoval({ canvasIds: removed, projectIds: projects.map(({ id }) => id) })
+		await write(changed)
 		for (const { id } of projects) removedProjects.add(id)
 		manifest = changed
 		await Promise.all(removed.map(deleteBoardFile))
@@ -126,6 +129,18 @@ async function updateManifest(
 		for (const { id } of projects) tell(projectListeners, id)
 		return changed
 	})
+}
+
+/** Some canvases, and the projects that go with them. */
+export interface Places {
+	canvasIds: string[]
+	projectIds: string[]
+}
+
+/** What must be known of them before anything goes; who notes that registers here. */
+let noteRemoval = async (_places: Places): Promise<void> => {}
+export const setRemovalNote = (note: typeof noteRemoval): void => {
+	noteRemoval = note
 }
 
 type RemovalListener = (id: string) => Promise<unknown>

@@ -9,6 +9,7 @@ import {
 	layChanges,
 	normalizeCanvasDoc,
 } from '#shared'
+import { noteDamaged } from '../../core/damagedFiles'
 import { IpcError } from '../../core/errors'
 import { queueFileTask } from '../../core/fileQueue'
 import { keepCopy, readJsonFile } from '../../core/jsonFile'
@@ -60,10 +61,10 @@ export class StaleBoardError extends Error {}
  */
 export const loadBoardFile = async (canvasId?: string): Promise<Board | null> => (await readBoard(canvasId)).board
 
-/** The same for a page, which can say where the file is kept that it doesn't show. */
+/** The same for a page, which learns when the file was written that it doesn't show. */
 export async function openBoardFile(canvasId?: string): Promise<Board | LostBoard | null> {
 	const { board, keptAs } = await readBoard(canvasId)
-	return keptAs && !Array.isArray(board?.nodes) ? { keptAs, updatedAt: Number(board?.updatedAt) || 0 } : board
+	return keptAs && !Array.isArray(board?.nodes) ? { updatedAt: Number(board?.updatedAt) || 0 } : board
 }
 
 async function readBoard(canvasId?: string): Promise<{ board: Board | null; keptAs?: string }> {
@@ -75,6 +76,7 @@ async function readBoard(canvasId?: string): Promise<{ board: Board | null; kept
 	const board = result.kind === 'ok' ? (result.value as Board | null) : null
 	const isWhole = result.kind !== 'corrupt' && savesWhole(board)
 	const keptAs = result.kind === 'corrupt' ? result.backup : isWhole ? undefined : await keepForeignBoard(path)
+	if (keptAs && !Array.isArray(board?.nodes)) noteDamaged(keptAs)
 	const updatedAt = Number(board?.updatedAt) || 0
 	// Not always the one that was written last: people restore files while the app runs.
 	if (known?.updatedAt !== updatedAt && versions.get(path) === known) versions.set(path, { updatedAt })

@@ -66,8 +66,8 @@ interface Run<Timer> {
 	refusedModels: RefusedModel[]
 	/** It is paid for, and no later run of the app could ask anybody for it. */
 	endsWithApp?: boolean
-	/** Since when the plugin that knows the job is missing. */
-	missingSince?: number
+	/** How long the plugin that knows the job is missing, whatever the clock says. */
+	missingMs?: number
 }
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
@@ -131,13 +131,13 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function stepOnceKnown(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
 		try {
 			const outcome = await step(job, run)
-			run.missingSince = undefined
+			run.missingMs = undefined
 			return outcome
 		} catch (error) {
 			const isMissing = error instanceof MissingVendorError || !deps.processors.has(job.type)
 			if (!job.vendorTaskId || !isMissing) throw error
-			run.missingSince ??= now()
-			if (now() - run.missingSince >= PLUGIN_WAIT_MS) throw error
+			if ((run.missingMs ?? 0) >= PLUGIN_WAIT_MS) throw error
+			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
 			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
 		}
 	}

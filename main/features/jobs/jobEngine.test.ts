@@ -237,7 +237,8 @@ test.each([
 		{ status: 'transient_error', elapsedMs: 60 * MINUTE },
 		{ kind: 'requeue', delayMs: 15_000 },
 	],
-	['20 minutes', { elapsedMs: 20 * MINUTE }, { kind: 'fail', reason: 'Timed out after 20 min' }],
+	['a clock that was set on', { elapsedMs: 8 * 60 * MINUTE }, { kind: 'requeue', delayMs: 15_000 }],
+	['20 minutes', { elapsedMs: 20 * MINUTE, pollCount: 40 }, { kind: 'fail', reason: 'Timed out after 20 min' }],
 	['120 polls', { pollCount: 120 }, { kind: 'fail', reason: 'Exceeded 120 polls' }],
 	['the fourth poll and later', { pollCount: 9 }, { kind: 'requeue', delayMs: 30_000 }],
 ] as const)('what follows from a poll: %s', (_, poll, decision) => {

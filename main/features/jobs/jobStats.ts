@@ -1,9 +1,9 @@
 import type { JobStats } from '#shared'
 import type { Prepare } from './jobsConnection'
 
-/** All in one pass over the jobs, which may be many. */
+/** All in one pass over the jobs, which may be many. The months are those of the computer's time zone. */
 const GROUPS = `
-SELECT status, provider_id AS provider, model_id AS model, strftime('%Y-%m', created_at / 1000, 'unixepoch') AS month,
+SELECT status, provider_id AS provider, model_id AS model, strftime('%Y-%m', created_at / 1000, 'unixepoch', 'localtime') AS month,
 	COUNT(*) AS jobs, total(CASE WHEN cost_usd > 0 THEN cost_usd END) AS usd,
 	total(finished_at - started_at) AS ms, COUNT(finished_at - started_at) AS timed
 FROM jobs GROUP BY 1, 2, 3, 4`

@@ -1,5 +1,5 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { copyFileSync, existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect, test, vi } from 'vitest'
 import type { JobRecord } from '#shared'
@@ -93,11 +93,12 @@ test.each([
 })
 
 test('statistics count what has ended and what it has cost', async () => {
-	const october = Date.UTC(2026, 9, 31, 23)
+	vi.stubEnv('TZ', 'Asia/Shanghai')
+	const october = Date.UTC(2026, 9, 31, 15)
 	const store = await storeWith(
 		job('a', { costUsd: 0.1, providerId: 'p', modelId: 'm', createdAt: october, startedAt: 10, finishedAt: 20 }),
 		job('b', { costUsd: 0.2, createdAt: october, startedAt: 10, finishedAt: 31 }),
-		job('c', { costUsd: 1, providerId: 'p', createdAt: Date.UTC(2026, 10, 1) }),
+		job('c', { costUsd: 1, providerId: 'p', createdAt: Date.UTC(2026, 9, 31, 16) }),
 		job('d', { status: 'failed', costUsd: 5 }),
 		job('e', { status: 'queued' }),
 		job('f', { status: 'active' }),
@@ -147,6 +148,53 @@ test('a damaged database is moved aside, wherever the damage lies', async () => 
 		expect(await store.list()).toMatchObject({ total: 1, rows: [{ id: 'new' }] })
 		expect(readdirSync(folder).filter((name) => name.startsWith('jobs.db.corrupt-'))).not.toEqual([])
 	}
+})
+
+test('a copy of the folder whose log is newer than its database has all that was recorded before', async () => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	vi.useFakeTimers({ toFake: ['setTimeout'] })
+	const [path, copy] = [newFolder(), newFolder()].map((folder) => join(folder, 'jobs.db')) as [string, string]
+	const store = new JobStore(path)
+	const prompt = 'x'.repeat(60_000)
+	const work = async (round: number) => {
+		for (let n = 0; n < 20; n++) await store.create(job(`${round}-${n}`, { input: { prompt } }))
+		vi.advanceTimersByTime(1000)
+	}
+	await work(0)
+	copyFileSync(path, copy)
+	for (const round of [1, 2, 3, 4, 5]) await work(round)
+	copyFileSync(`${path}-wal`, `${copy}-wal`)
+	vi.useRealTimers()
+	const { rows } = await new JobStore(copy).list({ limit: 500 })
+	expect(rows.filter(({ id }) => id.startsWith('0-'))).toHaveLength(20)
+	expect(readdirSync(dirname(copy)).filter((name) => name.startsWith('jobs.db.corrupt-'))).toEqual([])
+	store.close()
+	expect(readdirSync(dirname(path))).toEqual(['jobs.db'])
+})
+
+test.each([
+	[
+		'with a damaged page',
+		(bytes: Buffer) => {
+			const at = bytes.indexOf('"prompt"', bytes.length / 2)
+			return bytes.fill(7, at - (at % 4096), at - (at % 4096) + 4096)
+		},
+		[90, 99],
+	],
+	['that was cut off', (bytes: Buffer) => bytes.subarray(0, bytes.length / 2), [40, 60]],
+] as const)('of a database %s all jobs are taken over that can be read', async (_, damage, [least, most]) => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	const path = join(newFolder(), 'jobs.db')
+	const store = new JobStore(path)
+	for (let n = 0; n < 100; n++) await store.create(job(`${n}`, { input: { prompt: 'x'.repeat(2000) } }))
+	store.close()
+	writeFileSync(path, damage(readFileSync(path)))
+	const again = new JobStore(path)
+	// Whatever looks at all jobs finds the damage.
+	await again.list({ search: 'y' })
+	const { total } = await again.list()
+	expect(total).toBeGreaterThanOrEqual(least)
+	expect(total).toBeLessThanOrEqual(most)
 })
 
 test.each([

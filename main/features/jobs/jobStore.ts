@@ -1,12 +1,11 @@
 import { Subject } from 'rxjs'
-import type { JobListFilter, JobRecord, JobStats, JobStatus, JobSummary } from '#shared'
+import type { JobListFilter, JobRecord, JobStats, JobSummary } from '#shared'
 import { jobsDbFile } from '../../core/paths'
 import { type JobPage, listJobs, summarizeJobs } from './jobList'
-import { IS_OF_PROJECTS, IS_OF_SHOT, type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
+import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 import { readJobStats } from './jobStats'
 import { JobsConnection, type Prepare } from './jobsConnection'
-
-const MOST_OF_SHOTS = 500
+import { listJobsOfShots, type ShotJobFilter } from './jobsOfShots'
 
 const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
 	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 100
@@ -66,7 +65,8 @@ export class JobStore {
 
 	/** Newest first. */
 	async unfinished(): Promise<JobRecord[]> {
-		return this.#select("WHERE status IN ('queued','active') ORDER BY created_at DESC")
+		const sql = "SELECT * FROM jobs WHERE status IN ('queued','active') ORDER BY created_at DESC"
+		return (this.#jobs.read((prepare) => prepare(sql).all()) as JobRow[]).map(rowToJob)
 	}
 
 	/**
@@ -76,6 +76,7 @@ export class JobStore {
 	async clearAll(kept: readonly string[] = []): Promise<void> {
 		const clearSome = (prepare: Prepare) => prepare(CLEAR_SOME).run(JSON.stringify(kept)).changes
 		while ((await this.#jobs.write(clearSome)) > 0);
+		await this.#jobs.shrink()
 	}
 
 	async list(filter: JobListFilter = {}): Promise<JobPage<JobRecord>> {
@@ -86,20 +87,16 @@ export class JobStore {
 		return this.#jobs.read((prepare) => summarizeJobs(prepare, filter))
 	}
 
-	/** What was asked for the shots of a storyboard, newest first; pages ask for it every few seconds. */
-	async listOfShots(projectIds: readonly string[], type: string, status?: JobStatus): Promise<JobRecord[]> {
-		const isMeant = `type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT} AND ${IS_OF_PROJECTS}`
-		const clauses = `WHERE ${isMeant} ORDER BY created_at DESC LIMIT ${MOST_OF_SHOTS}`
-		return this.#select(clauses, type, status ?? null, JSON.stringify(projectIds))
+	async listOfShots(filter: ShotJobFilter): Promise<JobRecord[]> {
+		return this.#jobs.read((prepare) => listJobsOfShots(prepare, filter))
+	}
+
+	close(): void {
+		this.#jobs.close()
 	}
 
 	async stats(): Promise<JobStats> {
 		return this.#jobs.read(readJobStats)
-	}
-
-	#select(clauses: string, ...values: unknown[]): JobRecord[] {
-		const rows = this.#jobs.read((prepare) => prepare(`SELECT * FROM jobs ${clauses}`).all(values))
-		return (rows as JobRow[]).map(rowToJob)
 	}
 }
 

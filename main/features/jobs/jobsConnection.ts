@@ -1,6 +1,8 @@
 import type Database from 'better-sqlite3'
 import { Failure, reason } from '#shared'
-import { isDamaged, moveAside, openJobsDatabase } from './openJobsDatabase'
+import { beginAnew, isDamaged, openJobsDatabase } from './openJobsDatabase'
+
+const LOG_TAKEN_IN_MS = 500
 
 /** Makes a statement, or hands out the one made before. */
 export type Prepare = (sql: string) => Database.Statement
@@ -15,6 +17,7 @@ interface Connection {
 /** Opens the database at its first use, not at import: only one instance of the app may do so. */
 export class JobsConnection {
 	#connection?: Connection
+	#takingIn?: NodeJS.Timeout
 
 	constructor(private readonly path: string) {}
 
@@ -36,6 +39,39 @@ export class JobsConnection {
 		return result
 	}
 
+	/** Gives the room of what was deleted back to the disk. */
+	async shrink(): Promise<void> {
+		while (this.#open().database.inTransaction) await this.#open().written?.catch(() => {})
+		try {
+			this.#use(({ database }) => database.exec('VACUUM'))
+			this.#takeInLogSoon()
+		} catch (error) {
+			// It needs some room itself.
+			console.warn('[jobs] the database keeps its size for now:', error)
+		}
+	}
+
+	/** For the end of the app: the next one finds a single file. Whoever still comes opens it again. */
+	close(): void {
+		this.#connection?.database.close()
+		this.#connection = undefined
+	}
+
+	/** Who copies the folder meanwhile gets the database and its log of different moments. */
+	#takeInLogSoon(): void {
+		this.#takingIn ??= setTimeout(() => {
+			this.#takingIn = undefined
+			const database = this.#connection?.database
+			try {
+				if (database?.inTransaction) this.#takeInLogSoon()
+				// The other kinds wait for whoever reads, and the app with them.
+				else database?.pragma('wal_checkpoint(PASSIVE)')
+			} catch (error) {
+				console.warn('[jobs] the log stays beside the database for now:', error)
+			}
+		}, LOG_TAKEN_IN_MS).unref()
+	}
+
 	#writeTogether(connection: Connection): Promise<void> {
 		const { database } = connection
 		database.exec('BEGIN')
@@ -48,6 +84,7 @@ export class JobsConnection {
 				}
 				try {
 					database.exec('COMMIT')
+					this.#takeInLogSoon()
 					resolve()
 				} catch (error) {
 					if (database.inTransaction) database.exec('ROLLBACK')
@@ -65,18 +102,17 @@ export class JobsConnection {
 			return work(this.#open())
 		} catch (error) {
 			if (!isDamaged(error)) throw error
-			this.#connection?.database.close()
-			this.#connection = undefined
-			moveAside(this.path)
-			return work(this.#open())
+			this.close()
+			return work(this.#connect(beginAnew(this.path)))
 		}
 	}
 
 	#open(): Connection {
-		if (!this.#connection) {
-			const database = openJobsDatabase(this.path)
-			this.#connection = { database, prepare: preparedOnce(database) }
-		}
+		return this.#connection ?? this.#connect(openJobsDatabase(this.path))
+	}
+
+	#connect(database: Database.Database): Connection {
+		this.#connection = { database, prepare: preparedOnce(database) }
 		return this.#connection
 	}
 }

@@ -1,27 +1,26 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
+import { noteDamaged } from '../../core/damagedFiles'
 import { backupPathOf } from '../../core/paths'
 import { JOBS_SCHEMA } from './jobRow'
+import { rescueJobs } from './rescueJobs'
 
 const IN_MEMORY = ':memory:'
 
-/** A damaged file is moved aside and a new one begun: past jobs are worth less than the next one. */
+/** Of a damaged file all that can still be read is taken over into a new one. */
 export function openJobsDatabase(path: string): Database.Database {
 	if (path === IN_MEMORY) return open(path)
 	mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
 	try {
+		dropForeignLog(path)
 		return open(path)
 	} catch (error) {
-		if (isDamaged(error)) {
-			moveAside(path)
-		} else if (/database is (locked|busy)/i.test(String(error))) {
-			const lock = `${path}.lock`
-			console.warn(`[jobs] clearing stale SQLite lock at ${lock} (previous process died mid-transaction)`)
-			rmSync(lock, { recursive: true, force: true })
-		} else {
-			throw error
-		}
+		if (isDamaged(error)) return beginAnew(path)
+		if (!/database is (locked|busy)/i.test(String(error))) throw error
+		const lock = `${path}.lock`
+		console.warn(`[jobs] clearing stale SQLite lock at ${lock} (previous process died mid-transaction)`)
+		rmSync(lock, { recursive: true, force: true })
 		return open(path)
 	}
 }
@@ -43,7 +42,33 @@ function open(path: string): Database.Database {
 export const isDamaged = (error: unknown): boolean =>
 	error instanceof Database.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
-export function moveAside(path: string): void {
+/** Who copies the folder may get a log that is newer than its database, and would destroy that. */
+function dropForeignLog(path: string): void {
+	const log = `${path}-wal`
+	if (!existsSync(path) || !existsSync(log) || isWhole(path)) return
+	const backup = backupPathOf(log)
+	console.error(`[jobs] ${log} doesn't fit its database — keeping it as ${backup}`)
+	renameSync(log, backup)
+	rmSync(`${path}-shm`, { force: true })
+	noteDamaged(backup)
+	if (!isWhole(path)) throw new Database.SqliteError(`${path} is damaged`, 'SQLITE_CORRUPT')
+}
+
+function isWhole(path: string): boolean {
+	try {
+		// Any other connection writes the log into the database as it closes.
+		const database = new Database(path, { readonly: true })
+		try {
+			return database.pragma('integrity_check(1)', { simple: true }) === 'ok'
+		} finally {
+			database.close()
+		}
+	} catch (error) {
+		return !isDamaged(error)
+	}
+}
+
+export function beginAnew(path: string): Database.Database {
 	const backup = backupPathOf(path)
 	console.error(`[jobs] ${path} is damaged — keeping it as ${backup} and beginning a new one`)
 	renameSync(path, backup)
@@ -53,4 +78,8 @@ export function moveAside(path: string): void {
 			renameSync(path + suffix, backup + suffix)
 		} catch {}
 	}
+	noteDamaged(backup)
+	const database = open(path)
+	rescueJobs(backup, database)
+	return database
 }

@@ -4,6 +4,8 @@ import { reasonText } from '#shared'
 /** The wait before the next poll, by the number of polls made; the last one holds for all further ones. */
 export const POLL_DELAYS_MS = [10_000, 15_000, 20_000, 25_000, 30_000] as const
 export const JOB_TIMEOUT_MS = 20 * 60_000
+/** Nearly as many as come in that time. A clock that is set right, or a sleep, passes it at once. */
+const MIN_POLLS = 40
 const MAX_POLLS = 120
 const MAX_TRANSIENT_ERRORS = 3
 
@@ -30,7 +32,7 @@ export function planNextPoll(poll: PollObservation): PollDecision {
 		return fail(message || reasonText('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
 	}
 	// A computer that slept wakes up without its network: that alone must not end what was paid for.
-	const isLate = elapsedMs >= JOB_TIMEOUT_MS && status !== 'transient_error'
+	const isLate = elapsedMs >= JOB_TIMEOUT_MS && pollCount >= MIN_POLLS && status !== 'transient_error'
 	if (isLate) return fail(reasonText('timedOut', { minutes: JOB_TIMEOUT_MS / 60_000 }))
 	if (pollCount >= MAX_POLLS) return fail(reasonText('tooManyPolls', { count: MAX_POLLS }))
 	return { kind: 'requeue', delayMs: pollDelayMs(pollCount) }

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import type { JobRecord } from '#shared'
 import { jobStore } from '../jobs/jobStore'
 import { shotJobs } from './shotJobs'
+import { findStoryboard } from './store'
+import { findUntakenJobs } from './untakenJobs'
 
 const context = { senderId: 1 }
 /** The open one. */
@@ -48,4 +51,25 @@ test('other jobs never crowd out those of shots, whose films are listed as long 
 		{ jobId: 'open', status: 'active' },
 		{ jobId: 'done', status: 'completed', assetUrl: 'film' },
 	])
+})
+
+test('each of hundreds of shots has its last films, whatever is under way and whatever it has not taken yet', async () => {
+	const film = (id: string, shotId: string, status: JobRecord['status'], createdAt: number) => ({
+		...{ id, status, createdAt, type: 'video_gen', progress: 0, attempts: 0 },
+		...{ input: { projectId, shotId }, result: { assetUrl: id } },
+	})
+	const last = [1, 2, 3, 4, 5].map((n) => film(`last ${n}`, 'often', 'completed', 1000 + n))
+	const old = [film('untaken', 'often', 'completed', 903), film('running', 'often', 'queued', 902)]
+	const taken = film('taken', 'often', 'completed', 901)
+	const ordered = Array.from({ length: 600 }, (_, n) => film(`film ${n}`, `shot ${n}`, 'active', 2000 + n))
+	await jobStore.importJobs([...last, ...old, taken, ...ordered])
+	const files = [...last, taken].map(({ id }) => id)
+	await (await findStoryboard()).update(() => ({ storyboardVariants: { 'often:-1': files } }))
+
+	const films = await shotJobs.listShotFilms.handle([{ projectId: 'any' }], context)
+	const ids = (isMeant: (shotId: string) => boolean) =>
+		films.flatMap(({ jobId, shotId }) => (isMeant(shotId) ? [jobId] : []))
+	expect(ids((shotId) => shotId.startsWith('shot '))).toHaveLength(600)
+	expect(ids((shotId) => shotId === 'often')).toEqual([...last.toReversed(), ...old].map(({ id }) => id))
+	expect(await findUntakenJobs()).toContain('untaken')
 })

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { DEFAULT_PROJECT_ID } from '#shared'
+import { DEFAULT_PROJECT_ID, type JobRecord, type JobStatus, type StoryboardProject } from '#shared'
 import { validatedProcedure } from '../../ipc/procedures'
 import { findProjectId, getCanvasManifest } from '../canvas/projects'
 import { readBoardFile } from '../canvas/store'
@@ -30,9 +30,23 @@ async function findStoryboardNode(projectId: string): Promise<string | undefined
 
 const projectIdsOf = async (projectId: string) => await projectIdsInJobs(await findStoryboard(projectId))
 
+/** All that was made for the storyboard's shots and has come to them. */
+export const filesOf = ({
+	storyboardFrames,
+	storyboardVariants,
+}: Pick<StoryboardProject, 'storyboardFrames' | 'storyboardVariants'>): string[] => [
+	...Object.values(storyboardFrames),
+	...Object.values(storyboardVariants).flat(),
+]
+
+export async function listShotJobs(storyboard: Storyboard, type: string, status?: JobStatus): Promise<JobRecord[]> {
+	const projectIds = await projectIdsInJobs(storyboard)
+	return await jobStore.listOfShots({ projectIds, type, status, taken: filesOf(await storyboard.read()) })
+}
+
 const listShotMedia = (type: 'image_gen' | 'video_gen') =>
 	validatedProcedure(InProject, async ({ projectId }) => {
-		const jobs = await jobStore.listOfShots(await projectIdsOf(projectId), type, 'completed')
+		const jobs = await listShotJobs(await findStoryboard(projectId), type, 'completed')
 		return jobs.flatMap((job) => toShotMedia(job) ?? [])
 	})
 
@@ -42,7 +56,7 @@ export const shotJobs = {
 	listShotImages: listShotMedia('image_gen'),
 	/** Those under way and those that failed too: nobody pays twice for what is still being made. */
 	listShotFilms: validatedProcedure(InProject, async ({ projectId }) =>
-		(await jobStore.listOfShots(await projectIdsOf(projectId), 'video_gen')).map(toShotFilm),
+		(await listShotJobs(await findStoryboard(projectId), 'video_gen')).map(toShotFilm),
 	),
 	/** Where people see the shot that a job is for: in a storyboard of its project, best on the open canvas. */
 	findShot: validatedProcedure(z.object({ id: z.string() }), async ({ id }) => {

@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData } from '#shared'
+import { createCanvas, createProject, deleteCanvas, deleteProject } from '../canvas/projects'
 import { writeBoardFile } from '../canvas/store'
+import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobStore } from '../jobs/jobStore'
+import { countUnderWay } from './jobsUnderWay'
 import { findStoryboard } from './store'
 import { findUntakenJobs } from './untakenJobs'
 
@@ -36,4 +39,28 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 
 	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
 	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
+})
+
+test('what is under way for a deleted canvas or project is counted, and stays in the records for a month', async () => {
+	const { activeProjectId: projectId } = await createProject('Film')
+	const { activeCanvasId: canvasId } = await createCanvas(projectId)
+	await writeBoardFile({ nodes: [{ ...node({}), id: 'there' }], edges: [], layers: [] }, canvasId)
+	await ended('of the canvas', { status: 'active', nodeId: 'there', result: undefined })
+	await ended('of a shot', { status: 'queued', input: { projectId, shotId: 's' } })
+	await ended('of a node deleted before', { status: 'active', nodeId: 'gone' })
+	const count = (place: { projectId: string; canvasId?: string }) => countUnderWay.handle([place], { senderId: 1 })
+	const behind = { nodeId: 'there', jobId: 'behind it', jobType: 'image_gen', input: {}, targetLabel: '', createdAt: 1 }
+	await pendingChains.add([{ ...behind, canvasId, slots: [{ fill: 'refAssetUrl', waitJobId: 'of the canvas' }] }])
+	expect([await count({ projectId, canvasId }), await count({ projectId })]).toEqual([1, 2])
+	await deleteCanvas(projectId, canvasId)
+	await deleteProject(projectId)
+	for (const id of ['of the canvas', 'of a shot', 'of a node deleted before'])
+		await jobStore.update(id, { status: 'completed' })
+	// Nobody pays for what has not begun.
+	await vi.waitFor(async () => expect(await jobStore.get('behind it')).toMatchObject({ status: 'failed' }))
+	const kept = async () => (await findUntakenJobs()).filter((id) => id.startsWith('of '))
+	expect(await kept()).toEqual(['of the canvas', 'of a shot'])
+	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 86_400_000 })
+	expect(await kept()).toEqual([])
+	vi.useRealTimers()
 })

@@ -3,7 +3,8 @@ import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
 import { toShotMedia } from '../jobs/shotMedia'
-import { projectIdsInJobs } from './shotJobs'
+import { orphanedJobs } from './orphanedJobs'
+import { filesOf, listShotJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
 
 let awaitedElsewhere = (): string[] => []
@@ -17,17 +18,30 @@ export const awaitJobs = (list: () => string[]): void => {
  * it is. They were paid for.
  */
 export async function findUntakenJobs(): Promise<string[]> {
-	const untaken = await untakenByNodes()
+	const orphaned = await findJobs(await orphanedJobs())
+	const untaken = [...(await untakenByNodes(storedBoards(), awaitedElsewhere())), ...orphaned.filter(mayStillBeHad)]
 	const { projects } = await getCanvasManifest()
 	for (const { id } of projects) untaken.push(...(await untakenByShots(await findStoryboard(id))))
 	return [...new Set(untaken.map(({ id }) => id))]
 }
 
-async function untakenByNodes(): Promise<JobRecord[]> {
-	const awaited = new Set(awaitedElsewhere())
+const findJobs = async (ids: Iterable<string>) =>
+	(await Promise.all(Array.from(ids, (id) => jobStore.get(id)))).filter((job) => job !== undefined)
+
+const mayStillBeHad = (job: JobRecord): boolean => ['completed', 'reclaimable'].includes(jobPhase(job))
+
+interface Nodes {
+	nodes: Partial<CanvasNode>[]
+}
+
+export async function untakenByNodes(
+	boards: Iterable<Nodes> | AsyncIterable<Nodes>,
+	others: string[] = [],
+): Promise<JobRecord[]> {
+	const awaited = new Set(others)
 	const failed = new Set<string>()
-	for await (const { nodes } of storedBoards()) {
-		for (const { data = {} } of nodes as Partial<CanvasNode>[]) {
+	for await (const { nodes } of boards) {
+		for (const { data = {} } of nodes) {
 			const { status, jobId, failedJobId, lastRun } = data
 			const { jobId: publishedBy, finishedAt } = Object(lastRun)
 			if (typeof publishedBy === 'string' && !finishedAt) awaited.add(publishedBy)
@@ -35,19 +49,15 @@ async function untakenByNodes(): Promise<JobRecord[]> {
 			else if (typeof failedJobId === 'string' && status === 'failed') failed.add(failedJobId)
 		}
 	}
-	const find = async (ids: Set<string>) =>
-		(await Promise.all(Array.from(ids, (id) => jobStore.get(id)))).filter((job) => job !== undefined)
-	const mayStillBeHad = (job: JobRecord) => ['completed', 'reclaimable'].includes(jobPhase(job))
-	return [...(await find(awaited)).filter(hasEnded), ...(await find(failed)).filter(mayStillBeHad)]
+	return [...(await findJobs(awaited)).filter(hasEnded), ...(await findJobs(failed)).filter(mayStillBeHad)]
 }
 
-async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {
-	const projectIds = await projectIdsInJobs(storyboard)
+export async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {
 	const [pictures, films] = await Promise.all(
-		['image_gen', 'video_gen'].map((type) => jobStore.listOfShots(projectIds, type, 'completed')),
+		['image_gen', 'video_gen'].map((type) => listShotJobs(storyboard, type, 'completed')),
 	)
 	const { storyboardFrames, storyboardVariants } = await storyboard.read()
-	const taken = new Set([...Object.values(storyboardFrames), ...Object.values(storyboardVariants).flat()])
+	const taken = new Set(filesOf({ storyboardFrames, storyboardVariants }))
 	const isTaken = (job: JobRecord) => {
 		const url = toShotMedia(job)?.assetUrl
 		return !url || taken.has(url)

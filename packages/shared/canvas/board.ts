@@ -14,8 +14,6 @@ export interface Board {
 /** What pages get in place of a board when its file is damaged, or holds something else. */
 export interface LostBoard {
 	nodes?: undefined
-	/** Where a copy of that file is. */
-	keptAs: string
 	updatedAt: number
 }
 

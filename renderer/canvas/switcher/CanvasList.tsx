@@ -2,6 +2,7 @@ import { useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
 import { EntryRow } from './EntryRow'
 import { NewButton } from './NewButton'
+import { noteUnderWay } from './noteUnderWay'
 import type { ManifestActions, ManifestProject } from './useCanvasManifest'
 import { useReorder } from './useReorder'
 
@@ -19,7 +20,8 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 	const remove = async (canvasId: string, name: string) => {
 		const title = t('canvasSwitcher.canvas.delete.confirm', { name: name || t('canvasSwitcher.defaultCanvas') })
 		const confirmLabel = t('canvasSwitcher.canvas.delete')
-		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteCanvas(projectId, canvasId)
+		const message = await noteUnderWay(projectId, canvasId)
+		if (await confirm({ title, message, confirmLabel, danger: true })) await actions.deleteCanvas(projectId, canvasId)
 	}
 	const add = async () => {
 		const changed = await actions.createCanvas(projectId)

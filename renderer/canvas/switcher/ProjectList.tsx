@@ -7,6 +7,7 @@ import { CanvasList } from './CanvasList'
 import { EntryRow } from './EntryRow'
 import { NameInput } from './NameInput'
 import { NewButton } from './NewButton'
+import { noteUnderWay } from './noteUnderWay'
 import type { CanvasManifest, ManifestActions, ManifestProject } from './useCanvasManifest'
 import { useReorder } from './useReorder'
 
@@ -21,7 +22,8 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 		const names = { name: name || t('canvasSwitcher.defaultProject'), count: canvases.length }
 		const title = t('canvasSwitcher.project.delete.confirm', names)
 		const confirmLabel = t('canvasSwitcher.project.delete')
-		if (await confirm({ title, confirmLabel, danger: true })) await actions.deleteProject(id)
+		const message = await noteUnderWay(id)
+		if (await confirm({ title, message, confirmLabel, danger: true })) await actions.deleteProject(id)
 	}
 	return (
 		<>

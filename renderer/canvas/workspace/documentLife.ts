@@ -20,7 +20,6 @@ import { stopCamera } from '../view/camera'
 import { finishArranging } from './actions/arrangeNodes'
 import { findBoard } from './actions/moveView'
 import { completeBoard } from './completeBoard'
-import { noteLostBoard } from './lostBoardNote'
 import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
@@ -134,7 +133,6 @@ export function startDocumentLife(): DocumentLife {
 				const openedAs = newUuid()
 				const board = await ipcClient.canvas.load.invoke({ canvasId, openedAs })
 				if (isOvertaken()) return
-				if (board && !board.nodes) noteLostBoard(board.keptAs)
 				show(copyOf(canvasId, board, openedAs), projectId)
 				return
 			} catch (error) {

@@ -5,6 +5,7 @@ import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
 import { replaceFileInTheEnd } from '../../../core/keptWrites'
 import { agentChainsFile } from '../../../core/paths'
+import { onCanvasRemoved } from '../../canvas/projects'
 import { readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
@@ -183,3 +184,5 @@ export const pendingChains = new PendingChains({
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,
 })
+
+onCanvasRemoved((canvasId) => pendingChains.cancel((chain) => chain.canvasId === canvasId))

@@ -83,8 +83,9 @@ export function quotaParkedUntil(exhaustedAt: number): number {
 	return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 24, 5).getTime()
 }
 
+/** A time that still lies ahead was noted by a clock that has been set right since. */
 export const isQuotaParked = (exhaustedAt: number | undefined, now: number): boolean =>
-	exhaustedAt !== undefined && now < quotaParkedUntil(exhaustedAt)
+	exhaustedAt !== undefined && exhaustedAt <= now && now < quotaParkedUntil(exhaustedAt)
 
 export function toSessionView(record: ProviderSessionRecord, now = Date.now()): ProviderSessionView {
 	const { providerId, status, lastLoginAt, lastVerifiedAt, label, disabled, quotaExhaustedAt } = record

@@ -29,6 +29,12 @@ test.each<[string, Partial<ProviderSessionRecord>[], number, string]>([
 	['nobody has signed in', [], 0, 'No account has ever been signed in for "p"'],
 	['cookies are gone', [{}], 0, 'The saved sign-in has expired'],
 	['the quota is used up', [{ cookieHeaderEnc, quotaExhaustedAt: now - 1 }], 0, 'None left'],
+	[
+		'the quota ended while the clock was years ahead',
+		[{ cookieHeaderEnc, quotaExhaustedAt: now + 1e11 }],
+		1,
+		'None left',
+	],
 	['all are switched off', [{ cookieHeaderEnc, disabled: true }], 0, 'All accounts are switched off'],
 	['yesterday the quota was used up', [{ cookieHeaderEnc, quotaExhaustedAt: now - 86_400_000 }], 1, 'None left'],
 ])('which accounts can be used when %s', async (_, records, count, why) => {

@@ -20,5 +20,9 @@ export const canvasSwitcher = {
 		'删除画布「{name}」？此操作无法撤销。',
 		'Delete canvas "{name}"? This cannot be undone.',
 	],
+	'canvasSwitcher.underWay': [
+		'其中有 {count} 个生成任务正在进行。它们会继续完成并计费，结果保留在任务记录中。',
+		'Under way there: {count} generation(s). All of that is charged, and its results stay in the records.',
+	],
 	'canvasSwitcher.canvas.new': ['新建画布', 'New canvas'],
 } as const

@@ -12,7 +12,10 @@ export const common = {
 	'closing.confirm': ['仍要关闭', 'Close anyway'],
 	'closing.cancel': ['继续上传', 'Keep uploading'],
 	'errors.canvasLoadFailed': ['读取画布失败，已打开空白画布', "Couldn't load the canvas — opened a blank one"],
-	'errors.canvasKept': ['原文件的副本保存在：', 'A copy of its file is kept here:'],
+	'errors.filesDamaged': [
+		'有文件已损坏，其中的部分内容可能已丢失。原文件的副本保存在：',
+		'Files were damaged, and some of what they held may be missing. Copies of them are kept here:',
+	],
 	'errors.canvasSaveFailed': ['保存失败，改动可能丢失', 'Save failed — your changes may be lost'],
 	'errors.canvasSaveRetried': ['正在自动重试，请检查磁盘空间', 'Vellora keeps trying. Does the disk have room?'],
 	'errors.canvasListSaveFailed': ['磁盘无法写入，没有任何更改', 'Nothing was changed: the disk takes no more'],

@@ -8,8 +8,8 @@ export const records = {
 		'Clear all task records (running tasks are not affected)',
 	],
 	'records.clearAll.confirm': [
-		'清除全部任务记录？进行中的任务不会取消，只清除历史记录。',
-		'Clear all task records? Running tasks are not cancelled — only the history log is cleared.',
+		'清除全部任务记录？花费统计也会随之清零。进行中的任务不会取消。',
+		'Clear all task records? The sums of what was spent go too. Running tasks are not cancelled.',
 	],
 
 	'records.clearAll.kept': [

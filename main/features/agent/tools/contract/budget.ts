@@ -1,4 +1,5 @@
 import { reasonText } from '#shared'
+import { awakeMs } from '../../../../core/awakeMs'
 
 /** What one turn of an agent may use. */
 export interface JobBudget {
@@ -18,16 +19,16 @@ export interface JobSpend {
 	steps: number
 	retries: number
 	costUsd: number
-	/** Milliseconds since 1970. */
+	/** By `awakeMs`, as below. */
 	startedAt: number
 	/** Since when the person is asked something: that time is not the agent's. */
 	askingSince?: number
 }
 
-export const freshSpend = (now = Date.now()): JobSpend => ({ steps: 0, retries: 0, costUsd: 0, startedAt: now })
+export const freshSpend = (now = awakeMs()): JobSpend => ({ steps: 0, retries: 0, costUsd: 0, startedAt: now })
 
 /** Lets the clock stand while the person is asked something, and go on afterwards. */
-export function countAsking(spend: JobSpend, isAsking: boolean, now = Date.now()): void {
+export function countAsking(spend: JobSpend, isAsking: boolean, now = awakeMs()): void {
 	if (isAsking) {
 		spend.askingSince ??= now
 		return
@@ -37,7 +38,7 @@ export function countAsking(spend: JobSpend, isAsking: boolean, now = Date.now()
 }
 
 /** Why the turn must end; nothing while it may go on. */
-export function budgetBreach(spend: JobSpend, budget: JobBudget, now = Date.now()): string | undefined {
+export function budgetBreach(spend: JobSpend, budget: JobBudget, now = awakeMs()): string | undefined {
 	if (spend.steps > budget.maxSteps) return reasonText('tooManySteps')
 	if (spend.retries > budget.maxRetries) return reasonText('tooManyCorrections')
 	if (exceeds(spend.costUsd, budget.maxCostUsd)) return reasonText('tooExpensiveTurn')

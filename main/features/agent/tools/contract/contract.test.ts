@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { budgetBreach, countAsking, DEFAULT_JOB_BUDGET, freshSpend } from './budget'
 import { checkSubmission } from './submitResult'
 import { summarizeArgs } from './summarizeArgs'
@@ -38,6 +38,18 @@ test('the clock of a turn stands while the person is asked', () => {
 	countAsking(spend, false, 9_000_000)
 	expect(breachAt(10_200)).toBeUndefined()
 	expect(breachAt(10_201)).toContain('longer than its time budget')
+})
+
+test('hours in which the computer slept are not those of a turn', async () => {
+	vi.useFakeTimers()
+	vi.resetModules()
+	const { budgetBreach, freshSpend } = await import('./budget')
+	const spend = freshSpend()
+	vi.setSystemTime(Date.now() + 8 * 3_600_000)
+	expect(budgetBreach(spend, DEFAULT_JOB_BUDGET)).toBeUndefined()
+	vi.advanceTimersByTime(1_801_000)
+	expect(budgetBreach(spend, DEFAULT_JOB_BUDGET)).toContain('longer than its time budget')
+	vi.useRealTimers()
 })
 
 test('what a tool was asked for is told in short, without secrets', () => {

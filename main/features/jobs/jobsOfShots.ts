@@ -1,0 +1,39 @@
+import type { JobRecord, JobStatus } from '#shared'
+import { IS_OF_PROJECTS, IS_OF_SHOT, type JobRow, rowToJob, SHOT_ID } from './jobRow'
+import type { Prepare } from './jobsConnection'
+
+export interface ShotJobFilter {
+	projectIds: readonly string[]
+	type: string
+	status?: JobStatus
+	/** The files that the storyboard has by now. */
+	taken: readonly string[]
+}
+
+/** Without prompts and pictures, which may be long. */
+const INPUT = `json_object(${['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio']
+	.map((name) => `'${name}', json_extract(input, '$.${name}')`)
+	.join(', ')}) AS input`
+const FIELDS = `id, type, status, progress, ${INPUT}, result, error, vendor_task_id, attempts, first_submit_at, created_at, finished_at`
+
+const MOST_OF_PLACE = 5
+const PLACE = `${SHOT_ID}, json_extract(input, '$.imgIdx')`
+const FILE = "coalesce(json_extract(result, '$.assetUrls[0]'), json_extract(result, '$.assetUrl'))"
+const IS_UNTAKEN = `status = 'completed' AND ${FILE} NOT IN (SELECT value FROM json_each(?))`
+
+const OF_SHOTS = `
+SELECT ${FIELDS} FROM jobs JOIN (
+	SELECT rowid AS found, row_number() OVER (PARTITION BY ${PLACE} ORDER BY created_at DESC) AS nth
+	FROM jobs WHERE type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT} AND ${IS_OF_PROJECTS}
+) ON jobs.rowid = found
+WHERE nth <= ${MOST_OF_PLACE} OR status IN ('queued', 'active') OR (${IS_UNTAKEN})
+ORDER BY created_at DESC`
+
+/**
+ * What was asked for the shots of a storyboard, newest first: for each place the last ones, whatever is under way, and
+ * whatever the storyboard hasn't taken. Pages ask for it every few seconds.
+ */
+export function listJobsOfShots(prepare: Prepare, { projectIds, type, status, taken }: ShotJobFilter): JobRecord[] {
+	const values = [type, status ?? null, JSON.stringify(projectIds), JSON.stringify(taken)]
+	return (prepare(OF_SHOTS).all(values) as JobRow[]).map(rowToJob)
+}

@@ -1,0 +1,43 @@
+import Database from 'better-sqlite3'
+import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
+
+/** Each lists all jobs, as far as it comes: the damage may lie anywhere. */
+const LISTS = [
+	'SELECT rowid FROM jobs NOT INDEXED ORDER BY rowid',
+	'SELECT rowid FROM jobs NOT INDEXED ORDER BY rowid DESC',
+	'SELECT rowid FROM jobs INDEXED BY idx_jobs_created_at ORDER BY created_at',
+]
+
+/** Takes over the jobs that can still be read in a damaged database. */
+export function rescueJobs(damagedPath: string, into: Database.Database): void {
+	const damaged = new Database(damagedPath, { readonly: true })
+	try {
+		// Else nothing is read of a file that was cut off.
+		damaged.unsafeMode().pragma('writable_schema = ON')
+		const rowIds = new Set(LISTS.flatMap((list) => readAsFar(damaged, list)))
+		if (rowIds.size === 0) return
+		const read = damaged.prepare('SELECT * FROM jobs WHERE rowid = ?')
+		const write = into.prepare(WRITE_JOB)
+		into.transaction(() => {
+			for (const rowId of rowIds) {
+				try {
+					write.run(jobToRow(rowToJob(read.get(rowId) as JobRow)))
+				} catch {
+					// This one is lost.
+				}
+			}
+		})()
+	} finally {
+		damaged.close()
+	}
+}
+
+function readAsFar(damaged: Database.Database, list: string): unknown[] {
+	const rowIds: unknown[] = []
+	try {
+		for (const rowId of damaged.prepare(list).pluck().iterate()) rowIds.push(rowId)
+	} catch {
+		// The other lists may know the rest.
+	}
+	return rowIds
+}

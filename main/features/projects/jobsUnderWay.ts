@@ -1,0 +1,42 @@
+import * as z from 'zod'
+import type { Board, JobRecord } from '#shared'
+import { validatedProcedure } from '../../ipc/procedures'
+import { getCanvasManifest, type Places, setRemovalNote } from '../canvas/projects'
+import { findPlannedCanvasOf, readBoardFile } from '../canvas/store'
+import { jobStore } from '../jobs/jobStore'
+import { noteOrphans } from './orphanedJobs'
+import { projectIdsInJobs } from './shotJobs'
+import { findStoryboard } from './store'
+import { untakenByNodes, untakenByShots } from './untakenJobs'
+
+const boardsOf = async ({ canvasIds }: Places): Promise<Pick<Board, 'nodes'>[]> =>
+	await Promise.all(canvasIds.map(async (id) => ({ nodes: (await readBoardFile(id))?.nodes ?? [] })))
+
+/** The generations whose results are awaited there. */
+async function findUnderWay({ canvasIds, projectIds }: Places, boards: Pick<Board, 'nodes'>[]): Promise<JobRecord[]> {
+	const nodeIds = new Set(boards.flatMap(({ nodes }) => nodes.map(({ id }) => id)))
+	const namedProjects = await Promise.all(projectIds.map(async (id) => projectIdsInJobs(await findStoryboard(id))))
+	const isThere = ({ nodeId, input }: JobRecord) =>
+		nodeId === undefined
+			? namedProjects.flat().includes(String(input.projectId))
+			: nodeIds.has(nodeId) || canvasIds.includes(findPlannedCanvasOf(nodeId) ?? '')
+	return (await jobStore.unfinished()).filter((job) => job.type !== 'publish' && isThere(job))
+}
+
+/** On one canvas, or in all of the project. */
+export const countUnderWay = validatedProcedure(
+	z.object({ projectId: z.string(), canvasId: z.string().optional() }),
+	async ({ projectId, canvasId }) => {
+		const { projects } = await getCanvasManifest()
+		const canvasIds = projects.find(({ id }) => id === projectId)?.canvases.map(({ id }) => id) ?? []
+		const places = canvasId ? { canvasIds: [canvasId], projectIds: [] } : { canvasIds, projectIds: [projectId] }
+		return (await findUnderWay(places, await boardsOf(places))).length
+	},
+)
+
+setRemovalNote(async (places) => {
+	const boards = await boardsOf(places)
+	const left = [...(await findUnderWay(places, boards)), ...(await untakenByNodes(boards))]
+	for (const id of places.projectIds) left.push(...(await untakenByShots(await findStoryboard(id))))
+	await noteOrphans(left.map(({ id }) => id))
+})

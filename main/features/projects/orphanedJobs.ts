@@ -1,0 +1,22 @@
+import { changeJsonList, readJsonList } from '../../core/jsonList'
+import { orphanedJobsFile } from '../../core/paths'
+
+const KEPT_MS = 30 * 86_400_000
+
+interface Orphan {
+	jobId: string
+	since: number
+}
+
+const recent = (stored: unknown[]): Orphan[] =>
+	(stored as Orphan[]).filter((orphan) => Date.now() - orphan?.since < KEPT_MS)
+
+/** Jobs whose canvas or project was deleted within a month, before anybody saw what they make. */
+export const orphanedJobs = async (): Promise<string[]> =>
+	recent(await readJsonList(orphanedJobsFile)).map(({ jobId }) => jobId)
+
+export const noteOrphans = (jobIds: string[]): Promise<void> =>
+	changeJsonList(orphanedJobsFile, async (stored, write) => {
+		const since = Date.now()
+		if (jobIds.length > 0) await write([...recent(stored), ...jobIds.map((jobId) => ({ jobId, since }))])
+	})
