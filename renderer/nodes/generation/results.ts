@@ -26,10 +26,15 @@ export function resultOf({ type, result = {}, providerId, modelId }: JobRecord):
 
 type Assets = Pick<GenerationResult, 'assetUrls' | 'fileIds'>
 
-/** The new results, then those that the node had. */
-export function mergeResultAssets(data: NodeData = {}, { assetUrls, fileIds }: Assets): Assets {
-	const oldUrls = textsOf(data.assetUrls)
-	const oldIds = Array.isArray(data.fileIds) ? data.fileIds : []
+/** The new results, then those that the node had. One that agents or uploads have placed may stand in no list. */
+export function mergeResultAssets(
+	data: NodeData = {},
+	{ assetUrls, fileIds }: Assets,
+	kind: 'image' | 'video' | 'audio',
+): Assets {
+	const isListed = textsOf(data.assetUrls).length > 0
+	const oldUrls = textsOf(isListed ? data.assetUrls : [data[`${kind}Url`]])
+	const oldIds = isListed ? textsOf(data.fileIds) : [data[`${kind}FileId`]]
 	const kept = oldUrls.flatMap((url, index) => (assetUrls.includes(url) ? [] : [{ url, fileId: oldIds[index] }]))
 	return {
 		assetUrls: [...assetUrls, ...kept.map(({ url }) => url)],
