@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { AiTask, CanvasNode } from '#shared'
+import { type AiTask, type CanvasNode, referencesOf } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
@@ -140,6 +140,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					<RefChipsRow
 						references={references}
 						manualUrls={manualUrls}
+						sentUrls={referencesOf(order?.request ?? {})}
 						cap={cap}
 						showsAll={showsAll}
 						onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
