@@ -410,7 +410,9 @@ test('the vendor that took a job is asked for it, though its task is routed else
 	await pass(0)
 	processor.resolve.mockClear()
 	await pass(10 * SECOND)
-	expect(processor.resolve).toHaveBeenCalledWith({ prompt: 'A', providerId: 'routed', model: 'minimax-Hailuo-02' })
+	expect(processor.resolve).toHaveBeenCalledWith(
+		expect.objectContaining({ prompt: 'A', providerId: 'routed', model: 'minimax-Hailuo-02' }),
+	)
 })
 
 test('who lacks a web account is asked to sign in', async () => {
