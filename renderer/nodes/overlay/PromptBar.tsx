@@ -44,7 +44,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const field = useRef<PromptFieldHandle>(null)
 	usePlaceBelow(place, node.id)
 	const [isExpanded, setExpanded] = useState(false)
-	const { draft, notice, isTranslating, isSending } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const { draft, notice, isTranslating, isSending, putBack } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const isPicking = useView((view) => view.refTargetId === node.id)
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const edges = useCanvas((canvas) => canvas.edges)
@@ -82,6 +82,11 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		field.current?.focus()
 		useView.setState({ writingNodeId: undefined })
 	}, [isCalled])
+	useEffect(() => {
+		if (putBack === undefined) return
+		field.current?.replaceText(putBack)
+		changePrompt(node.id, { putBack: undefined })
+	}, [putBack, node.id])
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
 		if (notice?.isError) field.current?.focus()
