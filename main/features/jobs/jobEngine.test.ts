@@ -529,7 +529,19 @@ test('pictures that came count, though the rest fails for good', async () => {
 	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), refused: { count: 3, refusal: busy(SECOND) } })
 	const id = await enqueue({ count: 4 })
 	await pass(MINUTE)
-	expect(await store.get(id)).toMatchObject({ status: 'completed', result: { fileIds: ['one'] } })
+	const error = 'Only 1 of 4 were made: Too dark'
+	expect(await store.get(id)).toMatchObject({ status: 'completed', error, result: { fileIds: ['one'] } })
+
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValueOnce({
+		...resultOf('two'),
+		failure: new Error('Too bright'),
+		refused: { count: 1, refusal: busy(SECOND) },
+	})
+	backend.fetchResult.mockResolvedValueOnce(resultOf('three'))
+	const later = await enqueue({ count: 3 })
+	await pass(MINUTE)
+	expect(await store.get(later)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 were made: Too bright' })
 })
 
 test.each([

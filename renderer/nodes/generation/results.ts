@@ -11,9 +11,11 @@ export interface GenerationResult {
 	jobType: string
 	providerId?: string
 	modelId?: string
+	/** Why it is less than was asked for. */
+	error?: string
 }
 
-export function resultOf({ type, result = {}, providerId, modelId }: JobRecord): GenerationResult {
+export function resultOf({ type, result = {}, providerId, modelId, error }: JobRecord): GenerationResult {
 	const urls = textsOf(result.assetUrls)
 	return {
 		assetUrls: urls.length > 0 ? urls : textsOf([result.assetUrl]),
@@ -21,6 +23,7 @@ export function resultOf({ type, result = {}, providerId, modelId }: JobRecord):
 		jobType: type,
 		providerId,
 		modelId,
+		error,
 	}
 }
 
@@ -62,6 +65,7 @@ export function resultData(kind: NodeKind, data: NodeData, result: GenerationRes
 	return {
 		...generation?.place(data, result),
 		...(isItsModel && { model: result.modelId, providerId: result.providerId }),
+		...(result.error && { error: result.error }),
 		status: 'completed',
 		expanded: false,
 	}
