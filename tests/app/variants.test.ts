@@ -48,14 +48,14 @@ test('a chosen picture outlives the next ones and a restart, and gives back the 
 	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
 
 	await orderFor(page, 'shoe', 'a shoe on ice')
-	await press(page, '4 张')
+	await press(page, '4张')
 	const four = await shown(page, 4)
 	const chosen = await choose(page, 2)
 	expect(chosen).toBe(four[2])
 	vendor.answerNext({ status: 400, body: { error: { message: 'Too dark' } } })
 	await orderFor(page, 'shoe', ' and fire')
 	await sees(page, '4 张中只生成了 3 张')
-	await press(page, '7 张')
+	await press(page, '7张')
 	await shown(page, 7)
 	await app.quit()
 
