@@ -5,7 +5,7 @@ import { ipcClient } from '../../../core/ipcClient'
 import { knownName, useLocale } from '../../../core/locale'
 import { Button } from '../../../ui'
 import type { UploadKind } from '../../assets/mediaFiles'
-import { generationOf, kindOfNode } from '../../kinds/nodeKinds'
+import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
 import { textOf, textsOf } from '../../nodeFields'
 import { changePrompt } from '../promptState'
 import { FactLine } from './InfoButton'
@@ -16,7 +16,8 @@ interface OriginFactsProps {
 }
 
 /** Is what the node shows the file that people last put into it, or has it never made anything? */
-export function showsUpload({ data = {} }: CanvasNode, kind: UploadKind): boolean {
+export function showsUpload({ type, data = {} }: CanvasNode, kind: UploadKind): boolean {
+	if (!generationOf(kindOfType(type))) return true
 	const uploadedId = data[`${kind}FileId`]
 	const shownId = textsOf(data.fileIds)[0] ?? data.fileId
 	return uploadedId !== undefined && (uploadedId === shownId || !textOf(data.prompt))
