@@ -48,7 +48,7 @@ const node = (id: string, type: string, data: object = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 320, height: 180, layerId: '', data: { ...data } }
 }
 const cat = node('cat', 'image', { imageUrl: url('cat.png'), aspectRatio: '16:9' })
-const dog = node('dog', 'asset_library', { imageUrl: url('dog.png') })
+const dog = node('dog', 'asset_library', { imageUrl: url('dog.png'), fileIds: [url('dog.png'), url('pup.png')] })
 const run = node('run', 'video', { videoUrl: url('run.mp4') })
 const song = node('song', 'audio', { audioUrl: url('song.mp3') })
 const look = {

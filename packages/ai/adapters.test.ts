@@ -110,8 +110,14 @@ test('of pictures asked for one by one, those count that came; the vendor’s bi
 		return adapter.generate({ prompt: '', mode: 't2i', n: given.length })
 	}
 	const [busy, broke] = [new VendorRefusal('Later', 'busy'), new VendorRefusal('No money', 'broke')]
-	const made = await ask(busy, 1, new Error('Too dark'), 2, busy)
-	expect(made).toMatchObject({ bytes: Uint8Array.of(1), costUsd: 0.03, refused: { count: 2, refusal: busy } })
+	const dark = new Error('Too dark')
+	const made = await ask(busy, 1, dark, 2, busy)
+	expect(made).toMatchObject({
+		bytes: Uint8Array.of(1),
+		costUsd: 0.03,
+		failure: dark,
+		refused: { count: 2, refusal: busy },
+	})
 	expect(made.more).toEqual([{ bytes: Uint8Array.of(2), mimeType: 'image/png' }])
 	await expect(ask(busy, broke)).rejects.toBe(broke)
 	await expect(ask(new Error('Too dark'), busy)).rejects.toBe(busy)

@@ -21,6 +21,7 @@ export function joinAnswers(calls: PromiseSettledResult<MediaResult>[]): MediaRe
 		...first,
 		...(more.length > 0 && { more }),
 		costUsd: sumOf(made.map(({ costUsd }) => costUsd)),
+		failure: failures.find((failure) => !isBusy(failure)),
 		refused: refusal && { count: 1 + others.length, refusal },
 	}
 }

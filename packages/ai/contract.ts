@@ -103,6 +103,8 @@ export interface MediaResult extends MediaBytes {
 	costUsd?: number
 	/** Outputs that the vendor had no room for now; the others are here. */
 	refused?: { count: number; refusal: VendorRefusal }
+	/** Why others of the outputs will never come. */
+	failure?: unknown
 }
 
 export interface ImageRequest {

@@ -57,7 +57,7 @@ describe('pictures', () => {
 	test('are ordered one by one', async () => {
 		const { generate } = repeatSingles(await startImages())
 		vendor.answerNext({ body: { data: [{ error: { code: 'OutputImageSensitiveContentDetected' } }] } })
-		expect(await generate({ ...cat, n: 3 })).toEqual({ ...png, more: [png] })
+		expect(await generate({ ...cat, n: 3 })).toEqual({ ...png, more: [png], failure: expect.any(Error) })
 		expect(vendor.requests).toHaveLength(3)
 	})
 

@@ -2,7 +2,7 @@ import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import { press } from './pageSteps'
+import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, processesOf, startApp } from './startApp'
 
@@ -47,6 +47,10 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await isWriting(page)
 	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
+
+	await page.keyboard.press('n')
+	await press(page, '资料库', 'menuitem')
+	await sees(page, '资料库 · 0 项')
 })
 
 test('a copy takes other words at once, and until then the next copy or undo', async () => {

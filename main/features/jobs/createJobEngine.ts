@@ -250,8 +250,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await restart(jobId, (job) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED))
 		},
 
-		/** The new input is taken as it is: skills don't rewrite it. */
-		async retryWithInput(jobId: string, input: JobInput): Promise<void> {
+		/** The new input is taken as it is: skills don't rewrite it, and nobody has typed it for a node. */
+		async retryWithInput(jobId: string, { typedPrompt: _, ...input }: JobInput): Promise<void> {
 			const patch = { input, result: undefined, costUsd: undefined, ...UNORDERED }
 			if (!(await restart(jobId, () => patch))) throw new Failure(reason('jobRunning', { id: jobId }))
 		},

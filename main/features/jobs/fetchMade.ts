@@ -14,6 +14,8 @@ import type { StepTools } from './stepTools'
 /** What a vendor has made of an order. */
 export interface Made extends Pick<MediaResult, 'costUsd' | 'refused'> {
 	assets: StoredAsset[]
+	/** Why others will never come. */
+	failure?: string
 }
 
 /** How far the task is; with its files when it is done, or why they can't be had. */
@@ -30,18 +32,19 @@ export async function askFor(
 	return await inTurn(async () => {
 		const fetched = await fetchFiles(vendorTaskId, backend, options)
 		if (!fetched.files) return fetched
-		const { files, costUsd, refused } = fetched
+		const { files, costUsd, refused, failure } = fetched
 		const assets = await Promise.all(files.map(({ bytes, mimeType }) => tools.storeAsset(bytes, mimeType)))
-		return { ...answer, made: { assets, costUsd, refused } }
+		return { ...answer, made: { assets, costUsd, refused, failure } }
 	})
 }
 
 async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unknown>, options: AdapterCallOptions) {
 	try {
-		const { bytes, mimeType, more = [], costUsd, refused } = await backend.fetchResult(vendorTaskId, options)
+		const made = await backend.fetchResult(vendorTaskId, options)
+		const { bytes, mimeType, more = [], costUsd, refused, failure } = made
 		const files: MediaBytes[] = [{ bytes, mimeType }, ...more]
 		files.forEach(assertMedia)
-		return { files, costUsd, refused }
+		return { files, costUsd, refused, failure: failure === undefined ? undefined : errorText(failure) }
 	} catch (error) {
 		const message = errorText(error)
 		if (error instanceof PassingError) return { status: 'transient_error' as const, message }

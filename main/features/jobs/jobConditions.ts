@@ -4,6 +4,11 @@ import { IS_FOR_SHOT, IS_OF_PROJECTS } from './jobRow'
 /** The search looks at the type, the error and the request, not at the result. */
 const HOLDS_TEXT = "type || ' ' || coalesce(error, '') || ' ' || input LIKE ? ESCAPE '\\'"
 
+/** Others may name the file, too: what was joined says what it lacks. Few results are worth taking apart. */
+const HAS_MADE = `EXISTS (SELECT 1 FROM (SELECT ? AS url) WHERE instr(result, url) AND (
+	json_extract(result, '$.assetUrl') = url OR url IN (SELECT value FROM json_each(result, '$.assetUrls'))
+))`
+
 /** The jobs that a filter admits, as the end of a statement with its values. */
 export function conditionsOf(filter: JobListFilter): { where: string; values: unknown[] } {
 	const conditions: [string, unknown][] = [
@@ -14,6 +19,7 @@ export function conditionsOf(filter: JobListFilter): { where: string; values: un
 		['node_id = ?', filter.nodeId],
 		[IS_FOR_SHOT, filter.shotId],
 		[IS_OF_PROJECTS, filter.projectIds && JSON.stringify(filter.projectIds)],
+		[HAS_MADE, filter.assetUrl],
 		['created_at >= ?', filter.timeFrom],
 		['created_at < ?', filter.timeTo],
 		[HOLDS_TEXT, filter.search && `%${filter.search.replace(/[\\%_]/g, '\\$&')}%`],

@@ -450,7 +450,9 @@ test('the vendor that took a job is asked for it, though its task is routed else
 	await pass(0)
 	processor.resolve.mockClear()
 	await pass(10 * SECOND)
-	expect(processor.resolve).toHaveBeenCalledWith({ prompt: 'A', providerId: 'routed', model: 'minimax-Hailuo-02' })
+	expect(processor.resolve).toHaveBeenCalledWith(
+		expect.objectContaining({ prompt: 'A', providerId: 'routed', model: 'minimax-Hailuo-02' }),
+	)
 })
 
 test('who lacks a web account is asked to sign in', async () => {
@@ -567,7 +569,19 @@ test('pictures that came count, though the rest fails for good', async () => {
 	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), refused: { count: 3, refusal: busy(SECOND) } })
 	const id = await enqueue({ count: 4 })
 	await pass(MINUTE)
-	expect(await store.get(id)).toMatchObject({ status: 'completed', result: { fileIds: ['one'] } })
+	const error = 'Only 1 of 4 were made: Too dark'
+	expect(await store.get(id)).toMatchObject({ status: 'completed', error, result: { fileIds: ['one'] } })
+
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValueOnce({
+		...resultOf('two'),
+		failure: new Error('Too bright'),
+		refused: { count: 1, refusal: busy(SECOND) },
+	})
+	backend.fetchResult.mockResolvedValueOnce(resultOf('three'))
+	const later = await enqueue({ count: 3 })
+	await pass(MINUTE)
+	expect(await store.get(later)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 were made: Too bright' })
 })
 
 test.each([

@@ -1,6 +1,7 @@
-import type { JobListFilter, JobRecord, JobSummary } from '#shared'
+import { definedOnly, type JobListFilter, type JobRecord, type JobSummary } from '#shared'
 import { conditionsOf } from './jobConditions'
-import { type JobRow, rowToJob, SHOT_ID, SUMMARY_COLUMNS } from './jobRow'
+import { textOf } from './jobInput'
+import { type JobRow, rowToJob, SHOT_ID, SUMMARY_COLUMNS, SUMMARY_PARTS } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
 export interface JobPage<Job> {
@@ -15,11 +16,15 @@ const DEFAULT_LIMIT = 50
 export const listJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobRecord> =>
 	readPage(prepare, filter, '*', rowToJob)
 
+const PARTS = Object.entries({ shotId: SHOT_ID, ...SUMMARY_PARTS })
+	.map(([name, value]) => `${value} AS ${name}`)
+	.join(', ')
+
 /** The same without requests and results: whole screenplays may be among them. */
 export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobSummary> =>
-	readPage(prepare, filter, `${SUMMARY_COLUMNS}, ${SHOT_ID} AS shotId`, (row) => ({
+	readPage(prepare, filter, `${SUMMARY_COLUMNS}, ${PARTS}`, (row) => ({
 		...rowToJob(row),
-		...(row.shotId ? { shotId: String(row.shotId) } : {}),
+		...definedOnly({ shotId: textOf(row.shotId), prompt: textOf(row.prompt), pictureUrl: textOf(row.pictureUrl) }),
 	}))
 
 /** Goes through the jobs once, however many fit. */

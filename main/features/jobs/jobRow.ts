@@ -44,6 +44,14 @@ export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 	.filter((name) => !['input', 'result'].includes(name))
 	.join(', ')
 
+const MOST_OF_PROMPT = 200
+/** What a `JobSummary` has of request and result: the prompt's beginning, and the first picture. */
+export const SUMMARY_PARTS = {
+	prompt: `substr(coalesce(json_extract(input, '$.typedPrompt'), json_extract(input, '$.prompt')), 1, ${MOST_OF_PROMPT})`,
+	pictureUrl: `CASE WHEN type = 'image_gen' OR json_extract(result, '$.mediaType') = 'image'
+		THEN coalesce(json_extract(result, '$.assetUrls[0]'), json_extract(result, '$.assetUrl')) END`,
+}
+
 export const SHOT_ID = "json_extract(input, '$.shotId')"
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = `${SHOT_ID} <> ''`

@@ -75,10 +75,12 @@ test.each([
 	[{ timeFrom: 2, timeTo: 3 }, ['b']],
 	[{ status: 'failed', type: 'video_gen', nodeId: 'n' }, ['b']],
 	[{ shotId: 's' }, ['b']],
+	[{ assetUrl: 'asset/2.png' }, ['a']],
 	[{ limit: 1, offset: 1 }, ['b'], 3],
 ] as const)('the list for %o', async (filter, ids, total: number = ids.length) => {
+	const result = { assetUrl: 'asset/3.mp4', skipped: [{ url: 'asset/2.png' }] }
 	const store = await storeWith(
-		job('a'),
+		job('a', { result: { assetUrl: 'asset/1.png', assetUrls: ['asset/1.png', 'asset/2.png'] } }),
 		job('b', {
 			type: 'video_gen',
 			status: 'failed',
@@ -86,10 +88,24 @@ test.each([
 			createdAt: 2,
 			input: { prompt: "5 o'clock_%", shotId: 's' },
 		}),
-		job('c', { input: { prompt: 's', shotId: 't' }, type: 'video_op', createdAt: 3, error: 'No image' }),
+		job('c', { input: { prompt: 's', shotId: 't' }, type: 'video_op', createdAt: 3, error: 'No image', result }),
 	)
 	const { rows, ...count } = await store.list(filter)
 	expect({ ids: rows.map(({ id }) => id), ...count }).toEqual({ ids, total })
+})
+
+test('a row begins with what people wrote and the first picture, of the rest it knows nothing', async () => {
+	const input = { prompt: 'A fox. Style: film noir', typedPrompt: 'A fox', rawText: 'INT. DEN' }
+	const store = await storeWith(
+		job('new', { input, result: { assetUrls: ['asset/1.png', 'asset/2.png'] }, createdAt: 3 }),
+		job('old', { input: { prompt: 'x'.repeat(9000) }, createdAt: 2 }),
+		job('film', { type: 'video_gen', result: { assetUrl: 'asset/3.mp4' } }),
+	)
+	const { rows } = await store.summarize()
+	const { input: _, result: __, ...known } = job('new', { createdAt: 3 })
+	expect(rows[0]).toEqual({ ...known, prompt: 'A fox', pictureUrl: 'asset/1.png' })
+	expect(rows[1]?.prompt).toHaveLength(200)
+	expect(rows[2]).not.toHaveProperty('pictureUrl')
 })
 
 test('statistics count what has ended and what it has cost', async () => {

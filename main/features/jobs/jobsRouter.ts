@@ -71,6 +71,7 @@ const JobFilter = z.object({
 	modelId: nonEmpty.optional(),
 	nodeId: nonEmpty.optional(),
 	shotId: nonEmpty.optional(),
+	assetUrl: nonEmpty.optional(),
 	search: nonEmpty.optional(),
 	timeFrom: milliseconds.optional(),
 	timeTo: milliseconds.optional(),

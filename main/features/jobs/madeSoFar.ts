@@ -1,6 +1,6 @@
-import type { JobRecord } from '#shared'
+import { definedOnly, type JobRecord, reason, sentenceOf, withDetail } from '#shared'
 import type { Made } from './fetchMade'
-import { type JobInput, numberOf, textsOf } from './jobInput'
+import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 import type { OrderLines } from './orderLines'
 import { type StepOutcome, UNORDERED } from './stepTools'
@@ -20,13 +20,24 @@ export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLin
 	const hasSome = missingOf(job) !== undefined
 	const spentUsd = hasSome ? job.costUsd : undefined
 	const costUsd = made.costUsd === undefined ? spentUsd : roundUsd((spentUsd ?? 0) + made.costUsd)
-	const { missing: _missing, ...earlier } = (hasSome && job.result) || {}
+	const { missing: _missing, failure = made.failure, ...earlier } = (hasSome && job.result) || {}
 	const result = { ...describeAssets(made, earlier), modelId, providerId }
-	if (!made.refused) return { patch: { status: 'completed', progress: 100, pollCount, costUsd, result } }
+	if (!made.refused) {
+		const error = whyFewer(job, result, failure)
+		return { patch: { status: 'completed', progress: 100, pollCount, costUsd, result, error } }
+	}
 	const { count, refusal } = made.refused
 	lines.refused(job, refusal)
 	const waiting = { status: 'queued', error: refusal.message, ...UNORDERED } as const
-	return { patch: { ...waiting, costUsd, result: { ...result, missing: count } }, delayMs: 0 }
+	return { patch: { ...waiting, costUsd, result: definedOnly({ ...result, missing: count, failure }) }, delayMs: 0 }
+}
+
+/** Stands with the job though that has ended well: whoever has asked for nine pictures sees eight. */
+function whyFewer({ input }: JobRecord, { fileIds }: JobInput, failure: unknown): string | undefined {
+	const why = textOf(failure)
+	return (
+		why && sentenceOf(withDetail(reason('fewerMade', { made: textsOf(fileIds).length, all: Number(input.count) }), why))
+	)
 }
 
 export interface MadeResult {
@@ -50,6 +61,6 @@ function describeAssets({ assets }: Made, earlier?: Partial<MadeResult>): MadeRe
 /** What came counts, though the rest has failed. */
 export function keepMade(job: JobRecord, outcome: StepOutcome): StepOutcome {
 	if (outcome.patch.status !== 'failed' || missingOf(job) === undefined) return outcome
-	const { missing: _missing, ...result } = job.result ?? {}
-	return { patch: { status: 'completed', progress: 100, error: undefined, result } }
+	const { missing: _missing, failure = outcome.patch.error, ...result } = job.result ?? {}
+	return { patch: { status: 'completed', progress: 100, error: whyFewer(job, result, failure), result } }
 }

@@ -9,9 +9,13 @@ const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
 	threed_gen: '3d',
 }
 
-/** The job's input with its prompt as vendors get it: the chosen skills rewrite what people wrote, never their style. */
+/**
+ * The job's input with its prompt as vendors get it: the chosen skills rewrite what people wrote, never their style.
+ * What they wrote stays beside it as `typedPrompt`.
+ */
 export async function writeJobPrompt(type: string, { styleLine, ...written }: JobInput): Promise<JobInput> {
-	const input = await applySkills(type, written)
+	const typedPrompt = textOf(written.prompt)
+	const input: JobInput = { ...(await applySkills(type, written)), ...(typedPrompt && { typedPrompt }) }
 	return textOf(styleLine) ? { ...input, prompt: `${String(input.prompt).trim()}\n${styleLine}`.trim() } : input
 }
 

@@ -137,13 +137,15 @@ test('pictures and films share a grid, each in its cell', async () => {
 		blue,
 		black,
 	])
+	// From edge to edge, and no further.
+	expect([square.at(5, 250), square.at(506, 250), square.at(250, 150)]).toEqual([red, red, black])
 
 	// One column has no room for three: the grid grows, and no picture is lost.
 	const column = await colours({ cols: 1, rows: 2, number: true })
 	expect(column.info).toMatchObject({ width: 512, height: 1552 })
 	expect(column.at(250, 1300)).toEqual(blue)
-	// The frame of the number.
-	expect(column.at(10, 10)).not.toEqual(red)
+	const corner = Array.from({ length: 50 }, (_, offset) => column.at(10 + offset, 40))
+	expect(corner).toContainEqual([true, true, true])
 })
 
 test('a cancelled merge ends at once and leaves nothing', async () => {

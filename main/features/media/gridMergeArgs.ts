@@ -14,7 +14,7 @@ interface Numbering {
 	fontFile?: string
 }
 
-/** One picture of many: each covers its cell. */
+/** One picture of many, each whole in the middle of its cell. */
 export function buildImageGridArgs(
 	inputPaths: string[],
 	layout: GridLayout,
@@ -22,18 +22,17 @@ export function buildImageGridArgs(
 	{ number, fontFile }: Numbering,
 ): string[] {
 	const { width, height, cellWidth, cellHeight } = layout
-	const cover = (width: number, height: number) =>
-		`scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
-	const parts = [`[0:v]${cover(width, height)}[base]`]
-	let previous = 'base'
+	const fit = `scale=${cellWidth}:${cellHeight}:force_original_aspect_ratio=decrease`
+	const parts: string[] = []
+	let previous = '0:v'
 	for (const index of inputPaths.keys()) {
 		const { x, y } = layout.cellOrigin(index)
 		const isLast = index === inputPaths.length - 1
 		const isNumbered = number && fontFile !== undefined
 		const label = isLast && !isNumbered ? 'outv' : `b${index}`
 		// In many films the picture begins a little after the sound: its cell would stay black.
-		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${cover(cellWidth, cellHeight)}[s${index}]`)
-		parts.push(`[${previous}][s${index}]overlay=x=${x}:y=${y}[${label}]`)
+		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${fit}[s${index}]`)
+		parts.push(`[${previous}][s${index}]overlay=x=${x}+(${cellWidth}-w)/2:y=${y}+(${cellHeight}-h)/2[${label}]`)
 		previous = label
 		if (!isNumbered) continue
 		const place = `x=${x + 8}:y=${y + 8}:fontsize=56:fontcolor=white:box=1:boxcolor=black@0.5:boxborderw=8`

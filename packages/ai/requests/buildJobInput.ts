@@ -19,9 +19,10 @@ import { findRunner, picturesFor, promptOf, type Wish } from './wish'
 const INPUTS = {
 	image_gen: (wish: Wish) => {
 		const { node, material, runners } = wish
-		const { own, images, look } = material
+		const { own, images, libraries, look } = material
 		const most = picturesFor(findRunner(node, 'image-to-image', runners), 'Image')
-		const pictures = unique([...own, ...images, ...(look?.pictures ?? [])]).slice(0, most)
+		// Last, as they must push nothing out.
+		const pictures = unique([...own, ...images, ...(look?.pictures ?? []), ...libraries.flat()]).slice(0, most)
 		const refAssetUrls = pictures.length > 0 ? pictures : undefined
 		const { presets } = outputOf(wish, TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }), givenOf({ refAssetUrls }, 'Image'))
 		const ratio = textOf(presets.aspectRatio)

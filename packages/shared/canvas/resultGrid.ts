@@ -7,7 +7,7 @@ export interface ResultGrid {
 	expanded: boolean
 }
 
-const GAP = 6
+export const RESULT_GAP = 6
 
 const isSpread = ({ count, expanded }: ResultGrid): boolean => expanded && count > 1
 
@@ -17,35 +17,40 @@ export function aspectHeightRatio(ratio: unknown): number {
 	return Number(width) > 0 && Number(height) > 0 ? Number(height) / Number(width) : 1
 }
 
+/** With more results the grid keeps its size and scrolls. */
+const MOST_IN_VIEW = 9
+
 export function resultGridShape(count: number): { cols: number; rows: number } {
-	const cols = Math.max(1, Math.ceil(Math.sqrt(count)))
-	return { cols, rows: Math.max(1, Math.ceil(count / cols)) }
+	const inView = Math.min(count, MOST_IN_VIEW)
+	const cols = Math.max(1, Math.ceil(Math.sqrt(inView)))
+	return { cols, rows: Math.max(1, Math.ceil(inView / cols)) }
 }
 
 /** The size of a node whose cells are this wide; `ratio` is a cell's height over its width. */
 export function resultGridSize(cellWidth: number, ratio: number, grid: ResultGrid): { width: number; height: number } {
 	const { cols, rows } = isSpread(grid) ? resultGridShape(grid.count) : { cols: 1, rows: 1 }
 	return {
-		width: Math.round(cols * cellWidth + (cols - 1) * GAP),
-		height: Math.round(rows * cellWidth * ratio + (rows - 1) * GAP),
+		width: Math.round(cols * cellWidth + (cols - 1) * RESULT_GAP),
+		height: Math.round(rows * cellWidth * ratio + (rows - 1) * RESULT_GAP),
 	}
 }
 
 export function resultCellWidth(nodeWidth: number, grid: ResultGrid): number {
 	if (!isSpread(grid)) return nodeWidth
 	const { cols } = resultGridShape(grid.count)
-	return Math.round((nodeWidth - (cols - 1) * GAP) / cols)
+	return Math.round((nodeWidth - (cols - 1) * RESULT_GAP) / cols)
 }
 
 /** Height over width of the cells in a node of this size. */
 export function resultCellRatio(node: { width: number; height: number }, grid: ResultGrid): number {
 	const rows = isSpread(grid) ? resultGridShape(grid.count).rows : 1
-	return (node.height - (rows - 1) * GAP) / rows / resultCellWidth(node.width, grid)
+	return (node.height - (rows - 1) * RESULT_GAP) / rows / resultCellWidth(node.width, grid)
 }
 
 /** How many results a node's data holds. */
 export function resultCount(data: NodeData = {}): number {
-	for (const list of [data.fileIds, data.assetUrls]) if (Array.isArray(list) && list.length > 0) return list.length
+	// Of some results no file is known.
+	for (const list of [data.assetUrls, data.fileIds]) if (Array.isArray(list) && list.length > 0) return list.length
 	return data.imageUrl || data.videoUrl || data.audioUrl || data.modelUrl ? 1 : 0
 }
 

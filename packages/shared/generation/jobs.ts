@@ -98,6 +98,10 @@ export interface JobEvent {
 export interface JobSummary extends Omit<JobRecord, 'input' | 'result'> {
 	/** Of the storyboard's shot that it is for. */
 	shotId?: string
+	/** The beginning of what people wrote for it. */
+	prompt?: string
+	/** The first picture that it has made. */
+	pictureUrl?: string
 }
 
 /** A part of a storyboard's shot. */
@@ -117,6 +121,8 @@ export interface JobListFilter {
 	shotId?: string
 	/** Shots of different projects have the same ids. "default": jobs of earlier releases. */
 	projectIds?: string[]
+	/** Only what has made this file. */
+	assetUrl?: string
 	timeFrom?: number
 	timeTo?: number
 	search?: string

@@ -40,6 +40,19 @@ export function lentBy({ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>): 
 	return kind && assetUrl ? { assetUrl, kind } : undefined
 }
 
+export interface LibraryEntry {
+	url: string
+	kind: string
+}
+
+export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[] {
+	if (!Array.isArray(fileIds)) return []
+	const kindAt = (index: number) => (Array.isArray(kinds) ? kinds[index] : undefined)
+	return fileIds.flatMap((url, index) =>
+		typeof url === 'string' && url ? [{ url, kind: String(kindAt(index) ?? 'image') }] : [],
+	)
+}
+
 /** The nodes wired into this one, each once, in the order of wiring. */
 export function sourceNodes(nodeId: string, { nodes, edges }: WiredNodes): CanvasNode[] {
 	const ids = new Set(edges.filter((edge) => edge.targetId === nodeId).map((edge) => edge.sourceId))

@@ -1,3 +1,5 @@
+import { textsOf } from '../canvas/nodeFields'
+
 /** Those of a request that hold the addresses of what it goes by. */
 export const isReferenceField = (name: string): boolean => /(Asset|Image)Urls?$/.test(name)
 
@@ -8,6 +10,10 @@ export function markOf(request: object): string {
 	for (const char of JSON.stringify(asked)) hash = (Math.imul(hash, 31) + char.charCodeAt(0)) | 0
 	return (hash >>> 0).toString(36)
 }
+
+/** The addresses of all that it goes by. */
+export const referencesOf = (request: object): string[] =>
+	Object.entries(request).flatMap(([name, value]) => (isReferenceField(name) ? textsOf([value].flat()) : []))
 
 /** Do both go by the same pictures, films and sounds? */
 export const hasSameReferences = (a: object, b: object): boolean => referencesIn(a) === referencesIn(b)

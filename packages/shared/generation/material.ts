@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../canvas/board'
-import { textsOf } from '../canvas/nodeFields'
+import { textsOf, unique } from '../canvas/nodeFields'
 import { oneCell } from '../canvas/resultGrid'
-import { type Asset, type AssetKind, lentBy, sourceNodes, type WiredNodes } from './lends'
+import { type Asset, type AssetKind, lentBy, libraryEntries, sourceNodes, type WiredNodes } from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 
 /** All that a node's next generation can go by. */
@@ -12,6 +12,8 @@ export interface Material {
 	images: string[]
 	videos: string[]
 	audios: string[]
+	/** All pictures of each library that lends one; that comes first, and is among the `images` too. */
+	libraries: string[][]
 	look: Look | undefined
 	/** That of the first picture, as the canvas shows it. */
 	shape: { width: number; height: number } | undefined
@@ -33,7 +35,15 @@ export function collectMaterial(
 		images: ofKind('image'),
 		videos: ofKind('video'),
 		audios: ofKind('audio'),
+		libraries: sources.flatMap(({ source, asset }) =>
+			source.type === 'asset_library' && asset?.kind === 'image' ? [picturesOf(source, asset)] : [],
+		),
 		look: carrier && lookOf(carrier),
 		shape: picture ? oneCell(picture) : undefined,
 	}
+}
+
+function picturesOf({ data }: CanvasNode, lent: Asset): string[] {
+	const pictures = libraryEntries(data).filter(({ kind }) => kind === 'image')
+	return unique([lent.assetUrl, ...pictures.map(({ url }) => url)])
 }

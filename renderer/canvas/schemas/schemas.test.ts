@@ -59,6 +59,8 @@ test.each([
 	[{ count: 5, expanded: true }, 1, [312, 206]],
 	[{ count: 5, expanded: false }, 1, [100, 100]],
 	[{ count: 4, expanded: true }, 9 / 16, [206, 119]],
+	// It scrolls.
+	[{ count: 40, expanded: true }, 1, [312, 312]],
 ])('results %j of ratio %d', (grid, ratio, [width, height]) => {
 	expect(resultGridSize(100, ratio, grid)).toEqual({ width, height })
 	expect(resultCellWidth(width!, grid)).toBe(100)
@@ -66,6 +68,7 @@ test.each([
 
 test.each([
 	[{ fileIds: [], assetUrls: ['a', 'b'], imageUrl: 'a' }, 2],
+	[{ fileIds: ['b'], assetUrls: ['a', 'b'] }, 2],
 	[{ videoUrl: 'v' }, 1],
 	[{}, 0],
 ])('%j holds %i results', (data, count) => {

@@ -7,7 +7,7 @@ const close = () => useView.setState({ quickAdd: undefined })
 
 /** The menu of the canvas, while it is open. */
 export function QuickAdd() {
-	const { onQuickAddNode, onToggleAssetLibrary, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = useCallbacks()
+	const { onQuickAddNode, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = useCallbacks()
 	const place = useView((view) => view.quickAdd)
 	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
 	const holdsOthers = selectedNodeIds.some((id) => {
@@ -18,8 +18,7 @@ export function QuickAdd() {
 
 	const add = (kind: string, x: number, y: number) => {
 		close()
-		if (kind === 'asset_library') onToggleAssetLibrary?.()
-		else if (place.isAnywhere) onQuickAddNode(kind)
+		if (place.isAnywhere) onQuickAddNode(kind)
 		else onQuickAddNode(kind, x, y)
 	}
 	return (

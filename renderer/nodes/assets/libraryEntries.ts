@@ -1,21 +1,8 @@
-import { type CanvasNode, errorText, lendsOf, mimeCategory, type NodeData } from '#shared'
+import { type CanvasNode, errorText, type LibraryEntry, lendsOf, libraryEntries, mimeCategory } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { fillNode } from './nodeUploads'
 import { pickFiles } from './pickFile'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
-
-export interface LibraryEntry {
-	url: string
-	kind: string
-}
-
-export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[] {
-	if (!Array.isArray(fileIds)) return []
-	const kindAt = (index: number) => (Array.isArray(kinds) ? kinds[index] : undefined)
-	return fileIds.flatMap((url, index) =>
-		typeof url === 'string' && url ? [{ url, kind: String(kindAt(index) ?? 'image') }] : [],
-	)
-}
 
 /** Adds the files that someone chooses, in their order. One that can't be used keeps no other out. */
 export async function addToLibrary(nodeId: string): Promise<void> {

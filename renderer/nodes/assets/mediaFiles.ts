@@ -4,7 +4,6 @@ import { translateReason, translateStored } from '../../core/locale'
 import { mergeResultAssets } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
-import { textsOf } from '../nodeFields'
 import { isStopped, type Loading } from './nodeUploads'
 import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
 import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket'
@@ -22,7 +21,9 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 			description: translateStored(`node.overlay.fileDesc.${kind}`, { name }),
 			data: {
 				...settledData(node),
-				...(holds === 'many' ? laidFirst(node, kind, { url, fileId }) : { fileId }),
+				...(holds === 'many'
+					? { ...mergeResultAssets(node.data, { assetUrls: [url], fileIds: [fileId] }, kind), expanded: false }
+					: { fileId }),
 				...source,
 				[`${kind}Url`]: url,
 				[`${kind}FileId`]: fileId,
@@ -72,15 +73,4 @@ export function settledData(node: CanvasNode): NodeData {
 	const { error, posterUrl, ...data }: NodeData = node.data ?? {}
 	const { jobId, ...settled }: NodeData = { ...data, status: 'completed' }
 	return isRunning(node) ? data : settled
-}
-
-function laidFirst(
-	{ data = {} }: CanvasNode,
-	kind: UploadKind,
-	{ url, fileId }: Pick<StoredFile, 'url' | 'fileId'>,
-): NodeData {
-	// Nodes of single results may have no lists.
-	const single = { assetUrls: [data[`${kind}Url`]], fileIds: [data[`${kind}FileId`]] }
-	const before = textsOf(data.assetUrls).length > 0 ? data : single
-	return { ...mergeResultAssets(before, { assetUrls: [url], fileIds: [fileId] }), expanded: false }
 }

@@ -1,9 +1,9 @@
 import { Plus } from 'lucide-react'
-import { cn } from '#shared'
+import { cn, libraryEntries } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { ErrorLine, Spinner } from '../../ui'
-import { addToLibrary, libraryEntries } from '../assets/libraryEntries'
+import { addToLibrary } from '../assets/libraryEntries'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
@@ -24,7 +24,7 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 	return (
 		<div className="absolute inset-0 flex flex-col gap-2 bg-card p-3 text-card-foreground">
 			<span className="text-muted-foreground text-xs">{t('libraryBody.count', { count: entries.length })}</span>
-			<div className={cn('grid min-h-0 flex-1 gap-1 overflow-hidden', isSingle ? '' : 'grid-cols-3 content-start')}>
+			<div className={cn('grid min-h-0 flex-1 gap-1', !isSingle && 'auto-rows-max grid-cols-3 overflow-y-auto')}>
 				{entries.map((entry, index) => (
 					<div
 						// One file may be there twice.

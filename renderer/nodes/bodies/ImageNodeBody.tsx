@@ -1,6 +1,5 @@
 import { Image } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { resultCount } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Tooltip } from '../../ui'
@@ -32,13 +31,8 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 			) : (
 				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={node.label} />
 			)}
-			{Number(data.imageCount) > 1 && (
-				<ExpandToggle
-					count={resultCount(data)}
-					unit={t('image.unit')}
-					isOpen={isOpen}
-					onToggle={() => toggleGrid(node.id)}
-				/>
+			{urls.length > 1 && (
+				<ExpandToggle count={urls.length} unit={t('image.unit')} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
 			)}
 			<RunNotice node={node} />
 		</div>

@@ -1,5 +1,5 @@
 import { AudioLines } from 'lucide-react'
-import type { LibraryEntry } from '../assets/libraryEntries'
+import type { LibraryEntry } from '#shared'
 import { StoredFilm } from './StoredFilm'
 import { StoredPicture } from './StoredPicture'
 

@@ -4,6 +4,7 @@ import {
 	type CanvasNode,
 	gridOf,
 	oneCell,
+	RESULT_GAP,
 	resultCellRatio,
 	resultCellWidth,
 	resultGridShape,
@@ -82,8 +83,12 @@ export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
 	const cell = { width: cellWidth, height: cellWidth * resultCellRatio(node, grid) }
 	return (
 		<div
-			className="grid h-full gap-1.5"
-			style={{ gridTemplateColumns: `repeat(${cols}, 1fr)`, gridTemplateRows: `repeat(${rows}, 1fr)` }}
+			className="grid h-full overflow-y-auto"
+			style={{
+				gap: RESULT_GAP,
+				gridTemplateColumns: `repeat(${cols}, 1fr)`,
+				gridAutoRows: `calc((100% - ${(rows - 1) * RESULT_GAP}px) / ${rows})`,
+			}}
 		>
 			{urls.map((url, index) => (
 				<div key={url} className="relative min-h-0 min-w-0">

@@ -120,11 +120,12 @@ export function WorkingBody({ work: { text, reason, progress, stop } }: { work: 
 	)
 }
 
-/** Over the results that a node has: how far it is with the next ones, or why there are none. */
+/** Over the results that a node has: how far it is with the next ones, or why there are none, or fewer. */
 export function RunNotice({ node }: { node: CanvasNode }) {
 	const work = useWork(node)
 	if (work) return <WorkBadge work={work} />
-	return node.data?.status === 'failed' ? <FailureNotice node={node} /> : null
+	const { status, error } = node.data ?? {}
+	return status === 'failed' || (status === 'completed' && error) ? <FailureNotice node={node} /> : null
 }
 
 export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
@@ -159,7 +160,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 					{t('common.close')}
 				</Button>
 				<MendButton node={node} size="sm" />
-				<RetryButton node={node} size="sm" />
+				{node.data?.status === 'failed' && <RetryButton node={node} size="sm" />}
 			</KeepEvents>
 		</div>
 	)

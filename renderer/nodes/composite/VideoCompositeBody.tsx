@@ -6,7 +6,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
-import { Button, ErrorLine } from '../../ui'
+import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { cancelRun, composeRun, isRunning } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
@@ -62,7 +62,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
-			<RatioChoice node={node} />
+			<LookOfAll node={node} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
@@ -82,10 +82,11 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	)
 }
 
-function RatioChoice({ node }: { node: CanvasNode }) {
+function LookOfAll({ node }: { node: CanvasNode }) {
+	const { t } = useLocale()
 	const chosen = compositeRatio(node)
 	return (
-		<KeepEvents className="flex gap-1">
+		<KeepEvents className="flex items-center gap-1">
 			{COMPOSITE_RATIOS.map((ratio) => (
 				<Button
 					key={ratio}
@@ -99,6 +100,16 @@ function RatioChoice({ node }: { node: CanvasNode }) {
 					{ratio}
 				</Button>
 			))}
+			<span data-tooltip={t('composite.number.tooltip')}>
+				<Checkbox
+					checked={node.data?.number === true}
+					disabled={isRunning(node)}
+					onChange={(number) => changeNodeData(node.id, { number })}
+					className="ml-1.5 text-xs"
+				>
+					{t('composite.number')}
+				</Checkbox>
+			</span>
 		</KeepEvents>
 	)
 }

@@ -11,9 +11,11 @@ export interface GenerationResult {
 	jobType: string
 	providerId?: string
 	modelId?: string
+	/** Why it is less than was asked for. */
+	error?: string
 }
 
-export function resultOf({ type, result = {}, providerId, modelId }: JobRecord): GenerationResult {
+export function resultOf({ type, result = {}, providerId, modelId, error }: JobRecord): GenerationResult {
 	const urls = textsOf(result.assetUrls)
 	return {
 		assetUrls: urls.length > 0 ? urls : textsOf([result.assetUrl]),
@@ -21,15 +23,21 @@ export function resultOf({ type, result = {}, providerId, modelId }: JobRecord):
 		jobType: type,
 		providerId,
 		modelId,
+		error,
 	}
 }
 
 type Assets = Pick<GenerationResult, 'assetUrls' | 'fileIds'>
 
-/** The new results, then those that the node had. */
-export function mergeResultAssets(data: NodeData = {}, { assetUrls, fileIds }: Assets): Assets {
-	const oldUrls = textsOf(data.assetUrls)
-	const oldIds = Array.isArray(data.fileIds) ? data.fileIds : []
+/** The new results, then those that the node had. One that agents or uploads have placed may stand in no list. */
+export function mergeResultAssets(
+	data: NodeData = {},
+	{ assetUrls, fileIds }: Assets,
+	kind: 'image' | 'video' | 'audio',
+): Assets {
+	const isListed = textsOf(data.assetUrls).length > 0
+	const oldUrls = textsOf(isListed ? data.assetUrls : [data[`${kind}Url`]])
+	const oldIds = isListed ? textsOf(data.fileIds) : [data[`${kind}FileId`]]
 	const kept = oldUrls.flatMap((url, index) => (assetUrls.includes(url) ? [] : [{ url, fileId: oldIds[index] }]))
 	return {
 		assetUrls: [...assetUrls, ...kept.map(({ url }) => url)],
@@ -57,6 +65,7 @@ export function resultData(kind: NodeKind, data: NodeData, result: GenerationRes
 	return {
 		...generation?.place(data, result),
 		...(isItsModel && { model: result.modelId, providerId: result.providerId }),
+		...(result.error && { error: result.error }),
 		status: 'completed',
 		expanded: false,
 	}

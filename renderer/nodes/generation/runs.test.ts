@@ -3,7 +3,7 @@ import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type CanvasEdge, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
+import { nodeById, setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
@@ -13,6 +13,7 @@ import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
+import { pickPrimary, toggleGrid } from '../bodies/ResultGrid'
 import { buildNGridRequest } from '../jobs/composerRequests'
 import { orderLipsync } from '../model3d/orderLipsync'
 import { findComposer } from './findComposer'
@@ -163,28 +164,25 @@ test('a film waits for its picture, also one that is being made anew, and names 
 	expect(asked).toHaveLength(2)
 })
 
-test('undo brings back the pictures that a new run has replaced', async () => {
-	const run = async (name: string) => {
-		await startRun('picture')
-		await finish(lastJob(), name)
+test.each([
+	['picture', 'imageUrl'],
+	['film', 'videoUrl'],
+])('new results of a %s come before the older ones, also one that an agent has placed', async (id, key) => {
+	setNodes((nodes) => nodes.map((one) => (one.id === id ? { ...one, data: { [key]: urls('placed')[0] } } : one)))
+	restartHistory()
+	const run = async (...names: string[]) => {
+		await startRun(id)
+		await finish(lastJob(), ...names)
 	}
-	await run('favourite')
-	await run('worse')
-	expect(dataOf('picture')).toMatchObject({ imageUrl: urls('worse')[0], status: 'completed' })
+	await run('a', 'b')
+	pickPrimary(id, 1, key as 'imageUrl')
+	await run('c')
+	expect(dataOf(id)).toMatchObject({ [key]: urls('c')[0], assetUrls: urls('c', 'b', 'a', 'placed') })
+	toggleGrid(id)
+	expect(nodeById(id)).toMatchObject({ width: 366, data: { expanded: true } })
 	undo()
-	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
-	expect(dataOf('picture')).toMatchObject({ imageUrl: urls('favourite')[0], status: 'completed' })
-	expect(dataOf('picture')).not.toHaveProperty('jobId')
-})
-
-test('new films come before the older ones', async () => {
-	await startRun('film')
-	await finish(lastJob(), 'new')
-	expect(dataOf('film')).toMatchObject({
-		videoUrl: urls('new')[0],
-		assetUrls: urls('new', 'old'),
-		fileIds: ['new', 'old'],
-	})
+	undo()
+	expect(dataOf(id)?.assetUrls).toHaveLength(4)
 })
 
 test('a new track takes the place of the old one in a node of the same size, and undo brings that back', async () => {

@@ -4,7 +4,7 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { buildJobInput } from '#vendors'
 import { registerNodes } from '..'
 import { type KnownProvider, parseModelKey, useRunners } from '../models'
-import type { WiredNodes } from '../references/upstreamAssets'
+import { namedRefs, type WiredNodes } from '../references/upstreamAssets'
 import { buildNGridRequest } from './composerRequests'
 import { wishOf } from './enqueueOrder'
 
@@ -71,6 +71,25 @@ describe('a picture', () => {
 		}
 		expect(refsOf({})).toBe(14)
 		expect(refsOf({ genModelKey: 'site::seedream-4.5' })).toBe(10)
+	})
+
+	test('goes by as much of a mood board as there is room for beside the product and the style', () => {
+		const [first = '', ...more] = Array.from({ length: 20 }, (_, index) => url(`mood${index}`))
+		const board = node('m', 'asset_library', { imageUrl: first, fileIds: [first, ...more] })
+		const target = node('t', 'image', { genModelKey: 'site::seedream-4.5' })
+		const sources = wired(target, board, picture('product'), style)
+		expect(buildImageJobInput(target, sources).refAssetUrls).toEqual([
+			first,
+			url('product'),
+			url('cover'),
+			...more.slice(0, 7),
+		])
+		expect(namedRefs(target, sources).images).toMatchObject([{ library: { length: 20 } }, { name: 'Image2' }])
+		const film = node('f', 'video')
+		expect(buildVideoJobInput(film, wired(film, board, picture('product'))).refAssetUrls).toEqual([
+			first,
+			url('product'),
+		])
 	})
 })
 

@@ -1,5 +1,6 @@
 import { mediaFiles } from '../assets/mediaFiles'
 import { ImageNodeBody } from '../bodies/ImageNodeBody'
+import { mergeResultAssets } from '../generation/results'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
@@ -25,8 +26,11 @@ export const image: NodeKind = {
 		jobType: 'image_gen',
 		order: enqueueOrder('image_gen'),
 		refusal: () => undefined,
-		place: (_data, { assetUrls, fileIds }) => ({ assetUrls, fileIds, imageUrl: assetUrls[0] }),
-		replacesResults: true,
+		place: (data, result) => {
+			const merged = mergeResultAssets(data, result, 'image')
+			return { ...merged, imageUrl: merged.assetUrls[0] }
+		},
+		replacesResults: false,
 		beside: undefined,
 		description: 'node.overlay.commandDesc.image',
 		failure: 'node.overlay.error.imageGenFailed',

@@ -28,7 +28,7 @@ export const video: NodeKind = {
 		order: enqueueOrder('video_gen'),
 		refusal: refCapacityError,
 		place: (data, result) => {
-			const merged = mergeResultAssets(data, result)
+			const merged = mergeResultAssets(data, result, 'video')
 			return { ...merged, videoUrl: merged.assetUrls[0] }
 		},
 		replacesResults: false,

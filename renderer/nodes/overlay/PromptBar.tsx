@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { AiTask, CanvasNode } from '#shared'
+import { type AiTask, type CanvasNode, referencesOf } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { useCanvas, useView } from '../../canvas/store'
@@ -45,7 +45,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const field = useRef<PromptFieldHandle>(null)
 	usePlaceBelow(place, node.id)
 	const [isExpanded, setExpanded] = useState(false)
-	const { draft, notice, isTranslating, isSending } = usePrompts((prompts) => prompts[node.id]) ?? {}
+	const { draft, notice, isTranslating, isSending, putBack } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const isPicking = useView((view) => view.refTargetId === node.id)
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const edges = useCanvas((canvas) => canvas.edges)
@@ -83,6 +83,11 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		field.current?.focus()
 		useView.setState({ writingNodeId: undefined })
 	}, [isCalled])
+	useEffect(() => {
+		if (putBack === undefined) return
+		field.current?.replaceText(putBack)
+		changePrompt(node.id, { putBack: undefined })
+	}, [putBack, node.id])
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
 		if (notice?.isError) field.current?.focus()
@@ -141,6 +146,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					<RefChipsRow
 						references={references}
 						manualUrls={manualUrls}
+						sentUrls={referencesOf(order?.request ?? {})}
 						cap={cap}
 						showsAll={showsAll}
 						onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}

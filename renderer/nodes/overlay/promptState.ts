@@ -24,6 +24,8 @@ export interface PromptState {
 	sent?: string
 	isSending?: boolean
 	isTranslating?: boolean
+	/** To take the place of what the field holds, once the bar is there. */
+	putBack?: string
 	notice?: Notice
 }
 

@@ -11,6 +11,8 @@ interface RefChipsRowProps {
 	references: NamedRefs
 	/** The addresses that the node was given without a wire. */
 	manualUrls: readonly string[]
+	/** The addresses of all that is sent. */
+	sentUrls: readonly string[]
 	/** How many pictures the model takes. */
 	cap: number
 	/** Films and sounds too. */
@@ -21,7 +23,7 @@ interface RefChipsRowProps {
 
 /** What the next generation goes by. A click mentions it in the prompt. */
 export function RefChipsRow(props: RefChipsRowProps) {
-	const { references, manualUrls, cap, showsAll, onChangeManual, onMention } = props
+	const { references, manualUrls, sentUrls, cap, showsAll, onChangeManual, onMention } = props
 	const { images, videos, audios } = references
 	const chips = showsAll ? [...images, ...videos, ...audios] : images
 	if (chips.length === 0) return null
@@ -31,6 +33,7 @@ export function RefChipsRow(props: RefChipsRowProps) {
 				<RefChip
 					key={reference.name}
 					reference={reference}
+					sentUrls={sentUrls}
 					isOverCapacity={reference.kind === 'image' && index >= cap}
 					onMention={() => onMention(reference.name)}
 					onRemove={
@@ -46,6 +49,7 @@ export function RefChipsRow(props: RefChipsRowProps) {
 
 interface RefChipProps {
 	reference: NamedReference
+	sentUrls: readonly string[]
 	/** The model takes no more: it is not sent. */
 	isOverCapacity: boolean
 	onMention(): void
@@ -53,12 +57,18 @@ interface RefChipProps {
 	onRemove?: () => void
 }
 
-function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMention, onRemove }: RefChipProps) {
+function RefChip({
+	reference: { assetUrl, kind, name, library },
+	sentUrls,
+	isOverCapacity,
+	onMention,
+	onRemove,
+}: RefChipProps) {
 	const { t } = useLocale()
 	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
 	const isPicture = kind === 'image' && !isPendingAsset(assetUrl)
 	return (
-		<div className="group/chip relative size-14 shrink-0">
+		<div className={cn('group/chip relative h-14 shrink-0', library ? 'w-24' : 'w-14')}>
 			<button
 				type="button"
 				aria-label={name}
@@ -80,6 +90,14 @@ function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMentio
 			<span className="pointer-events-none absolute bottom-1 left-1 rounded-xs bg-black/60 px-1 font-semibold text-white text-xs">
 				{/\d+$/.exec(name)?.[0] ?? name}
 			</span>
+			{library && (
+				<span className="pointer-events-none absolute right-1 bottom-1 rounded-xs bg-black/60 px-1 text-white text-xs">
+					{t('refChip.ofLibrary', {
+						count: library.filter((url) => sentUrls.includes(url)).length,
+						total: library.length,
+					})}
+				</span>
+			)}
 			{onRemove ? (
 				<button
 					type="button"

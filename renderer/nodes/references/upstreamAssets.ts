@@ -17,6 +17,8 @@ export { sourceNodes } from '#shared'
 /** Media that a node's next generation can refer to, and its name in the prompt ("Image1"). */
 export interface NamedReference extends Asset {
 	name: string
+	/** All pictures of the library that it stands for. */
+	library?: string[]
 }
 
 /** Media of a node that is wired into this one. */
@@ -58,8 +60,10 @@ export interface NamedRefs {
 
 /** All that the next generation can refer to: the node's own references first, each address once. */
 export function namedRefs(node: CanvasNode, board: WiredNodes): NamedRefs {
-	const { own, images, videos, audios } = materialOf(node, board)
-	const named = (urls: string[], kind: AssetKind) => withNames(unique(urls).map((assetUrl) => ({ assetUrl, kind })))
+	const { own, images, videos, audios, libraries } = materialOf(node, board)
+	const libraryOf = (url: string) => libraries.find(([first, ...more]) => first === url && more.length > 0)
+	const named = (urls: string[], kind: AssetKind) =>
+		withNames(unique(urls).map((assetUrl) => ({ assetUrl, kind, library: libraryOf(assetUrl) })))
 	return { images: named([...own, ...images], 'image'), videos: named(videos, 'video'), audios: named(audios, 'audio') }
 }
 

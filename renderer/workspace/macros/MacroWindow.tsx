@@ -31,7 +31,7 @@ export function MacroWindow() {
 	const [query, setQuery] = useState('')
 	const [insertedId, setInsertedId] = useState<string>()
 
-	const all = [...BUILTIN_MACROS, ...own]
+	const all = [...own, ...BUILTIN_MACROS]
 	const found = all.filter((macro) => fits(macro, filter) && matchesMacro(macro, query))
 
 	const insert = async (macro: MacroTemplate) => {

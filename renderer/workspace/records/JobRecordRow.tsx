@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
+import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
@@ -13,6 +14,8 @@ const TONES: Record<JobStatus, 'neutral' | 'info' | 'success' | 'danger'> = {
 	completed: 'success',
 	failed: 'danger',
 }
+
+const PICTURE_PX = 40
 
 interface JobRecordRowProps {
 	job: JobSummary
@@ -27,7 +30,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	const { t, locale } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [edited, setEdited] = useState<JobRecord>()
-	const { id, status, shotId, modelId = '—', progress, costUsd = 0, createdAt } = job
+	const { id, status, shotId, prompt, pictureUrl, modelId = '—', progress, costUsd = 0, createdAt } = job
 
 	const nodeId = nodeIdOf(job)
 	const delay = delayOf(job)
@@ -46,6 +49,19 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	return (
 		<li className="border-border border-b last:border-b-0">
 			<div className="relative flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 px-3.5 py-1.5 transition-colors hover:bg-accent/50">
+				{(prompt || pictureUrl) && (
+					<div className="flex w-full items-center gap-3">
+						{pictureUrl && (
+							<img
+								src={thumbnailUrl(pictureUrl, PICTURE_PX)}
+								alt=""
+								loading="lazy"
+								className="size-10 shrink-0 rounded-md bg-muted object-cover"
+							/>
+						)}
+						<p className="line-clamp-2 min-w-0 break-words">{prompt}</p>
+					</div>
+				)}
 				<button
 					type="button"
 					aria-expanded={isExpanded}

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
 import type { JobStats, JobSummary } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
 import { RecordsWindow } from './RecordsWindow'
+
+afterEach(cleanup)
 
 test('a window that stayed open without a job shows those that have begun since, once it hears of them or people come back', async () => {
 	const rows: JobSummary[] = []
@@ -33,4 +35,24 @@ test('a window that stayed open without a job shows those that have begun since,
 	begin('sculptor')
 	pages.publish('jobs.events', [{ jobId: 'sculptor', phase: 'completed' }])
 	expect(await screen.findByText('sculptor', {}, { timeout: 5000 })).toBeTruthy()
+})
+
+test('a record begins with its prompt, and unfolded it shows all that was made', async () => {
+	const job = { id: 'j', type: 'image_gen', status: 'completed', createdAt: 1, attempts: 0 } as JobSummary
+	const assetUrls = ['a', 'b', 'c'].map((name) => `vellora-asset://asset/${name}.png`)
+	const result = { assetUrl: assetUrls[0], assetUrls }
+	answerPages({
+		jobs: {
+			summarize: () => ({ rows: [{ ...job, prompt: 'A fox', pictureUrl: assetUrls[0] }], total: 1 }),
+			get: () => ({ ...job, progress: 100, input: {}, result }),
+		},
+	})
+	const { container } = render(
+		<LocaleProvider>
+			<RecordsWindow />
+		</LocaleProvider>,
+	)
+	expect(await screen.findByText('A fox')).toBeTruthy()
+	fireEvent.click(container.querySelector('li [aria-expanded]')!)
+	expect(await screen.findAllByAltText('生成结果')).toHaveLength(3)
 })

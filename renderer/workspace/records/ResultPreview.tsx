@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { JobRecord } from '#shared'
+import { type JobRecord, textsOf, unique } from '#shared'
 import { useLocale } from '../../core/locale'
 import { isGltfUrl } from '../../nodes/model3d/gltfFile'
 import { Model3DViewer } from '../../nodes/model3d/Model3DViewer'
@@ -19,8 +19,15 @@ export function ResultPreview({ type, result }: ResultPreviewProps) {
 	if (type === 'video_gen' || media.includes('video'))
 		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
 		return <video src={url} controls controlsList="nodownload" className="max-h-72 rounded-md" />
-	if (type === 'image_gen' || media.includes('image'))
-		return <img src={url} alt={t('records.detail.picture')} className="max-h-72 rounded-md" />
+	if (type === 'image_gen' || media.includes('image')) {
+		return (
+			<div className="flex flex-wrap gap-2">
+				{unique([url as string, ...textsOf(result.assetUrls)]).map((picture) => (
+					<img key={picture} src={picture} alt={t('records.detail.picture')} className="max-h-72 rounded-md" />
+				))}
+			</div>
+		)
+	}
 	if (media.includes('audio'))
 		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
 		return <audio src={url} controls controlsList="nodownload" className="w-full" />

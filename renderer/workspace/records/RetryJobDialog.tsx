@@ -24,7 +24,11 @@ interface RetryJobDialogProps {
 export function RetryJobDialog({ job, onClose, onSubmit }: RetryJobDialogProps) {
 	const { t } = useLocale()
 	const typeName = useTypeName(job.type)
-	const [text, setText] = useState(() => JSON.stringify(job.input, null, 2))
+	const [text, setText] = useState(() => {
+		// Nothing is made of it.
+		const { typedPrompt: _, ...asked } = job.input
+		return JSON.stringify(asked, null, 2)
+	})
 	const [error, setError] = useState('')
 
 	const submit = (input?: JobRecord['input']) => {

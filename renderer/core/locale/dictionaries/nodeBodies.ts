@@ -24,6 +24,8 @@ export const nodeBodies = {
 		'音频会铺在影片下面：请再连接至少一个视频节点。',
 		'Sounds play under a film: connect at least one video node too.',
 	],
+	'composite.number': ['编号', 'Numbers'],
+	'composite.number.tooltip': ['在宫格图的每格标上序号', 'Numbers each picture of the grid image'],
 	'composite.grid': ['拼成宫格图', 'Compose Grid Image'],
 	'composite.grid.busy': ['拼接中…', 'Composing…'],
 	'composite.concat': ['连成影片', 'Concatenate into Film'],

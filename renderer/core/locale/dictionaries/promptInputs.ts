@@ -24,6 +24,7 @@ export const promptInputs = {
 	'refChip.insert': ['点击插入 @{name}', 'Click to insert @{name}'],
 	'refChip.overLimit': ['超出此模型的限制，不会发送', "Exceeds this model's limit, won't be sent"],
 	'refChip.remove': ['移除参考图', 'Remove reference image'],
+	'refChip.ofLibrary': ['{count} / {total} 张', '{count} of {total}'],
 	'refChip.wired': [
 		'通过连线引用的素材 — 删除连线即可移除',
 		'Upstream asset via connection — remove the edge to detach',

@@ -7,7 +7,7 @@ import type { ToolKind } from './MediaTools'
 interface InfoButtonProps {
 	kind: ToolKind
 	/** Lines without a value are left out. */
-	facts: readonly (readonly [name: string, value: string | undefined])[]
+	facts: readonly (readonly [name: string, value: string | false | undefined])[]
 	/** Further `FactLine`s, for what is found out only once people ask. */
 	children?: ReactNode
 }

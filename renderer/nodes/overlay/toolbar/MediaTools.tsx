@@ -17,6 +17,7 @@ import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
 import { FilmFacts } from './FilmFacts'
 import { InfoButton } from './InfoButton'
+import { OriginFacts, showsUpload } from './OriginFacts'
 
 /** Whose tools have texts of their own. */
 export type ToolKind = UploadKind | 'model3d'
@@ -50,16 +51,17 @@ export function ImageTools({ node }: MediaToolsProps) {
 				kind="image"
 				facts={[
 					[t('node.overlay.image.info.name'), label],
-					[t('node.overlay.image.info.status'), t(statusKey(data.imageUrl))],
 					[t('node.overlay.image.info.aspect'), aspectRatio],
 					[t('node.overlay.image.info.resolution'), resolution],
 					[
 						t('node.overlay.image.info.count'),
 						imageCount ? t('node.overlay.image.info.countSuffix', { count: imageCount }) : undefined,
 					],
-					[t('node.overlay.image.info.fileName'), textOf(data.imageName)],
+					[t('node.overlay.image.info.fileName'), showsUpload(node, 'image') && textOf(data.imageName)],
 				]}
-			/>
+			>
+				<OriginFacts node={node} kind="image" />
+			</InfoButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
 		</>
@@ -102,7 +104,6 @@ export function VideoTools({ node }: MediaToolsProps) {
 				kind="video"
 				facts={[
 					[t('node.overlay.video.info.name'), label],
-					[t('node.overlay.video.info.status'), t(statusKey(data.videoUrl))],
 					[t('node.overlay.video.info.aspect'), isOrdered && aspectRatio],
 					[t('node.overlay.video.info.resolution'), isOrdered && resolution],
 					[t('node.overlay.video.info.duration'), isOrdered && durationSec ? `${durationSec}s` : undefined],
@@ -114,10 +115,11 @@ export function VideoTools({ node }: MediaToolsProps) {
 						t('node.overlay.video.info.segments'),
 						count > 1 ? t('node.overlay.video.info.segmentsCount', { count }) : undefined,
 					],
-					[t('node.overlay.video.info.fileName'), textOf(data.videoName)],
+					[t('node.overlay.video.info.fileName'), showsUpload(node, 'video') && textOf(data.videoName)],
 				]}
 			>
 				{!isOrdered && <FilmFacts url={film} />}
+				<OriginFacts node={node} kind="video" />
 			</InfoButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
@@ -137,20 +139,18 @@ export function AudioTools({ node }: MediaToolsProps) {
 				kind="audio"
 				facts={[
 					[t('node.overlay.audio.info.name'), label],
-					[t('node.overlay.audio.info.status'), t(statusKey(data.audioUrl))],
 					[t('node.overlay.audio.info.voice'), isSpoken ? t(voice.name) : undefined],
 					[t('node.overlay.audio.info.speed'), isSpoken ? speed : undefined],
-					[t('node.overlay.audio.info.fileName'), textOf(data.audioName)],
+					[t('node.overlay.audio.info.fileName'), showsUpload(node, 'audio') && textOf(data.audioName)],
 				]}
-			/>
+			>
+				<OriginFacts node={node} kind="audio" />
+			</InfoButton>
 			<ToolbarDivider />
 			<DuplicateButton node={node} />
 		</>
 	)
 }
-
-const statusKey = (url: unknown) =>
-	url ? ('node.overlay.audio.info.status.uploaded' as const) : ('node.overlay.audio.info.status.pending' as const)
 
 export function UploadButton({ node, kind }: MediaToolsProps & { kind: ToolKind }) {
 	const { t } = useLocale()
