@@ -133,6 +133,14 @@ export const REASONS = {
 	...publishReasons,
 	...siteReasons,
 
+	unusedUnreadable:
+		'"{file}" in the data folder can\'t be read, so nobody knows which files it needs. Until then all stay. What is of no use any more you can move elsewhere',
+	unusedDamaged:
+		'"{file}" is what was left of a damaged file less than a month ago, and nobody knows which files its lost half needs. Until then all stay',
+	unusedSilent: 'A window of the app does not answer, and may still need some of the files. Close it and look again',
+	unusedMoving: 'Files are being moved to the bin already',
+	noBin: 'The system has no bin for these files, or takes none of them. They stay where they are',
+
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',
