@@ -163,11 +163,12 @@ test('while anything is in doubt nothing goes, and people hear why', async () =>
 	const copy = backupPathOf(board)
 	writeFileSync(copy, half)
 	await expect(move()).rejects.toThrow('is what was left of a damaged file')
-	later(80)
 	writeFileSync(join(tools, 'gio'), '#!/bin/sh\necho "no bin on this disk" >&2; exit 1', { mode: 0o700 })
+	later(80)
 	vi.spyOn(console, 'error').mockImplementation(() => {})
 	await expect(move()).rejects.toThrow('no bin on this disk')
 	expect(existsSync(path)).toBe(true)
+	rmSync(copy)
 })
 
 test('a file that somebody asks for while others are being moved stays', async () => {
