@@ -3,7 +3,7 @@ import { join, parse } from 'node:path'
 import { uuidsIn } from '#shared'
 import { fileTasksSettled } from '../../core/fileQueue'
 import { keptTexts } from '../../core/keptWrites'
-import { assetsDir } from '../../core/paths'
+import { assetsDir, userDataDir } from '../../core/paths'
 import { writeOpenChats } from '../agent/chatFile'
 import { agreed, pending } from '../agent/plans/heldPlans'
 import { jobStore } from '../jobs/jobStore'
@@ -11,7 +11,7 @@ import { readAllSecrets } from '../plugins/pluginSecrets'
 import { findUntakenJobs } from '../projects/untakenJobs'
 import { pathsOfUploads } from '../storage/uploads'
 import { askPages } from './askPages'
-import { MONTH_MS, storedTexts } from './readNames'
+import { MONTH_MS, refuseDamaged, storedTexts } from './readNames'
 
 const DAY_MS = 86_400_000
 /** As the app names what it stores; whatever else lies there is somebody else's. */
@@ -60,9 +60,17 @@ async function findNamed(): Promise<Set<string>> {
 	await writeOpenChats()
 	await fileTasksSettled()
 	for await (const text of storedTexts()) await note(text)
-	for (const text of [...keptTexts(), ...(await readAllSecrets()), ...pathsOfUploads()]) await note(text)
-	await note(JSON.stringify([...pending.values(), ...agreed.values()]))
+	for (const text of [...heldTexts(), ...(await readAllSecrets())]) await note(text)
 	const untaken = await Promise.all((await findUntakenJobs()).map((id) => jobStore.get(id)))
 	await note(JSON.stringify([...untaken, ...(await jobStore.unfinished())]))
+	// The records may have turned out to be damaged just now, and begun anew.
+	for (const name of await readdir(userDataDir)) await refuseDamaged(name)
 	return named
 }
+
+/** What no file holds yet: writes that the disk refuses, plans that wait, and uploads. */
+export const heldTexts = (): string[] => [
+	...keptTexts(),
+	...pathsOfUploads(),
+	JSON.stringify([...pending.values(), ...agreed.values()]),
+]

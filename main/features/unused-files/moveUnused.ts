@@ -7,7 +7,7 @@ import { assetThumbsDir } from '../../core/paths'
 import { askedAssets } from '../assets/restoreIfLost'
 import { writtenBoards } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
-import { findUnused, type UnusedFile } from './findUnused'
+import { findUnused, heldTexts, type UnusedFile } from './findUnused'
 
 /** So many files in a row that can't be moved mean that there is no bin; a single one may be open somewhere. */
 const MOST_REFUSED = 3
@@ -30,7 +30,8 @@ export async function moveUnused({ withRecent }: { withRecent: boolean }): Promi
 	})
 	try {
 		const files = (await findUnused()).filter(({ isRecent }) => withRecent || !isRecent)
-		return await moveEach(files, (id) => !signal.aborted && !wanted.has(id))
+		const isWanted = (id: string) => wanted.has(id) || heldTexts().some((text) => text.includes(id))
+		return await moveEach(files, (id) => !signal.aborted && !isWanted(id))
 	} finally {
 		hearing.unsubscribe()
 		ending = undefined

@@ -8,7 +8,7 @@ export const MONTH_MS = 30 * 86_400_000
 
 /** The records name all files that were ever made, and the index all that have a copy in a bucket. */
 const NOT_COUNTED =
-	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|asset-thumbs\/|browser\/|profiles\/)/
+	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|asset-thumbs\/|browser\/|profiles\/|updates\/)/
 /** Here lies what others have written: links that lead anywhere, and JSON with comments. */
 const OF_OTHERS = /^(agent-workspace|plugins|assets|\..*)\//
 const MEDIA = /^(image\/(?!svg)|video|audio)/
@@ -35,11 +35,15 @@ export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 	}
 }
 
-async function* textsOf(name: string): AsyncGenerator<string> {
+/** Fails when the file was set aside within a month, and some of it is lost. */
+export async function refuseDamaged(name: string): Promise<void> {
 	const asideAt = setAsideAt(name)
-	if (asideAt !== undefined && Date.now() - asideAt < MONTH_MS && !isJson(await readText(name))) {
-		throw new Failure(reason('unusedDamaged', { file: name }))
-	}
+	if (asideAt === undefined || Date.now() - asideAt > MONTH_MS || isJson(await readText(name))) return
+	throw new Failure(reason('unusedDamaged', { file: name }))
+}
+
+async function* textsOf(name: string): AsyncGenerator<string> {
+	await refuseDamaged(name)
 	if (NOT_COUNTED.test(name) || MEDIA.test(mimeForName(name)) || MODEL.test(name)) return
 	if (!name.endsWith('.json') || OF_OTHERS.test(name)) return yield* piecesOf(name)
 	const text = await readText(name)

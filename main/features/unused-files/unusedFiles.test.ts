@@ -2,7 +2,14 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, utimesSync, wri
 import { basename, join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData, PlannedOp } from '#shared'
-import { assetIndexFile, assetsDir, backupPathOf, canvasBoardFileOf, userDataDir } from '../../core/paths'
+import {
+	assetIndexFile,
+	assetsDir,
+	assetThumbsDir,
+	backupPathOf,
+	canvasBoardFileOf,
+	userDataDir,
+} from '../../core/paths'
 import { ChatFile } from '../agent/chatFile'
 import { proposePlan } from '../agent/plans/canvasPlans'
 import { answerAssetRequest } from '../assets/assetScheme'
@@ -19,15 +26,17 @@ import { unusedFilesRouter } from './unusedFilesRouter'
 const DAY_MS = 86_400_000
 const context = { senderId: 1 }
 
-/** What the one open page holds; it doesn't answer while there is nothing. */
-const page = vi.hoisted(() => ({ ids: [] as string[] }))
+/** What the one open page holds. */
+const page = vi.hoisted(() => ({ ids: [] as string[], isSilent: false }))
 vi.mock('../../core/desktop', async (original) => ({
 	...(await original<object>()),
 	desktop: () => ({
 		windows: [{ id: 1 }],
 		documents: {
 			push: (_pages: number[], event: string, question: string) =>
-				event === 'files:asked' && unusedFilesRouter.hearPage.handle([{ question, ids: page.ids }], context),
+				event === 'files:asked' &&
+				!page.isSilent &&
+				unusedFilesRouter.hearPage.handle([{ question, ids: page.ids }], context),
 		},
 	}),
 }))
@@ -114,8 +123,13 @@ test('a file that anything may still show stays, whatever names it; others go to
 				Buffer.from(`${'.'.repeat(1 << 19)}${fileId}`, 'utf16le'),
 			)
 		},
+		'board that the full disk refuses': async ({ assetUrl }) => {
+			mkdirSync(canvasBoardFileOf('refused'))
+			await expect(writeBoardFile(boardOf({ videoUrl: assetUrl }), 'refused')).rejects.toThrow()
+		},
 		'undo step of an open page': ({ fileId }) => void page.ids.push(fileId),
 	}
+	vi.spyOn(console, 'error').mockImplementation(() => {})
 	const kept: Record<string, string> = {}
 	for (const [place, name] of Object.entries(places)) {
 		const asset = await store()
@@ -127,6 +141,8 @@ test('a file that anything may still show stays, whatever names it; others go to
 	writeFileSync(join(userDataDir, 'agent-workspace/jobs/1/job.json'), JSON.stringify({ inputs: [inPapers] }))
 	writeFileSync(assetIndexFile, JSON.stringify({ byFileId: { [inBucket.fileId]: {} } }))
 	writeFileSync(join(assetsDir, 'mine.mp4'), 'of somebody else')
+	mkdirSync(assetThumbsDir)
+	for (const { fileId } of [recorded, inPapers]) writeFileSync(join(assetThumbsDir, `${fileId}@320w.png`), 'small')
 
 	later(40)
 	expect(await find()).toEqual({ old: { count: 3, bytes: 18 }, all: { count: 3, bytes: 18 } })
@@ -135,6 +151,7 @@ test('a file that anything may still show stays, whatever names it; others go to
 	const gone = [recorded, inPapers, inBucket].map(({ path }) => path)
 	expect(inBin().toSorted()).toEqual(gone.map((path) => basename(path)).toSorted())
 	expect(existsSync(join(assetsDir, 'mine.mp4'))).toBe(true)
+	expect(readdirSync(assetThumbsDir)).toEqual([])
 
 	renameSync(join(bin, basename(recorded.path)), recorded.path)
 	const shown = await answerAssetRequest({ url: recorded.assetUrl })
@@ -160,6 +177,13 @@ test('while anything is in doubt nothing goes, and people hear why', async () =>
 	writeFileSync(broken, half)
 	await expect(move()).rejects.toThrow('"styles-of-mine.json" in the data folder can\'t be read')
 	rmSync(broken)
+	page.isSilent = true
+	vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], now: Date.now() })
+	const refused = expect(move()).rejects.toThrow('A window of the app does not answer')
+	await vi.waitUntil(() => vi.getTimerCount() > 0)
+	vi.runAllTimers()
+	await refused
+	page.isSilent = false
 	const copy = backupPathOf(board)
 	writeFileSync(copy, half)
 	await expect(move()).rejects.toThrow('is what was left of a damaged file')

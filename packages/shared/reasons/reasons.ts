@@ -134,9 +134,9 @@ export const REASONS = {
 	...siteReasons,
 
 	unusedUnreadable:
-		'"{file}" in the data folder can\'t be read, so nobody knows which files it needs. Until then all stay. What is of no use any more you can move elsewhere',
+		'"{file}" in the data folder can\'t be read, so nobody knows which files it needs, and all stay. If it is of no use any more, move it elsewhere',
 	unusedDamaged:
-		'"{file}" is what was left of a damaged file less than a month ago, and nobody knows which files its lost half needs. Until then all stay',
+		'"{file}" is what was left of a damaged file less than a month ago, and nobody knows which files its lost half needs. For now all stay',
 	unusedSilent: 'A window of the app does not answer, and may still need some of the files. Close it and look again',
 	unusedMoving: 'Files are being moved to the bin already',
 	noBin: 'The system has no bin for these files, or takes none of them. They stay where they are',

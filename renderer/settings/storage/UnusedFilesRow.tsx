@@ -38,15 +38,15 @@ export function UnusedFilesRow() {
 			label={found ? t('settings.storage.unused.found', sum) : t('settings.storage.unused.label')}
 			note={
 				<div className="grid gap-1.5">
-					{t(isFetching && !progress ? 'settings.storage.unused.looking' : 'settings.storage.unused.note')}
+					{!error && t(isFetching && !progress ? 'settings.storage.unused.looking' : 'settings.storage.unused.note')}
 					{failure && !isFetching && <ErrorLine>{failure}</ErrorLine>}
-					{progress ? (
-						<Progress
-							label={t('settings.storage.unused.button')}
-							value={(100 * progress.done) / progress.total}
-							className="mt-1"
-						/>
-					) : (
+					{progress && (
+						<div className="flex items-center gap-3 tabular-nums">
+							<Progress label={t('settings.storage.unused.button')} value={(100 * progress.done) / progress.total} />
+							{progress.done.toLocaleString(locale)}/{progress.total.toLocaleString(locale)}
+						</div>
+					)}
+					{!progress && !error && (
 						<Checkbox checked={withRecent} onChange={setWithRecent}>
 							{t('settings.storage.unused.withRecent')}
 						</Checkbox>
