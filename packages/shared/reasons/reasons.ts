@@ -139,7 +139,7 @@ export const REASONS = {
 		'"{file}" is what was left of a damaged file less than a month ago, and nobody knows which files its lost half needs. For now all stay',
 	unusedSilent: 'A window of the app does not answer, and may still need some of the files. Close it and look again',
 	unusedMoving: 'Files are being moved to the bin already',
-	noBin: 'The system has no bin for these files, or takes none of them. They stay where they are',
+	noBin: 'These files stay where they are, as the system has no bin that takes them',
 
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',

@@ -111,7 +111,7 @@ const chinese: Record<ReasonName, string> = {
 	unusedDamaged: '“{file}”是一个月内损坏的文件留下的副本，不知道丢失的部分还需要哪些文件，所以暂时全部保留',
 	unusedSilent: '应用的一个窗口没有响应，它可能还需要其中的文件。请关闭该窗口后重新查找',
 	unusedMoving: '正在把文件移到回收站',
-	noBin: '系统没有可用的回收站，或不接收这些文件。文件仍在原处',
+	noBin: '文件仍在原处，因为系统没有能接收它们的回收站',
 
 	...vendorReasonTexts,
 	...storageReasonTexts,

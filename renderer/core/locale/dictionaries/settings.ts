@@ -95,7 +95,7 @@ export const settings = {
 	'settings.storage.unused.lookAgain': ['重新查找', 'Look again'],
 	'settings.storage.unused.confirm': [
 		'把 {count} 个文件（{size}）移到回收站？',
-		'Move these files to the bin? ({count}, {size})',
+		'Move {count} file(s) ({size}) to the bin?',
 	],
 	'settings.storage.unused.confirmNote': [
 		'任务记录中将不再有它们的画面。\n导出的画布和其他位置的文件夹可能还需要它们。\n清空回收站后才会腾出空间。',
