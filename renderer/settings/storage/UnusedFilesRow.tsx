@@ -27,11 +27,13 @@ export function UnusedFilesRow() {
 		try {
 			const { moved } = await ipcClient.unusedFiles.move.invoke({ withRecent })
 			toast(t('settings.storage.unused.moved', { count: moved.toLocaleString(locale) }), 'success')
-		} finally {
 			void refetch()
+		} catch (failure) {
+			// What is still in the way is said until it is gone.
+			if (!(await refetch()).isError) throw failure
 		}
 	})
-	const failure = moving.error || (error && errorText(error))
+	const failure = error ? errorText(error) : moving.error
 
 	return (
 		<SettingRow
