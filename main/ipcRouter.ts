@@ -35,6 +35,7 @@ import { stylesRouter } from './features/styles/stylesRouter'
 import { telemetryRouter } from './features/telemetry/telemetryRouter'
 import { themesRouter } from './features/themes/themesRouter'
 import { traceRouter } from './features/trace/traceRouter'
+import { unusedFilesRouter } from './features/unused-files/unusedFilesRouter'
 import type { ProcedureTree } from './ipc/procedures'
 
 /**
@@ -71,6 +72,7 @@ export const ipcRouter = {
 	telemetry: telemetryRouter,
 	themes: themesRouter,
 	trace: traceRouter,
+	unusedFiles: unusedFilesRouter,
 	video: videoRouter,
 	window: windowRouter,
 	windows: windowsRouter,

@@ -7,7 +7,7 @@ const PACKAGES = ['packages/shared', 'packages/skills', 'packages/ai']
 const FEATURES = [
 	...['desktop', 'styles', 'downloads', 'telemetry', 'providers', 'canvas', 'storage', 'assets', 'jobs'],
 	...['trace', 'documents', 'media', 'ai', 'scripts', 'projects', 'plugins', 'marketplace', 'themes', 'publishing'],
-	...['update', 'auth', 'deep-links', 'onboarding', 'agent', 'secrets'],
+	...['update', 'auth', 'deep-links', 'onboarding', 'agent', 'secrets', 'unused-files'],
 ].map((name) => `main/features/${name}`)
 
 /** From the ground up: a file imports its own room and those before it. Rooms in one list stand beside each other. */

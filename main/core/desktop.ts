@@ -1,7 +1,7 @@
-import { findDownloadFolder, openExternal as openInSystemBrowser, type Shell, systemDialogs } from '../shell'
+import { findDownloadFolder, moveToBin, openExternal as openInSystemBrowser, type Shell, systemDialogs } from '../shell'
 import { userDataDir } from './paths'
 
-export { findDownloadFolder }
+export { findDownloadFolder, moveToBin }
 
 let running: Shell | undefined
 

@@ -34,6 +34,9 @@ export async function replaceFileInTheEnd(path: string, text: string, settled = 
 /** What the file will hold once the disk takes it; nothing when it holds that already. */
 export const keptText = (path: string): string | undefined => kept.get(path)?.text
 
+/** The same of all files. */
+export const keptTexts = (): string[] => Array.from(kept.values(), ({ text }) => text)
+
 /** The file is to go, so there is nothing left to write. */
 export function dropKeptWrite(path: string): void {
 	const write = kept.get(path)

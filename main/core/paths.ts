@@ -94,6 +94,12 @@ export const backupPrefixOf = (path: string): string => `${path}.corrupt-`
 export const backupPathOf = (path: string): string =>
 	`${backupPrefixOf(path)}${new Date().toISOString().replace(/[:.]/g, '-')}`
 
+/** When a file of this name was set aside; nothing for other files. */
+export function setAsideAt(name: string): number | undefined {
+	const [, day, hour, minute, second] = /\.corrupt-(\d{4}-\d\d-\d\d)T(\d\d)-(\d\d)-(\d\d)/.exec(name) ?? []
+	return day === undefined ? undefined : Date.parse(`${day}T${hour}:${minute}:${second}Z`)
+}
+
 /** May this id be one file or folder name? */
 export const isSafeIdSegment = (id: string): boolean => id !== '' && id !== '.' && id !== '..' && !/[/\\\0]/.test(id)
 

@@ -26,6 +26,7 @@ export const IPC_CHANNEL_ALLOWLIST = {
 		'canvas:focus-node',
 		'canvas:insert-template',
 		'downloads:saved',
+		'files:asked',
 		'jobs:modelReplaced',
 		'locale:changed',
 		'vellora:plugin:data-changed',

@@ -1,3 +1,4 @@
+export { moveToBin } from './bin'
 export type { ChannelAllowlist } from './bridge/channels'
 export { systemDialogs } from './dialogs'
 export type { Sender } from './documents'

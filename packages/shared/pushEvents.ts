@@ -28,6 +28,8 @@ export interface PushEvents {
 	'downloads:saved': { path?: string }
 	/** Nobody had chosen the model, and its vendor has it no more: from now on another one serves. */
 	'jobs:modelReplaced': { nodeId?: string; provider: string; model: string; successor: string }
+	/** Files may be deleted: each page saves, and tells which ones it holds, with this name of the question. */
+	'files:asked': string
 	'locale:changed': 'zh-CN' | 'en-US'
 	/** Something that a plugin keeps has changed: `default`, the name of a store, `secret:<key>` or `secret:*`. */
 	'vellora:plugin:data-changed': { pluginId: string; storeId: string }

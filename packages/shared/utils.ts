@@ -6,6 +6,10 @@ export const cn = (...classes: ClassValue[]): string => twMerge(clsx(classes))
 
 export const newUuid = (): string => globalThis.crypto.randomUUID()
 
+/** All UUIDs of a text, in small letters. */
+export const uuidsIn = (text: string): string[] =>
+	text.match(/[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi)?.map((id) => id.toLowerCase()) ?? []
+
 /** What was thrown, in its own words. */
 export const errorText = (thrown: unknown): string => (thrown instanceof Error ? thrown.message : String(thrown))
 

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { answerForFiles } from '../core/heldFiles'
 import { LocaleProvider } from '../core/locale'
 import { SoundManagerProvider } from '../core/sound'
 import { AccentProvider, ThemeProvider } from '../core/theme'
@@ -11,6 +12,7 @@ import { WindowRoleRouter } from './WindowRoleRouter'
 export function AppRoot() {
 	useEffect(hostPlugins, [])
 	useEffect(askBeforeClosing, [])
+	useEffect(answerForFiles, [])
 	return (
 		<LocaleProvider>
 			<ThemeProvider>

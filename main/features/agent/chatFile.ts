@@ -30,6 +30,11 @@ export async function deleteChat(entryId: string): Promise<void> {
 	})
 }
 
+/** Has the disk hold all that was said until now. */
+export const writeOpenChats = async (): Promise<void> => {
+	await Promise.all(Array.from(open.values(), (chat) => chat.write()))
+}
+
 /** The chat of a running conversation: in memory, and every few seconds on the disk. */
 export class ChatFile {
 	#timer?: NodeJS.Timeout

@@ -1,10 +1,11 @@
-import { readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
 import { startBucket } from '../../../tests/app/buckets/startBucket'
 import { storageFile } from '../../core/paths'
 import { upsertStorageConfig } from '../storage/store'
 import { resolveAssetBytes } from './assetBytes'
+import { answerAssetRequest } from './assetScheme'
 import { signGenerationRefs } from './generationRefs'
 import { importImageFromUrl } from './importFromUrl'
 import { storeGeneratedAsset } from './storeAsset'
@@ -23,6 +24,8 @@ test('equal files have one copy, for which the bucket is asked once; a lost file
 	expect(bucket.requests).toHaveLength(asked)
 
 	rmSync(second.path)
+	await answerAssetRequest({ url: `${second.assetUrl}?w=160&record=1` })
+	expect(existsSync(second.path)).toBe(false)
 	const [url, none] = await signGenerationRefs([second.assetUrl, 'data:,x'])
 	expect(none).toBeUndefined()
 	expect(await (await fetch(url!)).text()).toBe('a cat')

@@ -46,6 +46,15 @@ export async function getPluginSecret(id: string, key: string): Promise<string |
 	return entry && unprotectSecret(entry.blob, entry.encrypted)
 }
 
+/** What all plugins keep as secrets, also those that are off. Fails when one can't be read. */
+export async function readAllSecrets(): Promise<string[]> {
+	const names = await readdir(pluginSecretsDir).catch(() => [])
+	const files = names.filter((name) => name.endsWith('.json')).map((name) => readJsonList(join(pluginSecretsDir, name)))
+	const entries = (await Promise.all(files)).flat() as PluginSecretEntry[]
+	if (entries.some(({ encrypted }) => encrypted)) await unlockSecrets({ inBackground: true })
+	return entries.map(({ blob, encrypted }) => unprotectSecret(blob, encrypted))
+}
+
 export const hasPluginSecret = async (id: string, key: string): Promise<boolean> =>
 	(await findSecret(id, key)) !== undefined
 

@@ -45,6 +45,9 @@ const events = new Subject<TransferEvent>()
 
 export const isUploading = (): boolean => running.size + waiting.length > 0
 
+/** The files that are on their way, or wait for it. */
+export const pathsOfUploads = (): string[] => [...running.keys(), ...waiting].map(({ localPath }) => localPath)
+
 /** First what is under way, then all that happens. */
 export const transferEvents = (): Observable<TransferEvent> =>
 	concat(

@@ -134,6 +134,14 @@ export const REASONS = {
 	...publishReasons,
 	...siteReasons,
 
+	unusedUnreadable:
+		'"{file}" in the data folder can\'t be read, so nobody knows which files it needs, and all stay. If it is of no use any more, move it elsewhere',
+	unusedDamaged:
+		'"{file}" is what was left of a damaged file less than a month ago, and nobody knows which files its lost half needs. For now all stay',
+	unusedSilent: 'A window of the app does not answer, and may still need some of the files. Close it and look again',
+	unusedMoving: 'Files are being moved to the bin already',
+	noBin: 'These files stay where they are, as the system has no bin that takes them',
+
 	// What Node.js says, where people meet it.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',

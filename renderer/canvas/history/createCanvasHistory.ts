@@ -19,6 +19,8 @@ export interface CanvasHistory {
 	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
 	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
 	reset(state: HistoryState): void
+	/** All that a step may bring back. */
+	states(): HistoryState[]
 }
 
 const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
@@ -83,5 +85,6 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 			pending = undefined
 			moveTo(0)
 		},
+		states: () => (pending ? [...snapshots, pending] : snapshots),
 	}
 }

@@ -1,4 +1,5 @@
 import { type Board, keepUnchangedLists, type LostBoard, newUuid, type Viewport } from '#shared'
+import { holdFiles } from '../../core/heldFiles'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
@@ -212,6 +213,10 @@ export function startDocumentLife(): DocumentLife {
 	window.addEventListener('pagehide', saveBeforeEnd, { signal: listening.signal })
 	const stopListening = [
 		() => listening.abort(),
+		holdFiles(async () => {
+			await saveNow()
+			return shownDocument()
+		}),
 		useCanvas.subscribe((now, before) => {
 			if (open && !isSameDocument(now, before) && hasUnsaved()) saveSoon()
 		}),

@@ -1,8 +1,10 @@
 import type { CanvasNode } from '#shared'
+import { holdFiles } from '../../core/heldFiles'
 import { createCanvasHistory } from '../history/createCanvasHistory'
 import { type Document, nodeById, setBoard, setNodes, useCanvas } from '../store'
 
 const history = createCanvasHistory(useCanvas.getState())
+holdFiles(history.states)
 
 /** Makes the document as it stands now one undo step. */
 export const recordStep = (): void => history.pushState(useCanvas.getState())

@@ -8,6 +8,7 @@ import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { Button, confirm, ErrorLine } from '../../ui'
 import { SettingRow, SettingsGroup, SettingsPage } from '../../ui/SettingsPage'
 import { clearActiveCanvas } from './clearActiveCanvas'
+import { UnusedFilesRow } from './UnusedFilesRow'
 
 export function StoragePanel() {
 	const { t } = useLocale()
@@ -38,6 +39,7 @@ export function StoragePanel() {
 				>
 					{dataFolder && <CopyButton text={dataFolder} />}
 				</SettingRow>
+				<UnusedFilesRow />
 				<SettingRow
 					label={t('settings.storage.clearCanvas.label')}
 					note={

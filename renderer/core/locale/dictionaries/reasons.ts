@@ -107,6 +107,12 @@ const chinese: Record<ReasonName, string> = {
 	invalidInput: '请求的内容无效',
 	fileUnreadable: '无法读取该文件',
 	noBoardFile: '这不是画布文件',
+	unusedUnreadable:
+		'无法读取数据文件夹中的“{file}”，不知道它还需要哪些文件，所以全部保留。如果它已经没有用处，可以把它移到别处',
+	unusedDamaged: '“{file}”是一个月内损坏的文件留下的副本，不知道丢失的部分还需要哪些文件，所以暂时全部保留',
+	unusedSilent: '应用的一个窗口没有响应，它可能还需要其中的文件。请关闭该窗口后重新查找',
+	unusedMoving: '正在把文件移到回收站',
+	noBin: '文件仍在原处，因为系统没有能接收它们的回收站',
 
 	...vendorReasonTexts,
 	...storageReasonTexts,

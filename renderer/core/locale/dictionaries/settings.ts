@@ -76,6 +76,32 @@ export const settings = {
 		'画布、图片、视频、音频和设置都在这里。退出应用后，可以整个复制到另一台电脑。',
 		'Canvases, pictures, films, sounds and settings lie here. Close the app, then copy it whole to another computer.',
 	],
+	'settings.storage.unused.label': ['不再显示在任何地方的文件', 'Files that nothing shows any more'],
+	'settings.storage.unused.found': [
+		'不再显示在任何地方的文件：{count} 个，{size}',
+		'Files that nothing shows any more: {count}, {size}',
+	],
+	'settings.storage.unused.looking': ['正在查找…', 'Looking…'],
+	'settings.storage.unused.note': [
+		'画布、分镜、风格、模板和对话都不再用到它们。',
+		'No canvas, storyboard, style, template or conversation needs them.',
+	],
+	'settings.storage.unused.withRecent': [
+		'包括一个月内的文件，最近一天的除外',
+		'Also those of the last month, but not of the last day',
+	],
+	'settings.storage.unused.button': ['移到回收站', 'Move to bin'],
+	'settings.storage.unused.stop': ['停止', 'Stop'],
+	'settings.storage.unused.lookAgain': ['重新查找', 'Look again'],
+	'settings.storage.unused.confirm': [
+		'把 {count} 个文件（{size}）移到回收站？',
+		'Move {count} file(s) ({size}) to the bin?',
+	],
+	'settings.storage.unused.confirmNote': [
+		'任务记录中将不再有它们的画面。\n导出的画布和其他位置的文件夹可能还需要它们。\n清空回收站后才会腾出空间。',
+		'The records lose their pictures.\nExported canvases and folders elsewhere may need them.\nThe room is free once the bin is emptied.',
+	],
+	'settings.storage.unused.moved': ['已移到回收站的文件：{count} 个', 'Files moved to the bin: {count}'],
 	'settings.storage.clearCanvas.label': ['清空画布与历史记录', 'Clear canvas and history'],
 	'settings.storage.clearCanvas.note': [
 		'移除全部节点和连线。此操作无法撤销，请谨慎使用。',

@@ -1,0 +1,62 @@
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { BehaviorSubject, map, merge } from 'rxjs'
+import { errorText, Failure, reason, uuidsIn, withDetail } from '#shared'
+import { moveToBin } from '../../core/desktop'
+import { assetThumbsDir } from '../../core/paths'
+import { askedAssets } from '../assets/restoreIfLost'
+import { writtenBoards } from '../canvas/store'
+import { jobStore } from '../jobs/jobStore'
+import { findUnused, heldTexts, type UnusedFile } from './findUnused'
+
+/** So many files in a row that can't be moved mean that there is no bin; a single one may be open somewhere. */
+const MOST_REFUSED = 3
+
+/** How far it is; null while nothing is being moved. */
+export const progress = new BehaviorSubject<{ done: number; total: number } | null>(null)
+
+let ending: AbortController | undefined
+export const stopMoving = (): void => ending?.abort()
+
+/** Moves what nothing shows any more to the system's bin, and answers how many files that were. */
+export async function moveUnused({ withRecent }: { withRecent: boolean }): Promise<number> {
+	if (ending) throw new Failure(reason('unusedMoving'))
+	ending = new AbortController()
+	const { signal } = ending
+	const wanted = new Set<string>()
+	const changes = merge(jobStore.changes, writtenBoards).pipe(map((change) => JSON.stringify(change)))
+	const hearing = merge(askedAssets, changes).subscribe((text) => {
+		for (const id of uuidsIn(text)) wanted.add(id)
+	})
+	try {
+		const files = (await findUnused()).filter(({ isRecent }) => withRecent || !isRecent)
+		const isWanted = (id: string) => wanted.has(id) || heldTexts().some((text) => text.includes(id))
+		return await moveEach(files, (id) => !signal.aborted && !isWanted(id))
+	} finally {
+		hearing.unsubscribe()
+		ending = undefined
+		progress.next(null)
+	}
+}
+
+async function moveEach(files: UnusedFile[], mayGo: (id: string) => boolean): Promise<number> {
+	const copies = await readdir(assetThumbsDir).catch(() => [])
+	let moved = 0
+	let refused = 0
+	for (const [done, { id, path }] of files.entries()) {
+		progress.next({ done, total: files.length })
+		if (!mayGo(id)) continue
+		try {
+			await moveToBin(path)
+		} catch (error) {
+			console.error(`[unused-files] ${path} could not be moved to the bin:`, error)
+			if (++refused < MOST_REFUSED && files.length > refused) continue
+			throw new Failure(withDetail(reason('noBin'), errorText(error)), { cause: error })
+		}
+		moved++
+		refused = 0
+		const small = copies.filter((name) => name.startsWith(`${id}@`))
+		await Promise.all(small.map((name) => rm(join(assetThumbsDir, name), { force: true })))
+	}
+	return moved
+}

@@ -1,0 +1,31 @@
+import { existsSync } from 'node:fs'
+import { findProgram } from './findProgram'
+import { type HelperResult, runHelper } from './runHelper'
+
+/** A Mac asks people first whether the app may. */
+const TIMEOUT_MS = 120_000
+
+/** Moves a file to the system's bin, from where people can put it back. Fails where there is none: then it stays. */
+export async function moveToBin(path: string): Promise<void> {
+	const { code, errorOutput } = await run(path)
+	if (code !== 0 || existsSync(path)) throw new Error(errorOutput.trim() || `${path} is still there`)
+}
+
+function run(path: string): Promise<HelperResult> {
+	if (process.platform === 'darwin') {
+		const script =
+			'on run argv\nset found to POSIX file (item 1 of argv) as alias\ntell application "Finder" to delete found\nend run'
+		return runHelper('osascript', ['-e', script, path], TIMEOUT_MS)
+	}
+	if (process.platform === 'win32') {
+		const data = Buffer.from(path).toString('base64')
+		// With its dialogs: without them, a disk that has no bin deletes the file for good.
+		const script = `Add-Type -AssemblyName Microsoft.VisualBasic; $p = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')); [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($p, 'AllDialogs', 'SendToRecycleBin', 'ThrowException')`
+		return runHelper('powershell', ['-NoProfile', '-STA', '-Command', script], TIMEOUT_MS)
+	}
+	const gio = findProgram('gio')
+	if (gio) return runHelper(gio, ['trash', path], TIMEOUT_MS)
+	const trashPut = findProgram('trash-put')
+	if (trashPut) return runHelper(trashPut, [path], TIMEOUT_MS)
+	throw new Error('Install gio or trash-cli')
+}
