@@ -53,7 +53,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					<div className="flex w-full items-center gap-3">
 						{pictureUrl && (
 							<img
-								src={thumbnailUrl(pictureUrl, PICTURE_PX)}
+								src={thumbnailUrl(pictureUrl, PICTURE_PX, { isRecord: true })}
 								alt=""
 								loading="lazy"
 								className="size-10 shrink-0 rounded-md bg-muted object-cover"
