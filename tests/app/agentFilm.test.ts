@@ -34,6 +34,7 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	const proposal = JSON.stringify({ summary: 'A cat that jumps', ops })
 	await call(page, 'agent.prompt', { sessionId, text: `call propose_canvas_ops ${proposal}` })
 	await press(page, 'AI 代理对话 (ACP)')
+	await press(page, '开始生成')
 	await sees(page, 'A cat that jumps')
 	expect((await call<Board | null>(page, 'canvas.load', { canvasId }))?.nodes ?? []).toEqual([])
 	await press(page, '应用到画布')
