@@ -1,10 +1,14 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board, JobRecord, StartedSession } from '../../packages/shared'
+import { makeClip } from '../clips'
 import { type AgentBehaviour, installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
@@ -13,11 +17,13 @@ const canvasId = 'default-canvas'
 
 async function prepare(bin: string, cliId: string, behaviour: AgentBehaviour) {
 	const apiKey = 'key-1'
-	const vendor = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
-	onTestFinished(vendor.close)
 	const agent = installAgent(bin, behaviour)
 	const userData = newUserData()
 	settleUser(userData)
+	const video = readFileSync(makeClip(join(userData, 'made.mp4'), { size: '320x240', fps: 24, seconds: 2 }))
+	const films = minimaxVideo({ apiKey, video })
+	const vendor = await startVendor(minimaxImages({ apiKey }), films, chatCompletions({ apiKey }))
+	onTestFinished(vendor.close)
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
@@ -27,7 +33,7 @@ async function prepare(bin: string, cliId: string, behaviour: AgentBehaviour) {
 	await press(page, 'AI 代理对话 (ACP)')
 	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	const say = (...lines: string[]) => call(page, 'agent.prompt', { sessionId, text: lines.join('\n') })
-	return { page, say }
+	return { page, say, userData }
 }
 
 const add = (tempId: string, type: string, data?: object) => ({
@@ -54,7 +60,7 @@ test.each([
 		propose('Cats', ...pictures, film, wire('one', 'film')),
 	)
 
-	await sees(page, '生成5张图片和1个视频？')
+	await sees(page, '生成：5 张图片、1 个视频？')
 	expect(await jobsOf(page)).toEqual([])
 	await press(page, '开始生成')
 	await press(page, '应用到画布')
@@ -63,4 +69,40 @@ test.each([
 		expect(nodes.map(({ data }) => data?.status)).toEqual(Array.from({ length: 6 }, () => 'completed'))
 	}, 40_000)
 	expect(await page.$$('::-p-text(已允许)')).toHaveLength(1)
+})
+
+test('the recipe that comes with the app ends in a film', { timeout: 180_000 }, async () => {
+	const { page, say, userData } = await prepare('claude-agent-acp', 'claude', { asksAs: 'claude' })
+	const write = (node: string) =>
+		`call generate_media ${JSON.stringify({ node, modality: 'text', prompt: 'An ad line for shoes' })}`
+	const waves = [
+		[propose('Lines', add('first', 'prompt'), add('second', 'prompt'))],
+		[write('$first'), write('$second')],
+		['call read_node {"node":"$first"}', propose('Pictures', ...['run', 'jump'].map((id) => add(id, 'image')))],
+		[
+			propose(
+				'Films',
+				...['fast', 'high'].map((id) => add(id, 'video', { prompt: `The camera moves ${id}` })),
+				wire('$run', 'fast'),
+				wire('$jump', 'high'),
+			),
+		],
+		[propose('Film', add('Final', 'video_composite'), wire('$fast', 'Final'), wire('$high', 'Final'))],
+	]
+	await say(...waves.flatMap((lines, wave) => lines.map((line) => 'later '.repeat(wave) + line)))
+	await sees(page, '生成：文本？')
+	await press(page, '开始生成')
+	for (const order of ['2 张图片', '2 个视频']) {
+		await sees(page, `生成：${order}？`)
+		await press(page, '开始生成')
+		await press(page, '应用到画布')
+	}
+
+	const recipe = readFileSync(join(userData, 'agent-workspace/.claude/skills/ad-video/SKILL.md'), 'utf8')
+	await press(page, /called "(.+)" in Chinese/.exec(recipe)![1]!)
+	await vi.waitFor(async () => {
+		const { nodes } = (await call<Board>(page, 'canvas.load', { canvasId }))!
+		const film = nodes.find(({ type }) => type === 'video_composite')
+		expect(film?.data).toMatchObject({ videoUrl: expect.stringContaining('vellora-asset://') })
+	}, 40_000)
 })
