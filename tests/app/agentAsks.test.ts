@@ -98,11 +98,13 @@ test('the recipe that comes with the app ends in a film', { timeout: 180_000 }, 
 		await press(page, '应用到画布')
 	}
 
+	await page.waitForSelector('::-p-text(Final)')
+	await press(page, 'AI 代理对话 (ACP)')
 	const recipe = readFileSync(join(userData, 'agent-workspace/.claude/skills/ad-video/SKILL.md'), 'utf8')
 	await press(page, /called "(.+)" in Chinese/.exec(recipe)![1]!)
 	await vi.waitFor(async () => {
 		const { nodes } = (await call<Board>(page, 'canvas.load', { canvasId }))!
-		const film = nodes.find(({ type }) => type === 'video_composite')
-		expect(film?.data).toMatchObject({ videoUrl: expect.stringContaining('vellora-asset://') })
+		const films = nodes.flatMap(({ type, data }) => (type === 'video' ? [data?.videoUrl] : []))
+		expect(films).toEqual(Array.from({ length: 3 }, () => expect.stringContaining('vellora-asset://')))
 	}, 40_000)
 })
