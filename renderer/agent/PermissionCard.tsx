@@ -16,7 +16,7 @@ const OUTCOMES: Record<Exclude<Permission['state'], 'pending'>, TextKey> = {
 }
 
 /** Some agents put everything into it that a tool is asked for. */
-const LONG_TITLE = 160
+const isLong = (title: string): boolean => title.length > 160 || title.split('\n').length > 4
 
 /** What an agent asks leave for. */
 export function PermissionCard({ item: { requestId, title, options, order, state } }: { item: Permission }) {
@@ -31,10 +31,12 @@ export function PermissionCard({ item: { requestId, title, options, order, state
 				<ShieldQuestion aria-hidden className="shrink-0 text-warning-ink" />
 				<div className="grid min-w-0 justify-items-start gap-1">
 					{words && <span className="font-medium">{t('agent.order.question', words)}</span>}
-					<ReasonText className={cn(words ? 'text-muted-foreground' : 'font-medium', !isWhole && 'line-clamp-4')}>
+					<ReasonText
+						className={cn(words ? 'text-muted-foreground' : 'font-medium', isLong(title) && !isWhole && 'line-clamp-4')}
+					>
 						{title}
 					</ReasonText>
-					{title.length > LONG_TITLE && (
+					{isLong(title) && (
 						<Button size="sm" aria-expanded={isWhole} onClick={() => setWhole(!isWhole)}>
 							{t(isWhole ? 'common.collapse' : 'common.expand')}
 						</Button>

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { render } from '@testing-library/react'
+import { fireEvent, render } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import type { ChatItem } from '#shared'
 import { LocaleProvider } from '../core/locale'
@@ -37,6 +37,14 @@ test.each([
 ])('a request that %s', (_, options, buttons) => {
 	const card = show({ kind: 'permission', requestId: 'p', title: 'rm -rf build', options, state: 'pending' })
 	expect([...card.querySelectorAll('button')].map((button) => button.textContent)).toEqual(buttons)
+})
+
+test('a long request is cut until somebody wants to read all of it', () => {
+	const title = `rm ${'a/long/path '.repeat(20)}`
+	const card = show({ kind: 'permission', requestId: 'p', title, options: [], state: 'pending' })
+	expect(card.querySelector('.line-clamp-4')?.textContent).toBe(title)
+	fireEvent.click(card.querySelector('[aria-expanded=false]')!)
+	expect(card.querySelector('.line-clamp-4')).toBeNull()
 })
 
 test.each([

@@ -134,6 +134,7 @@ describe('"Auto-approve"', () => {
 			call('other', undefined, 'vellora-canvas_read_node: {"node":"a\nb"}'),
 			true,
 		],
+		['its own tool as shown', call('other', undefined, 'read_canvas (vellora-canvas MCP Server)'), true],
 		['its own tool by the call’s id', { ...call('other', undefined, '{}'), id: 'mcp_vellora-canvas_ping-17-1' }, true],
 		['a tool that begins like one', call('other', undefined, 'mcp__vellora-canvas__read_canvas_files'), false],
 		['a tool of a like server', call('other', undefined, 'mcp__vellora-canvas_x__read_canvas'), false],
