@@ -128,6 +128,7 @@ describe('"Auto-approve"', () => {
 		['running', call('execute', undefined, 'ffmpeg'), false],
 		['an unknown kind', call(undefined, undefined, 'rm -rf build'), false],
 		['the app’s own tool', call('other', undefined, 'mcp__vellora-canvas__read_canvas'), true],
+		['another tool', call('other', undefined, 'run vellora-canvas_x'), false],
 		['one of its skills', call('other', undefined, 'vellora-skills_read_skill'), true],
 		[
 			'its own tool with all it is asked for',

@@ -6,8 +6,8 @@ import { unwrapCanvasDataDeep } from './canvasText'
 export interface ToolRunner {
 	tools: AgentTool[]
 	/**
-	 * Never throws. Once the signal fires, nobody waits for the answer, and what the tool does ends. Clients call themselves
-	 * something.
+	 * Never throws. Once the signal fires, nobody waits for the answer, and what the tool does ends. People read by the
+	 * client's name who has called.
 	 */
 	run(name: string, input: unknown, signal: AbortSignal, clientName?: string): Promise<ToolResult>
 }

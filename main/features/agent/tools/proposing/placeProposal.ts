@@ -52,14 +52,12 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 /** Nothing when nothing is made. */
 async function summarizeOrder(jobs: { type: string; input: JobInput }[]): Promise<OrderSummary | undefined> {
 	if (jobs.length === 0) return undefined
-	const order: OrderSummary = { made: {}, costUsd: 0, unpriced: 0 }
+	const quotes = await Promise.all(jobs.map(({ type, input }) => quoteRoutedCost(type as `${Modality}_gen`, input)))
+	const made: OrderSummary['made'] = {}
 	for (const { type, input } of jobs) {
 		const modality = type.replace('_gen', '') as Modality
-		const { made } = order
 		made[modality] = (made[modality] ?? 0) + ((modality === 'image' && numberOf(input.count)) || 1)
-		const quote = await quoteRoutedCost(`${modality}_gen`, input)
-		if (quote.priced) order.costUsd += quote.costUsd
-		else order.unpriced++
 	}
-	return order
+	const costUsd = quotes.reduce((sum, quote) => sum + (quote.priced ? quote.costUsd : 0), 0)
+	return { made, costUsd, unpriced: quotes.filter(({ priced }) => !priced).length }
 }
