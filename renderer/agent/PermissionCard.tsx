@@ -1,9 +1,11 @@
 import { Check, ShieldQuestion } from 'lucide-react'
-import type { ChatItemOf } from '#shared'
-import { type TextKey, useLocale } from '../core/locale'
+import { useState } from 'react'
+import { type ChatItemOf, cn } from '#shared'
+import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { answerPermission } from './controls'
 import { ReasonText } from './ReasonText'
+import { useOrderWords } from './useOrderWords'
 
 type Permission = ChatItemOf<'permission'>
 
@@ -13,15 +15,33 @@ const OUTCOMES: Record<Exclude<Permission['state'], 'pending'>, TextKey> = {
 	expired: 'agent.permission.stale',
 }
 
+/** Some agents put everything into it that a tool is asked for. */
+const isLong = (title: string): boolean => title.length > 160 || title.split('\n').length > 4
+
 /** What an agent asks leave for. */
-export function PermissionCard({ item: { requestId, title, options, state } }: { item: Permission }) {
-	const { t } = useLocale()
+export function PermissionCard({ item: { requestId, title, options, order, state } }: { item: Permission }) {
+	const { t, locale } = useLocale()
+	const [isWhole, setWhole] = useState(false)
+	const wordsOf = useOrderWords()
+	const words = order && wordsOf(order)
 	const refuses = (kind: string) => kind.startsWith('reject')
 	return (
 		<section className="grid gap-2 rounded-xl border border-warning/50 bg-warning/10 p-3">
 			<div className="flex items-start gap-2">
-				<ShieldQuestion aria-hidden className="text-warning-ink" />
-				<ReasonText className="min-w-0 font-medium">{title}</ReasonText>
+				<ShieldQuestion aria-hidden className="shrink-0 text-warning-ink" />
+				<div className="grid min-w-0 justify-items-start gap-1">
+					{words && <span className="font-medium">{t('agent.order.question', words)}</span>}
+					<ReasonText
+						className={cn(words ? 'text-muted-foreground' : 'font-medium', isLong(title) && !isWhole && 'line-clamp-4')}
+					>
+						{title}
+					</ReasonText>
+					{isLong(title) && (
+						<Button size="sm" aria-expanded={isWhole} onClick={() => setWhole(!isWhole)}>
+							{t(isWhole ? 'common.collapse' : 'common.expand')}
+						</Button>
+					)}
+				</div>
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
@@ -33,7 +53,7 @@ export function PermissionCard({ item: { requestId, title, options, state } }: {
 							className="h-auto min-h-[30px] max-w-full whitespace-normal py-1 text-left"
 						>
 							{!refuses(kind) && <Check />}
-							{label}
+							{translateReason(label, locale)}
 						</Button>
 					))}
 					{/* Two ways to refuse would make people wonder: the agent's own lets it go on. */}

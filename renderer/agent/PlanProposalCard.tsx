@@ -1,12 +1,13 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
+import { type ChatItemOf, cn, type OrderSummary, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
 import { useAgent } from './useAgent'
+import { useOrderWords } from './useOrderWords'
 
 const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 	applied: 'agent.proposal.applied',
@@ -16,7 +17,8 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 }
 
 /** What an agent wants to change on the canvas, and the choice whether it may. */
-export function PlanProposalCard({ item: { id, planId, summary, ops, state } }: { item: ChatItemOf<'plan'> }) {
+export function PlanProposalCard({ item }: { item: ChatItemOf<'plan'> }) {
+	const { id, planId, summary, ops, order, outside, state } = item
 	const { t } = useLocale()
 	const card = useRef<HTMLElement>(null)
 	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
@@ -47,6 +49,12 @@ export function PlanProposalCard({ item: { id, planId, summary, ops, state } }: 
 				<span className="font-mono text-muted-foreground text-xs">
 					{parts.join(' · ') || t('agent.proposal.summary.none')}
 				</span>
+				{outside && (
+					<span className="wrap-anywhere text-muted-foreground text-xs">
+						{outside.name ? t('agent.proposal.outside', outside) : t('agent.proposal.outside.unnamed')}
+					</span>
+				)}
+				{order && state === 'pending' && <OrderLine order={order} />}
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
@@ -60,5 +68,19 @@ export function PlanProposalCard({ item: { id, planId, summary, ops, state } }: 
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
 		</section>
+	)
+}
+
+/** Nobody should take a rejection for free. */
+function OrderLine({ order }: { order: OrderSummary }) {
+	const { t } = useLocale()
+	const words = useOrderWords()(order)
+	if (!order.hasBegun) return <span>{t('agent.proposal.willMake', words)}</span>
+	const isFree = order.costUsd + order.unpriced === 0
+	return (
+		<>
+			<span>{t('agent.proposal.making', words)}</span>
+			{!isFree && <span className="text-muted-foreground text-xs">{t('agent.proposal.notFree')}</span>}
+		</>
 	)
 }

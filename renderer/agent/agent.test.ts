@@ -409,7 +409,7 @@ test.each([
 ])('%s: applied unasked', (_, ops, jobIds, normally, withLeave) => {
 	expect(shouldAutoApplyPlan({ ops, jobIds }, false)).toBe(normally)
 	expect(shouldAutoApplyPlan({ ops, jobIds }, true)).toBe(withLeave)
-	expect(shouldAutoApplyPlan({ ops, jobIds, outside: true }, true)).toBe(false)
+	expect(shouldAutoApplyPlan({ ops, jobIds, outside: { name: '' } }, true)).toBe(false)
 })
 
 test('a switch keeps what another window has changed since', async () => {

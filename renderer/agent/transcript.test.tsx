@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { render } from '@testing-library/react'
+import { fireEvent, render } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import type { ChatItem } from '#shared'
 import { LocaleProvider } from '../core/locale'
@@ -39,6 +39,14 @@ test.each([
 	expect([...card.querySelectorAll('button')].map((button) => button.textContent)).toEqual(buttons)
 })
 
+test('a long request is cut until somebody wants to read all of it', () => {
+	const title = `rm ${'a/long/path '.repeat(20)}`
+	const card = show({ kind: 'permission', requestId: 'p', title, options: [], state: 'pending' })
+	expect(card.querySelector('.line-clamp-4')?.textContent).toBe(title)
+	fireEvent.click(card.querySelector('[aria-expanded=false]')!)
+	expect(card.querySelector('.line-clamp-4')).toBeNull()
+})
+
 test.each([
 	[{ inputTokens: 1200, outputTokens: 300 }, '↑1200 ↓300 1500 tokens'],
 	[{ totalTokens: 0 }, ''],
@@ -48,9 +56,25 @@ test.each([
 })
 
 test('a plan tells what it changes', () => {
-	const ops = ['add_node', 'add_node', 'move_node'].map((op) => ({ op }))
+	const ops = ['add_node', 'add_node', 'move_node'].map((op, id) => ({ op, id }))
 	const item = { kind: 'plan', planId: 'p', summary: '', ops, state: 'expired' }
 	expect(show(item).textContent).toBe('Canvas change proposal2 nodes added · 1 node changedExpired')
 	expect(show({ ...item, ops: [{ op: 'layout' }] }).textContent).toContain('proposallayout re-arranged')
 	expect(show({ ...item, state: 'auto' }).textContent).toContain('Applied automatically (Ctrl+Z to undo)')
+	expect(show({ ...item, outside: { name: 'Scribe' } }).textContent).toContain('Proposed by "Scribe", an agent outside')
+})
+
+test.each([
+	[{ made: { image: 5, video: 1 }, costUsd: 0.575, unpriced: 0 }, '5 images and 1 video', '≈ $0.57'],
+	[{ made: { image: 2 }, costUsd: 0.03, unpriced: 1 }, '2 images', '≈ $0.03, and 1 without a known price'],
+	[{ made: { text: 1 }, costUsd: 0, unpriced: 1 }, 'texts', 'price unknown'],
+	[{ made: { music: 1 }, costUsd: 0, unpriced: 0 }, '1 music track', 'free'],
+])('an order of %j is asked about in words, and its plan says what a rejection costs', (order, things, price) => {
+	const question = { kind: 'permission', requestId: 'p', title: 'Animals', options: [], order, state: 'pending' }
+	expect(show(question).textContent).toContain(`Make ${things}? ${price}`)
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, state: 'pending' }
+	expect(show(plan).textContent).toContain(`Will be made once applied: ${things}, ${price}`)
+	const { textContent } = show({ ...plan, order: { ...order, hasBegun: true } })
+	expect(textContent).toContain(`Being made: ${things}, ${price}`)
+	expect(textContent?.includes('may still have to be paid')).toBe(price !== 'free')
 })

@@ -25,6 +25,7 @@ async function prepare() {
 	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
+	await press(page, 'AI 代理对话 (ACP)')
 	return { vendor, options, app, page }
 }
 
@@ -49,8 +50,8 @@ test('a card outlives its session, its agent and the app, and the records lead t
 	const { vendor, options, app, page } = await prepare()
 	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	await call(page, 'agent.prompt', { sessionId, text: propose('Two animals', picture('cat'), picture('dog')) })
+	await press(page, '开始生成')
 	await everythingMade(page, 2)
-	await press(page, 'AI 代理对话 (ACP)')
 	await sees(page, 'Two animals')
 	await press(page, '新会话')
 	await sees(page, 'Two animals')
@@ -75,12 +76,13 @@ test('an agent that builds on its own picture goes on after the click, however l
 	const wire = { op: 'add_edge', sourceId: '$cat', targetId: 'dog' }
 	const steps = [propose('A cat', picture('cat')), `later ${propose('A dog like it', picture('dog'), wire)}`]
 	await call(page, 'agent.prompt', { sessionId, text: steps.join('\n') })
+	await press(page, '开始生成')
 	await everythingMade(page, 1)
 	// Longer than agents wait for more news.
 	await pause(6000)
-	await press(page, 'AI 代理对话 (ACP)')
 	await press(page, '应用到画布')
 	await sees(page, 'A dog like it')
+	await press(page, '开始生成')
 	await press(page, '应用到画布')
 	await expect.poll(() => picturesOn(page)).toEqual([anImage, anImage])
 })

@@ -8,7 +8,7 @@ import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
-test('an agent proposes a picture and a film made from it: one click, and both arrive', async () => {
+test('an agent proposes a picture and a film made from it: two clicks, and both arrive', async () => {
 	const apiKey = 'key-1'
 	const vendor = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
 	onTestFinished(vendor.close)
@@ -22,6 +22,7 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
 	const canvasId = 'default-canvas'
+	await press(page, 'AI 代理对话 (ACP)')
 	const { sessionId, traceId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 
 	const add = (tempId: string, type: string, prompt: string) => ({
@@ -33,7 +34,7 @@ test('an agent proposes a picture and a film made from it: one click, and both a
 	const ops = [add('cat', 'image', 'A cat'), add('jump', 'video', 'The cat jumps'), wire]
 	const proposal = JSON.stringify({ summary: 'A cat that jumps', ops })
 	await call(page, 'agent.prompt', { sessionId, text: `call propose_canvas_ops ${proposal}` })
-	await press(page, 'AI 代理对话 (ACP)')
+	await press(page, '开始生成')
 	await sees(page, 'A cat that jumps')
 	expect((await call<Board | null>(page, 'canvas.load', { canvasId }))?.nodes ?? []).toEqual([])
 	await press(page, '应用到画布')

@@ -83,7 +83,7 @@ test('an agent works on its own canvas while people look at another, and its tra
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
-	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: true })
 	await call(page, 'providers.upsert', {
 		id: 'oa',
 		type: 'openai',

@@ -7,10 +7,10 @@ const MAX_WAKES_IN_A_ROW = 10
 
 /** A generation that the agent has started, and how it ended. */
 interface WakeItem {
-	jobId: string
+	jobId?: string
 	nodeId?: string
 	nodeLabel?: string
-	/** A type of job, or "text". */
+	/** A type of job, or what else failed. */
 	type: string
 	ok: boolean
 	error?: string

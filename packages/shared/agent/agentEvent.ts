@@ -25,6 +25,22 @@ export interface TokenUsage {
 	totalTokens?: number
 }
 
+/** What a plan has made, and what that costs as far as prices are known. */
+export interface OrderSummary {
+	/** How many of each. */
+	made: Partial<Record<'image' | 'video' | 'audio' | 'music' | 'text', number>>
+	costUsd: number
+	/** How many of the generations have no known price. */
+	unpriced: number
+	/** Some of it is being made already. */
+	hasBegun?: boolean
+}
+
+/** An agent that somebody runs without the app, by the name that it gives itself. */
+export interface OutsideAgent {
+	name: string
+}
+
 /** Changes of a canvas that wait until somebody agrees to them. */
 export interface CanvasPlanEvent {
 	type: 'canvas_plan'
@@ -35,10 +51,11 @@ export interface CanvasPlanEvent {
 	summary: string
 	/** Generations that have begun for it, or will once somebody agrees. */
 	jobIds?: string[]
+	order?: OrderSummary
 	/** The app made it itself: it needs nobody's consent. */
 	system?: boolean
-	/** An agent outside the app made it: nobody may be watching, so it always waits for somebody's consent. */
-	outside?: boolean
+	/** Who made it, unless that was an agent of the app: nobody may be watching, so it always waits for consent. */
+	outside?: OutsideAgent
 }
 
 /** What happens in a session, in the order in which pages hear it. */
@@ -48,7 +65,7 @@ export type AgentEvent =
 	| { type: 'message'; role: string; text: string }
 	| { type: 'thought'; text: string }
 	| { type: 'tool_call'; id: string; title: string; status: 'pending' | 'done' | 'failed' }
-	| { type: 'permission_request'; requestId: string; title: string; options: PermissionOption[] }
+	| { type: 'permission_request'; requestId: string; title: string; options: PermissionOption[]; order?: OrderSummary }
 	| { type: 'permission_settled'; requestId: string; outcome: 'granted' | 'denied' | 'expired' }
 	| { type: 'checks'; title: string; rows: CheckRow[]; exhausted?: boolean }
 	| { type: 'system_notice'; text: string; tone: 'info' | 'warning' }

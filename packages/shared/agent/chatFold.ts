@@ -32,8 +32,9 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			return change(items, 'tool', (item) => item.toolCallId === toolCallId, { title, status })
 		}
 		case 'canvas_plan': {
-			const { planId, summary, ops } = event
-			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, state: 'pending' })
+			const { planId, summary, ops, order, outside } = event
+			const known = { ...(order && { order }), ...(outside && { outside }) }
+			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, ...known, state: 'pending' })
 		}
 		case 'checks': {
 			const { title, rows, exhausted } = event
@@ -46,8 +47,8 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			return append(items, { kind: 'system', id: newId(), text: event.text, tone: event.tone })
 		}
 		case 'permission_request': {
-			const { requestId, title, options } = event
-			return [...items, { kind: 'permission', id: newId(), requestId, title, options, state: 'pending' }]
+			const { type: _, ...request } = event
+			return [...items, { kind: 'permission', id: newId(), ...request, state: 'pending' }]
 		}
 		case 'permission_settled':
 			return change(items, 'permission', (item) => item.requestId === event.requestId, { state: event.outcome })

@@ -1,5 +1,5 @@
 import type { PlannedOp } from '../canvas-ops/planOps'
-import type { CheckRow, PermissionOption, TokenUsage } from './agentEvent'
+import type { CheckRow, OrderSummary, OutsideAgent, PermissionOption, TokenUsage } from './agentEvent'
 
 /** A file that goes to the agent with a prompt. */
 export interface PromptAttachment {
@@ -22,7 +22,15 @@ export type ChatItem = { id: string } & (
 	  }
 	| { kind: 'thought'; text: string; open: boolean }
 	| { kind: 'tool'; toolCallId: string; title: string; status: 'pending' | 'done' | 'failed' }
-	| { kind: 'plan'; planId: string; summary: string; ops: PlannedOp[]; state: PlanState }
+	| {
+			kind: 'plan'
+			planId: string
+			summary: string
+			ops: PlannedOp[]
+			order?: OrderSummary
+			outside?: OutsideAgent
+			state: PlanState
+	  }
 	| { kind: 'checks'; title: string; rows: CheckRow[]; exhausted?: true }
 	| { kind: 'system'; text: string; tone: 'info' | 'warning' }
 	| {
@@ -30,6 +38,8 @@ export type ChatItem = { id: string } & (
 			requestId: string
 			title: string
 			options: PermissionOption[]
+			/** What is ordered once it is granted. */
+			order?: OrderSummary
 			state: 'pending' | 'granted' | 'denied' | 'expired'
 	  }
 	| { kind: 'error'; text: string }

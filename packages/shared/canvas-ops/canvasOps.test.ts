@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { CanvasOp } from './canvasOp'
 import { checkCanvasOps } from './checkCanvasOps'
 import { normalizeAspectFields } from './normalizeAspectFields'
-import { type PlanOpsResult, planOps } from './planOps'
+import { type PlannedOp, type PlanOpsResult, planOps } from './planOps'
 import { summarizeOps } from './summarizeOps'
 
 const board = {
@@ -146,10 +146,11 @@ test.each([
 	expect(normalizeAspectFields(data, type)).toEqual(expected)
 })
 
-test('moves count as updates in a summary', () => {
-	const ops = [move('a'), move('b'), update('c', {}), { op: 'layout', kind: 'dag' }] as CanvasOp[]
-	expect(summarizeOps(ops)).toEqual({
-		added: 0,
+test('a summary counts nodes that change, and new ones once whatever else happens to them', () => {
+	const ops = [add('new', {}), update('new', {}), move('a'), move('b'), update('b', {}), update('c', {})]
+	const planned = [...ops.map((op) => ({ id: 'new', ...op })), { op: 'layout', kind: 'dag' }] as PlannedOp[]
+	expect(summarizeOps(planned)).toEqual({
+		added: 1,
 		updated: 3,
 		deleted: 0,
 		edgesAdded: 0,

@@ -1,4 +1,5 @@
 import type { CanvasOp } from './canvasOp'
+import type { PlannedOp } from './planOps'
 
 export interface OpsSummary {
 	added: number
@@ -9,12 +10,14 @@ export interface OpsSummary {
 	relayout: boolean
 }
 
-/** Counts what a batch, planned or not, does to a board. */
-export function summarizeOps(ops: readonly { op: CanvasOp['op'] }[]): OpsSummary {
-	const count = (...kinds: CanvasOp['op'][]) => ops.filter(({ op }) => kinds.includes(op)).length
+/** Counts what a planned batch does to a board. What happens to its own nodes is part of adding them. */
+export function summarizeOps(ops: readonly PlannedOp[]): OpsSummary {
+	const count = (kind: CanvasOp['op']) => ops.filter(({ op }) => op === kind).length
+	const added = new Set(ops.flatMap((op) => (op.op === 'add_node' ? [op.id] : [])))
+	const changed = ops.flatMap((op) => (op.op === 'update_node' || op.op === 'move_node' ? [op.id] : []))
 	return {
-		added: count('add_node'),
-		updated: count('update_node', 'move_node'),
+		added: added.size,
+		updated: new Set(changed.filter((id) => !added.has(id))).size,
 		deleted: count('delete_node'),
 		edgesAdded: count('add_edge'),
 		edgesDeleted: count('delete_edge'),

@@ -24,12 +24,12 @@ test('nodes without a place fill columns beside the board; a half-named place is
 	const ops = [add('1'), add('2'), add('half', { x: 5 }), add('3'), add('inside', { parentId: 'a' }), add('4')]
 	const { nodes } = apply(board, [...ops, add('5', { type: 'image' })])
 	expect(boxes(nodes.slice(1))).toEqual([
-		[1060, 50, 220, 100],
-		[1060, 190, 220, 100],
-		[5, 300, 220, 100],
-		[1060, 330, 220, 100],
-		[300, 300, 220, 100],
-		[1060, 470, 220, 100],
+		[1060, 50, 200, 100],
+		[1060, 190, 200, 100],
+		[5, 300, 200, 100],
+		[1060, 330, 200, 100],
+		[300, 300, 200, 100],
+		[1060, 470, 200, 100],
 		[1320, 50, 180, 320],
 	])
 	const tall = ['1', '2', '3', '4', '5'].map((id) => add(id, { type: 'image', width: id === '2' ? 400 : 180 }))
@@ -40,6 +40,11 @@ test('nodes without a place fill columns beside the board; a half-named place is
 		[300, 1380, 180, 320],
 		[740, 300, 180, 320],
 	])
+	const large = [add('1', { type: 'script' }), add('2', { type: 'video_composite', height: 400 })]
+	expect(boxes(apply([], large).nodes)).toEqual([
+		[300, 300, 760, 560],
+		[300, 900, 320, 400],
+	])
 	expect(apply([], [add('1')]).nodes).toEqual([
 		{
 			id: '1',
@@ -48,7 +53,7 @@ test('nodes without a place fill columns beside the board; a half-named place is
 			description: '',
 			x: 300,
 			y: 300,
-			width: 220,
+			width: 200,
 			height: 100,
 			layerId: 'mine',
 			color: '#3b82f6',

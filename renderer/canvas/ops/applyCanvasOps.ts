@@ -11,6 +11,7 @@ import {
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
 import { arrangeBoard } from '../layout/arrangeBoard'
+import { usualSizeOf } from '../registry/nodeRegistry'
 import { freeSlots } from './freeSlots'
 
 export interface ApplyOpsContext {
@@ -23,8 +24,6 @@ export interface ApplyOpsContext {
 type Document = Pick<Board, 'nodes' | 'edges'>
 type Planned<Kind extends PlannedOp['op']> = Extract<PlannedOp, { op: Kind }>
 
-const DEFAULT_SIZE = { width: 220, height: 100 }
-const MEDIA_SIZE = { width: 180, height: 320 }
 const DEFAULT_PLACE = { x: 300, y: 300 }
 const PLAIN_EDGE_COLOR = '#64748b'
 
@@ -69,7 +68,7 @@ export function applyCanvasOps(
 const refitParent = (nodes: CanvasNode[], id: string): CanvasNode[] => refitParentGroup(refitParentFrame(nodes, id), id)
 
 function sizeOf({ type, width, height }: OpNode): { width: number; height: number } {
-	const usual = type === 'image' || type === 'video' ? MEDIA_SIZE : DEFAULT_SIZE
+	const usual = usualSizeOf(type)
 	return { width: width ?? usual.width, height: height ?? usual.height }
 }
 

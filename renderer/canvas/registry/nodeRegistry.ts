@@ -150,10 +150,16 @@ export function registryUiMode(type: string): RegistryUiMode | undefined {
 	}
 }
 
+/** What new nodes of a type take up. Definitions of plugins may lack it. */
+export const usualSizeOf = (type: string): { width: number; height: number } => ({
+	...FALLBACK_NODE_TYPE.size,
+	...getNodeDef(type)?.size,
+})
+
 /** A new node on no layer yet: the caller gives it one and normalises its data. */
 export function createNode(type: string, id: string, at: Point): CanvasNode {
 	// Definitions of plugins may lack what no node can do without.
-	const { label, description, size, color, icon, defaultData } = { ...FALLBACK_NODE_TYPE, ...getNodeDef(type) }
+	const { label, description, color, icon, defaultData } = { ...FALLBACK_NODE_TYPE, ...getNodeDef(type) }
 	return {
 		id,
 		type,
@@ -161,8 +167,7 @@ export function createNode(type: string, id: string, at: Point): CanvasNode {
 		description,
 		x: at.x,
 		y: at.y,
-		...FALLBACK_NODE_TYPE.size,
-		...size,
+		...usualSizeOf(type),
 		layerId: '',
 		color,
 		icon,

@@ -1,6 +1,7 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { inCents } from '../../core/inCents'
 import { useLocale } from '../../core/locale'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
@@ -92,7 +93,6 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 }
 
 /** A picture costs a few cents, or less than one: there each tenth counts. */
-const inCents = (usd: number): string => (usd < 0.1 ? usd.toFixed(3).replace(/0$/, '') : usd.toFixed(2))
 
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()

@@ -11,6 +11,8 @@ export interface AgentBehaviour {
 	diesAtStart?: boolean
 	/** As in folders that nobody trusts. */
 	leavesToolsOut?: boolean
+	/** It asks leave before it calls one of our tools, and names it as this one does. */
+	asksAs?: 'claude' | 'opencode' | 'gemini'
 }
 
 /**

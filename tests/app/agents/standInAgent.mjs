@@ -66,6 +66,17 @@ function assertSignedIn(when) {
 	if (behaviour().signedOut === when) throw RequestError.authRequired()
 }
 
+const OPTIONS = [
+	{ optionId: 'always', name: 'Always allow', kind: 'allow_always' },
+	{ optionId: 'once', name: 'Allow', kind: 'allow_once' },
+	{ optionId: 'no', name: 'Reject', kind: 'reject_once' },
+]
+const NAMING = {
+	claude: (name) => ({ title: `mcp__vellora-canvas__${name}` }),
+	opencode: (name) => ({ title: `vellora-canvas_${name}` }),
+	gemini: (name, input) => ({ toolCallId: `mcp_vellora-canvas_${name}-${Date.now()}-1`, title: JSON.stringify(input) }),
+}
+
 let proposed = {}
 const plans = []
 const WAKING = '[Vellora System Notification]'
@@ -84,12 +95,7 @@ const DEEDS = {
 		const [kind, path] = words.split(' ')
 		const toolCallId = `call-${Date.now()}`
 		await update({ sessionUpdate: 'tool_call', toolCallId, title: `${kind} ${path}`, kind, locations: [{ path }] })
-		const options = [
-			{ optionId: 'always', name: 'Always allow', kind: 'allow_always' },
-			{ optionId: 'once', name: 'Allow', kind: 'allow_once' },
-			{ optionId: 'no', name: 'Reject', kind: 'reject_once' },
-		]
-		const request = { sessionId, toolCall: { toolCallId }, options }
+		const request = { sessionId, toolCall: { toolCallId }, options: OPTIONS }
 		const { outcome } = await client.request(methods.client.session.requestPermission, request)
 		const isDone = outcome.outcome === 'selected' && outcome.optionId !== 'no'
 		await update({ sessionUpdate: 'tool_call_update', toolCallId, status: isDone ? 'completed' : 'failed' })
@@ -113,12 +119,20 @@ const DEEDS = {
 		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
 	},
 	/** "call read_node {"node": "$cat"}": the id that its last proposal has given to "cat". */
-	async call(words, { tell, update }) {
-		const [name, ...input] = words.replace(/\$(\w+)/g, (_, tempId) => proposed[tempId]).split(' ')
+	async call(words, { client: app, sessionId, tell, update }) {
+		const [name, ...rest] = words.replace(/\$(\w+)/g, (_, tempId) => proposed[tempId]).split(' ')
+		const input = JSON.parse(rest.join(' ') || '{}')
 		const client = await servers.get('vellora-canvas')
-		const toolCallId = `call-${Date.now()}`
-		await update({ sessionUpdate: 'tool_call', toolCallId, title: name, status: 'in_progress' })
-		const { content, isError } = await client.callTool({ name, arguments: JSON.parse(input.join(' ') || '{}') })
+		const { asksAs } = behaviour()
+		const toolCall = { toolCallId: `call-${Date.now()}`, title: name, kind: 'other', ...NAMING[asksAs]?.(name, input) }
+		const { toolCallId } = toolCall
+		await update({ sessionUpdate: 'tool_call', ...toolCall, status: 'in_progress' })
+		if (asksAs) {
+			const request = { sessionId, toolCall, options: OPTIONS }
+			const { outcome } = await app.request(methods.client.session.requestPermission, request)
+			if (outcome.optionId !== 'once') return tell('agent_message_chunk', `not allowed: ${name}`)
+		}
+		const { content, isError } = await client.callTool({ name, arguments: input })
 		await update({ sessionUpdate: 'tool_call_update', toolCallId, status: isError ? 'failed' : 'completed' })
 		await tell('agent_message_chunk', content[0].text)
 		if (name === 'propose_canvas_ops') proposed = JSON.parse(content[0].text).result?.tempIds ?? proposed

@@ -129,6 +129,17 @@ describe('"Auto-approve"', () => {
 		['an unknown kind', call(undefined, undefined, 'rm -rf build'), false],
 		['the app’s own tool', call('other', undefined, 'mcp__vellora-canvas__read_canvas'), true],
 		['another tool', call('other', undefined, 'run vellora-canvas_x'), false],
+		['one of its skills', call('other', undefined, 'vellora-skills_read_skill'), true],
+		[
+			'its own tool with all it is asked for',
+			call('other', undefined, 'vellora-canvas_read_node: {"node":"a\nb"}'),
+			true,
+		],
+		['its own tool as shown', call('other', undefined, 'read_canvas (vellora-canvas MCP Server)'), true],
+		['its own tool by the call’s id', { ...call('other', undefined, '{}'), id: 'mcp_vellora-canvas_ping-17-1' }, true],
+		['a tool that begins like one', call('other', undefined, 'mcp__vellora-canvas__read_canvas_files'), false],
+		['a tool of a like server', call('other', undefined, 'mcp__vellora-canvas_x__read_canvas'), false],
+		['a command that begins like one', call('other', undefined, 'vellora-canvas_ping; rm -rf build'), false],
 	])('%s', async (_what, toolCall, isApproved) => {
 		expect(await mayApprove(toolCall, workspace)).toBe(isApproved)
 	})

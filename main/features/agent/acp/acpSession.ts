@@ -4,6 +4,7 @@ import {
 	type AgentStatus,
 	errorText,
 	Failure,
+	type OrderSummary,
 	type PromptAttachment,
 	type Reason,
 	reason,
@@ -126,7 +127,12 @@ export class AcpSession {
 	#connect(process: AgentProcess): AcpPeer {
 		const peer = new AcpPeer(process.child, (failure) => this.#endBy(failure.message))
 		peer.onNotification('session/update', (params) => this.#hear(params?.update ?? params ?? {}))
-		peer.onRequest('session/request_permission', (params) => this.#ask(params ?? {}))
+		peer.onRequest('session/request_permission', (params) =>
+			// It has not heard of the interruption yet, and would wait for ever.
+			this.#isInterrupted
+				? { outcome: { outcome: 'cancelled' } }
+				: this.#whileAsking(this.#permissions.ask(params ?? {})),
+		)
 		const methods = { ...fileMethods(this.options.cwd), ...this.#terminals.methods }
 		for (const [method, handler] of Object.entries(methods)) peer.onRequest(method, handler)
 		return peer
@@ -198,10 +204,13 @@ export class AcpSession {
 		this.#silence.unref()
 	}
 
-	async #ask(request: Parameters<Permissions['ask']>[0]): Promise<unknown> {
-		// It has not heard of the interruption yet, and would wait for ever.
-		if (this.#isInterrupted) return { outcome: { outcome: 'cancelled' } }
-		const answer = this.#permissions.ask(request)
+	/** Asks the person before anything is paid for, unless they have agreed to everything. */
+	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
+		if (this.#autoApprove) return true
+		return !signal.aborted && this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
+	}
+
+	async #whileAsking<Answer>(answer: Promise<Answer>): Promise<Answer> {
 		clearTimeout(this.#silence)
 		this.options.tools?.setAsking(true)
 		const outcome = await answer

@@ -1,18 +1,17 @@
 import { relative, sep } from 'node:path'
 import type { PermissionOption } from '#shared'
 import { pathWithin } from './fileAccess'
+import { ownToolOf } from './ownTools'
 import type { ToolCall } from './toolCalls'
 
 const CHANGES = ['edit', 'write', 'move']
 const HARMLESS = ['read', 'fetch', 'think', ...CHANGES]
 
-/** How agents name the tools that the app itself gives them. */
-const OWN_TOOL = /^(mcp__?)?vellora-(canvas|skills)_/
-
 /** Whether the call may go ahead without asking the person, who has switched that on. */
-export async function mayApprove({ id, title = '', kind = '', paths }: ToolCall, workspace: string): Promise<boolean> {
+export async function mayApprove(call: ToolCall, workspace: string): Promise<boolean> {
+	if (ownToolOf(call)) return true
+	const { kind = '', paths } = call
 	const does = kind.trim().toLowerCase()
-	if (does === 'other') return OWN_TOOL.test(title) || OWN_TOOL.test(id)
 	if (!HARMLESS.includes(does)) return false
 	const isChange = CHANGES.includes(does)
 	if (isChange && paths.length === 0) return false

@@ -1,4 +1,5 @@
-import { type AgentEvent, newUuid, type PermissionOption, reasonText } from '#shared'
+import { type AgentEvent, newUuid, type OrderSummary, type PermissionOption, reasonText } from '#shared'
+import { ownToolOf } from './ownTools'
 import type { ToolCall, ToolCalls, ToolCallUpdate } from './toolCalls'
 
 interface PermissionRequest {
@@ -35,17 +36,37 @@ export class Permissions {
 	}
 
 	/** Waits for the answer. */
-	ask(request: PermissionRequest): Promise<{ outcome: Outcome }> {
-		const requestId = newUuid()
+	async ask(request: PermissionRequest): Promise<{ outcome: Outcome }> {
 		const options = (request.options ?? []).map(optionOf)
 		const call = this.toolCalls.take({ ...request.toolCall, status: undefined })
-		const title = call.title || request.title || reasonText('agentAsks')
+		const own = ownToolOf(call)
+		const leave = own && !own.question && options.find(({ kind }) => kind === 'allow_once')
+		if (leave) return { outcome: { outcome: 'selected', optionId: leave.id } }
+
+		const title = (own?.question && reasonText(own.question)) || call.title || request.title || reasonText('agentAsks')
+		const requestId = newUuid()
+		const answer = this.#put({ requestId, title, options })
+		void this.answerFor(call, options).then((option) => {
+			if (option !== 'ask') this.settle(requestId, option?.id ?? null)
+		})
+		return answer
+	}
+
+	/** May this be ordered? Nobody need answer any more once the signal fires. */
+	async askToOrder(order: OrderSummary, title: string, signal: AbortSignal): Promise<boolean> {
+		const requestId = newUuid()
+		const withdraw = () => this.#close(requestId, null, 'expired')
+		signal.addEventListener('abort', withdraw)
+		const options = [{ id: 'order', label: reasonText('orderIt'), kind: 'allow_once' }]
+		const { outcome } = await this.#put({ requestId, title, options, order })
+		signal.removeEventListener('abort', withdraw)
+		return outcome.outcome === 'selected'
+	}
+
+	#put(question: Omit<Extract<AgentEvent, { type: 'permission_request' }>, 'type'>): Promise<{ outcome: Outcome }> {
 		return new Promise((answer) => {
-			this.#open.set(requestId, { options, answer })
-			this.emit({ type: 'permission_request', requestId, title, options })
-			void this.answerFor(call, options).then((option) => {
-				if (option !== 'ask') this.settle(requestId, option?.id ?? null)
-			})
+			this.#open.set(question.requestId, { options: question.options, answer })
+			this.emit({ type: 'permission_request', ...question })
 		})
 	}
 

@@ -5,10 +5,12 @@ import { join } from 'node:path'
 import type { ToolRunner } from '../tools/toolRunner'
 import { WORKSPACE_GUIDE } from '../workspace/workspaceGuide'
 import { canvasMcpTools } from './canvasMcpTools'
-import type { McpResource } from './mcpMethods'
+import { fieldsOf, type McpResource } from './mcpMethods'
 import { runMcpServer } from './mcpServer'
 import { CANVAS_MCP_NAME, CANVAS_MCP_RUN_SOCKET, canvasMcpRunSocketPath, getCanvasMcpToken } from './mcpServerSpecs'
 import { MCP_VERSION } from './process/mcpEnv'
+
+const MAX_CLIENT_NAME = 60
 
 export interface CanvasMcpServer {
 	address: string
@@ -27,14 +29,20 @@ export async function startCanvasMcpServer(
 	let wasReached = false
 
 	async function serve(socket: Socket): Promise<void> {
+		let clientName = ''
 		connections.add(socket)
 		socket.once('close', () => connections.delete(socket))
 		await runMcpServer({
 			name: CANVAS_MCP_NAME,
 			version: MCP_VERSION,
-			tools: canvasMcpTools(runner),
+			tools: canvasMcpTools({
+				tools: runner.tools,
+				run: (name, input, signal) => runner.run(name, input, signal, clientName),
+			}),
 			resources: [guide],
-			authorize: ({ _token }) => {
+			authorize: ({ _token, clientInfo }) => {
+				const { title, name } = fieldsOf(clientInfo)
+				clientName = String(title || name || '').slice(0, MAX_CLIENT_NAME)
 				const isOurs = _token === getCanvasMcpToken()
 				wasReached ||= isOurs
 				return isOurs

@@ -1,4 +1,4 @@
-import type { Board, PlannedOp } from '#shared'
+import type { Board, OrderSummary, OutsideAgent, PlannedOp } from '#shared'
 import { queueFileTask } from '../../../core/fileQueue'
 import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
@@ -19,10 +19,10 @@ export interface PlanDraft {
 	chains?: ChainDraft[]
 	/** The app made it itself: pages apply it without asking, and it is no step to undo. */
 	system?: true
-	/** An agent outside the app made it, which nobody may be watching. */
-	outside?: true
-	/** What its generations cost, as far as that is known. */
-	costUsd?: number
+	/** Nobody may be watching it. */
+	outside?: OutsideAgent
+	/** What its generations make and cost. */
+	order?: OrderSummary
 	/** The new nodes by the names that the agent gave them. */
 	tempIds?: Record<string, string>
 }

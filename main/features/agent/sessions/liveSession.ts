@@ -77,8 +77,8 @@ export class LiveSession {
 				this.#ordered.add(job.jobId)
 				this.#trace.noteJob(job)
 			},
-			tellFailure: ({ nodeId, label, error }) =>
-				this.#wakes.onSettled({ jobId: `text:${nodeId}`, nodeId, nodeLabel: label, type: 'text', ok: false, error }),
+			mayOrder: (order, summary, signal) => this.#session.mayOrder(order, summary, signal),
+			tellFailure: ({ label, ...failure }) => this.#wakes.onSettled({ ...failure, nodeLabel: label, ok: false }),
 		})
 		this.#session = new AcpSession({ ...options, tools: this.#tools })
 		this.#wakes = new WakeScheduler({

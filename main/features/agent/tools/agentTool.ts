@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import type { CheckRow, PlannedOp } from '#shared'
+import type { CheckRow, OrderSummary, PlannedOp, ReasonName } from '#shared'
 import type { ChainDraft } from '../../jobs/chains/pendingChains'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { TaskContext } from './contract/taskDoc'
@@ -13,11 +13,16 @@ export interface AgentTool {
 	inputSchema: ObjectSchema
 	/** For tools whose answers programs read. */
 	outputSchema?: ObjectSchema
+	/** What people are asked before it is called; nothing when it only reads, or asks by itself. */
+	question?: ToolQuestion
 	/** Refuses what doesn't fit the schema. */
 	run(input: ToolInput, context: ToolContext): Promise<ToolResult>
 }
 
-interface ToolDefinition<Shape extends z.ZodRawShape> extends Pick<AgentTool, 'name' | 'description' | 'outputSchema'> {
+/** They have no gaps. */
+export type ToolQuestion = Extract<ReasonName, `asksTo${string}`>
+
+interface ToolDefinition<Shape extends z.ZodRawShape> extends Omit<AgentTool, 'inputSchema' | 'run'> {
 	/** What agents may give; nothing else. */
 	input: Shape
 	run(input: z.output<z.ZodObject<Shape>>, context: ToolContext): Promise<ToolResult>
@@ -70,6 +75,8 @@ export interface ToolContext {
 	sessionId?: string
 	/** The task and its conditions, which agents outside the app don't have. */
 	task?: TaskContext
+	/** Asks the person before something is paid for; throws when it may not be. Agents outside the app ask themselves. */
+	askLeave?(order: OrderSummary, summary: string): Promise<void>
 	/**
 	 * Holds changes for the person's consent and gives the plan's id. What they generate begins at once, all of it or
 	 * nothing; throws when it costs too much.
@@ -78,7 +85,14 @@ export interface ToolContext {
 	/** For what goes on after the answer: the agent is needed until then. */
 	goesOn?(work: Promise<unknown>): void
 	/** Tells the agent later that something failed which it didn't wait for. */
-	tellFailure?(failure: { nodeId: string; label: string; error: string }): void
+	tellFailure?(failure: LateFailure): void
+}
+
+export interface LateFailure {
+	nodeId?: string
+	label: string
+	type: 'text' | 'proposal'
+	error: string
 }
 
 export interface Proposal {

@@ -1,3 +1,4 @@
+import type { OutsideAgent } from '#shared'
 import { getActiveCanvasRef } from '../../canvas/projects'
 import { agentManager } from '../agentManager'
 import { costOfOutsidePlans } from '../plans/canvasPlans'
@@ -21,14 +22,16 @@ export function outsideTools(): ToolRunner {
 	const tools = agentTools({ hasTask: false })
 	return {
 		tools,
-		async run(name, input, signal) {
+		async run(name, input, signal, clientName = '') {
 			const tool = tools.find((one) => one.name === name)
-			return tool ? runTool(tool, inputRecord(input), signal, makeContext) : unknownTool(name)
+			return tool
+				? runTool(tool, inputRecord(input), signal, (call) => makeContext(call, { name: clientName }))
+				: unknownTool(name)
 		},
 	}
 }
 
-async function makeContext(signal: AbortSignal): Promise<ToolContext> {
+async function makeContext(signal: AbortSignal, outside: OutsideAgent): Promise<ToolContext> {
 	const { canvasId } = await getActiveCanvasRef()
 	return {
 		signal,
@@ -43,7 +46,7 @@ async function makeContext(signal: AbortSignal): Promise<ToolContext> {
 				return () => {}
 			}
 			try {
-				const planId = await placeProposal(proposal, { canvasId, signal, reserve, isOver: () => false })
+				const planId = await placeProposal(proposal, { canvasId, outside, signal, reserve, isOver: () => false })
 				noteProposal(canvasId).catch((error) => console.error('[agent] a proposal from outside was not noted:', error))
 				return planId
 			} finally {

@@ -54,9 +54,12 @@ function session() {
 	const options = { sessionId: crypto.randomUUID(), canvasId, cwd: userDataDir }
 	const isOver = vi.fn(() => false)
 	const cancelTurn = vi.fn()
-	const tools = new SessionTools({ ...options, emit: (event) => events.push(event), cancelTurn, isOver })
+	const mayOrder = vi.fn(async () => true)
+	const tellFailure = vi.fn()
+	const emit = (event: AgentEvent) => events.push(event)
+	const tools = new SessionTools({ ...options, emit, cancelTurn, isOver, mayOrder, tellFailure })
 	const run = (name: string, input: object = {}, signal = never): Promise<ToolResult> => tools.run(name, input, signal)
-	return { run, events, isOver, cancelTurn, tools }
+	return { run, events, isOver, cancelTurn, mayOrder, tellFailure, tools }
 }
 
 const add = (tempId: string, type: string, data: object = { prompt: `A ${tempId}` }) => ({
@@ -270,13 +273,45 @@ test('an agent that goes on before the user has decided hears that they are aske
 test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
 	await board([])
 	const [one, other] = [outsideTools(), outsideTools()]
-	const first = await one.run('propose_canvas_ops', propose(...films(3, 20)), never)
+	const first = await one.run('propose_canvas_ops', propose(...films(3, 20)), never, 'Scribe')
 	expect(first).toMatchObject({ ok: true })
 	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: false })
 	const planId = String(first.result?.planId)
-	expect(plansWaitingFor(canvasId).at(-1)).toMatchObject({ planId, outside: true })
+	expect(plansWaitingFor(canvasId).at(-1)).toMatchObject({ planId, outside: { name: 'Scribe' } })
 	rejectPlan(planId)
 	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: true })
+})
+
+test('only what is ordered is asked about, with all that comes of it, and nothing is ordered when that is refused', async () => {
+	await board([node('line', 'prompt')])
+	const { run, mayOrder, tellFailure } = session()
+	expect(await run('propose_canvas_ops', propose(add('note', 'note')))).toMatchObject({ ok: true })
+	expect(mayOrder).not.toHaveBeenCalled()
+
+	mayOrder.mockResolvedValueOnce(false)
+	const film = propose(add('cat', 'image', { prompt: 'A cat', imageCount: 2 }), add('run', 'video', BY_ANYBODY))
+	const batch = { ...film, ops: [...film.ops, wire('cat', 'run')] }
+	const plans = plansWaitingFor(canvasId).length
+	expect(await run('propose_canvas_ops', batch)).toMatchObject({
+		error: expect.stringContaining('Nothing was ordered'),
+	})
+	const order = { made: { image: 2, video: 1 }, costUsd: expect.any(Number), unpriced: 1 }
+	expect(mayOrder).toHaveBeenCalledExactlyOnceWith(order, 'Changes', expect.any(AbortSignal))
+	expect([ordered.length, plansWaitingFor(canvasId).length]).toEqual([0, plans])
+
+	// Who waits longer than agents do is not asked again.
+	vi.useFakeTimers()
+	let refuse = () => {}
+	mayOrder.mockImplementationOnce(() => new Promise((answer) => (refuse = () => answer(false))))
+	const asked = run('propose_canvas_ops', batch)
+	await vi.waitFor(() => expect(mayOrder).toHaveBeenCalledTimes(2))
+	await vi.advanceTimersByTimeAsync(20_000)
+	vi.useRealTimers()
+	expect(await asked).toMatchObject({ ok: true, result: { status: 'asking' } })
+	expect(tellFailure).not.toHaveBeenCalled()
+	refuse()
+	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledWith(expect.objectContaining({ label: 'Changes' })))
+	expect(ordered).toEqual([])
 })
 
 test('a batch that can’t be applied says why; what agents copy loses its tags', async () => {

@@ -16,7 +16,7 @@ const slow: AgentTool = {
 }
 
 test('an interruption ends what the tools do, and the next turn has them again', async () => {
-	const idle = { emit() {}, cancelTurn() {}, isOver: () => false }
+	const idle = { emit() {}, cancelTurn() {}, isOver: () => false, mayOrder: async () => true }
 	const tools = new SessionTools({ sessionId: 's', canvasId: 'c', cwd: userDataDir, ...idle })
 	tools.tools.push(slow)
 	const call = (ms: number) => tools.run('slow', { ms }, new AbortController().signal)

@@ -1,6 +1,14 @@
-import { type AgentEvent, Failure, reason } from '#shared'
+import { type AgentEvent, Failure, type OrderSummary, reason } from '#shared'
 import { nextCheckAttempt } from '../../media/outputChecks'
-import { type AgentTool, fail, type OrderedJob, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
+import {
+	type AgentTool,
+	fail,
+	type OrderedJob,
+	succeed,
+	type ToolContext,
+	type ToolInput,
+	type ToolResult,
+} from './agentTool'
 import { agentTools } from './agentTools'
 import { budgetBreach, costRefusal, countAsking, exceeds, freshSpend } from './contract/budget'
 import { summarizeArgs } from './contract/summarizeArgs'
@@ -10,6 +18,14 @@ import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner
 
 /** Of one tool on one clip. The next one ends its tries. */
 const MAX_FAILED_CHECKS = 2
+/** Some agents give up on a tool after half a minute, and would order everything again. */
+const PATIENCE_MS = 20_000
+
+const STILL_ASKED = succeed({
+	status: 'asking',
+	note: 'The user is asked whether this may be made, and has not answered yet. Do not call this again: end your turn. It goes on by itself once they agree, and you are woken up once they have decided.',
+})
+const REFUSED = 'The user does not want this to be made. Nothing was ordered: ask them what to change.'
 
 export interface SessionToolsOptions {
 	sessionId: string
@@ -20,9 +36,11 @@ export interface SessionToolsOptions {
 	/** Interrupts the agent's turn. */
 	cancelTurn(): void
 	isOver(): boolean
+	/** Asks the person; the signal fires when nobody wants to know any more. */
+	mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean>
 	/** A generation has begun, or will once others have ended. */
 	onOrdered?(job: OrderedJob): void
-	/** A text that the agent asked for could not be written. */
+	/** Something that the agent no longer waits for came to nothing. */
 	tellFailure?: ToolContext['tellFailure']
 }
 
@@ -35,6 +53,8 @@ export class SessionTools implements ToolRunner {
 	#spend = freshSpend()
 	#running = 0
 	#turn = new AbortController()
+	/** In this turn, without being asked again: a text costs next to nothing, and agents order them one by one. */
+	#mayWriteTexts = false
 
 	constructor(readonly options: SessionToolsOptions) {
 		const doc = newTaskDoc(options.sessionId)
@@ -47,6 +67,7 @@ export class SessionTools implements ToolRunner {
 
 	startTurn(): void {
 		this.#spend = freshSpend()
+		this.#mayWriteTexts = false
 		this.#turn = new AbortController()
 	}
 
@@ -95,7 +116,7 @@ export class SessionTools implements ToolRunner {
 		const breach = this.#endTurnOnBreach()
 		if (breach) return breach
 
-		const result = await runTool(tool, input, signal, (call) => this.#makeContext(call))
+		const result = await this.#runPatiently(tool, input, signal)
 		void this.#folder.appendTrace({
 			ts: new Date().toISOString(),
 			tool: title,
@@ -105,6 +126,31 @@ export class SessionTools implements ToolRunner {
 			...(result.error && { error: result.error.slice(0, 200) }),
 		})
 		return (checkKey && result.checks && this.#count(checkKey, title, result.checks)) || result
+	}
+
+	/** While the person takes their time, the agent is answered, and told later what came of it. */
+	#runPatiently(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
+		return new Promise((answer) => {
+			let unanswered: string | undefined
+			const contextOf = (call: AbortSignal) =>
+				this.#makeContext(call, async (order, summary) => {
+					if (order.made.text && this.#mayWriteTexts) return
+					const goOn = () => {
+						unanswered = summary
+						answer(STILL_ASKED)
+					}
+					const timer = setTimeout(goOn, PATIENCE_MS)
+					const isWanted = await this.options.mayOrder(order, summary, call).finally(() => clearTimeout(timer))
+					if (!isWanted) throw new Error(REFUSED)
+					if (order.made.text) this.#mayWriteTexts = true
+				})
+			void runTool(tool, input, signal, contextOf).then((result) => {
+				const { ok, error = '' } = result
+				if (unanswered !== undefined && !ok && !this.options.isOver())
+					this.options.tellFailure?.({ label: unanswered, type: 'proposal', error })
+				answer(result)
+			})
+		})
 	}
 
 	/** Gives an answer in place of the tool's own when there were too many corrections. */
@@ -127,17 +173,21 @@ export class SessionTools implements ToolRunner {
 		return fail(message)
 	}
 
-	#makeContext(signal: AbortSignal): ToolContext {
+	#makeContext(signal: AbortSignal, askLeave: NonNullable<ToolContext['askLeave']>): ToolContext {
 		const { sessionId, canvasId, isOver, onOrdered } = this.options
 		const reserve = (costUsd: number) => this.#reserve(costUsd)
 		return {
-			...{ signal, sessionId, canvasId, task: this.#task },
+			...{ signal, sessionId, canvasId, task: this.#task, askLeave },
 			goesOn: (work) => {
 				this.#running++
 				void work.finally(() => this.#running--)
 			},
 			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
-			propose: (proposal) => placeProposal(proposal, { sessionId, canvasId, signal, isOver, onOrdered, reserve }),
+			propose: (proposal) =>
+				placeProposal(proposal, {
+					...{ sessionId, canvasId, signal, isOver, onOrdered, reserve },
+					askLeave: (order) => askLeave(order, proposal.summary),
+				}),
 		}
 	}
 

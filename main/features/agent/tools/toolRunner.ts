@@ -5,8 +5,11 @@ import { unwrapCanvasDataDeep } from './canvasText'
 /** The tools as one caller may use them. */
 export interface ToolRunner {
 	tools: AgentTool[]
-	/** Never throws. Once the signal fires, nobody waits for the answer, and what the tool does ends. */
-	run(name: string, input: unknown, signal: AbortSignal): Promise<ToolResult>
+	/**
+	 * Never throws. Once the signal fires, nobody waits for the answer, and what the tool does ends. People read by the
+	 * client's name who has called.
+	 */
+	run(name: string, input: unknown, signal: AbortSignal, clientName?: string): Promise<ToolResult>
 }
 
 /** Agents also cancel calls that were answered long ago: what such a call has left running goes on. */

@@ -1,5 +1,9 @@
+import { FILM_BUTTON } from '#shared'
+
 const AD_VIDEO =
 	'One-shot ad video creation: copy → storyboard images → image-to-video → final assembly, four waves fully automated'
+
+const [CHINESE_BUTTON, BUTTON] = FILM_BUTTON
 
 /** The recipes that the app's own workspace comes with, by name. */
 export const SEEDED_SKILLS: Record<string, string> = {
@@ -21,8 +25,9 @@ Call the health check first (\`vellora:ping\` or \`ping\`). When it fails or doe
 ## Wave 1: copy
 
 1. Propose two to four nodes of type \`prompt\` (never \`text\`), one ad line each.
-2. Call \`generate_media\` with the modality \`text\` for each.
-3. End your turn. The copy arrives as a plan that waits for the user, and you are told when it is applied.
+2. End your turn: you are woken up once they are on the canvas.
+3. Call \`generate_media\` with the modality \`text\` for each.
+4. End your turn. The copy arrives as a plan that waits for the user, and you are told when it is applied.
 
 ## Wave 2: storyboard images
 
@@ -48,6 +53,6 @@ You are told which one. Don't go on with waves that depend on it. Ask the user i
 ## At the end
 
 - Sum up the nodes that came out, the final one included, and how each step went; for what failed, say how to try again.
-- Tell the user to press the "Assemble" button of the final node. It joins the videos with the system's ffmpeg, and asks for ffmpeg to be installed when that is missing.
+- Tell the user to press "${BUTTON}" on the final node, which is called "${CHINESE_BUTTON}" in Chinese: use the name in the user's language. It joins the videos with the system's ffmpeg, and asks for ffmpeg to be installed when that is missing.
 `,
 }

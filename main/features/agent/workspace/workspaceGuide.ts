@@ -13,7 +13,7 @@ An \`add_node\` op through \`vellora:propose_canvas_ops\` is the only correct wa
 
 - Valid types: \`image\`, \`video\`, \`audio\`, \`video_composite\`, \`prompt\` for text nodes, \`note\`, and \`script\` for storyboards. A text node is of type \`prompt\`; there is no type \`text\`.
 - The prompt goes into \`node.data.prompt\`; without one, the node's description or label counts.
-- A prompt that is not empty and not a placeholder word queues one generation and binds its job to the new node, so that one confirmation by the user gives one real result.
+- A prompt that is not empty and not a placeholder word queues one generation and binds its job to the new node. The user is asked before anything is ordered, and again before it is applied: propose all that belongs to one wish in one batch.
 
 \`\`\`json
 {

@@ -71,6 +71,25 @@ export const agentChat = {
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
 
+	'agent.proposal.outside': ['由应用外的代理“{name}”提出', 'Proposed by "{name}", an agent outside the app'],
+	'agent.proposal.outside.unnamed': ['由应用外的代理提出', 'Proposed by an agent outside the app'],
+	'agent.proposal.making': ['正在生成：{things}（{price}）', 'Being made: {things}, {price}'],
+	'agent.proposal.notFree': [
+		'拒绝会停止生成，但已经开始的可能仍要付费。',
+		'Rejecting stops it, but what has begun may still have to be paid.',
+	],
+	'agent.proposal.willMake': ['应用后会生成：{things}（{price}）', 'Will be made once applied: {things}, {price}'],
+
+	'agent.order.image': ['{count} 张图片', '{count} image(s)'],
+	'agent.order.video': ['{count} 个视频', '{count} video(s)'],
+	'agent.order.audio': ['{count} 段音频', '{count} sound(s)'],
+	'agent.order.music': ['{count} 段音乐', '{count} music track(s)'],
+	'agent.order.text': ['文本', 'texts'],
+	'agent.order.and': ['、', ' and '],
+	'agent.order.partly': ['{price}，另有 {count} 项价格未知', '{price}, and {count} without a known price'],
+	'agent.order.unknown': ['价格未知', 'price unknown'],
+	'agent.order.question': ['生成：{things}？{price}', 'Make {things}? {price}'],
+
 	'agent.waits': ['代理在等你做决定', 'The agent waits for your decision'],
 	'agent.waits.show': ['查看', 'Show'],
 

@@ -1,3 +1,5 @@
+import { FILM_BUTTON } from '#shared'
+
 export const nodeBodies = {
 	'image.primary': ['主图', 'Primary'],
 	'image.primary.title': ['主图（点击其他图片可更换）', 'Primary image (click another cell to make it primary)'],
@@ -28,7 +30,7 @@ export const nodeBodies = {
 	'composite.number.tooltip': ['在宫格图的每格标上序号', 'Numbers each picture of the grid image'],
 	'composite.grid': ['拼成宫格图', 'Compose Grid Image'],
 	'composite.grid.busy': ['拼接中…', 'Composing…'],
-	'composite.concat': ['连成影片', 'Concatenate into Film'],
+	'composite.concat': FILM_BUTTON,
 	'composite.concat.busy': ['连接中…', 'Concatenating…'],
 	'composite.noFfmpeg': ['未检测到 ffmpeg。', 'ffmpeg not detected. '],
 	'composite.installFfmpeg': ['请安装 ffmpeg 并将其加入 PATH。', 'Please install ffmpeg and add it to PATH.'],

@@ -1,10 +1,9 @@
 import type { McpPrompt, McpResource } from '../mcpMethods'
 import { runMcpServer } from '../mcpServer'
 import { MCP_VERSION, SKILLS_MCP_ENV } from '../process/mcpEnv'
-import { applySkills, buildTransitionSchedule, listSkillsTool } from './promptSkillTools'
-import { readSkill } from './readSkill'
 import { discoverRecipes, parseSkillDirs, type Recipe, readRecipe } from './recipes'
 import { json } from './skillAnswers'
+import { skillTools } from './skillTools'
 
 /** Serves the prompt skills and the recipes, for which the app need not run. */
 export async function serveSkills(): Promise<void> {
@@ -13,7 +12,7 @@ export async function serveSkills(): Promise<void> {
 	await runMcpServer({
 		name: 'vellora-skills',
 		version: MCP_VERSION,
-		tools: [listSkillsTool(dirs), applySkills, buildTransitionSchedule, readSkill(dirs)],
+		tools: skillTools(dirs),
 		resources: [skillIndex(dirs)],
 		prompts: recipes.map((recipe) => recipePrompt(dirs, recipe)),
 	})

@@ -14,7 +14,7 @@ import { boardWith } from './upstream'
 
 const DESCRIPTION = `The "Generate" button of a node that exists: an image, video, audio, music or text node. Usually propose_canvas_ops creates a node and generates it too; use this to generate a node again, or one that was created without a prompt.
 
-The generation begins at once, and a card asks the user to bind its result to the node: one click, and the result lands there and stays. Nothing is generated on the canvas without the user's consent, and a rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up once it has ended and the user has applied the card.
+The user is asked first whether to order it, with its price. Then the generation begins, and a card asks to bind its result to the node: one click, and the result lands there and stays. A rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up once it has ended and the user has applied the card.
 
 What you leave out comes from the node's settings, and the service and model from the user's routes. Nodes that are wired into this one are used by themselves: images, a style, and for a video also videos and sounds. A video's only image is its first frame; with flf the second image is the last frame. Prefer an edge (propose_canvas_ops) to copying URLs. When a wired node is still generating, this one waits for it ("waiting-upstream") and starts by itself.`
 
@@ -51,7 +51,10 @@ export const generateMedia = defineTool({
 		const { node, candidates } = resolveNodeRef(board, input.node)
 		if (!node) return nodeNotFound(context.canvasId, input.node, candidates)
 		const { id, label } = node
-		if (modality === 'text') return writeText({ id, label }, prompt, context)
+		if (modality === 'text') {
+			await context.askLeave?.({ made: { text: 1 }, costUsd: 0, unpriced: 1 }, reasonText('writingTexts', { label }))
+			return writeText({ id, label }, prompt, context)
+		}
 
 		const surroundings = { board: boardWith(board, []), runners: await readRunners() }
 		const { jobId, update, order, chain, notes } = planGeneration(node, modality, input, surroundings)
@@ -111,7 +114,7 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 	}
 	const written = write().catch((error) => {
 		console.error('[client-tools] text generation failed:', error)
-		context.tellFailure?.({ nodeId: id, label, error: errorText(error) })
+		context.tellFailure?.({ nodeId: id, label, type: 'text', error: errorText(error) })
 	})
 	context.goesOn?.(written)
 	return succeed({ status: 'generating' })

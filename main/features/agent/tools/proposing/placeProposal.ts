@@ -1,6 +1,6 @@
-import { errorText, Failure, reason } from '#shared'
+import { errorText, Failure, type OrderSummary, type OutsideAgent, reason } from '#shared'
 import { jobEngine } from '../../../jobs/jobEngine'
-import type { JobInput } from '../../../jobs/jobInput'
+import { type JobInput, numberOf } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
 import { proposePlan } from '../../plans/canvasPlans'
 import type { OrderedJob, Proposal } from '../agentTool'
@@ -9,9 +9,12 @@ import type { Modality } from './generationInput'
 export interface Placing {
 	canvasId: string
 	sessionId?: string
+	outside?: OutsideAgent
 	signal: AbortSignal
 	/** Counts the cost of all that is ordered, and gives the way to take that back; throws when it is too much. */
 	reserve(costUsd: number): () => void
+	/** Asks before anything is ordered; throws when it may not be. */
+	askLeave?(order: OrderSummary): Promise<void>
 	/** Can anybody still agree to the plan? */
 	isOver(): boolean
 	/** A generation has begun, or will once others have ended. */
@@ -21,22 +24,23 @@ export interface Placing {
 /** Begins what the proposal generates and holds it for the person's consent: all of it or nothing. */
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
 	const { ops, summary, tempIds, orders = [], chains = [] } = proposal
-	const { canvasId, sessionId, signal, isOver } = placing
-	const costUsd = await priceOf([...orders, ...chains.map(({ jobType: type, input }) => ({ type, input }))])
-	const release = placing.reserve(costUsd)
+	const { canvasId, sessionId, outside, signal, isOver } = placing
+	const order = await summarizeOrder([...orders, ...chains.map(({ jobType: type, input }) => ({ type, input }))])
+	const release = placing.reserve(order?.costUsd ?? 0)
 	const begun: string[] = []
 	try {
-		for (const order of orders) {
+		if (order && orders.length > 0) await placing.askLeave?.(order)
+		for (const job of orders) {
 			signal.throwIfAborted()
-			await jobEngine.enqueue({ ...order, origin: 'agent', sessionId })
-			begun.push(order.jobId)
-			placing.onOrdered?.(order)
+			await jobEngine.enqueue({ ...job, origin: 'agent', sessionId })
+			begun.push(job.jobId)
+			placing.onOrdered?.(job)
 		}
 		signal.throwIfAborted()
 		if (isOver()) throw new Failure(reason('agentGone'))
-		const outside = sessionId === undefined ? { outside: true as const } : {}
 		for (const { jobId, jobType: type, nodeId } of chains) placing.onOrdered?.({ jobId, type, nodeId })
-		return proposePlan({ canvasId, sessionId, ops, summary, tempIds, jobIds: begun, chains, costUsd, ...outside })
+		const plan = { canvasId, sessionId, outside, ops, summary, tempIds, jobIds: begun, chains }
+		return proposePlan({ ...plan, order: order && { ...order, hasBegun: begun.length > 0 } })
 	} catch (error) {
 		release()
 		// Nobody will ever see what they make.
@@ -45,8 +49,15 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	}
 }
 
-/** Models without a known price count nothing. */
-async function priceOf(jobs: { type: string; input: JobInput }[]): Promise<number> {
+/** Nothing when nothing is made. */
+async function summarizeOrder(jobs: { type: string; input: JobInput }[]): Promise<OrderSummary | undefined> {
+	if (jobs.length === 0) return undefined
 	const quotes = await Promise.all(jobs.map(({ type, input }) => quoteRoutedCost(type as `${Modality}_gen`, input)))
-	return quotes.reduce((sum, quote) => sum + (quote.priced ? quote.costUsd : 0), 0)
+	const made: OrderSummary['made'] = {}
+	for (const { type, input } of jobs) {
+		const modality = type.replace('_gen', '') as Modality
+		made[modality] = (made[modality] ?? 0) + ((modality === 'image' && numberOf(input.count)) || 1)
+	}
+	const costUsd = quotes.reduce((sum, quote) => sum + (quote.priced ? quote.costUsd : 0), 0)
+	return { made, costUsd, unpriced: quotes.filter(({ priced }) => !priced).length }
 }

@@ -9,11 +9,13 @@ import { autoGenerateBatch } from './autoGenerate'
 
 const DESCRIPTION = `The only way to create, change or delete nodes and edges, one or a whole flow. The canvas lives in the app's window: writing board files, scripts or anything else changes nothing that the user sees. What this tool can't do, ask the user for, and never claim that it is done.
 
-The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Build on it once the user has applied it: you are woken up then. Small plans that delete nothing may be applied without a click when the user has switched on auto-approve; then plans that generate are too.
+The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Build on it once the user has applied it: you are woken up then. Small plans that delete and generate nothing may be applied without a click; when the user has switched on auto-approve, larger ones and those that generate are too.
+
+One wish, one batch: before anything is generated, the user is asked whether to order it, with its price.
 
 NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId that you give them; the answer's tempIds tell their real ids. At most 200 ops. For a whole flow: first add_node ops with tempIds and data, then add_edge ops between the tempIds, at the end perhaps a layout op. Put a source before the nodes that use it.
 
-PLACES. Without x and y each new node gets some free place. So that a flow reads from left to right, give it both: steps 400 apart, clear of what read_canvas shows.
+PLACES. Without x and y each new node gets some free place. So that a flow reads from left to right, give it both: steps 400 apart, clear of what read_canvas shows. Some kinds are larger and need more: a storyboard (script) is 760 wide and 560 high.
 
 TYPES. ${OP_NODE_TYPES.join(', ')}. The text of a prompt or a note goes into data.text.
 

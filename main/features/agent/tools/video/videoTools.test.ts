@@ -13,6 +13,7 @@ const tools = new SessionTools({
 	...{ sessionId: 's', canvasId: 'c', cwd: userDataDir, cancelTurn },
 	emit: (event) => events.push(event),
 	isOver: () => false,
+	mayOrder: async () => true,
 })
 const run = (name: string, input: object, signal = new AbortController().signal) => tools.run(name, input, signal)
 

@@ -21,9 +21,7 @@ interface PlannedOp {
 	probe?: ProbeResult
 }
 
-interface OpTool<Shape extends z.ZodRawShape> {
-	name: string
-	description: string
+interface OpTool<Shape extends z.ZodRawShape> extends Pick<AgentTool, 'name' | 'description' | 'question'> {
 	input: Shape
 	/** Refuses what can't be done before ffmpeg runs. */
 	plan(input: z.output<z.ZodObject<Shape>>, signal: AbortSignal): PlannedOp | Promise<PlannedOp>
@@ -53,6 +51,7 @@ const probe = defineTool({
 
 const trim = opTool({
 	name: 'trim',
+	question: 'asksToTrim',
 	description: `Cuts a part out of a clip. ${NEW_ASSET} ${SOURCE_FACTS} This is the way to cut, not ffmpeg in a terminal.`,
 	input: {
 		assetUrl: assetUrlField,
@@ -79,6 +78,7 @@ function checkTrimSpec({ startSec, endSec }: Span, { durationSec }: Pick<ProbeRe
 
 const crop = opTool({
 	name: 'crop',
+	question: 'asksToCrop',
 	description: `Cuts a rectangle out of the picture of a clip. It must lie within the frame: probe first. Odd sizes are rounded down to even ones, which the encoder needs. ${NEW_ASSET} ${SOURCE_FACTS}`,
 	input: {
 		assetUrl: assetUrlField,
@@ -105,6 +105,7 @@ function checkCropSpec(box: Box, { width, height }: Pick<ProbeResult, 'width' | 
 
 const concat = opTool({
 	name: 'concat',
+	question: 'asksToJoin',
 	description: `Joins clips end to end, in the order given. They are encoded anew, as clips of different services share neither codec nor time base; silent ones may be among them. Long clips take minutes. ${NEW_ASSET}`,
 	input: { assetUrls: list(text(), 'Two or more asset URLs, in the order of play.') },
 	plan({ assetUrls }) {
@@ -116,6 +117,7 @@ const concat = opTool({
 
 const overlaySubtitle = opTool({
 	name: 'overlay_subtitle',
+	question: 'asksToSubtitle',
 	description: `Burns subtitles into a clip. ${NEW_ASSET}`,
 	input: {
 		assetUrl: assetUrlField,
@@ -133,6 +135,7 @@ const NO_SUBTITLES =
 
 const mixAudio = opTool({
 	name: 'mix_audio',
+	question: 'asksToMix',
 	description: `Mixes another sound under a clip's own, such as music under a dialogue. A silent clip gets the new sound alone. ${NEW_ASSET}`,
 	input: {
 		assetUrl: assetUrlField,
@@ -147,6 +150,7 @@ const mixAudio = opTool({
 
 export const audioSplit = opTool({
 	name: 'audio_split',
+	question: 'asksToSplit',
 	description: `Takes the sound of a clip out as an mp3 of its own. Fails when the clip has none: probe first when you are unsure. ${NEW_ASSET}`,
 	input: { assetUrl: assetUrlField },
 	plan: ({ assetUrl }) => ({ op: { op: 'audio_split', assetUrl } }),

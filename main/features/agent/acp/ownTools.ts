@@ -1,0 +1,25 @@
+import { skillTools } from '../mcp/skills/skillTools'
+import type { ToolQuestion } from '../tools/agentTool'
+import { agentTools } from '../tools/agentTools'
+import type { ToolCall } from './toolCalls'
+
+interface OwnTool {
+	name: string
+	question?: ToolQuestion
+}
+
+const TOOLS: Record<string, OwnTool[]> = { canvas: agentTools({ hasTask: true }), skills: skillTools([]) }
+
+/** "mcp__vellora-canvas__read_canvas" and "vellora-canvas_read_canvas", perhaps with what it is asked for. */
+const TITLE = /^(?:mcp__?)?vellora-(?<server>canvas|skills)__?(?<name>[a-z_]+)(?::?\s*\{.*\})?$/s
+/** "read_canvas (vellora-canvas MCP Server)" */
+const SHOWN = /^(?<name>[a-z_]+) \(vellora-(?<server>canvas|skills) MCP Server\)(?::?\s*\{.*\})?$/s
+/** "mcp_vellora-canvas_read_canvas-1767225600000-1": some agents say nothing but the arguments in the title. */
+const ID = /^(?:mcp__?)?vellora-(?<server>canvas|skills)__?(?<name>[a-z_]+?)(?:-|__|_\d)/
+
+/** Which of the app's own tools is called, as far as the agent's name for it leaves no doubt. */
+export function ownToolOf({ id, title = '', kind }: ToolCall): OwnTool | undefined {
+	if (kind?.trim().toLowerCase() !== 'other') return undefined
+	const { server = '', name } = (TITLE.exec(title) ?? SHOWN.exec(title) ?? ID.exec(id))?.groups ?? {}
+	return TOOLS[server]?.find((tool) => tool.name === name)
+}
