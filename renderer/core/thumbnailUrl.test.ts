@@ -14,5 +14,6 @@ test.each([
 	const url = 'vellora-asset://asset/a.png'
 	expect(thumbnailUrl(url, width)).toBe(w ? `${url}?w=${w}` : url)
 	expect(thumbnailUrl(`${url}?v=1`, width)).toBe(w ? `${url}?v=1&w=${w}` : `${url}?v=1`)
+	expect(thumbnailUrl(url, width, { isRecord: true })).toBe(w ? `${url}?w=${w}&record=1` : `${url}?record=1`)
 	expect(thumbnailUrl('https://example.com/a.png', width)).toBe('https://example.com/a.png')
 })

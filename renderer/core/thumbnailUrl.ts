@@ -3,11 +3,15 @@ const THUMB_WIDTHS = [160, 320, 540, 800, 1200, 1600]
 const UNKNOWN_SIZE_WIDTH = 320
 const MAX_PIXEL_RATIO = 2
 
-/** The address of a stored picture at about the size it is shown in; other addresses stay as they are. */
-export function thumbnailUrl(url: string, displayWidth: number): string {
+/**
+ * The address of a stored picture at about the size it is shown in; other addresses stay as they are. One that was deleted
+ * comes back from the user's bucket, unless it `isRecord`: who scrolls through those must not fetch all that ever was.
+ */
+export function thumbnailUrl(url: string, displayWidth: number, { isRecord = false } = {}): string {
 	if (!url.startsWith('vellora-asset://')) return url
 	const width = thumbnailWidthFor(displayWidth)
-	return width ? `${url}${url.includes('?') ? '&' : '?'}w=${width}` : url
+	const query = [width && `w=${width}`, isRecord && 'record=1'].filter(Boolean).join('&')
+	return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url
 }
 
 /** Nothing: no copy is large enough, the picture itself is to be shown. */

@@ -7,12 +7,16 @@ import { restoreIfLost } from './restoreIfLost'
 const MIN_WIDTH = 32
 const MAX_WIDTH = 2048
 
-/** The answer to every asset address that a page shows; `?w=320` asks for a picture at most that many pixels wide. */
+/**
+ * The answer to every asset address that a page shows; `?w=320` asks for a picture at most that many pixels wide,
+ * `?record=1` only for what is on this computer.
+ */
 export async function answerAssetRequest({ url }: { url: string }): Promise<SchemeAnswer> {
 	const path = assetPathOf(url)
 	if (path === undefined) return { status: 404 }
-	await restoreIfLost(path)
-	const width = parseThumbWidth(new URL(url).searchParams.get('w'))
+	const { searchParams } = new URL(url)
+	if (!searchParams.has('record')) await restoreIfLost(path)
+	const width = parseThumbWidth(searchParams.get('w'))
 	const served = (width && (await resizedAssetPath(path, width))) || path
 	return { path: served, type: mimeForName(served) }
 }
