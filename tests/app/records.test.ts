@@ -1,11 +1,14 @@
-import { readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { JobSummary } from '#shared'
+import { type JobSummary, newUuid } from '#shared'
+import { JobStore } from '../../main/features/jobs/jobStore'
+import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -78,3 +81,34 @@ test('pictures that ended while another canvas was open survive "clear all", one
 	await records.locator('[data-slot=confirm] ::-p-text(全部清除)').click()
 	await sees(records, '没有记录')
 }, 120_000)
+
+test('what a node had made that is gone since is saved from its record, and gets a node again', async () => {
+	const userData = newUserData()
+	settleUser(userData, { nodes: [], edges: [] })
+	const fileId = newUuid()
+	const assetUrl = `vellora-asset://asset/${fileId}.png`
+	mkdirSync(join(userData, 'assets'))
+	writeFileSync(join(userData, 'assets', `${fileId}.png`), PICTURE.png)
+	await new JobStore(join(userData, 'jobs.db')).create({
+		...{ id: 'j', type: 'image_gen', status: 'completed', progress: 100, attempts: 1, createdAt: 1, nodeId: 'gone' },
+		input: { prompt: 'A fox' },
+		result: { assetUrl, fileId, mimeType: 'image/png' },
+	})
+	const dialogs = answerDialogs()
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
+	const canvas = await app.page()
+	await canvas.waitForSelector(OPEN_CANVAS)
+	await press(canvas, '任务记录')
+	const records = await app.page('records')
+	await records.locator('li [aria-expanded]').click()
+
+	const saved = join(userData, 'saved.png')
+	dialogs.choose(saved)
+	await press(records, '另存为…')
+	await sees(records, `已保存到 ${saved}`)
+	expect(dialogs.asked()).toContain('/A fox.png')
+	expect(readFileSync(saved).equals(PICTURE.png)).toBe(true)
+
+	await press(records, '插入到画布')
+	await canvas.waitForSelector(`[data-node-id] img[src^="${assetUrl}"]`)
+}, 60_000)

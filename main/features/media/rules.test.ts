@@ -46,7 +46,12 @@ test('cells lie eight pixels apart', () => {
 
 test('names and paths lose what systems and filters would take for their own', () => {
 	expect(filterText("C:\\Mei's\\subs.srt")).toBe(`'C\\:/Mei\\'\\''s/subs.srt'`)
-	expect(['a:b', '', '../x', '夜'.repeat(90)].map(safeAssetFileName)).toEqual(['a_b', 'asset', '.._x', '夜'.repeat(80)])
+	expect(['a:b\nc', '', '../x', '夜'.repeat(90)].map(safeAssetFileName)).toEqual([
+		'a_b_c',
+		'asset',
+		'.._x',
+		'夜'.repeat(80),
+	])
 })
 
 test('a result is compared with what was expected, and attempts are counted', () => {

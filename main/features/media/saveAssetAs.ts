@@ -43,7 +43,7 @@ const nameIn = (assetUrl: string): string =>
 	isAssetUrl(assetUrl) ? (assetUrl.split(/[?#]/)[0]?.split('/').at(-1) ?? '').replace(/\.[^.]*$/, '') : ''
 
 export const safeAssetFileName = (name: string): string =>
-	[...name.replace(/[\\/:*?"<>|]/g, '_')].slice(0, 80).join('') || 'asset'
+	[...name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')].slice(0, 80).join('') || 'asset'
 
 /** What the file holds decides; its own name helps where that can't be told. */
 async function extensionOf(path: string): Promise<string> {

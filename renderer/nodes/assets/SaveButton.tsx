@@ -10,19 +10,21 @@ interface SaveButtonProps {
 	url: string
 	/** Of the file to be, without its extension. */
 	name: string
+	/** Tells what came of it, in windows without a canvas. */
+	say?: typeof showToast
 }
 
 /** Copies a file of the app to where people want it. The button is busy until it is there. */
-function useSaving({ url, name }: SaveButtonProps) {
+function useSaving({ url, name, say = showToast }: SaveButtonProps) {
 	const { t, locale } = useLocale()
 	const [busy, setBusy] = useState(false)
 	const onClick = async () => {
 		setBusy(true)
 		try {
 			const { saved, path } = await ipcClient.video.save.invoke({ assetUrl: url, name, title: t('canvas.saveTo') })
-			if (saved) showToast(t('canvas.toast.savedFile', { path: path ?? '' }), 'success')
+			if (saved) say(t('canvas.toast.savedFile', { path: path ?? '' }), 'success')
 		} catch (error) {
-			showToast(t('canvas.notSaved', { reason: translateReason(whyOf(error), locale) }), 'error')
+			say(t('canvas.notSaved', { reason: translateReason(whyOf(error), locale) }), 'error')
 		}
 		setBusy(false)
 	}

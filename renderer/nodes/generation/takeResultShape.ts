@@ -26,11 +26,20 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 	const shown = node && shownResult(node)
 	const ratio = shown && (await heightRatioOf(shown))
 	if (!ratio) return
-	amendNode(nodeId, (node) => {
-		if (shownResult(node)?.url !== shown.url || fillsBox(ratio, node)) return node
-		const width = Math.sqrt((node.width * node.height) / ratio)
-		return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
-	})
+	amendNode(nodeId, (node) => (shownResult(node)?.url === shown.url ? withRatio(node, ratio) : node))
+}
+
+/** The same for a node that is on no canvas yet. */
+export async function inResultShape(node: CanvasNode): Promise<CanvasNode> {
+	const shown = shownResult(node)
+	const ratio = shown && (await heightRatioOf(shown))
+	return ratio ? withRatio(node, ratio) : node
+}
+
+function withRatio(node: CanvasNode, ratio: number): CanvasNode {
+	if (fillsBox(ratio, node)) return node
+	const width = Math.sqrt((node.width * node.height) / ratio)
+	return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
 }
 
 interface ShownResult {

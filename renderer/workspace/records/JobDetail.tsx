@@ -7,22 +7,40 @@ import { MendLink } from '../../frame/windows/MendLink'
 import { Code, DetailSection, Fact, Facts } from '../../ui'
 import { ResultPreview } from './ResultPreview'
 
-/** All that is known of a job. */
-export function JobDetail({ jobId }: { jobId: string }) {
+interface JobDetailProps {
+	jobId: string
+	/** What people call it. */
+	name: string
+}
+
+/** All that is known of a job, what came of it first. */
+export function JobDetail({ jobId, name }: JobDetailProps) {
 	const job = useAnswer(queryOf(ipcClient.jobs.get, jobId)).data
-	return job && <JobFacts job={job} />
+	return job && <JobFacts job={job} name={name} />
 }
 
 const inWords = (value: unknown): string => JSON.stringify(value, null, 2)
 
-function JobFacts({ job }: { job: JobRecord }) {
+function JobFacts({ job, name }: { job: JobRecord; name: string }) {
 	const { t, locale } = useLocale()
 	const { providerId, modelId, vendorTaskId, nodeId, attempts, startedAt, finishedAt, input, result, error } = job
 	const duration = startedAt && finishedAt ? `${((finishedAt - startedAt) / 1000).toFixed(1)}s` : undefined
 	const reason = error && translateReason(error, locale)
 	const isDelayed = delayOf(job) !== undefined
 	return (
-		<div className="grid gap-4 border-t bg-muted/40 px-3.5 py-3.5">
+		<div className="col-span-full grid grid-cols-1 gap-4 border-t bg-muted/40 px-3.5 py-3.5">
+			<ResultPreview job={job} name={name} />
+			{reason && (
+				<DetailSection
+					title={t(isDelayed ? 'records.status.delayed' : 'records.detail.error')}
+					control={<CopyButton text={reason} />}
+				>
+					<p className={cn('select-text break-words', !isDelayed && 'text-destructive-ink')}>
+						{reason}
+						<MendLink why={error} />
+					</p>
+				</DetailSection>
+			)}
 			<DetailSection title={t('records.detail.overview')}>
 				<Facts>
 					<Fact name="providerId">{providerId}</Fact>
@@ -40,23 +58,11 @@ function JobFacts({ job }: { job: JobRecord }) {
 					)}
 				</Facts>
 			</DetailSection>
-			{reason && (
-				<DetailSection
-					title={t(isDelayed ? 'records.status.delayed' : 'records.detail.error')}
-					control={<CopyButton text={reason} />}
-				>
-					<p className={cn('select-text break-words', !isDelayed && 'text-destructive-ink')}>
-						{reason}
-						<MendLink why={error} />
-					</p>
-				</DetailSection>
-			)}
 			<DetailSection title={t('records.detail.input')} control={<CopyButton text={inWords(input)} />}>
 				<Code>{inWords(input)}</Code>
 			</DetailSection>
 			{result && (
 				<DetailSection title={t('records.detail.result')} control={<CopyButton text={inWords(result)} />}>
-					<ResultPreview type={job.type} result={result} />
 					<Code>{inWords(result)}</Code>
 				</DetailSection>
 			)}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
+import { cn, delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -34,6 +34,8 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 
 	const nodeId = nodeIdOf(job)
 	const delay = delayOf(job)
+	// Where the prompt has a line of its own.
+	const besideBoth = prompt && 'md:row-[1/span_2] xl:row-auto'
 
 	/** What came of it, the next load shows. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
@@ -47,27 +49,28 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 		act(input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id))
 
 	return (
-		<li className="border-border border-b last:border-b-0">
-			<div className="relative flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 px-3.5 py-1.5 transition-colors hover:bg-accent/50">
-				{(prompt || pictureUrl) && (
-					<div className="flex w-full items-center gap-3">
+		<li className="col-span-full grid-cols-subgrid border-border border-b last:border-b-0 md:grid">
+			<div className="relative col-span-full flex min-h-11 grid-cols-subgrid flex-wrap items-center gap-x-3 gap-y-1 px-3.5 py-1.5 transition-colors hover:bg-accent/50 md:grid md:justify-items-start">
+				<div className={cn('w-full items-center gap-3 md:contents', prompt || pictureUrl ? 'flex' : 'hidden')}>
+					<div className={cn('shrink-0 max-md:empty:hidden', besideBoth)}>
 						{pictureUrl && (
 							<img
 								src={thumbnailUrl(pictureUrl, PICTURE_PX, { isRecord: true })}
 								alt=""
 								loading="lazy"
-								className="size-10 shrink-0 rounded-md bg-muted object-cover"
+								onError={({ currentTarget }) => currentTarget.classList.add('invisible')}
+								className="size-10 rounded-md bg-muted object-cover"
 							/>
 						)}
-						<p className="line-clamp-2 min-w-0 break-words">{prompt}</p>
 					</div>
-				)}
+					<p className="line-clamp-2 min-w-0 break-words max-xl:empty:hidden md:col-[2/-2] xl:col-auto">{prompt}</p>
+				</div>
 				<button
 					type="button"
 					aria-expanded={isExpanded}
 					onClick={onToggle}
 					// Its ::after covers the row: buttons may not stand inside a button.
-					className="w-16 truncate text-left font-medium outline-none scroll-mt-24 after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
+					className="scroll-mt-24 truncate text-left font-medium outline-none max-md:w-16 after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
 				>
 					{typeName}
 				</button>
@@ -78,10 +81,10 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				) : (
 					<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
 				)}
-				<span className="min-w-24 flex-1 truncate">{modelId}</span>
-				{costUsd > 0 && <Badge>${costUsd.toFixed(3)}</Badge>}
+				<span className="min-w-24 max-w-full flex-1 truncate">{modelId}</span>
+				<Badge className="justify-self-end max-md:empty:hidden">{costUsd > 0 && `$${costUsd.toFixed(3)}`}</Badge>
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
-				<div className="relative flex gap-1">
+				<div className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-30 xl:max-w-none', besideBoth)}>
 					{(nodeId ?? shotId) && (
 						<Button size="sm" look="quiet" data-tooltip={t('records.locate.tooltip')} onClick={() => void locate()}>
 							{t('records.locate')}
@@ -107,7 +110,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					<Progress label={t('records.status.active')} value={progress} className="absolute inset-x-0 bottom-0 h-0.5" />
 				)}
 			</div>
-			{isExpanded && <JobDetail key={`${jobPhase(job)} ${job.attempts}`} jobId={id} />}
+			{isExpanded && <JobDetail key={`${jobPhase(job)} ${job.attempts}`} jobId={id} name={prompt ?? typeName} />}
 			{edited && <RetryJobDialog job={edited} onClose={() => setEdited(undefined)} onSubmit={retry} />}
 		</li>
 	)

@@ -64,7 +64,11 @@ export function RecordsWindow() {
 					</ErrorLine>
 				)}
 				{page && page.rows.length > 0 && (
-					<ul ref={list} className="surface-card scroll-mt-24 overflow-hidden rounded-lg">
+					<ul
+						ref={list}
+						// Its rows share its columns.
+						className="surface-card scroll-mt-24 gap-x-3 overflow-hidden rounded-lg md:grid md:grid-cols-[auto_auto_auto_minmax(6rem,1fr)_auto_auto_auto] xl:grid-cols-[auto_minmax(0,2fr)_auto_auto_minmax(6rem,1fr)_auto_auto_auto]"
+					>
 						{page.rows.map((job) => (
 							<JobRecordRow
 								key={job.id}

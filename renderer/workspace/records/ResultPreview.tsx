@@ -1,37 +1,97 @@
-import { useState } from 'react'
+import { FileX, Plus } from 'lucide-react'
+import { type ComponentType, useState } from 'react'
 import { type JobRecord, textsOf, unique } from '#shared'
 import { useLocale } from '../../core/locale'
+import { SaveButton } from '../../nodes/assets/SaveButton'
+import { MissingFile } from '../../nodes/bodies/MissingFile'
+import { resultOf } from '../../nodes/generation/results'
 import { isGltfUrl } from '../../nodes/model3d/gltfFile'
 import { Model3DViewer } from '../../nodes/model3d/Model3DViewer'
-import { Select } from '../../ui'
+import { Button, Select, toast } from '../../ui'
 
 interface ResultPreviewProps {
-	type: string
-	result: NonNullable<JobRecord['result']>
+	job: JobRecord
+	/** Of the files that people save. */
+	name: string
 }
 
-/** What the job has made, to look at. */
-export function ResultPreview({ type, result }: ResultPreviewProps) {
+/** What the job has made, to look at and to take along. */
+export function ResultPreview({ job, name }: ResultPreviewProps) {
+	const View = viewOf(job)
+	const urls = unique([...resultOf(job).assetUrls, ...textsOf([job.result?.dataUrl])])
+	if (!View || urls.length === 0) return null
+	return (
+		<div className="flex flex-wrap gap-x-3 gap-y-4">
+			{urls.map((url) => (
+				<MadeFile key={url} url={url} View={View} job={job} name={name} />
+			))}
+		</div>
+	)
+}
+
+interface ViewProps {
+	url: string
+	onMissing(): void
+}
+
+/** Merges and cuts name what they make, all others the type of the file. */
+function viewOf({ type, result = {} }: JobRecord): ComponentType<ViewProps> | undefined {
+	const media = String(result.mediaType ?? result.mimeType ?? '')
+	if (type === 'video_gen' || media.includes('video')) return Film
+	if (type === 'image_gen' || media.includes('image')) return Picture
+	if (media.includes('audio')) return Sound
+	return type === 'threed_gen' || media.includes('model/') ? Model : undefined
+}
+
+function MadeFile({ url, View, job, name }: ResultPreviewProps & { url: string; View: ComponentType<ViewProps> }) {
 	const { t } = useLocale()
-	const url = [result.assetUrl, result.dataUrl].find((source) => typeof source === 'string')
-	const media = String(result.mimeType ?? '')
-	if (!url) return null
-	if (type === 'video_gen' || media.includes('video'))
-		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
-		return <video src={url} controls controlsList="nodownload" className="max-h-72 rounded-md" />
-	if (type === 'image_gen' || media.includes('image')) {
+	const [isMissing, setMissing] = useState(false)
+	const [isPlacing, setPlacing] = useState(false)
+	const place = async () => {
+		setPlacing(true)
+		// It brings all that nodes are made of.
+		const { putOnCanvas } = await import('./putOnCanvas')
+		await putOnCanvas(job, url)
+		setPlacing(false)
+	}
+	if (isMissing) {
 		return (
-			<div className="flex flex-wrap gap-2">
-				{unique([url as string, ...textsOf(result.assetUrls)]).map((picture) => (
-					<img key={picture} src={picture} alt={t('records.detail.picture')} className="max-h-72 rounded-md" />
-				))}
+			<div className="h-28 w-56 rounded-md">
+				<MissingFile icon={<FileX />} label={t('records.detail.picture')} why={t('missingFile.here')} />
 			</div>
 		)
 	}
-	if (media.includes('audio'))
-		// biome-ignore lint/a11y/useMediaCaption: nobody has written any
-		return <audio src={url} controls controlsList="nodownload" className="w-full" />
-	if (type !== 'threed_gen' && !media.includes('model/')) return null
+	return (
+		<div className="grid max-w-full grid-cols-[minmax(0,auto)] gap-1.5">
+			<View url={url} onMissing={() => setMissing(true)} />
+			<div className="flex flex-wrap gap-1">
+				<SaveButton url={url} name={name} say={toast} />
+				<Button look="quiet" busy={isPlacing} onClick={() => void place()}>
+					{!isPlacing && <Plus />}
+					{t('assetGrid.insertToCanvas')}
+				</Button>
+			</div>
+		</div>
+	)
+}
+
+function Picture({ url, onMissing }: ViewProps) {
+	const { t } = useLocale()
+	return <img src={url} alt={t('records.detail.picture')} onError={onMissing} className="max-h-72 rounded-md" />
+}
+
+const Film = ({ url, onMissing }: ViewProps) => (
+	// biome-ignore lint/a11y/useMediaCaption: nobody has written any
+	<video src={url} controls controlsList="nodownload" onError={onMissing} className="max-h-72 rounded-md" />
+)
+
+const Sound = ({ url, onMissing }: ViewProps) => (
+	// biome-ignore lint/a11y/useMediaCaption: nobody has written any
+	<audio src={url} controls controlsList="nodownload" onError={onMissing} className="w-96 max-w-full" />
+)
+
+function Model({ url }: ViewProps) {
+	const { t } = useLocale()
 	return isGltfUrl(url) ? (
 		<ModelPreview url={url} />
 	) : (
@@ -59,7 +119,7 @@ function ModelPreview({ url }: { url: string }) {
 					className="ml-auto max-w-48"
 				/>
 			)}
-			<div className="relative h-72 overflow-hidden rounded-md border bg-background">
+			<div className="relative h-72 w-lg max-w-full overflow-hidden rounded-md border bg-background">
 				<Model3DViewer url={url} clipIndex={Number(clip)} onClipNames={setClips} />
 			</div>
 		</>
