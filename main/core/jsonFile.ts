@@ -121,3 +121,12 @@ async function findCopy(path: string): Promise<string | undefined> {
 	}
 	return undefined
 }
+
+export function isJson(text: string): boolean {
+	try {
+		JSON.parse(text)
+		return true
+	} catch {
+		return false
+	}
+}

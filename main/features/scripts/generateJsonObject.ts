@@ -1,5 +1,6 @@
 import type * as z from 'zod'
 import { errorText, isCutOff, reason, sentenceOf, withDetail } from '#shared'
+import { isJson } from '../../core/jsonFile'
 import { generateText } from '../ai/aiService'
 import type { TextGeneration } from '../ai/requests'
 
@@ -39,15 +40,6 @@ export function locateJsonText(answer: string): { json: string; via: 'fence' | '
 	const balanced = findBalancedObject(answer)
 	if (balanced !== null && isJson(balanced)) return { json: balanced, via: 'balanced' }
 	return { json: answer, via: 'raw' }
-}
-
-function isJson(text: string): boolean {
-	try {
-		JSON.parse(text)
-		return true
-	} catch {
-		return false
-	}
 }
 
 const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text

@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Failure, mimeForName, reason } from '#shared'
+import { isJson } from '../../core/jsonFile'
 import { setAsideAt, userDataDir } from '../../core/paths'
 
 export const MONTH_MS = 30 * 86_400_000
@@ -83,14 +84,5 @@ async function unlessUnreadable<Answer>(file: string, reading: Promise<Answer>):
 		return await reading
 	} catch (cause) {
 		throw new Failure(reason('unusedUnreadable', { file: file || userDataDir }), { cause })
-	}
-}
-
-function isJson(text: string): boolean {
-	try {
-		JSON.parse(text)
-		return true
-	} catch {
-		return false
 	}
 }
