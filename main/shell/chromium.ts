@@ -34,6 +34,8 @@ export const hasDisplay = (): boolean =>
 const isRoot = process.getuid?.() === 0
 
 export interface LaunchOptions {
+	/** By it, docks find the app's icon. */
+	name: string
 	profileDir: string
 	headless: boolean
 	startUrl: string
@@ -151,6 +153,7 @@ export function launchChromium(options: LaunchOptions): Chromium {
 	const shared = [...profileArgs(options.profileDir), '--test-type']
 	const args = [
 		...shared,
+		`--class=${options.name}`,
 		`--host-resolver-rules=${options.hostRules}`,
 		...SILENCE,
 		'--disable-quic',

@@ -172,6 +172,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
 	private async launch(startUrl: string, size: WindowOptions): Promise<Chromium> {
 		const chromium = launchChromium({
+			name: this.options.name,
 			profileDir: join(this.options.userDataDir, 'browser'),
 			headless: this.isHeadless,
 			startUrl,

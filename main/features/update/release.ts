@@ -1,7 +1,7 @@
 import { verify } from 'node:crypto'
 import * as z from 'zod'
 import { Failure, reason } from '#shared'
-import type { Package } from '../../core/readPackage'
+import type { Feed } from '../../core/readPackage'
 import type { UpdateChannel } from '../../core/updateSettings'
 
 const Release = z.object({
@@ -18,16 +18,16 @@ const SignedRelease = z.object({ release: z.string(), signature: z.string() })
 
 const REQUEST_TIMEOUT_MS = 15_000
 
-export async function fetchLatestRelease({ feedUrl, publicKey }: Package, channel: UpdateChannel): Promise<Release> {
-	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${feedUrl.replace(/\/+$/, '')}/`)
+export async function fetchLatestRelease({ url, publicKey }: Feed, channel: UpdateChannel): Promise<Release> {
+	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${url.replace(/\/+$/, '')}/`)
 	const response = await fetch(feed, { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
 	if (!response.ok) throw new Failure(reason('feedRefused', { status: response.status }))
 	const { release, signature } = SignedRelease.parse(await response.json())
 	if (!verify(null, Buffer.from(release), publicKey, Buffer.from(signature, 'base64'))) {
 		throw new Failure(reason('feedNotSigned'))
 	}
-	const { url, ...rest } = Release.parse(JSON.parse(release))
-	return { ...rest, url: new URL(url, feed).href }
+	const { url: archive, ...rest } = Release.parse(JSON.parse(release))
+	return { ...rest, url: new URL(archive, feed).href }
 }
 
 export const isPreRelease = (version: string): boolean => version.includes('-')

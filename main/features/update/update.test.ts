@@ -57,9 +57,9 @@ function packagedApp() {
 	const install = vi.fn(async () => {})
 	const finishWork = vi.fn(async (_stays: AbortSignal) => {})
 	const quit = vi.fn()
-	const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
+	const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
 	const service = createUpdateService({
-		package: { feedUrl, publicKey },
+		package: { feed: { url, publicKey } },
 		version: '1.0.0',
 		broadcast: (...event) => void events.push(['all', ...event]),
 		pushTo: (page, ...[event]) => void events.push([page, event]),

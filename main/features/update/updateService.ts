@@ -57,9 +57,10 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 	async function check(): Promise<UpdateStatus> {
 		if (!installed) throw new Failure(reason('notPackaged'))
+		if (!installed.feed) throw new Failure(reason('updatedByHand'))
 		report('checking')
 		const channel = await currentChannel()
-		const release = await fetchLatestRelease(installed, channel)
+		const release = await fetchLatestRelease(installed.feed, channel)
 		const update = isNewerVersion(release.version, version) && (channel === 'beta' || !isPreRelease(release.version))
 		offered = update ? release : undefined
 		status = { update, version, newVersion: release.version }

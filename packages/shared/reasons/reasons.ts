@@ -101,6 +101,7 @@ export const REASONS = {
 	answered: 'HTTP {status}',
 
 	notPackaged: 'The update feature is only available after the package.',
+	updatedByHand: 'This copy does not update itself. Install newer versions by hand, as you did with this one.',
 	feedRefused: 'The update feed answered {status}',
 	feedNotSigned: 'The update feed is not signed by the makers of this app',
 	updateRefused: 'The update could not be downloaded ({status})',

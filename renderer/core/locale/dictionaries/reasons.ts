@@ -85,6 +85,7 @@ const chinese: Record<ReasonName, string> = {
 	answered: '服务返回 HTTP {status}',
 
 	notPackaged: '从源代码运行的应用不能自动更新。',
+	updatedByHand: '此安装包不会自动更新。新版本请像安装时一样手动安装。',
 	feedRefused: '更新服务返回 HTTP {status}',
 	feedNotSigned: '更新信息不是由本应用的开发者签发的',
 	updateRefused: '无法下载更新（HTTP {status}）',

@@ -1,0 +1,31 @@
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { buildWhenStale, root, setUp } from './setup.mjs'
+
+const { values } = parseArgs({
+	options: {
+		folder: { type: 'string', default: join(root, 'release') },
+		/** Packs less tightly. */
+		quick: { type: 'boolean', default: false },
+	},
+})
+
+setUp()
+await buildWhenStale()
+const { makeAppFolder } = await import('./release/appFolder.mjs')
+const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+const { folder, quick: isQuick } = values
+const changelog = JSON.parse(readFileSync(join(root, 'main/local-web/changelog.json'), 'utf8'))
+if (!changelog.some((entry) => entry.version === version)) {
+	console.error(`People would not learn what is new: give ${version} its lines in main/local-web/changelog.json.`)
+	process.exit(1)
+}
+rmSync(folder, { recursive: true, force: true })
+mkdirSync(folder, { recursive: true })
+
+const { makeMacArchive, makeWindowsArchive } = await import('./release/archives.mjs')
+const { makeDebianPackage } = await import('./release/debian.mjs')
+const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platform] ?? makeDebianPackage
+const file = await make({ version, folder, isQuick, makeApp: (path) => makeAppFolder(path, {}) })
+console.log(`To install: ${file}`)
