@@ -57,7 +57,7 @@ import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
 import { startLocalWeb } from './local-web/localWeb'
-import { createKeychain, Shell } from './shell'
+import { createKeychain, NoBrowser, Shell } from './shell'
 import { runSteps, type StartupStep } from './startup'
 
 let isReady = false
@@ -259,6 +259,10 @@ async function quitByMenu(): Promise<void> {
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
 	Promise.race([work, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 
+const BROWSER_NEEDED = `Vellora needs Google Chrome to show its windows. Please install it, then open Vellora again.
+
+Vellora 需要借助 Google Chrome 浏览器显示窗口。请先安装该浏览器，然后重新打开 Vellora。`
+
 let shownError: Promise<void> | undefined
 
 /** Resolves when the user has read of it. */
@@ -267,7 +271,7 @@ async function handleFatal(kind: string, error: unknown): Promise<void> {
 	sendMainError(error, kind).catch(() => {})
 	// One at a time: a fault that repeats must not fill the screen.
 	if (!isReady || isQuitting || shownError) return
-	shownError = showError(`${kind}: ${errorText(error)}`)
+	shownError = showError(error instanceof NoBrowser ? BROWSER_NEEDED : `${kind}: ${errorText(error)}`)
 	await shownError
 	shownError = undefined
 }
@@ -319,6 +323,7 @@ async function runMainProcess(): Promise<void> {
 		focusOrCreateMainWindow()
 		void mainWindowOpen.then(() => followDeepLinkIn(args))
 	})
+	shell.on('displaced', requestQuit)
 	shell.on('darkChanged', applyThemeToWindows)
 	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
 	shell.on('allClosed', () => process.platform !== 'darwin' && void quitWhenUnused())

@@ -1,4 +1,5 @@
 export type { ChannelAllowlist } from './bridge/channels'
+export { NoBrowser } from './chromium'
 export { systemDialogs } from './dialogs'
 export type { Sender } from './documents'
 export { findDownloadFolder } from './downloadFolder'
