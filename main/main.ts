@@ -8,8 +8,10 @@ import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
 import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
+import { tellLauncher } from './core/launch'
 import { storyboardsDir, userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
+import { readPackage } from './core/readPackage'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
@@ -51,6 +53,7 @@ import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
+import { keepVersions } from './features/update/keepVersions'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService, updateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
@@ -133,6 +136,7 @@ const readySteps: StartupStep[] = [
 	},
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
+	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(windowStands) },
 	{ name: 'links of the web', waits: false, run: registerScheme },
 	{
 		name: 'the link that started the app',
@@ -208,6 +212,12 @@ async function openMainWindow(): Promise<void> {
 	}
 }
 
+async function windowStands(): Promise<void> {
+	if (isQuitting) return
+	await tellLauncher()
+	if (readPackage(appDir)) await keepVersions()
+}
+
 let lastCrashAt = Number.NEGATIVE_INFINITY
 
 /** A crash takes all windows along: the main one comes back, but not for ever. */
@@ -226,6 +236,8 @@ async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
 	desktop().isEnding = true
+	// People may end the app before its window stands.
+	if (exitCode === 0) void tellLauncher()
 	await runSteps(quitSteps)
 	process.exit(exitCode)
 }
@@ -311,6 +323,7 @@ async function runMainProcess(): Promise<void> {
 			'[vellora] Another Vellora instance is already running — quitting. Its window has come forward. ' +
 				'If you see none, a process of an earlier run is left over: end it and start again.',
 		)
+		await tellLauncher()
 		process.exit(0)
 	}
 	setDesktop(shell)

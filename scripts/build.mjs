@@ -37,8 +37,8 @@ const mainBuild = {
 	},
 }
 
-/** A thread is a file of its own, so that the main process loads none of it. */
-const threadBuild = (source, folder) => ({
+/** A thread, or the start program, is a file of its own, so that the main process loads none of it. */
+const fileBuild = (source, folder) => ({
 	...quiet,
 	build: {
 		ssr: join(root, source),
@@ -99,8 +99,9 @@ const publishAdaptersBuild = {
 const processBuilds = [
 	mainBuild,
 	mcpBuild,
-	threadBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
-	threadBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
+	fileBuild('main/launcher.ts', 'dist/launcher'),
+	fileBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
+	fileBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
 	publishAdaptersBuild,
 ]
 

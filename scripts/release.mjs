@@ -26,6 +26,10 @@ mkdirSync(folder, { recursive: true })
 
 const { makeMacArchive, makeWindowsArchive } = await import('./release/archives.mjs')
 const { makeDebianPackage } = await import('./release/debian.mjs')
+const { findFeed, writeFeed } = await import('./release/feed.mjs')
+const feed = findFeed(process.env)
+const makeApp = (path) => makeAppFolder(path, feed ? { feed: { url: feed.url, publicKey: feed.publicKey } } : {})
 const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platform] ?? makeDebianPackage
-const file = await make({ version, folder, isQuick, makeApp: (path) => makeAppFolder(path, {}) })
-console.log(`To install: ${file}`)
+console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
+if (feed) console.log(`To put at the feed's address: ${await writeFeed({ feed, version, folder, makeApp, isQuick })}`)
+else console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')

@@ -16,7 +16,10 @@ export function makeAppFolder(folder, release) {
 	write('start.mjs', "process.setSourceMapsEnabled(true)\nawait import('./dist/main/main.js')\n")
 	write('release.json', JSON.stringify(release))
 	if (!isWindows) {
-		write('vellora', '#!/bin/sh\napp=$(dirname "$(readlink -f "$0")")\nexec "$app/node" "$app/start.mjs" "$@"\n')
+		write(
+			'vellora',
+			'#!/bin/sh\napp=$(dirname "$(readlink -f "$0")")\nexec "$app/node" "$app/dist/launcher/launcher.js" "$@"\n',
+		)
 		chmodSync(join(folder, 'vellora'), 0o755)
 	}
 	openToAll(folder)

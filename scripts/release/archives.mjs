@@ -31,7 +31,7 @@ export const makeMacArchive = ({ version, folder, makeApp }) =>
 		return file
 	})
 
-const WINDOWS_START = '@start "" "%~dp0app\\node.exe" "%~dp0app\\start.mjs" %*\r\n'
+const WINDOWS_START = '@start "" "%~dp0app\\node.exe" "%~dp0app\\dist\\launcher\\launcher.js" %*\r\n'
 
 export const makeWindowsArchive = ({ version, folder, makeApp }) =>
 	inStage((stage) => {

@@ -108,6 +108,7 @@ export const REASONS = {
 	updateStalled: 'The download stands still',
 	updateTooLarge: 'The update is larger than announced',
 	updateDamaged: 'The update is damaged',
+	updateEnded: 'Version {version} ended as soon as it was started, so the one before it is open again.',
 	updateHasNoRoom: 'The disk has no room to unpack the update',
 	updateNotUnpacked: 'The update could not be unpacked: {cause}',
 

@@ -92,6 +92,7 @@ const chinese: Record<ReasonName, string> = {
 	updateStalled: '下载停滞，已中断',
 	updateTooLarge: '更新文件比预期的大，已中断下载',
 	updateDamaged: '更新文件已损坏',
+	updateEnded: '{version} 版本一启动就退出了，因此重新打开了之前的版本。',
 	updateHasNoRoom: '磁盘空间不足，无法解压更新',
 	updateNotUnpacked: '无法解压更新：{cause}',
 
