@@ -7,9 +7,10 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, orderFor, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { attach, newUserData, startApp } from './startApp'
+import { attach, newUserData, spawnApp, startApp } from './startApp'
+import { seedance } from './vendors/seedance'
 import { seedream } from './vendors/seedream'
-import { startVendor } from './vendors/startVendor'
+import { startVendor, type VendorApi } from './vendors/startVendor'
 
 const { findFeed, writeFeed } = await import('../../scripts/release/feed.mjs' as string)
 
@@ -48,10 +49,17 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	const secrets = [root, ...key.split('\n').slice(1, 2)].flatMap((text) => ['-e', text])
 	expect(spawnSync('grep', ['-rlF', ...secrets, unpacked], { encoding: 'utf8' }).stdout).toBe('')
 
-	const vendor = await startVendor(seedream({ apiKey: 'key' }))
+	let isFilmMade = false
+	const filming: VendorApi = ({ method, path }) =>
+		method === 'GET' && path.includes('/tasks/') && !isFilmMade ? { body: { id: 'f', status: 'running' } } : undefined
+	const vendor = await startVendor(filming, seedream({ apiKey: 'key' }), seedance({ apiKey: 'key' }))
 	onTestFinished(vendor.close)
 	const userData = join(folder, 'data')
-	settleUser(userData, { nodes: [{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 }], edges: [] })
+	const nodes = [
+		{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 },
+		{ id: 'film', type: 'video', x: 300, y: 0, width: 320, height: 180 },
+	]
+	settleUser(userData, { nodes, edges: [] })
 	const entry = readFileSync(join(unpacked, 'usr/share/applications/vellora.desktop'), 'utf8')
 	const program = [join(unpacked, 'usr/bin', /^Exec=(\w+) %u$/m.exec(entry)![1]!)]
 	const env = { ...SETTLED_ENV, PATH: pathWithoutNode(join(folder, 'bin')), SHELL: '' }
@@ -64,12 +72,13 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	await call(canvas, 'providers.upsert', { id: 'o', type: 'doubao', apiKey: 'key', apiHost, isDefault: true })
 	await orderFor(canvas, 'a', 'A city of glass')
 	await isShown(canvas)
+	await orderFor(canvas, 'film', 'Rain on glass')
 	expect(await installed.exit).toBe(0)
 
 	const feed = findFeed(makers)
 	const offer = (version: string, makeApp: (stage: string) => void) =>
 		writeFeed({ feed, version, folder: join(folder, 'release'), makeApp, isQuick: true })
-	const update = async (canvas: Page, page: (role: string) => Promise<Page>) => {
+	const update = async (version: string, canvas: Page, page: (role: string) => Promise<Page>) => {
 		await press(canvas, '设置')
 		const settings = await page('settings')
 		await press(settings, '关于', 'tab')
@@ -77,6 +86,9 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 		await press(settings, '下载更新')
 		rmSync(join(userData, 'browser/DevToolsActivePort'))
 		await press(settings, '重启并安装')
+		await vi.waitFor(() => expect(readdirSync(join(userData, 'versions'))).toContain(version), 30_000)
+		// Somebody clicks the icon while the app closes.
+		spawnApp({ userData, env, program, args: ['--remote-debugging-port=0'] })
 		const next = await attach(userData)
 		return { ...next, canvas: await next.page() }
 	}
@@ -89,17 +101,21 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 		rmSync(main)
 		writeFileSync(main, text)
 	})
-	const updated = await update(canvas, installed.page)
+	const updated = await update(newer, canvas, installed.page)
 	expect(await call(updated.canvas, 'system.getAppInfo')).toMatchObject({ version: newer })
 	await isShown(updated.canvas)
+	isFilmMade = true
+	await updated.canvas.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
+	expect(vendor.requests.filter(({ method, path }) => method === 'POST' && path.endsWith('/tasks'))).toHaveLength(1)
 
-	await offer(`${version}99`, (stage) => writeFileSync(join(stage, 'node'), '#!/bin/sh\n', { mode: 0o755 }))
-	const again = await update(updated.canvas, updated.page)
+	const broken = `${version}99`
+	await offer(broken, (stage) => writeFileSync(join(stage, 'node'), '#!/bin/sh\n', { mode: 0o755 }))
+	const again = await update(broken, updated.canvas, updated.page)
 	expect(await call(again.canvas, 'system.getAppInfo')).toMatchObject({ version: newer })
 	await press(again.canvas, '设置')
 	const settings = await again.page('settings')
 	await press(settings, '关于', 'tab')
-	await sees(settings, `${version}99 版本一启动就退出了`)
+	await sees(settings, `${broken} 版本一启动就退出了`)
 	await vi.waitFor(() => expect(readdirSync(join(userData, 'versions')).sort()).toEqual([newer, `worked-${newer}`]))
 }, 180_000)
 
