@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { buildWhenStale, root, setUp } from './setup.mjs'
@@ -21,7 +21,6 @@ if (!changelog.some((entry) => entry.version === version)) {
 	console.error(`People would not learn what is new: give ${version} its lines in main/local-web/changelog.json.`)
 	process.exit(1)
 }
-rmSync(folder, { recursive: true, force: true })
 mkdirSync(folder, { recursive: true })
 
 const { makeMacArchive, makeWindowsArchive } = await import('./release/archives.mjs')

@@ -23,6 +23,8 @@ export function findFeed({ VELLORA_FEED_URL: address, VELLORA_RELEASE_KEY: keyFi
 export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 	const channels = await findChannels(feed, version)
 	const files = join(folder, 'feed', SYSTEM)
+	// Nobody may put an earlier release there again.
+	rmSync(files, { recursive: true, force: true })
 	mkdirSync(files, { recursive: true })
 	const name = `vellora-${version}.tar.gz`
 	const archive = join(files, name)
