@@ -26,6 +26,7 @@ export default defineConfig({
 		outDir: fileURLToPath(new URL('dist/renderer', import.meta.url)),
 		emptyOutDir: true,
 		target: 'chrome120',
+		license: { fileName: 'LICENSES.md' },
 		chunkSizeWarningLimit: 2000,
 		modulePreload: { polyfill: false },
 	},

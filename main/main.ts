@@ -8,8 +8,10 @@ import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
 import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
+import { tellLauncher } from './core/launch'
 import { storyboardsDir, userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
+import { readPackage } from './core/readPackage'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
 import { setKeychain } from './core/secrets'
 import { findWebBaseUrl } from './core/webBaseUrl'
@@ -53,6 +55,7 @@ import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
+import { keepVersions } from './features/update/keepVersions'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService, updateService } from './features/update/updateService'
 import { IPC_CHANNEL_ALLOWLIST } from './ipc/channels'
@@ -60,7 +63,7 @@ import { broadcast } from './ipc/push'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
 import { startLocalWeb } from './local-web/localWeb'
-import { createKeychain, Shell } from './shell'
+import { createKeychain, NoBrowser, Shell } from './shell'
 import { runSteps, type StartupStep } from './startup'
 
 let isReady = false
@@ -136,6 +139,7 @@ const readySteps: StartupStep[] = [
 	},
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
+	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(windowStands) },
 	{ name: 'links of the web', waits: false, run: registerScheme },
 	{
 		name: 'the link that started the app',
@@ -214,6 +218,12 @@ async function openMainWindow(): Promise<void> {
 	}
 }
 
+async function windowStands(): Promise<void> {
+	if (isQuitting) return
+	await tellLauncher()
+	if (readPackage(appDir)) await keepVersions()
+}
+
 let lastCrashAt = Number.NEGATIVE_INFINITY
 
 /** A crash takes all windows along: the main one comes back, but not for ever. */
@@ -232,6 +242,8 @@ async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
 	desktop().isEnding = true
+	// People may end the app before its window stands.
+	if (exitCode === 0) void tellLauncher()
 	await runSteps(quitSteps)
 	process.exit(exitCode)
 }
@@ -265,6 +277,10 @@ async function quitByMenu(): Promise<void> {
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
 	Promise.race([work, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 
+const BROWSER_NEEDED = `Vellora needs Google Chrome to show its windows. Please install it, then open Vellora again.
+
+Vellora 需要借助 Google Chrome 浏览器显示窗口。请先安装该浏览器，然后重新打开 Vellora。`
+
 let shownError: Promise<void> | undefined
 
 /** Resolves when the user has read of it. */
@@ -273,7 +289,7 @@ async function handleFatal(kind: string, error: unknown): Promise<void> {
 	sendMainError(error, kind).catch(() => {})
 	// One at a time: a fault that repeats must not fill the screen.
 	if (!isReady || isQuitting || shownError) return
-	shownError = showError(`${kind}: ${errorText(error)}`)
+	shownError = showError(error instanceof NoBrowser ? BROWSER_NEEDED : `${kind}: ${errorText(error)}`)
 	await shownError
 	shownError = undefined
 }
@@ -314,6 +330,7 @@ async function runMainProcess(): Promise<void> {
 			'[vellora] Another Vellora instance is already running — quitting. Its window has come forward. ' +
 				'If you see none, a process of an earlier run is left over: end it and start again.',
 		)
+		await tellLauncher()
 		process.exit(0)
 	}
 	setDesktop(shell)
@@ -326,6 +343,7 @@ async function runMainProcess(): Promise<void> {
 		focusOrCreateMainWindow()
 		void mainWindowOpen.then(() => followDeepLinkIn(args))
 	})
+	shell.on('displaced', requestQuit)
 	shell.on('darkChanged', applyThemeToWindows)
 	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
 	shell.on('allClosed', () => process.platform !== 'darwin' && void quitWhenUnused())

@@ -8,6 +8,14 @@ const quiet = { root, configFile: false, logLevel: 'warn' }
 const NATIVE = ['@napi-rs/keyring', 'better-sqlite3', 'sharp']
 /** Loaded when a bucket is first used. Their many old packages look for files and for each other at run time. */
 const STORAGE_SERVICES = ['@volcengine/tos-sdk', 'ali-oss', 'cos-nodejs-sdk-v5']
+/** The thread that reads documents loads them, each when it is first needed; the local web pages send the font. */
+const READ_FROM_DISK = ['@mozilla/readability', 'jsdom', 'mammoth', 'pdfjs-dist', '@fontsource-variable/inter']
+
+/** What the built app finds in `node_modules`. */
+export const PACKAGES_BESIDE_BUNDLE = [...NATIVE, ...STORAGE_SERVICES, ...READ_FROM_DISK]
+
+/** Of the packages in a bundle; a release carries it. */
+const license = { fileName: 'LICENSES.md' }
 
 /** The main process in one file, its packages included: it starts in half the time. Those above stay where they are. */
 const mainBuild = {
@@ -20,6 +28,7 @@ const mainBuild = {
 		outDir: join(root, 'dist/main'),
 		emptyOutDir: true,
 		target: 'node20',
+		license,
 		// A smaller text is read sooner at each start.
 		minify: true,
 		sourcemap: true,
@@ -28,8 +37,8 @@ const mainBuild = {
 	},
 }
 
-/** A thread is a file of its own, so that the main process loads none of it. */
-const threadBuild = (source, folder) => ({
+/** A thread, or the start program, is a file of its own, so that the main process loads none of it. */
+const fileBuild = (source, folder) => ({
 	...quiet,
 	build: {
 		ssr: join(root, source),
@@ -48,6 +57,7 @@ const mcpBuild = {
 		outDir: join(root, 'dist/mcp'),
 		emptyOutDir: true,
 		target: 'node20',
+		license,
 		minify: true,
 	},
 }
@@ -89,8 +99,9 @@ const publishAdaptersBuild = {
 const processBuilds = [
 	mainBuild,
 	mcpBuild,
-	threadBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
-	threadBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
+	fileBuild('main/launcher.ts', 'dist/launcher'),
+	fileBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
+	fileBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
 	publishAdaptersBuild,
 ]
 

@@ -66,6 +66,8 @@ export const stylesFile = inUserData('styles.json')
 export const telemetryFile = inUserData('telemetry.json')
 export const themePrefsFile = inUserData('theme-prefs.json')
 export const updateSettingsFile = inUserData('update-settings.json')
+/** The versions of the app that updates have brought. */
+export const versionsDir = inUserData('versions')
 export const webAccountsFile = inUserData('web-accounts.json')
 
 export const canvasBoardFileOf = (canvasId: string): string => {

@@ -2,12 +2,19 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
 
-/** What a packaged build carries in `release.json`; a folder of source code has none and is never replaced. */
-const Package = z.object({
+/** Signed releases, all for this kind of computer. */
+const Feed = z.object({
 	/** Holds `latest.json` and `beta.json`. */
-	feedUrl: z.url(),
+	url: z.url(),
 	/** The makers' Ed25519 key, in PEM form: nothing that it didn't sign is ever installed. */
 	publicKey: z.string(),
+})
+export type Feed = z.infer<typeof Feed>
+
+/** What a packaged build carries in `release.json`; a folder of source code has none and is never updated. */
+const Package = z.object({
+	/** Without it, people install new versions by hand. */
+	feed: Feed.optional(),
 })
 export type Package = z.infer<typeof Package>
 

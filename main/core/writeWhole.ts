@@ -5,7 +5,7 @@ import { newUuid } from '#shared'
 /** What the names of files end in that are not whole yet. */
 export const UNFINISHED = '.part'
 
-/** Has a file written beside its place. It stands under its name only when it is whole; until then the former one does. */
+/** Has a file or folder written beside its place. It stands under its name only when it is whole; until then the former one does. */
 export async function writeWhole(path: string, write: (unfinished: string) => Promise<unknown>): Promise<void> {
 	// Not behind the file's own name, which may be as long as the system allows.
 	const unfinished = join(dirname(path), `.${newUuid()}${UNFINISHED}`)
@@ -13,7 +13,7 @@ export async function writeWhole(path: string, write: (unfinished: string) => Pr
 		await write(unfinished)
 		await rename(unfinished, path)
 	} catch (error) {
-		await rm(unfinished, { force: true })
+		await rm(unfinished, { recursive: true, force: true })
 		throw error
 	}
 }

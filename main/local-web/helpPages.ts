@@ -1,5 +1,8 @@
 import { VENDOR_RECORDS } from '#vendors'
+import { appDir } from '../core/appDir'
 import { appVersion } from '../core/appVersion'
+import { readPackage } from '../core/readPackage'
+import changelog from './changelog.json'
 import { type Html, html, type Language, wording } from './html'
 import { layout } from './layout'
 
@@ -72,22 +75,43 @@ export function changelogPage(language: Language): Html {
 		wide: true,
 		title: say('更新日志', 'Changelog'),
 		otherLanguageUrl: say('/changelog?lang=en', '/changelog?lang=zh'),
-		body: html`<h2>0.1.0</h2><p>${say('首个版本：在无限画布上用 AI 创作图片、视频、音频和文字。', 'The first version: make pictures, films, sound and text with AI on an infinite canvas.')}</p>`,
+		body: html`${changelog.map(({ version, zh, en }) => html`<h2>${version}</h2><p>${say(zh, en)}</p>`)}`,
 	})
+}
+
+/** How a newer version comes to this computer. */
+function updateSteps(language: Language): Html {
+	const say = wording(language)
+	const installed = readPackage(appDir)
+	if (installed?.feed) {
+		return say(
+			html`要换成新版本，请在 Vellora 的“设置”中打开“关于”，点击“检查更新”。`,
+			html`To get a newer one, open “About” in Vellora's settings and press “Check for updates”.`,
+		)
+	}
+	if (installed) {
+		return say(
+			html`要换成新版本，请像安装此版本时一样手动安装。`,
+			html`To get a newer one, install it by hand, as you did with this one.`,
+		)
+	}
+	return say(
+		html`它直接从源代码文件夹运行。要换成新版本，请更新该文件夹，然后在其中运行 <code>npm start</code>。`,
+		html`It runs straight from its source folder. To get a newer one, update that folder and run <code>npm start</code> in it.`,
+	)
 }
 
 export function downloadPage(language: Language): Html {
 	const say = wording(language)
+	const steps = updateSteps(language)
 	return layout({
 		language,
 		wide: true,
 		title: say('下载', 'Download'),
 		otherLanguageUrl: say('/download?lang=en', '/download?lang=zh'),
 		body: say(
-			html`<p>这台电脑上的版本：<strong>${appVersion}</strong>，直接从源代码文件夹运行。</p>
-<p>要换成新版本，请更新该文件夹，然后在其中运行 <code>npm start</code>。画布和设置会保留。</p>`,
-			html`<p>This computer has version <strong>${appVersion}</strong>, running straight from its source folder.</p>
-<p>To get a newer one, update that folder and run <code>npm start</code> in it. Your canvases and settings stay.</p>`,
+			html`<p>这台电脑上的版本：<strong>${appVersion}</strong>。</p><p>${steps}画布和设置会保留。</p>`,
+			html`<p>This computer has version <strong>${appVersion}</strong>.</p><p>${steps} Your canvases and settings stay.</p>`,
 		),
 	})
 }

@@ -1,7 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs'
+import {
+	closeSync,
+	mkdirSync,
+	openSync,
+	readFileSync,
+	readlinkSync,
+	readSync,
+	realpathSync,
+	rmSync,
+	writeFileSync,
+} from 'node:fs'
 import { hostname } from 'node:os'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { CdpConnection } from './cdp'
 import { findProgram } from './findProgram'
@@ -20,12 +30,29 @@ const PROGRAMS: Partial<Record<NodeJS.Platform, string[]>> = {
 	],
 }
 
-export const findChromium = (): string => {
-	const program = findProgram(
-		...(process.env.CHROMIUM_PATH ? [process.env.CHROMIUM_PATH] : (PROGRAMS[process.platform] ?? [])),
-	)
-	if (!program) throw new Error('No Chromium, Chrome or Edge was found. Install one, or name it in CHROMIUM_PATH.')
+export class NoBrowser extends Error {
+	constructor() {
+		super('No Chromium, Chrome or Edge was found. Install one, or name it in CHROMIUM_PATH.')
+	}
+}
+
+export function findChromium(): string {
+	const named = process.env.CHROMIUM_PATH
+	const found = (named ? [named] : (PROGRAMS[process.platform] ?? [])).map((name) => findProgram(name))
+	const program = found.find((path) => path && !isSnap(path))
+	if (!program) throw new NoBrowser()
 	return program
+}
+
+/** A snap may not open hidden folders of the home, where the app's data lies. Some only stand behind a script. */
+function isSnap(program: string): boolean {
+	if (process.platform !== 'linux') return false
+	if (basename(realpathSync(program)) === 'snap') return true
+	const file = openSync(program, 'r')
+	const start = Buffer.alloc(4096)
+	readSync(file, start)
+	closeSync(file)
+	return start.includes('/snap/bin/')
 }
 
 export const hasDisplay = (): boolean =>
@@ -34,6 +61,8 @@ export const hasDisplay = (): boolean =>
 const isRoot = process.getuid?.() === 0
 
 export interface LaunchOptions {
+	/** By it, docks find the app's icon. */
+	name: string
 	profileDir: string
 	headless: boolean
 	startUrl: string
@@ -151,6 +180,7 @@ export function launchChromium(options: LaunchOptions): Chromium {
 	const shared = [...profileArgs(options.profileDir), '--test-type']
 	const args = [
 		...shared,
+		`--class=${options.name}`,
 		`--host-resolver-rules=${options.hostRules}`,
 		...SILENCE,
 		'--disable-quic',

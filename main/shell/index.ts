@@ -1,5 +1,6 @@
 export { moveToBin } from './bin'
 export type { ChannelAllowlist } from './bridge/channels'
+export { NoBrowser } from './chromium'
 export { systemDialogs } from './dialogs'
 export type { Sender } from './documents'
 export { findDownloadFolder } from './downloadFolder'

@@ -7,16 +7,17 @@ import { takeInstanceLock } from './instanceLock'
 test('the data folder is closed to others, and only a start of the app is heard on its socket', async () => {
 	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'run-'))
 	chmodSync(folder, 0o755)
-	const heard: string[][] = []
-	const hear = (args: string[]) => heard.push(args) > 0
-	const lock = await takeInstanceLock(folder, [], hear)
+	const heard: unknown[] = []
+	const hear = (start: unknown) => heard.push(start) > 0
+	const lock = await takeInstanceLock(folder, { args: [], hasDisplay: true }, hear)
 	expect(statSync(folder).mode & 0o777).toBe(0o700)
 
 	for (const noise of ['hello\n', 'null\n']) {
 		const socket = connect(join(folder, 'instance.sock'), () => socket.write(noise))
 		await new Promise((resolve) => socket.once('close', resolve))
 	}
-	expect(await takeInstanceLock(folder, ['--open'], hear)).toBeUndefined()
-	expect(heard).toEqual([['--open']])
+	const second = { args: ['--open'], hasDisplay: false }
+	expect(await takeInstanceLock(folder, second, hear)).toBeUndefined()
+	expect(heard).toEqual([second])
 	lock?.release()
 })

@@ -7,8 +7,14 @@ import { socketPath } from './socketPath'
 const [TAKEN, ENDING] = ['taken', 'ending']
 const PATIENCE_MS = 40_000
 
+interface Start {
+	args: string[]
+	/** Can its windows be seen? */
+	hasDisplay: boolean
+}
+
 /** False: this instance is ending and can't take the command line. */
-type SecondStart = (args: string[]) => boolean
+type SecondStart = (start: Start) => boolean
 
 export interface InstanceLock {
 	release(): void
@@ -20,7 +26,7 @@ export interface InstanceLock {
  */
 export async function takeInstanceLock(
 	dataDir: string,
-	args: string[],
+	start: Start,
 	onSecondStart: SecondStart,
 ): Promise<InstanceLock | undefined> {
 	openDataDir(dataDir)
@@ -29,7 +35,7 @@ export async function takeInstanceLock(
 	while (performance.now() < giveUpAt) {
 		const server = await listen(address, onSecondStart)
 		if (server) return { release: () => server.close() }
-		const answer = await handOver(address, args)
+		const answer = await handOver(address, start)
 		if (answer === TAKEN) return undefined
 		if (answer === ENDING) await pause(100)
 		else if (process.platform !== 'win32') await removeDeadSocket(address)
@@ -75,26 +81,26 @@ function receive(socket: Socket, onSecondStart: SecondStart): void {
 	socket.on('data', (chunk) => {
 		text += chunk
 		if (!text.endsWith('\n')) return
-		const args = readArgs(text)
-		if (args) socket.end(onSecondStart(args) ? TAKEN : ENDING)
+		const start = readStart(text)
+		if (start) socket.end(onSecondStart(start) ? TAKEN : ENDING)
 		else socket.destroy()
 	})
 }
 
 /** Nothing when it was no start of the app that wrote. */
-function readArgs(text: string): string[] | undefined {
+function readStart(text: string): Start | undefined {
 	try {
-		const args = JSON.parse(text)
-		return Array.isArray(args) ? args : undefined
+		const start = JSON.parse(text)
+		return Array.isArray(start.args) ? start : undefined
 	} catch {
 		return undefined
 	}
 }
 
 /** What the running instance says to the command line; nothing when there is none. */
-function handOver(address: string, args: string[]): Promise<string | undefined> {
+function handOver(address: string, start: Start): Promise<string | undefined> {
 	return new Promise((resolve) => {
-		const socket = connect(address, () => socket.write(`${JSON.stringify(args)}\n`))
+		const socket = connect(address, () => socket.write(`${JSON.stringify(start)}\n`))
 		socket.once('data', (answer) => resolve(answer.toString()))
 		socket.once('error', () => resolve(undefined))
 		// It ended while it was asked, or is too busy to answer.

@@ -41,6 +41,8 @@ export interface ShellOptions {
 
 interface ShellEvents {
 	secondStart: [args: string[]]
+	/** A start whose windows can be seen waits for this instance, which has no display, to end. */
+	displaced: []
 	allClosed: []
 	/** The browser ended by itself, and every window with it: it crashed, or its user told it to quit. */
 	browserEnded: [hasCrashed: boolean]
@@ -84,12 +86,21 @@ export class Shell extends EventEmitter<ShellEvents> {
 	static async start(options: ShellOptions): Promise<Shell | undefined> {
 		let shell: Shell | undefined
 		const early: string[][] = []
-		const lock = await takeInstanceLock(options.userDataDir, options.args, (args) => {
-			if (shell?.isEnding) return false
-			if (shell) shell.emit('secondStart', args)
-			else early.push(args)
-			return true
-		})
+		const lock = await takeInstanceLock(
+			options.userDataDir,
+			{ args: options.args, hasDisplay: hasDisplay() },
+			(start) => {
+				if (shell?.isEnding) return false
+				if (start.hasDisplay && !hasDisplay()) {
+					shell?.emit('displaced')
+					return false
+				}
+				const { args } = start
+				if (shell) shell.emit('secondStart', args)
+				else early.push(args)
+				return true
+			},
+		)
 		if (!lock) return undefined
 		const [server, isDark] = await Promise.all([
 			startAppServer({
@@ -172,6 +183,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
 	private async launch(startUrl: string, size: WindowOptions): Promise<Chromium> {
 		const chromium = launchChromium({
+			name: this.options.name,
 			profileDir: join(this.options.userDataDir, 'browser'),
 			headless: this.isHeadless,
 			startUrl,

@@ -22,9 +22,11 @@ export interface StartOptions {
 	userData?: string
 	env?: Record<string, string>
 	args?: string[]
+	/** In the place of the built app: what starts one from a package. */
+	program?: string[]
 }
 
-const MAIN = join(import.meta.dirname, '../../dist/main/main.js')
+const BUILT_APP = [process.execPath, join(import.meta.dirname, '../../dist/main/main.js')]
 
 /** A fresh folder for the data of one user; gone after the test. */
 export function newUserData(): string {
@@ -47,8 +49,9 @@ export function fillDisk({ process }: Pick<RunningApp, 'process'>): () => void {
 }
 
 /** Starts the process alone, without waiting for a window. */
-export function spawnApp({ userData = newUserData(), env = {}, args = [] }: StartOptions = {}) {
-	const child = spawn(process.execPath, [MAIN, ...args], {
+export function spawnApp({ userData = newUserData(), env = {}, args = [], program = BUILT_APP }: StartOptions = {}) {
+	const [command, ...first] = program
+	const child = spawn(command!, [...first, ...args], {
 		env: {
 			...process.env,
 			DISPLAY: '',
@@ -74,10 +77,21 @@ export function spawnApp({ userData = newUserData(), env = {}, args = [] }: Star
 
 /** Starts the real app, headless, with a data folder of its own, and attaches a driver to its windows. */
 export async function startApp({ args = [], ...options }: StartOptions = {}): Promise<RunningApp> {
-	const app = spawnApp({ ...options, args: ['--remote-debugging-port=0', ...args] })
-	const portFile = join(app.userData, 'browser/DevToolsActivePort')
-	rmSync(portFile, { force: true })
-	const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').match(/^\d+/)![0], {
+	const userData = options.userData ?? newUserData()
+	rmSync(portFileOf(userData), { force: true })
+	const app = spawnApp({ ...options, userData, args: ['--remote-debugging-port=0', ...args] })
+	const quit = async () => {
+		app.process.kill('SIGTERM')
+		return await app.exit
+	}
+	return { ...app, ...(await attach(userData)), quit }
+}
+
+const portFileOf = (userData: string) => join(userData, 'browser/DevToolsActivePort')
+
+/** Waits for the browser of an app that is being started, and gives its pages. */
+export async function attach(userData: string): Promise<Pick<RunningApp, 'browser' | 'page'>> {
+	const port = await vi.waitFor(() => readFileSync(portFileOf(userData), 'utf8').match(/^\d+/)![0], {
 		timeout: 20_000,
 		interval: 20,
 	})
@@ -91,9 +105,5 @@ export async function startApp({ args = [], ...options }: StartOptions = {}): Pr
 		await found.waitForFunction(() => document.readyState === 'complete')
 		return found
 	}
-	const quit = async () => {
-		app.process.kill('SIGTERM')
-		return await app.exit
-	}
-	return { ...app, browser, page, quit }
+	return { browser, page }
 }

@@ -2,6 +2,7 @@ import { chmod, mkdir, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { appDir } from '../../core/appDir'
+import { launchCommand } from '../../core/launch'
 import { userDataDir } from '../../core/paths'
 import { runProgram } from '../../core/programs'
 import { readPackage } from '../../core/readPackage'
@@ -14,12 +15,12 @@ const entryFile = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/shar
 
 const forDevelopment = (): boolean => Boolean(process.env.VELLORA_DEV_PROTOCOL) && !readPackage(appDir)
 
-/** Has the system open `vellora://` links with this app. Releases have no installer that would say so. */
+/** Has the system open `vellora://` links with this app, unless its package says so: an entry of ours would outlive it. */
 export async function registerScheme(): Promise<void> {
-	if (!readPackage(appDir) && !forDevelopment()) return
-	const command = [process.execPath, ...process.execArgv, process.argv[1]!]
-	if (process.platform === 'linux') await registerOnLinux(command)
-	if (process.platform === 'win32') await registerOnWindows(command)
+	if (process.platform === 'linux' && forDevelopment()) await registerOnLinux(launchCommand())
+	if (process.platform === 'win32' && (readPackage(appDir) || forDevelopment())) {
+		await registerOnWindows(launchCommand())
+	}
 	// A Mac gives links to app bundles only.
 }
 

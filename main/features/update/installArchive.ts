@@ -1,55 +1,30 @@
 import { execFile, spawn } from 'node:child_process'
-import { mkdir, rm } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { mkdir, open, readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { errorText, Failure, reason } from '#shared'
 import { isDeepLink } from '../../core/isDeepLink'
+import { launchCommand } from '../../core/launch'
+import { writeWhole } from '../../core/writeWhole'
 import { assertIntact } from './archive'
 import type { Release } from './release'
-import swapScript from './swapRelease.cjs?raw'
+import { folderOf } from './versions'
 
-export interface Installation {
-	release: Release
-	archive: string
-	appDir: string
-	/** The process that has to end before the app can be replaced. */
-	pid?: number
-	/** Starts the app again. */
-	restart?: string[]
-}
-
-/** Unpacks the new version beside the app and leaves a helper behind that swaps the two once the app has ended. */
-export async function installArchive({
-	release,
-	archive,
-	appDir,
-	pid = process.pid,
-	// A link that has started the app was followed then.
-	restart = [process.execPath, ...process.execArgv, ...process.argv.slice(1).filter((arg) => !isDeepLink(arg))],
-}: Installation): Promise<void> {
-	const nextDir = `${appDir.replace(/[/\\]+$/, '')}.next`
-	const remove = () => rm(nextDir, { recursive: true, force: true })
-	await remove()
-	try {
-		// The file has been lying around since the download.
-		await assertIntact(release, archive)
-		await unpack(archive, nextDir)
-		const task = { pid, appDir: nextDir.slice(0, -'.next'.length), nextDir, restart }
-		const helper = spawn(process.execPath, ['-e', swapScript, JSON.stringify(task)], {
-			cwd: dirname(nextDir),
-			detached: true,
-			stdio: 'ignore',
-		})
-		await new Promise<void>((started, failed) => helper.once('spawn', started).once('error', failed))
-		helper.unref()
-	} catch (error) {
-		await remove().catch(() => {})
-		throw error
-	}
+/** Unpacks the new version among the person's data, and has the newest one start as the last act of this one. */
+export async function installArchive(release: Release, archive: string): Promise<void> {
+	// The file has been lying around since the download.
+	await assertIntact(release, archive)
+	const folder = folderOf(release.version)
+	await rm(folder, { recursive: true, force: true })
+	await writeWhole(folder, async (unfinished) => {
+		await unpack(archive, unfinished)
+		await flush(unfinished)
+	})
+	process.once('exit', startAgain)
 }
 
 async function unpack(archive: string, dir: string): Promise<void> {
-	await mkdir(dir)
+	await mkdir(dir, { recursive: true })
 	try {
 		// What it complains of is read below.
 		const env = { ...process.env, LANGUAGE: 'en' }
@@ -61,4 +36,27 @@ async function unpack(archive: string, dir: string): Promise<void> {
 		const why = isFull ? reason('updateHasNoRoom') : reason('updateNotUnpacked', { cause: said.split('\n')[0]! })
 		throw new Failure(why, { cause: error })
 	}
+}
+
+const AT_ONCE = 16
+
+/** Until the disk has them, a power cut leaves files empty. */
+async function flush(dir: string): Promise<void> {
+	const entries = await readdir(dir, { recursive: true, withFileTypes: true })
+	// Windows opens no folders.
+	const left = entries.filter((entry) => process.platform !== 'win32' || entry.isFile())
+	const flushNext = async () => {
+		for (let entry = left.pop(); entry; entry = left.pop()) {
+			const file = await open(join(entry.parentPath, entry.name), entry.isFile() ? 'r+' : 'r')
+			await file.sync().finally(() => file.close())
+		}
+	}
+	await Promise.all(Array.from({ length: AT_ONCE }, flushNext))
+}
+
+function startAgain(): void {
+	const [program, ...args] = launchCommand()
+	// A link that has started the app was followed then.
+	const own = process.argv.slice(2).filter((argument) => !isDeepLink(argument))
+	spawn(program!, [...args, ...own], { detached: true, stdio: 'ignore' }).unref()
 }

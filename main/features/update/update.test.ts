@@ -1,15 +1,16 @@
 import { execFileSync } from 'node:child_process'
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { userDataDir } from '../../core/paths'
+import { userDataDir, versionsDir } from '../../core/paths'
 import { installArchive } from './installArchive'
-import { isNewerVersion } from './release'
+import { keepVersions } from './keepVersions'
 import { createUpdateChannels } from './updateChannels'
 import { createUpdateService } from './updateService'
+import { isNewerVersion } from './versions'
 
 const makers = generateKeyPairSync('ed25519')
 const strangers = generateKeyPairSync('ed25519')
@@ -57,9 +58,9 @@ function packagedApp() {
 	const install = vi.fn(async () => {})
 	const finishWork = vi.fn(async (_stays: AbortSignal) => {})
 	const quit = vi.fn()
-	const feedUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
+	const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/feed`
 	const service = createUpdateService({
-		package: { feedUrl, publicKey },
+		package: { feed: { url, publicKey } },
 		version: '1.0.0',
 		broadcast: (...event) => void events.push(['all', ...event]),
 		pushTo: (page, ...[event]) => void events.push([page, event]),
@@ -161,32 +162,47 @@ test('a damaged archive is thrown away, and the page may try again', async () =>
 	await vi.waitFor(() => expect(events.at(-1)).toEqual([1, 'update-downloaded']))
 })
 
-test('the new version takes the place of the old one and starts', async () => {
-	const appDir = join(userDataDir, 'installed app')
-	const started = join(userDataDir, 'started')
-	mkdirSync(appDir)
-	writeFileSync(join(appDir, 'app.txt'), 'old version')
-	const copy = 'const { copyFileSync } = require("node:fs"); copyFileSync(process.argv[1], process.argv[2])'
-	const installation = {
-		release: JSON.parse(JSON.parse(manifest('1.1.0')).release),
-		archive: join(userDataDir, 'new.tar.gz'),
-		appDir,
-		pid: 2 ** 30, // a process that has ended
-		restart: [process.execPath, '-e', copy, join(appDir, 'app.txt'), started],
-	}
-	await expect(
-		installArchive({ ...installation, release: { ...installation.release, sha512: 'other' } }),
-	).rejects.toThrow('damaged')
+test('a new version lies among the person’s data once it is whole, and starts as the last act of the old one', async () => {
+	const others = process.listeners('exit')
+	const release = JSON.parse(JSON.parse(manifest('1.1.0')).release)
+	const packed = join(userDataDir, 'new.tar.gz')
+	await expect(installArchive({ ...release, sha512: 'other' }, packed)).rejects.toThrow('damaged')
 	const notPacked = join(userDataDir, 'not-packed')
 	writeFileSync(notPacked, 'text')
 	const sha512 = createHash('sha512').update('text').digest('base64')
-	await expect(
-		installArchive({ ...installation, archive: notPacked, release: { ...installation.release, sha512 } }),
-	).rejects.toThrow(/^The update could not be unpacked: \w/)
-	expect(existsSync(`${appDir}.next`)).toBe(false)
-	await installArchive(installation)
-	await vi.waitFor(() => expect(readFileSync(started, 'utf8')).toBe('new version'), 5000)
-	expect(existsSync(`${appDir}.previous`)).toBe(false)
+	await expect(installArchive({ ...release, sha512 }, notPacked)).rejects.toThrow(
+		/^The update could not be unpacked: \w/,
+	)
+	expect(readdirSync(versionsDir)).toEqual([])
+	expect(process.listeners('exit')).toEqual(others)
+	await installArchive(release, packed)
+	expect(readFileSync(join(versionsDir, '1.1.0/app.txt'), 'utf8')).toBe('new version')
+	const added = process.listeners('exit').filter((listener) => !others.includes(listener))
+	expect(added).toHaveLength(1)
+	process.off('exit', added[0]!)
+})
+
+test('of the older versions only the last that worked is kept, and nothing that has failed or isn’t whole', async () => {
+	rmSync(versionsDir, { recursive: true, force: true })
+	const older = ['0.9.0', 'worked-0.9.0', '1.0.0-beta.1', 'worked-1.0.0-beta.1', '1.0.0-beta.2', 'worked-0.1.0']
+	for (const name of [...older, '1.0.0', '1.1.0', '1.2.0', '.half.part'])
+		mkdirSync(join(versionsDir, name), { recursive: true })
+	await keepVersions('1.0.0', '1.2.0')
+	expect(readdirSync(versionsDir).sort()).toEqual([
+		'1.0.0',
+		'1.0.0-beta.1',
+		'1.1.0',
+		'worked-1.0.0',
+		'worked-1.0.0-beta.1',
+	])
+})
+
+test('whoever opens the settings after an update that ended at its start hears of it, after the answer', async () => {
+	const events: unknown[] = []
+	const service = createUpdateService({ failed: '1.1.0', pushTo: (...event) => void events.push(event) })
+	service.getStatus(1)
+	expect(events).toEqual([])
+	await vi.waitFor(() => expect(events).toEqual([[1, 'update-error', expect.anything()]]))
 })
 
 test.each([

@@ -1,9 +1,10 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { errorText, Failure, reason, type UpdateStatus } from '#shared'
+import { errorText, Failure, reason, reasonText, type UpdateStatus } from '#shared'
 import { appDir } from '../../core/appDir'
 import { appVersion } from '../../core/appVersion'
 import { desktop } from '../../core/desktop'
+import { failedVersion } from '../../core/launch'
 import { userDataDir } from '../../core/paths'
 import { readPackage } from '../../core/readPackage'
 import { currentChannel, readUpdateSettings } from '../../core/updateSettings'
@@ -13,7 +14,8 @@ import { publishingSettled } from '../publishing/runner'
 import { reportDesktopError } from '../telemetry/errorReport'
 import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
-import { fetchLatestRelease, isNewerVersion, isPreRelease, type Release } from './release'
+import { fetchLatestRelease, type Release } from './release'
+import { isNewerVersion, isPreRelease } from './versions'
 
 interface Download {
 	release: Release
@@ -37,16 +39,18 @@ const realServices = {
 		await publishingSettled()
 		await jobEngine.finish(stays)
 	},
-	install: (release: Release, archive: string) => installArchive({ release, archive, appDir }),
+	install: installArchive,
+	failed: failedVersion,
 	quit: () => void desktop().emit('menu', 'restart'),
 }
 
 export function createUpdateService(services: Partial<typeof realServices> = {}) {
-	const { package: installed, version, broadcast, pushTo, finishWork, install, quit } = { ...realServices, ...services }
+	const used = { ...realServices, ...services }
+	const { package: installed, version, failed, broadcast, pushTo, finishWork, install, quit } = used
 	let status: UpdateStatus | null = null
 	let offered: Release | undefined
 	let download: Download | undefined
-	/** One at a time: each begins by deleting what an earlier one has unpacked. */
+	/** One at a time, however often people press. */
 	let installation: Promise<void> | undefined
 
 	async function reportStage(stage: UpdateStage, tags: Record<string, string> = {}): Promise<void> {
@@ -57,9 +61,10 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 	async function check(): Promise<UpdateStatus> {
 		if (!installed) throw new Failure(reason('notPackaged'))
+		if (!installed.feed) throw new Failure(reason('updatedByHand'))
 		report('checking')
 		const channel = await currentChannel()
-		const release = await fetchLatestRelease(installed, channel)
+		const release = await fetchLatestRelease(installed.feed, channel)
 		const update = isNewerVersion(release.version, version) && (channel === 'beta' || !isPreRelease(release.version))
 		offered = update ? release : undefined
 		status = { update, version, newVersion: release.version }
@@ -92,11 +97,12 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 	}
 
 	/** The page may begin anew. */
-	function forget(failed: Download, error: unknown): void {
-		if (download === failed) download = undefined
-		const message = errorText(error)
-		pushTo(failed.pageId, 'update-error', { message, error: { message } })
+	function forget(broken: Download, error: unknown): void {
+		if (download === broken) download = undefined
+		tellError(broken.pageId, errorText(error))
 	}
+
+	const tellError = (pageId: number, message: string) => pushTo(pageId, 'update-error', { message, error: { message } })
 
 	async function runInstallation(complete: Download): Promise<void> {
 		const stays = new AbortController()
@@ -126,6 +132,8 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 		getStatus(pageId: number): UpdateStatus | null {
 			follow(pageId)
+			// After the answer, which clears what the page was told before.
+			if (failed && !download) setImmediate(tellError, pageId, reasonText('updateEnded', { version: failed }))
 			return status
 		},
 

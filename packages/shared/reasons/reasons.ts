@@ -108,12 +108,14 @@ export const REASONS = {
 	answered: 'HTTP {status}',
 
 	notPackaged: 'The update feature is only available after the package.',
+	updatedByHand: 'This copy does not update itself. Install newer versions by hand, as you did with this one.',
 	feedRefused: 'The update feed answered {status}',
 	feedNotSigned: 'The update feed is not signed by the makers of this app',
 	updateRefused: 'The update could not be downloaded ({status})',
 	updateStalled: 'The download stands still',
 	updateTooLarge: 'The update is larger than announced',
 	updateDamaged: 'The update is damaged',
+	updateEnded: 'Version {version} ended as soon as it was started, so the one before it is open again.',
 	updateHasNoRoom: 'The disk has no room to unpack the update',
 	updateNotUnpacked: 'The update could not be unpacked: {cause}',
 

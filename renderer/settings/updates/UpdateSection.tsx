@@ -1,3 +1,4 @@
+import { reasonText } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Progress } from '../../ui'
 import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
@@ -31,11 +32,14 @@ export function UpdateSection({ version }: { version?: string }) {
 	)
 }
 
+/** Nothing updates this copy. */
+const NO_FAILURES = [reasonText('notPackaged'), reasonText('updatedByHand')]
+
 function useStatusText(update: AutoUpdate): string {
 	const { updateError, checking, percent, installing, updateAvailable, versionInfo } = update
 	const { t } = useLocale()
 	const newVersion = { version: versionInfo?.newVersion ?? '' }
-	if (updateError) return t('settings.about.update.failed')
+	if (updateError && !NO_FAILURES.includes(updateError.message)) return t('settings.about.update.failed')
 	if (checking) return t('settings.about.update.checking')
 	if (installing) return t('settings.about.update.installing')
 	if (percent >= 100) return t('settings.about.update.downloaded')

@@ -90,12 +90,14 @@ const chinese: Record<ReasonName, string> = {
 	answered: '服务返回 HTTP {status}',
 
 	notPackaged: '从源代码运行的应用不能自动更新。',
+	updatedByHand: '此安装包不会自动更新。新版本请像安装时一样手动安装。',
 	feedRefused: '更新服务返回 HTTP {status}',
 	feedNotSigned: '更新信息不是由本应用的开发者签发的',
 	updateRefused: '无法下载更新（HTTP {status}）',
 	updateStalled: '下载停滞，已中断',
 	updateTooLarge: '更新文件比预期的大，已中断下载',
 	updateDamaged: '更新文件已损坏',
+	updateEnded: '{version} 版本一启动就退出了，因此重新打开了之前的版本。',
 	updateHasNoRoom: '磁盘空间不足，无法解压更新',
 	updateNotUnpacked: '无法解压更新：{cause}',
 

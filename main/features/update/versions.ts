@@ -1,0 +1,38 @@
+import { join } from 'node:path'
+import { versionsDir } from '../../core/paths'
+
+export const VERSION = /^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?$/
+
+/** Holds an unpacked version, once it is whole. */
+export const folderOf = (version: string): string => join(versionsDir, version)
+
+const MARK = 'worked-'
+
+/** A file that says of a version, also of the installed one, that its window has stood. */
+export const markOf = (version: string): string => join(versionsDir, MARK + version)
+
+/** Whose folder or mark has this name? */
+export const versionOf = (name: string): string => (name.startsWith(MARK) ? name.slice(MARK.length) : name)
+
+/** Sorts the newest first. */
+export const byAge = (one: string, other: string): number => (isNewerVersion(one, other) ? -1 : 1)
+
+export const isPreRelease = (version: string): boolean => version.includes('-')
+
+/** By the rules of semantic versions: 1.2.0-beta.2 < 1.2.0-beta.10 < 1.2.0. */
+export function isNewerVersion(candidate: string, current: string): boolean {
+	const [core = '', pre] = splitVersion(candidate)
+	const [currentCore = '', currentPre] = splitVersion(current)
+	const order = compareParts(core, currentCore)
+	if (order !== 0) return order > 0
+	if (pre === undefined || currentPre === undefined) return pre === undefined && currentPre !== undefined
+	return compareParts(pre, currentPre) > 0
+}
+
+function splitVersion(version: string): [core: string, pre?: string] {
+	const dash = version.indexOf('-')
+	return dash < 0 ? [version] : [version.slice(0, dash), version.slice(dash + 1)]
+}
+
+const compareParts = (left: string, right: string): number =>
+	left.localeCompare(right, 'en', { numeric: true, sensitivity: 'variant' })

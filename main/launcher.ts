@@ -1,0 +1,48 @@
+import { spawn } from 'node:child_process'
+import { existsSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { appDir } from './core/appDir'
+import { appVersion } from './core/appVersion'
+import { LAUNCH_VARIABLE, type Launch } from './core/launch'
+import { versionsDir } from './core/paths'
+import { byAge, folderOf, markOf, VERSION } from './features/update/versions'
+
+/*
+ * What icons and links start: a program of its own, as it stays as old as the package and has to start versions of later
+ * years. Of those it knows the number, and that `node` in their folder runs `start.mjs`.
+ */
+
+/** The newest first, the installed one among them. */
+function findVersions(): string[] {
+	const names = existsSync(versionsDir) ? readdirSync(versionsDir) : []
+	const unpacked = names.filter((name) => VERSION.test(name) && name !== appVersion)
+	return [...unpacked, appVersion].sort(byAge)
+}
+
+/** False: it has ended without a word. An exit code proves nothing: a program that is empty ends well. */
+function start(version: string, launch: Launch): Promise<boolean> {
+	const folder = version === appVersion ? appDir : folderOf(version)
+	const child = spawn(join(folder, 'node'), [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
+		env: { ...process.env, [LAUNCH_VARIABLE]: JSON.stringify(launch) },
+		stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+	})
+	return new Promise((resolve) => {
+		child.once('message', () => resolve(true))
+		for (const event of ['exit', 'error']) child.once(event, () => resolve(false))
+	})
+}
+
+async function startNewest(): Promise<boolean> {
+	const command = [process.execPath, fileURLToPath(import.meta.url)]
+	let failed: string | undefined
+	for (const version of findVersions()) {
+		if (await start(version, { command, failed })) return true
+		// Whatever keeps it from starting today would keep older ones too, and they may not know its data.
+		if (existsSync(markOf(version))) return false
+		failed ??= version
+	}
+	return false
+}
+
+process.exit((await startNewest()) ? 0 : 1)

@@ -1,0 +1,54 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+/** A Mac tells links to app bundles only, as an event that Node.js doesn't hear: this hands them on. */
+const MAC_START = `on launch(argument)
+	set program to POSIX path of (path to me) & "Contents/Resources/app/vellora"
+	do shell script quoted form of program & argument & " > /dev/null 2>&1 &"
+end launch
+on run
+	launch("")
+end run
+on open location link
+	launch(" " & quoted form of link)
+end open location`
+
+const MAC_LINKS = '[{ "CFBundleURLName": "Vellora", "CFBundleURLSchemes": ["vellora"] }]'
+
+export const makeMacArchive = ({ version, folder, makeApp }) =>
+	inStage((stage) => {
+		const bundle = join(stage, 'Vellora.app')
+		execFileSync('osacompile', ['-o', bundle, '-e', MAC_START])
+		makeApp(join(bundle, 'Contents/Resources/app'))
+		const facts = join(bundle, 'Contents/Info.plist')
+		execFileSync('plutil', ['-insert', 'CFBundleURLTypes', '-json', MAC_LINKS, facts])
+		// What has been added would break the seal that the bundle came with.
+		execFileSync('codesign', ['--force', '--deep', '--sign', '-', bundle])
+		const file = join(folder, `vellora-${version}-mac-${process.arch}.zip`)
+		execFileSync('ditto', ['-c', '-k', '--keepParent', bundle, file])
+		return file
+	})
+
+const WINDOWS_START = '@start "" "%~dp0app\\node.exe" "%~dp0app\\dist\\launcher\\launcher.js" %*\r\n'
+
+export const makeWindowsArchive = ({ version, folder, makeApp }) =>
+	inStage((stage) => {
+		makeApp(join(stage, 'Vellora/app'))
+		writeFileSync(join(stage, 'Vellora/Vellora.cmd'), WINDOWS_START)
+		const file = join(folder, `vellora-${version}-windows-${process.arch}.zip`)
+		// The system's own: others that are called so write no such archives.
+		const tar = join(process.env.SystemRoot, 'System32/tar.exe')
+		execFileSync(tar, ['-a', '-cf', file, '-C', stage, 'Vellora'])
+		return file
+	})
+
+function inStage(make) {
+	const stage = mkdtempSync(join(tmpdir(), 'vellora-archive-'))
+	try {
+		return make(stage)
+	} finally {
+		rmSync(stage, { recursive: true })
+	}
+}

@@ -1,0 +1,38 @@
+import { spawnSync } from 'node:child_process'
+import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { newUserData } from './startApp'
+
+const root = join(import.meta.dirname, '../..')
+
+/** Notes that it runs, and what it is told of a newer one; with `process.send` it says that its window stands. */
+const NOTE = `import { appendFileSync } from 'node:fs'
+const { failed = '' } = JSON.parse(process.env.VELLORA_LAUNCH)
+appendFileSync(process.argv[2], import.meta.dirname.split('/').at(-1) + failed + ' ')
+`
+
+test.each([
+	['the newest of them', { '9.0.0-beta.10': 'stands', '9.0.0-beta.9': 'stands' }, '9.0.0-beta.10 '],
+	['the installed one, when it is newer', { '0.0.9': 'stands' }, 'app '],
+	['the one before, when the newest ends without a word', { '9.1.0': 'ends', '9.0.0': 'stands' }, '9.1.0 9.0.09.1.0 '],
+	['the one before, when the newest has no Node.js', { '9.1.0': 'is empty', '9.0.0': 'stands' }, '9.0.09.1.0 '],
+	['no older one, when the newest has worked before', { '9.1.0': 'ends', 'worked-9.1.0': 'is empty' }, '9.1.0 '],
+	['none that is still being unpacked', { '.9.1.0.part': 'stands' }, 'app '],
+])('the icon starts %s', (_what, versions, started) => {
+	const folder = newUserData()
+	const make = (path: string, does: string) => {
+		mkdirSync(path, { recursive: true })
+		if (does === 'is empty') return
+		writeFileSync(join(path, 'node'), `#!/bin/sh\nexec '${process.execPath}' "$@"\n`, { mode: 0o755 })
+		writeFileSync(join(path, 'start.mjs'), NOTE + (does === 'stands' ? 'process.send("started")' : ''))
+	}
+	const app = join(folder, 'app')
+	make(app, 'stands')
+	cpSync(join(root, 'dist/launcher'), join(app, 'dist/launcher'), { recursive: true })
+	for (const [name, does] of Object.entries(versions)) make(join(folder, 'versions', name), does)
+	const notes = join(folder, 'notes')
+	const env = { ...process.env, VELLORA_USER_DATA: folder }
+	spawnSync(process.execPath, [join(app, 'dist/launcher/launcher.js'), notes], { env })
+	expect(existsSync(notes) && readFileSync(notes, 'utf8')).toBe(started)
+})
