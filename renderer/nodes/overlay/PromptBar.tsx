@@ -18,6 +18,7 @@ import { ConnectRefButton } from '../prompt/ConnectRefButton'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
+import { unwire } from '../references/unwire'
 import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { nodeText } from '../text/nodeText'
@@ -144,6 +145,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 						cap={cap}
 						showsAll={showsAll}
 						onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
+						onUnwire={(url) => unwire(node.id, url)}
 						onMention={(name) => field.current?.insertMention(name)}
 					/>
 				)}
