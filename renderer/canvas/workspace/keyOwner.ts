@@ -13,12 +13,15 @@ const KEPT_BY_BUTTONS = ['Space', 'Delete', 'Backspace']
 
 const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target instanceof Element ? target : undefined)
 
+/** What floats over the canvas takes the keys. */
+export const popupHasKeys = (): boolean => document.querySelector(OPEN_POPUP) !== null || panelHasKeys()
+
 /** No text field, menu, dialog or panel wants the press. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
 	const pressed = keyEventToAccelerator(press)
 	if (target?.closest(TYPING) && !isLeftByField(target, pressed)) return false
-	if (document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
+	if (popupHasKeys()) return false
 	return !(KEPT_BY_BUTTONS.includes(pressed) && target?.matches('button:focus-visible, a:focus-visible'))
 }
 

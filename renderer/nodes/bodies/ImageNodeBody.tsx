@@ -19,6 +19,14 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
 		<div className="absolute inset-0">
+			{Number(data.imageCount) > 1 && (
+				<ExpandToggle
+					count={resultCount(data)}
+					unit={t('image.unit')}
+					isOpen={isOpen}
+					onToggle={() => toggleGrid(node.id)}
+				/>
+			)}
 			{isOpen ? (
 				<ResultGrid
 					node={node}
@@ -31,14 +39,6 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 				/>
 			) : (
 				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={node.label} />
-			)}
-			{Number(data.imageCount) > 1 && (
-				<ExpandToggle
-					count={resultCount(data)}
-					unit={t('image.unit')}
-					isOpen={isOpen}
-					onToggle={() => toggleGrid(node.id)}
-				/>
 			)}
 			<RunNotice node={node} />
 		</div>

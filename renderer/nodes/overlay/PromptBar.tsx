@@ -92,7 +92,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			() => findModel(node.id),
 			() => {
 				// Who is writing elsewhere by now keeps the keyboard.
-				const isHere = document.activeElement === document.body || place.current?.contains(document.activeElement)
+				const isHere = document.activeElement?.matches('body, .node') || place.current?.contains(document.activeElement)
 				changePrompt(node.id, { notice: undefined })
 				if (isHere) field.current?.focus()
 			},

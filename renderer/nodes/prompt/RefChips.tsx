@@ -17,62 +17,60 @@ interface RefChipsRowProps {
 	/** Films and sounds too. */
 	showsAll: boolean
 	onChangeManual(urls: string[]): void
-	/** Takes away the wire that it comes by. */
+	/** Takes away the wire that one came by. */
 	onUnwire(url: string): void
 	onMention(name: string): void
 }
 
 /** What the next generation goes by. A click mentions it in the prompt. */
 export function RefChipsRow(props: RefChipsRowProps) {
-	const { references, manualUrls, cap, showsAll, onChangeManual, onUnwire, onMention } = props
+	const { references, manualUrls, cap, showsAll, onChangeManual, onMention } = props
 	const { images, videos, audios } = references
 	const chips = showsAll ? [...images, ...videos, ...audios] : images
 	if (chips.length === 0) return null
 	return (
 		<div className="flex gap-2 overflow-x-auto">
-			{chips.map((reference, index) => {
-				const isWired = !manualUrls.includes(reference.assetUrl)
-				return (
-					<RefChip
-						key={reference.name}
-						reference={reference}
-						isWired={isWired}
-						isOverCapacity={reference.kind === 'image' && index >= cap}
-						onMention={() => onMention(reference.name)}
-						onRemove={() =>
-							isWired
-								? onUnwire(reference.assetUrl)
-								: onChangeManual(manualUrls.filter((url) => url !== reference.assetUrl))
-						}
-					/>
-				)
-			})}
+			{chips.map((reference, index) => (
+				<RefChip
+					key={reference.name}
+					reference={reference}
+					isOverCapacity={reference.kind === 'image' && index >= cap}
+					onMention={() => onMention(reference.name)}
+					onUnwire={() => props.onUnwire(reference.assetUrl)}
+					onRemove={
+						manualUrls.includes(reference.assetUrl)
+							? () => onChangeManual(manualUrls.filter((url) => url !== reference.assetUrl))
+							: undefined
+					}
+				/>
+			))}
 		</div>
 	)
 }
 
 interface RefChipProps {
 	reference: NamedReference
-	/** The mouse takes it away with its wire, the keyboard also from here. */
-	isWired: boolean
 	/** The model takes no more: it is not sent. */
 	isOverCapacity: boolean
 	onMention(): void
-	onRemove(): void
+	onUnwire(): void
+	/** Absent for what is wired into the node: that goes with its edge. */
+	onRemove?: () => void
 }
 
-function RefChip({ reference, isWired, isOverCapacity, onMention, onRemove }: RefChipProps) {
+/** Takes away what the key is pressed on. */
+function removeByKey(event: KeyboardEvent, remove: () => void): void {
+	if (event.key !== 'Delete' && event.key !== 'Backspace') return
+	event.preventDefault()
+	// Without a button to be about, the next press would delete the node.
+	event.currentTarget.closest('.prompt-bar')?.querySelector<HTMLElement>('button:enabled')?.focus()
+	remove()
+}
+
+function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMention, onUnwire, onRemove }: RefChipProps) {
 	const { t } = useLocale()
-	const { assetUrl, kind, name } = reference
 	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
 	const isPicture = kind === 'image' && !isPendingAsset(assetUrl)
-	const removeByKey = (event: KeyboardEvent) => {
-		if (event.key !== 'Delete' && event.key !== 'Backspace') return
-		event.preventDefault()
-		// Without a button to be about, the next press would delete the node.
-		event.currentTarget.closest('.prompt-bar')?.querySelector<HTMLElement>('button:enabled')?.focus()
-		onRemove()
-	}
 	return (
 		<div className="group/chip relative size-14 shrink-0">
 			<button
@@ -81,10 +79,10 @@ function RefChip({ reference, isWired, isOverCapacity, onMention, onRemove }: Re
 				data-tooltip={`${name} · ${isOverCapacity ? t('refChip.overLimit') : t('refChip.insert', { name })}`}
 				aria-keyshortcuts="Delete"
 				onClick={onMention}
-				onKeyDown={removeByKey}
+				onKeyDown={(event) => removeByKey(event, onRemove ?? onUnwire)}
 				className={cn(
 					'grid size-full place-items-center overflow-hidden rounded-lg border',
-					!isWired && 'border-foreground/40',
+					onRemove && 'border-foreground/40',
 					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',
 				)}
@@ -98,14 +96,7 @@ function RefChip({ reference, isWired, isOverCapacity, onMention, onRemove }: Re
 			<span className="pointer-events-none absolute bottom-1 left-1 rounded-xs bg-black/60 px-1 font-semibold text-white text-xs">
 				{/\d+$/.exec(name)?.[0] ?? name}
 			</span>
-			{isWired ? (
-				<Link2
-					role="img"
-					aria-label={t('refChip.wired')}
-					data-tooltip={t('refChip.wired')}
-					className="absolute top-1 right-1 size-4! rounded-full bg-black/60 p-0.5 text-white"
-				/>
-			) : (
+			{onRemove ? (
 				<button
 					type="button"
 					aria-label={t('refChip.remove')}
@@ -115,6 +106,13 @@ function RefChip({ reference, isWired, isOverCapacity, onMention, onRemove }: Re
 				>
 					<X />
 				</button>
+			) : (
+				<Link2
+					role="img"
+					aria-label={t('refChip.wired')}
+					data-tooltip={t('refChip.wired')}
+					className="absolute top-1 right-1 size-4! rounded-full bg-black/60 p-0.5 text-white"
+				/>
 			)}
 		</div>
 	)

@@ -15,6 +15,7 @@ export const canvas = {
 	'canvas.edge.labelInput': ['输入标签…', 'Type label...'],
 	'canvas.edge.labelPlaceholder': ['+ 标签', '+ Label'],
 	'canvas.layer.defaultName': ['核心视听节点', 'Core visual & audio nodes'],
+	'canvas.node.empty': ['空', 'empty'],
 	'canvas.empty': ['双击任意位置，添加第一个节点', 'Double-click anywhere to add your first node'],
 	'canvas.nextStep.label': ['下一步：{label}', 'Next: {label}'],
 	'canvas.nextStep.description': ['接续上一步', 'Generated continuation step'],
