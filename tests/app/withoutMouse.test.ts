@@ -1,21 +1,22 @@
-import type { KeyInput, Page } from 'puppeteer-core'
+import type { KeyInput, Page, SerializedAXNode } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Board, DEFAULT_LAYERS } from '../../packages/shared'
-import { call } from './pageSteps'
+import { installAgent } from './agents/installAgent'
+import { call, orderFor, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { falImages } from './vendors/falImages'
 import { startVendor } from './vendors/startVendor'
 
 const FIELD = '.prompt-bar textarea'
-const node = (id: string, type: string, name: string, x: number, data: object = {}) => {
-	return { id, type, name, label: id, x, y: 0, width: 240, height: 240, data: { aspectRatio: '1:1', ...data } }
+const node = (id: string, type: string, name: string, [x, y]: [number, number], data: object = {}) => {
+	return { id, type, name, label: id, x, y, width: 240, height: 240, data: { aspectRatio: '1:1', ...data } }
 }
 const board = {
 	nodes: [
-		node('fox', 'image', 'Red fox', 0),
-		node('film', 'video', 'Forest', 900),
-		node('lost', 'image', 'Lost cat', 1800, { prompt: 'A cat', status: 'failed', error: 'Timed out after 20 min' }),
+		node('fox', 'image', 'Red fox', [0, 0]),
+		node('film', 'video', 'Forest', [300, 0]),
+		node('lost', 'image', 'Lost cat', [0, 300], { prompt: 'A cat', status: 'failed', error: 'Timed out after 20 min' }),
 	],
 	edges: [],
 	layers: DEFAULT_LAYERS,
@@ -50,7 +51,6 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 		for (let tabs = 0; tabs < most; tabs++) {
 			await press('Tab')
 			const now = await focused(page)
-			console.log(tabs, now)
 			expect(now).not.toBe('')
 			if (now?.match(name)) return
 		}
@@ -65,17 +65,14 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 		await press('Enter')
 	}
 	const saved = async () => await call<Board>(page, 'canvas.load', {})
-	const shot = (n: string) => page.screenshot({ path: `/tmp/ears/${n}.png` as const })
 
 	await find('fox')
 	await isOn('Red fox')
-	await shot('1')
 	await press('Enter')
 	await page.waitForSelector(`${FIELD}:focus`)
 	await page.keyboard.type('A fox in the snow')
 	await tabTo('1:1')
 	await press('Enter')
-	await shot('2')
 	await tabTo('4张', 20)
 	await press('Enter', 'Escape')
 	await page.waitForSelector(`${FIELD}:focus`)
@@ -84,12 +81,9 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await page.waitForSelector('[data-node-id=fox] img')
 	await tabTo('4张')
 	await press('Enter')
-	await shot('4')
 	await tabTo('fox 3')
-	await shot('5')
 	await press('Enter')
 	await isOn('Red fox')
-	await shot('6')
 
 	await find('Forest')
 	await isOn('Forest')
@@ -101,20 +95,76 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await press('Enter')
 	await find('fox')
 	await isOn('连接中')
-	await shot('7')
 	await press('Escape')
 	await tabTo('Image1')
-	await shot('8')
 	await press('Delete', 'Delete')
 	await isOn('引用')
-	await shot('9')
 
 	await find('Lost')
 	await isOn('Lost')
 	await tabTo('重试')
 	await press('Enter')
 	await isOn('Lost')
-	await shot('10')
 	await page.waitForSelector('[data-node-id=lost] img')
-	console.log(JSON.stringify(await saved()))
 }, 120_000)
+
+test('by ear one knows the nodes and their states, what comes of an order, and what the agent says and asks', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(falImages({ apiKey }))
+	onTestFinished(vendor.close)
+	const agent = installAgent()
+	const userData = newUserData()
+	settleUser(userData, board)
+	const page = await (await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey, apiHost: vendor.url, isDefault: true })
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
+
+	const namesOf = async (role: string) => {
+		const names: (string | undefined)[] = []
+		const collect = (node: SerializedAXNode | null) => {
+			if (node?.role === role) names.push(node.name)
+			for (const child of node?.children ?? []) collect(child)
+		}
+		collect(await page.accessibility.snapshot({ interestingOnly: false }))
+		return names
+	}
+	await vi.waitFor(async () =>
+		expect(await namesOf('group')).toEqual(['Red fox, 图片, 空', 'Forest, 视频, 空', 'Lost cat, 图片, 生成失败']),
+	)
+
+	/** What is read out from now on. */
+	const listen = async () => {
+		const heard = await page.evaluateHandle(() => {
+			const heard: string[] = []
+			const region = document.querySelector('[aria-live].sr-only')!
+			new MutationObserver(() => heard.push(region.textContent)).observe(region, { childList: true })
+			return heard
+		})
+		return async (news: RegExp) =>
+			await vi.waitFor(async () => expect((await heard.jsonValue()).join('\n')).toMatch(news), 15_000)
+	}
+	const openAgent = () => press(page, 'AI 代理对话 (ACP)')
+	const tell = async (text: string) => {
+		await page.locator('[data-side-panel] textarea').click()
+		await page.keyboard.type(text)
+		await page.keyboard.press('Enter')
+	}
+	const hears = await listen()
+	await orderFor(page, 'fox', 'A fox')
+	await hears(/^Red fox：生成中…[;\n] ?Red fox：1 张图片$/)
+	await openAgent()
+	await tell('say Good morning')
+	await hears(/图片\n代理：Good morning$/)
+	await tell('ask edit notes.txt')
+	await hears(/morning\n代理请求允许：edit notes.txt$/)
+
+	await page.reload()
+	await page.waitForSelector(OPEN_CANVAS)
+	await openAgent()
+	await sees(page, 'Good morning')
+	const hearsLater = await listen()
+	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey: 'wrong', apiHost: vendor.url, isDefault: true })
+	await page.locator('[data-node-id=lost] ::-p-text(重试)').click()
+	await hearsLater(/^Lost cat：生成中…[;\n] ?Lost cat：.*API Key/)
+})
