@@ -50,7 +50,11 @@ function PickableCell({ isPrimary, onPick, children }: { isPrimary: boolean; onP
 	return (
 		<KeepEvents className="size-full">
 			<Tooltip text={t(isPrimary ? 'image.primary.title' : 'image.makePrimary')}>
-				<button type="button" onClick={onPick} className="size-full cursor-pointer">
+				<button
+					type="button"
+					onClick={onPick}
+					className="size-full cursor-pointer rounded-lg focus-visible:outline-4 focus-visible:-outline-offset-4"
+				>
 					{children}
 				</button>
 			</Tooltip>

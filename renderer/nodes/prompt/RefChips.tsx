@@ -81,7 +81,7 @@ function RefChip({ reference: { assetUrl, kind, name }, isOverCapacity, onMentio
 				onClick={onMention}
 				onKeyDown={(event) => removeByKey(event, onRemove ?? onUnwire)}
 				className={cn(
-					'grid size-full place-items-center overflow-hidden rounded-lg border',
+					'grid size-full place-items-center overflow-hidden rounded-lg border focus-visible:-outline-offset-2',
 					onRemove && 'border-foreground/40',
 					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',

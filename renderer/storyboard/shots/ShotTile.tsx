@@ -36,7 +36,7 @@ export function ShotTile(props: ShotTileProps) {
 				data-tooltip={title}
 				onClick={onPick}
 				onDoubleClick={onOpen}
-				className="absolute inset-0 outline-none focus-visible:outline-2 focus-visible:outline-focus focus-visible:-outline-offset-2"
+				className="absolute inset-0 rounded-md focus-visible:-outline-offset-2"
 			/>
 			{children}
 		</div>
