@@ -19,7 +19,7 @@ const board = {
 		node('lost', 'image', 'Lost cat', [0, 300], { prompt: 'A cat', status: 'failed', error: 'Timed out after 20 min' }),
 	],
 	edges: [],
-	layers: DEFAULT_LAYERS,
+	layers: [...DEFAULT_LAYERS, { ...DEFAULT_LAYERS[0], id: 'sketch', name: 'Sketch' }],
 }
 
 /** What the keyboard is on, as it is called there; nothing when people couldn't tell where they are. */
@@ -46,15 +46,16 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	const press = async (...keys: KeyInput[]) => {
 		for (const key of keys) await page.keyboard.press(key)
 	}
-	const isOn = (name: string | RegExp) => vi.waitFor(async () => expect(await focused(page)).toMatch(name), 15_000)
-	const tabTo = async (name: string | RegExp, most = 12) => {
-		for (let tabs = 0; tabs < most; tabs++) {
-			await press('Tab')
-			const now = await focused(page)
-			expect(now).not.toBe('')
-			if (now?.match(name)) return
+	const isOn = (name: string, window = page) =>
+		vi.waitFor(async () => expect(await focused(window)).toContain(name), 15_000)
+	const tabTo = async (name: string, window = page) => {
+		for (let tabs = 0; tabs < 12; tabs++) {
+			await window.keyboard.press('Tab')
+			const now = await focused(window)
+			expect(now).toBeTruthy()
+			if (now?.includes(name)) return
 		}
-		throw new Error(`${name} is more than ${most} Tabs away`)
+		throw new Error(`"${name}" is too far away`)
 	}
 	const find = async (name: string) => {
 		await page.keyboard.down('Control')
@@ -64,48 +65,73 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 		await page.keyboard.type(name)
 		await press('Enter')
 	}
-	const saved = async () => await call<Board>(page, 'canvas.load', {})
+	const write = async () => {
+		await press('Enter')
+		await page.waitForSelector(`${FIELD}:focus`)
+	}
+	const saved = () => call<Board>(page, 'canvas.load', {})
+	const pictures = async () => [(await saved()).nodes[0]?.data?.assetUrls].flat()
+	const wires = async () => (await saved()).edges.map(({ sourceId, targetId }) => [sourceId, targetId])
 
 	await find('fox')
 	await isOn('Red fox')
-	await press('Enter')
-	await page.waitForSelector(`${FIELD}:focus`)
+	await write()
 	await page.keyboard.type('A fox in the snow')
 	await tabTo('1:1')
 	await press('Enter')
-	await tabTo('4张', 20)
+	await tabTo('4张')
 	await press('Enter', 'Escape')
 	await page.waitForSelector(`${FIELD}:focus`)
 	await press('Enter')
 	await isOn('Red fox')
-	await page.waitForSelector('[data-node-id=fox] img')
+	await vi.waitFor(async () => expect(await pictures()).toHaveLength(4), 15_000)
+	const made = await pictures()
 	await tabTo('4张')
 	await press('Enter')
 	await tabTo('fox 3')
 	await press('Enter')
 	await isOn('Red fox')
+	await vi.waitFor(async () => expect((await pictures())[0]).toBe(made[2]), 15_000)
 
 	await find('Forest')
 	await isOn('Forest')
-	await press('Enter')
-	await page.waitForSelector(`${FIELD}:focus`)
+	await write()
 	await page.keyboard.down('Shift')
 	await tabTo('引用')
 	await page.keyboard.up('Shift')
 	await press('Enter')
 	await find('fox')
 	await isOn('连接中')
+	await vi.waitFor(async () => expect(await wires()).toEqual([['fox', 'film']]), 15_000)
 	await press('Escape')
 	await tabTo('Image1')
+	// The second press is one too many.
 	await press('Delete', 'Delete')
 	await isOn('引用')
+	await vi.waitFor(async () => expect(await wires()).toEqual([]), 15_000)
 
 	await find('Lost')
-	await isOn('Lost')
+	await isOn('Lost cat')
 	await tabTo('重试')
 	await press('Enter')
-	await isOn('Lost')
+	await isOn('Lost cat')
 	await page.waitForSelector('[data-node-id=lost] img')
+
+	await press('l')
+	const layers = await app.page('layers')
+	await layers.waitForSelector('[data-entry-id]')
+	await tabTo('Sketch', layers)
+	await layers.keyboard.press('F2')
+	await layers.waitForSelector('[data-entry-id] input:focus')
+	await layers.keyboard.type('Draft')
+	await layers.keyboard.press('Enter')
+	await isOn('Draft', layers)
+	await layers.keyboard.down('Alt')
+	await layers.keyboard.press('ArrowUp')
+	await layers.keyboard.up('Alt')
+	await vi.waitFor(async () => expect((await saved()).layers[0]?.name).toBe('Draft'), 15_000)
+	await isOn('Draft', layers)
+	expect((await saved()).nodes.map(({ id }) => id)).toEqual(['fox', 'film', 'lost'])
 }, 120_000)
 
 test('by ear one knows the nodes and their states, what comes of an order, and what the agent says and asks', async () => {

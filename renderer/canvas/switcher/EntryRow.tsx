@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import type { PointerEvent, ReactNode } from 'react'
+import type { KeyboardEvent, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
 import { IconButton } from '../../ui'
 import { NameInput } from './NameInput'
@@ -22,7 +22,11 @@ export interface EntryRowProps {
 	isDragged: boolean
 	/** Absent while there is nothing to reorder. */
 	onDragStart?(event: PointerEvent): void
+	onKeyDown(event: KeyboardEvent): void
 }
+
+/** What the keyboard does with a row that can be renamed and dragged. */
+export const ROW_KEYS = 'F2 Alt+ArrowUp Alt+ArrowDown'
 
 export function EntryRow(props: EntryRowProps) {
 	const { name, unnamed, isActive, icon, tooltip, onPick, isRenamed, setRenamed, onRename, onDelete } = props
@@ -43,9 +47,12 @@ export function EntryRow(props: EntryRowProps) {
 				<>
 					<button
 						type="button"
+						data-name-button
 						aria-current={isActive || undefined}
+						aria-keyshortcuts={ROW_KEYS}
 						data-tooltip={tooltip}
 						onClick={onPick}
+						onKeyDown={(event) => (event.key === 'F2' ? setRenamed(true) : props.onKeyDown(event))}
 						className="flex min-w-0 flex-1 items-center gap-1.5 self-stretch rounded-md px-2 text-left"
 					>
 						{icon}
