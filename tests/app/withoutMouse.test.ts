@@ -110,6 +110,12 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await isOn('引用')
 	await vi.waitFor(async () => expect(await wires()).toEqual([]), 15_000)
 
+	await press('c')
+	await find('Lost')
+	await isOn('引用')
+	await vi.waitFor(async () => expect(await wires()).toEqual([['film', 'lost']]), 15_000)
+	await press('v')
+
 	await find('Lost')
 	await isOn('Lost cat')
 	await tabTo('重试')
