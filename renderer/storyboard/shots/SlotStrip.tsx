@@ -37,9 +37,12 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 		end()
 	}
 	const moveByKey = (event: KeyboardEvent, slot: number) => {
-		const to = slot + ((event.altKey && STEPS[event.key]) || 0)
-		if (to === slot || !slots[to]) return
+		const step = event.altKey && STEPS[event.key]
+		if (!step) return
+		// The browser would go back to the page before.
 		event.preventDefault()
+		const to = slot + step
+		if (!slots[to]) return
 		onMove(slot, to)
 		onPick(to)
 		const place = event.currentTarget.parentElement?.children[to]
