@@ -234,6 +234,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 	const [made, count] = [kind?.id, result.assetUrls.length]
 	const isCounted = made === 'image' || made === 'video'
 	announceOf(node, isCounted ? translateStored(`canvas.made.${made}`, { count }) : translateStored('canvas.generated'))
+	if (job.error) announceOf(node, translateReason(job.error))
 	playSound('generate')
 	notifyRefreshListeners()
 }
