@@ -71,16 +71,15 @@ export function Composer() {
 						<Square className="fill-current" />
 					</IconButton>
 				) : (
-					<span data-tooltip={isEmpty(draft) ? t('agent.input.sendDisabled') : undefined}>
-						<IconButton
-							look="primary"
-							label={t('agent.input.send')}
-							disabled={isEmpty(draft)}
-							onClick={() => void sendDraft()}
-						>
-							<SendHorizontal />
-						</IconButton>
-					</span>
+					<IconButton
+						look="primary"
+						label={t('agent.input.send')}
+						reason={isEmpty(draft) ? t('agent.input.sendDisabled') : undefined}
+						disabled={isEmpty(draft)}
+						onClick={() => void sendDraft()}
+					>
+						<SendHorizontal />
+					</IconButton>
 				)}
 			</div>
 		</div>

@@ -5,6 +5,8 @@ import { useLocale } from '../core/locale'
 import { useCopy } from '../frame/useCopy'
 
 interface CopyableBubbleProps {
+	/** Who says it: others see that by the side. */
+	speaker: string
 	/** The accessible name of the button. */
 	label: string
 	className?: string
@@ -12,12 +14,13 @@ interface CopyableBubbleProps {
 }
 
 /** What was said, with a button that copies it as it reads. */
-export function CopyableBubble({ label, className, children }: CopyableBubbleProps) {
+export function CopyableBubble({ speaker, label, className, children }: CopyableBubbleProps) {
 	const { t } = useLocale()
 	const content = useRef<HTMLDivElement>(null)
 	const { isCopied, copy } = useCopy()
 	return (
 		<div className={cn('group/bubble relative min-w-0', className)}>
+			<span className="sr-only">{speaker}</span>
 			<div ref={content}>{children}</div>
 			<button
 				type="button"

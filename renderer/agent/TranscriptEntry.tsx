@@ -32,7 +32,7 @@ export const TranscriptEntry = memo(({ item, isAnimating }: TranscriptEntryProps
 			return <PermissionCard item={item} />
 		case 'error':
 			return (
-				<Note icon={<CircleAlert />} role="alert" className="bg-destructive/12 text-destructive-ink">
+				<Note icon={<CircleAlert />} className="bg-destructive/12 text-destructive-ink">
 					{item.text}
 				</Note>
 			)
@@ -61,7 +61,11 @@ export const TranscriptEntry = memo(({ item, isAnimating }: TranscriptEntryProps
 function UserMessage({ item: { text, attachments = [] } }: { item: ChatItemOf<'message'> }) {
 	const { t } = useLocale()
 	return (
-		<CopyableBubble label={t('agent.message.copyUser')} className="max-w-[85%] justify-self-end">
+		<CopyableBubble
+			speaker={t('agent.speaker.user')}
+			label={t('agent.message.copyUser')}
+			className="max-w-[85%] justify-self-end"
+		>
 			<div className="grid gap-1.5 rounded-xl bg-primary/15 px-3 py-2 text-base">
 				{attachments.length > 0 && (
 					<div className="flex flex-wrap gap-1">
@@ -86,7 +90,11 @@ function UserMessage({ item: { text, attachments = [] } }: { item: ChatItemOf<'m
 function AgentMessage({ item, isAnimating }: { item: ChatItemOf<'message'>; isAnimating: boolean }) {
 	const { t } = useLocale()
 	return (
-		<CopyableBubble label={t('agent.message.copyAssistant')} className="max-w-[95%] justify-self-start">
+		<CopyableBubble
+			speaker={t('agent.speaker.agent')}
+			label={t('agent.message.copyAssistant')}
+			className="max-w-[95%] justify-self-start"
+		>
 			<div className="rounded-xl border bg-card px-3 py-2">
 				<Reply text={item.text} isAnimating={isAnimating} />
 			</div>
@@ -124,13 +132,12 @@ const ToolLine = ({ item: { title, status } }: { item: ChatItemOf<'tool'> }) => 
 
 interface NoteProps {
 	icon: ReactNode
-	role?: string
 	className: string
 	children: string
 }
 
-const Note = ({ icon, role, className, children }: NoteProps) => (
-	<div role={role} className={cn('flex items-start gap-2 rounded-md px-2.5 py-2 [&>svg]:mt-px', className)}>
+const Note = ({ icon, className, children }: NoteProps) => (
+	<div className={cn('flex items-start gap-2 rounded-md px-2.5 py-2 [&>svg]:mt-px', className)}>
 		{icon}
 		<ReasonText className="min-w-0">{children}</ReasonText>
 	</div>

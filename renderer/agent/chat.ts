@@ -1,5 +1,7 @@
 import { type AgentEvent, appendEvent, type ChatItem, TRANSCRIPT_MAX_ITEMS } from '#shared'
 import { isCanvasMoving } from '../canvas/store'
+import { announce } from '../canvas/workspace/feedback'
+import { translateReason, translateStored } from '../core/locale'
 import { nextEntryId, useAgent } from './useAgent'
 
 type Piece = Extract<AgentEvent, { type: 'message_delta' | 'thought' }>
@@ -22,13 +24,24 @@ export function changeChat(change: (entries: readonly ChatItem[]) => readonly Ch
 /** Adds what happened to the chat; text at the next frame. */
 export function addToChat(event: AgentEvent): void {
 	if (event.type !== 'message_delta' && event.type !== 'thought') {
+		const known = new Set(useAgent.getState().entries)
 		changeChat((entries) => fold(entries, event))
+		for (const item of useAgent.getState().entries) if (!known.has(item)) readOut(item)
 		return
 	}
 	const last = pieces.at(-1)
 	if (last?.type === event.type) pieces[pieces.length - 1] = { ...last, text: last.text + event.text }
 	else pieces.push(event)
 	frame ||= requestAnimationFrame(drawText)
+}
+
+/** Once it is whole: an answer is not heard word by word. */
+function readOut(item: ChatItem): void {
+	if (item.kind === 'message' && item.role === 'assistant' && !item.open)
+		announce(translateStored('agent.heard.answer', { text: item.text }))
+	else if (item.kind === 'permission' && item.state === 'pending')
+		announce(translateStored('agent.heard.question', { text: translateReason(item.title) }))
+	else if (item.kind === 'error') announce(translateReason(item.text))
 }
 
 function drawText(): void {

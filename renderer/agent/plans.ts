@@ -2,10 +2,11 @@ import { type CanvasPlanEvent, errorText, markPlan, type PlannedOp, type PlanSta
 import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
-import { showToast } from '../canvas/workspace/feedback'
+import { announce, showToast } from '../canvas/workspace/feedback'
 import { whenOpen } from '../canvas/workspace/whenOpen'
 import { useAgentSettings } from '../core/agents/agentSettings'
 import { ipcClient } from '../core/ipcClient'
+import { translateReason, translateStored } from '../core/locale'
 import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { addToChat, changeChat } from './chat'
 import { useAgent } from './useAgent'
@@ -33,7 +34,11 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 	if (!plan.system) addToChat(plan)
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (plan.system || shouldAutoApplyPlan(plan, isAutonomous)) void confirmPlan(planId, { auto: true })
-	else showSoughtCard()
+	else {
+		const text = translateReason(plan.summary) || translateStored('agent.proposal.summary.fallback')
+		announce(translateStored('agent.heard.plan', { text }))
+		showSoughtCard()
+	}
 }
 
 /** A node that somebody looks for. */

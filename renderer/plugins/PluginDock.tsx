@@ -3,11 +3,13 @@ import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { Drawn, PluginErrorBoundary } from '../contributions/PluginErrorBoundary'
 import { usePluginUi } from '../contributions/registries/pluginUiRegistry'
 import { runPluginAction } from '../contributions/runPluginAction'
+import { useLocale } from '../core/locale'
 import { IconButton, keepPlainKeys } from '../ui'
 import { pluginNameOf } from './pluginNameOf'
 
 /** The panels and buttons of plugins, at the right edge of the canvas. */
 export function PluginDock() {
+	const { t } = useLocale()
 	const plugins = usePluginUi()
 	const panels = plugins.listPanels()
 	const buttons = plugins.listToolbarButtons()
@@ -41,7 +43,11 @@ export function PluginDock() {
 				</div>
 			)}
 			{buttons.length > 0 && (
-				<div role="toolbar" className="surface-floating grid shrink-0 gap-0.5 rounded-xl p-1">
+				<div
+					role="toolbar"
+					aria-label={t('settings.section.plugins')}
+					className="surface-floating grid shrink-0 gap-0.5 rounded-xl p-1"
+				>
 					{buttons.map(({ id, label, icon, onClick }) => (
 						<IconButton
 							key={id}

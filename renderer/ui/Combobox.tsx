@@ -138,7 +138,8 @@ const OptionRow = ({ id, option, isActive, isPicked, onHover, onPick }: OptionRo
 	<div
 		id={id}
 		role="option"
-		aria-selected={isPicked}
+		aria-selected={isActive}
+		aria-checked={isPicked}
 		aria-disabled={option.disabled}
 		data-disabled={option.disabled || undefined}
 		ref={(row) => {

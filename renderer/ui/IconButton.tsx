@@ -6,6 +6,8 @@ import { Spinner } from './Spinner'
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
 	/** The accessible name and the tooltip. */
 	label: string
+	/** Why it can't be pressed at the moment: the tooltip then, and the description. */
+	reason?: string
 	/** As people read it: "Ctrl+Z". */
 	shortcut?: string
 	/** Set it on buttons that switch something on and off. */
@@ -24,7 +26,7 @@ const looks = {
 }
 
 export function IconButton(props: IconButtonProps) {
-	const { label, shortcut, pressed, busy, size = 'md', look = 'quiet', className, children, ...rest } = props
+	const { label, reason, shortcut, pressed, busy, size = 'md', look = 'quiet', className, children, ...rest } = props
 	return (
 		<button
 			type="button"
@@ -32,7 +34,8 @@ export function IconButton(props: IconButtonProps) {
 			{...busyProps(busy, rest.onClick)}
 			aria-label={label}
 			aria-pressed={pressed}
-			data-tooltip={label}
+			aria-description={reason}
+			data-tooltip={reason ?? label}
 			data-tooltip-keys={shortcut}
 			className={cn(
 				'inline-flex shrink-0 items-center justify-center transition not-disabled:active:scale-95 disabled:opacity-40',

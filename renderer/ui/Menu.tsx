@@ -32,24 +32,33 @@ export function Menu({ trigger, open, onOpenChange, ...content }: MenuProps) {
 }
 
 export interface ContextMenuProps extends Pick<ContentProps, 'className' | 'children'> {
+	/** The accessible name. */
+	label: string
 	/** Where it opens, in window pixels (`clientX`, `clientY`); no point, no menu. */
 	at: { x: number; y: number } | undefined
 	onClose: () => void
 }
 
-export function ContextMenu({ at, onClose, ...content }: ContextMenuProps) {
+export function ContextMenu({ label, at, onClose, ...content }: ContextMenuProps) {
 	return (
 		// Not modal: a right click elsewhere closes this menu and opens the next one.
 		<DropdownMenu.Root modal={false} open={at !== undefined} onOpenChange={(open) => open || onClose()}>
 			<DropdownMenu.Trigger asChild>
 				<span aria-hidden tabIndex={-1} className="pointer-events-none fixed" style={{ left: at?.x, top: at?.y }} />
 			</DropdownMenu.Trigger>
-			<MenuPanel {...content} key={at && `${at.x},${at.y}`} sideOffset={0} />
+			<MenuPanel
+				{...content}
+				key={at && `${at.x},${at.y}`}
+				sideOffset={0}
+				aria-label={label}
+				// The trigger has no name.
+				aria-labelledby={undefined}
+			/>
 		</DropdownMenu.Root>
 	)
 }
 
-function MenuPanel({ className, ...rest }: ContentProps & { sideOffset?: number }) {
+function MenuPanel({ className, ...rest }: ComponentProps<typeof DropdownMenu.Content>) {
 	return (
 		<DropdownMenu.Portal>
 			<DropdownMenu.Content

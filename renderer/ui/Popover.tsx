@@ -1,21 +1,29 @@
 import { Popover as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, createContext, useContext, useId } from 'react'
 import { cn } from '#shared'
 import { leaveNewFocus } from './leaveNewFocus'
 
-export const Popover = Primitive.Root
+/** The button's id: it names the popover too. */
+const ButtonId = createContext<string | undefined>(undefined)
+
+export const Popover = (props: ComponentProps<typeof Primitive.Root>) => (
+	<ButtonId value={useId()}>
+		<Primitive.Root {...props} />
+	</ButtonId>
+)
 export const PopoverAnchor = Primitive.Anchor
 export const PopoverClose = Primitive.Close
 
 /** Opens and closes the popover; the one child is the button. */
 export const PopoverTrigger = (props: ComponentProps<typeof Primitive.Trigger>) => (
-	<Primitive.Trigger asChild {...props} />
+	<Primitive.Trigger asChild id={useContext(ButtonId)} {...props} />
 )
 
 export function PopoverContent({ className, ...rest }: ComponentProps<typeof Primitive.Content>) {
 	return (
 		<Primitive.Portal>
 			<Primitive.Content
+				aria-labelledby={useContext(ButtonId)}
 				align="start"
 				sideOffset={6}
 				collisionPadding={8}

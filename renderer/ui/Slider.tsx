@@ -25,7 +25,7 @@ export function Slider({ label, value, onChange, onCommit, className, ...range }
 			onValueCommit={([next = value]) => onCommit?.(next)}
 			className={cn('relative flex h-5 w-full touch-none items-center data-[disabled]:opacity-50', className)}
 		>
-			<Primitive.Track className="relative h-1 grow rounded-full bg-foreground/15">
+			<Primitive.Track className="relative h-1 grow rounded-full bg-foreground/15 forced-colors:border">
 				<Primitive.Range className="absolute h-full rounded-full bg-primary" />
 			</Primitive.Track>
 			<Primitive.Thumb

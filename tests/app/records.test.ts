@@ -72,7 +72,7 @@ test('pictures that ended while another canvas was open survive "clear all", one
 			id,
 		)
 	}
-	await canvas.waitForFunction(() => !document.querySelector('[role=alert]'))
+	await canvas.waitForSelector('[data-node-id] ::-p-text(重试)', { hidden: true })
 	// Until then they could be lost.
 	const board = () => JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8'))
 	const taken = { data: { status: 'completed' } }

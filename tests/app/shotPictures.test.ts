@@ -69,6 +69,22 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	await expect.poll(frames).toMatchObject({ 'EP01-S01-001:0': expect.stringMatching(/^vellora-asset:/) })
 	expect((await frames())['EP01-S01-001:1']).toBeFalsy()
 
+	const made = (await frames())['EP01-S01-001:0']
+	await press(page, '添加图槽')
+	await page.focus('[data-tooltip="单击选中，双击查看详情"]')
+	await page.keyboard.down('Shift')
+	await page.keyboard.press('Enter')
+	await page.keyboard.up('Shift')
+	await (await page.waitForSelector('[role=dialog] [aria-keyshortcuts*=ArrowRight]'))!.focus()
+	await page.keyboard.down('Alt')
+	await page.keyboard.press('ArrowRight')
+	await expect.poll(async () => (await frames())['EP01-S01-001:1']).toBe(made)
+	await page.keyboard.press('ArrowLeft')
+	await expect.poll(async () => (await frames())['EP01-S01-001:0']).toBe(made)
+	await page.keyboard.up('Alt')
+	await page.keyboard.press('Escape')
+	await page.waitForSelector('[role=dialog]', { hidden: true })
+
 	await openSlot(0)
 	const broken = join(userData, 'broken.png')
 	writeFileSync(broken, 'no picture')

@@ -79,7 +79,7 @@ function SpanButton({ span, depth, isExpanded, onClick }: SpanButtonProps) {
 			type="button"
 			aria-expanded={isExpanded}
 			onClick={onClick}
-			className="flex w-full items-center gap-2 pr-4 text-left outline-none transition-colors hover:bg-accent/50 focus-visible:outline-2 focus-visible:outline-focus focus-visible:-outline-offset-2"
+			className="flex w-full items-center gap-2 pr-4 text-left transition-colors hover:bg-accent/50 focus-visible:-outline-offset-2"
 			style={{ height: ROW_PX - 1, paddingLeft: depth * INDENT_PX + INDENT_PX }}
 		>
 			<span

@@ -1,6 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { useLocale } from '../../core/locale'
 import { nodeElements, useElementOf } from '../store'
 import type { NodeView } from './nodeViews'
+import { spokenName } from './spokenName'
 
 export interface ContainerProps {
 	view: NodeView
@@ -19,8 +21,13 @@ interface NodeElementProps extends Omit<ComponentProps<'div'>, 'ref'> {
 /** The element that every node, group and frame stands on: its place, size and marks. */
 export function NodeElement({ view, level = 1, fit, className, style, ...rest }: NodeElementProps) {
 	const { node, x, y, isSelected, isFocused, isLocked, isSearchHit } = view
+	const { t } = useLocale()
 	return (
+		// biome-ignore lint/a11y/useSemanticElements: a fieldset has a border and a size of its own
 		<div
+			role="group"
+			aria-label={spokenName(node, t)}
+			tabIndex={-1}
 			{...rest}
 			ref={useElementOf(nodeElements, node.id)}
 			className={className ? `node ${className}` : 'node'}

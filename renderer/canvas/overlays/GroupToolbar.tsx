@@ -1,6 +1,6 @@
 import { Blocks, ChevronsDownUp, ChevronsUpDown, Copy, Network, PencilLine, Trash2, Ungroup } from 'lucide-react'
 import { useRef } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, IconButton, ToolbarDivider, Tooltip } from '../../ui'
 import { getDefinedUi } from '../registry/nodeRegistry'
@@ -26,7 +26,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 	usePlaceAbove(place, node.id, EDGE_PX)
 	return (
 		<div ref={place} className="above-node">
-			<div role="toolbar" className="node-toolbar surface-floating">
+			<div role="toolbar" aria-label={nodeDisplayName(node)} className="node-toolbar surface-floating">
 				{onAutoLayout && (
 					<Tooltip text={t('groupToolbar.layout.title')}>
 						<Button look="quiet" onClick={onAutoLayout}>

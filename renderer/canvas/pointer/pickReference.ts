@@ -33,10 +33,30 @@ export function pressWhilePicking(down: PointerEvent): void {
 	})
 }
 
-/** The target stays, so that several references can be picked in a row. */
 export function pickReference(node: CanvasNode, callbacks: CanvasCallbacks): void {
+	if (!hasPanned) addReference(node, callbacks)
+}
+
+/**
+ * Whether a node that was searched for is meant as one end of a wire: while references are picked, and with the connect
+ * tool, which leads to it from the one selected node.
+ */
+export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolean {
+	if (isPicking()) {
+		addReference(found, callbacks)
+		return true
+	}
+	const { toolMode, selectedNodeIds, edges } = useCanvas.getState()
+	const source = toolMode === 'connect' && selectedNodeIds.length === 1 && nodeById(selectedNodeIds[0]!)
+	if (!source || source === found) return false
+	if (mayConnect(source, found, edges, 'canvas.connect.directionRefuse')) callbacks.onAddEdge(source.id, found.id)
+	return true
+}
+
+/** The target stays, so that several references can be picked in a row. */
+function addReference(node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const target = nodeById(useView.getState().refTargetId ?? '')
-	if (hasPanned || !target) return
+	if (!target) return
 	if (node === target) stopPicking()
 	else if (mayConnect(node, target, useCanvas.getState().edges, 'canvas.connect.defaultRefuse'))
 		callbacks.onAddEdge(node.id, target.id)

@@ -74,7 +74,7 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 			</MenuItem>
 		))
 	return (
-		<ContextMenu at={at} onClose={onClose} className="w-60">
+		<ContextMenu label={t('quickAdd.section.addNode')} at={at} onClose={onClose} className="w-60">
 			<SelectionEntries {...props} />
 			<MenuLabel>{t('quickAdd.section.addNode')}</MenuLabel>
 			{entries(NODES)}

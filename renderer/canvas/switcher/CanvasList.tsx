@@ -39,8 +39,7 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 					unnamed={t('canvasSwitcher.defaultCanvas')}
 					tooltip={name || undefined}
 					isActive={id === activeCanvasId}
-					renameLabel={t('canvasSwitcher.canvas.rename')}
-					deleteLabel={t('canvasSwitcher.canvas.delete')}
+					deleteLabel={t('canvasSwitcher.canvas.delete.named', { name: name || t('canvasSwitcher.defaultCanvas') })}
 					onPick={() => actions.setActive(projectId, id)}
 					isRenamed={id === renamedId}
 					setRenamed={(isRenamed) => setRenamedId(isRenamed ? id : undefined)}

@@ -1,6 +1,7 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import type { PointerEvent, ReactNode } from 'react'
+import type { KeyboardEvent, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
+import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 import { NameInput } from './NameInput'
 
@@ -12,7 +13,6 @@ export interface EntryRowProps {
 	isActive: boolean
 	icon?: ReactNode
 	tooltip?: string
-	renameLabel: string
 	deleteLabel: string
 	onPick(): void
 	isRenamed: boolean
@@ -22,10 +22,15 @@ export interface EntryRowProps {
 	isDragged: boolean
 	/** Absent while there is nothing to reorder. */
 	onDragStart?(event: PointerEvent): void
+	onKeyDown(event: KeyboardEvent): void
 }
+
+/** What the keyboard does with a row that can be renamed and dragged. */
+export const ROW_KEYS = 'F2 Alt+ArrowUp Alt+ArrowDown'
 
 export function EntryRow(props: EntryRowProps) {
 	const { name, unnamed, isActive, icon, tooltip, onPick, isRenamed, setRenamed, onRename, onDelete } = props
+	const { t } = useLocale()
 	return (
 		<div
 			data-entry-id={props.id}
@@ -43,9 +48,12 @@ export function EntryRow(props: EntryRowProps) {
 				<>
 					<button
 						type="button"
+						data-name-button
 						aria-current={isActive || undefined}
+						aria-keyshortcuts={ROW_KEYS}
 						data-tooltip={tooltip}
 						onClick={onPick}
+						onKeyDown={(event) => (event.key === 'F2' ? setRenamed(true) : props.onKeyDown(event))}
 						className="flex min-w-0 flex-1 items-center gap-1.5 self-stretch rounded-md px-2 text-left"
 					>
 						{icon}
@@ -53,7 +61,11 @@ export function EntryRow(props: EntryRowProps) {
 					</button>
 					<span className="sr-only flex gap-0.5 group-hover:not-sr-only group-has-focus-visible:not-sr-only">
 						{onRename && (
-							<IconButton size="sm" label={props.renameLabel} onClick={() => setRenamed(true)}>
+							<IconButton
+								size="sm"
+								label={t('canvasSwitcher.rename', { name: name || unnamed })}
+								onClick={() => setRenamed(true)}
+							>
 								<Pencil size={14} />
 							</IconButton>
 						)}

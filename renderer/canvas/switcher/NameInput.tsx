@@ -13,9 +13,14 @@ export interface NameInputProps {
 export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInputProps) {
 	const [text, setText] = useState(name)
 	const isClosed = useRef(false)
-	const close = (isKept: boolean) => {
+	const close = (isKept: boolean, field: HTMLElement) => {
 		if (isClosed.current) return
 		isClosed.current = true
+		const row = field.closest('[data-entry-id]')
+		// Who presses elsewhere is there by then.
+		requestAnimationFrame(() => {
+			if (document.activeElement === document.body) row?.querySelector<HTMLElement>('[data-name-button]')?.focus()
+		})
 		const given = text.trim()
 		if (isKept && given) onCommit(given)
 		onClose()
@@ -29,14 +34,14 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			className="h-7 flex-1"
 			onFocus={(event) => event.target.select()}
 			onChange={(event) => setText(event.target.value)}
-			onBlur={(event) => close(!event.target.closest('[data-state="closed"]'))}
+			onBlur={(event) => close(!event.target.closest('[data-state="closed"]'), event.target)}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return
-				if (event.key === 'Enter') close(true)
+				if (event.key === 'Enter') close(true, event.currentTarget)
 				if (event.key === 'Escape') {
 					event.preventDefault()
-					close(false)
+					close(false, event.currentTarget)
 				}
 			}}
 		/>

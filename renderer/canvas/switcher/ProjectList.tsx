@@ -38,8 +38,9 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 							isActive={isActive}
 							icon={<ChevronRight size={14} className={cn('transition-transform', isActive && 'rotate-90')} />}
 							tooltip={t('canvasSwitcher.project.setActive.tooltip')}
-							renameLabel={t('canvasSwitcher.project.rename')}
-							deleteLabel={t('canvasSwitcher.project.delete')}
+							deleteLabel={t('canvasSwitcher.project.delete.named', {
+								name: project.name || t('canvasSwitcher.defaultProject'),
+							})}
 							// The open project would go back to its first canvas.
 							onPick={() => isActive || actions.setActive(project.id)}
 							isRenamed={project.id === renamedId}

@@ -1,8 +1,9 @@
-import { type PointerEvent, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { distance, followPointer } from '../pointer/followPointer'
 
 const DRAG_THRESHOLD_PX = 4
+const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 }
 
 /** The dragged id takes the place that the other one has. */
 const moveTo = (ids: readonly string[], draggedId: string, targetId: string): string[] =>
@@ -10,7 +11,7 @@ const moveTo = (ids: readonly string[], draggedId: string, targetId: string): st
 
 /**
  * Lets the rows of a list be dragged into another order, which the list shows at once. By hand: the browser's own drag
- * and drop loses what is dropped quickly.
+ * and drop loses what is dropped quickly. Alt with an arrow moves a row by one.
  */
 export function useReorder<Item extends { id: string }>(
 	items: readonly Item[],
@@ -42,6 +43,14 @@ export function useReorder<Item extends { id: string }>(
 			},
 		})
 	}
+	const moveByKey = (id: string, event: KeyboardEvent) => {
+		const step = event.altKey && STEPS[event.key]
+		const ids = items.map((item) => item.id)
+		const next = step && ids[ids.indexOf(id) + step]
+		if (!next) return
+		event.preventDefault()
+		void onReorder(moveTo(ids, id, next), id)
+	}
 	return {
 		items: drag ? items.toSorted((a, b) => drag.ids.indexOf(a.id) - drag.ids.indexOf(b.id)) : items,
 		/** For each row; a single one has no other place. */
@@ -49,6 +58,7 @@ export function useReorder<Item extends { id: string }>(
 			id,
 			isDragged: drag?.id === id,
 			onDragStart: items.length > 1 ? (down: PointerEvent) => start(id, down) : undefined,
+			onKeyDown: (event: KeyboardEvent) => moveByKey(id, event),
 		}),
 	}
 }

@@ -45,12 +45,14 @@ const TOOLS: Tool[] = [
 ]
 
 export function CanvasToolbar() {
+	const { t } = useLocale()
 	const toolMode = useCanvas((canvas) => canvas.toolMode)
 	const isMinimapShown = useWorkspace((workspace) => workspace.isMinimapShown)
 	const { canUndo, canRedo } = useHistoryStatus()
 	return (
 		<div
 			role="toolbar"
+			aria-label={t('toolbar.label')}
 			data-canvas-toolbar
 			onMouseDown={keepKeysOnCanvas}
 			ref={tellHeight}

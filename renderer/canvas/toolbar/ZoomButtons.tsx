@@ -10,18 +10,19 @@ export function ZoomButtons() {
 	const { t } = useLocale()
 	const zoom = useCamera((view) => view.zoom)
 	const isOff = useCanvas((canvas) => canvas.toolMode !== 'pan')
-	const offLabel = isOff && t('toolbar.zoom.disabled.tooltip')
+	const reason = isOff ? t('toolbar.zoom.disabled.tooltip') : undefined
 	const keys = { out: useKeyOf('ZOOM_OUT'), in: useKeyOf('ZOOM_IN'), reset: useKeyOf('RESET_ZOOM') }
 	return (
 		<>
 			<IconButton
-				label={offLabel || t('toolbar.zoomOut.tooltip', { key: keys.out })}
+				label={t('toolbar.zoomOut.tooltip', { key: keys.out })}
+				reason={reason}
 				disabled={isOff}
 				onClick={COMMANDS.ZOOM_OUT.run}
 			>
 				<Minus />
 			</IconButton>
-			<Tooltip text={offLabel || t('toolbar.zoom.reset.tooltip', { key: keys.reset })}>
+			<Tooltip text={reason ?? t('toolbar.zoom.reset.tooltip', { key: keys.reset })}>
 				<Button
 					look="quiet"
 					disabled={isOff}
@@ -32,7 +33,8 @@ export function ZoomButtons() {
 				</Button>
 			</Tooltip>
 			<IconButton
-				label={offLabel || t('toolbar.zoomIn.tooltip', { key: keys.in })}
+				label={t('toolbar.zoomIn.tooltip', { key: keys.in })}
+				reason={reason}
 				disabled={isOff}
 				onClick={COMMANDS.ZOOM_IN.run}
 			>

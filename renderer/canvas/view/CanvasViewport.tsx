@@ -9,6 +9,7 @@ import { Banners } from './Banners'
 import { CallbacksProvider, useLatestCallbacks } from './CallbacksContext'
 import type { CanvasCallbacks } from './callbacks'
 import { followSelection } from './camera'
+import { holdKeyboard } from './holdKeyboard'
 import { NodeSearch } from './NodeSearch'
 import { QuickAdd } from './QuickAdd'
 import { showFocused } from './showFocused'
@@ -30,6 +31,7 @@ export function CanvasViewport(props: CanvasCallbacks) {
 	const isPicking = useView((view) => view.refTargetId !== undefined)
 
 	useEffect(followSelection, [])
+	useEffect(holdKeyboard, [])
 	useEffect(() => {
 		const element = surface.current
 		if (!element) return

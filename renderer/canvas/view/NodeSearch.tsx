@@ -1,7 +1,8 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import { searchNodes } from '#shared'
+import { wireFound } from '../pointer/pickReference'
 import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
-import { useCanvas, useView } from '../store'
+import { nodeById, useCanvas, useView } from '../store'
 import { useCallbacks } from './CallbacksContext'
 import { focusNode } from './camera'
 import { foldedAround, hiddenNodeIds } from './culling'
@@ -11,7 +12,9 @@ const close = () => useView.setState({ search: undefined, searchHits: undefined 
 /** Ctrl+F finds nodes instead of text on the page. */
 export function NodeSearch() {
 	const query = useView((view) => view.search)
-	const { onUpdateNode } = useCallbacks()
+	const callbacks = useCallbacks()
+	/** What had the keyboard before. */
+	const before = useRef<Element>(null)
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const layers = useCanvas((canvas) => canvas.layers)
 	const matches = useMemo(() => {
@@ -23,8 +26,9 @@ export function NodeSearch() {
 		const onKeyDown = (event: KeyboardEvent) => {
 			if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'f') {
 				event.preventDefault()
+				if (useView.getState().search === undefined) before.current = document.activeElement
 				useView.setState({ search: '' })
-			} else if (event.key === 'Escape') {
+			} else if (event.key === 'Escape' && !event.defaultPrevented) {
 				if (useView.getState().refTargetId) useView.setState({ refTargetId: undefined })
 				else close()
 			}
@@ -38,17 +42,23 @@ export function NodeSearch() {
 	}, [matches])
 
 	if (query === undefined) return null
+	const goBack = () => {
+		if (before.current instanceof HTMLElement) before.current.focus()
+		close()
+	}
 	return (
 		<NodeSearchPopup
 			query={query}
 			matches={matches}
 			onQueryChange={(search) => useView.setState({ search })}
 			onSelect={(id) => {
-				for (const container of foldedAround(id)) onUpdateNode(container, { collapsed: false })
+				const found = nodeById(id)
+				if (found && wireFound(found, callbacks)) return goBack()
+				for (const container of foldedAround(id)) callbacks.onUpdateNode(container, { collapsed: false })
 				focusNode(id)
 				close()
 			}}
-			onClose={close}
+			onClose={goBack}
 		/>
 	)
 }

@@ -5,6 +5,7 @@ import { CanvasSwitcher } from '../switcher/CanvasSwitcher'
 import { useCanvasManifest } from '../switcher/useCanvasManifest'
 import { CanvasToolbar } from '../toolbar/CanvasToolbar'
 import { CanvasViewport } from '../view/CanvasViewport'
+import { Announcements } from './Announcements'
 import { quickAddNode } from './actions/addNodes'
 import { dropStylePreset } from './actions/applyStyle'
 import { arrangeInsideSelected } from './actions/arrangeNodes'
@@ -63,6 +64,7 @@ export function CanvasStudio() {
 			</div>
 			{hasLoadFailed && <LoadFailure />}
 			<WorkspaceToast />
+			<Announcements />
 		</>
 	)
 }

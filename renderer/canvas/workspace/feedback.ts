@@ -17,6 +17,20 @@ export function showToast(message: string, kind: ToastKind = 'info'): void {
 	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), TOAST_MS)
 }
 
+const NEWS_MS = 1000
+let news: string[] = []
+let lastNewsId = 0
+
+/** Tells those who hear the screen what others see come. What comes within a second is one sentence. */
+export function announce(text: string): void {
+	if (news.length === 0)
+		setTimeout(() => {
+			useWorkspace.setState({ announced: { id: ++lastNewsId, text: [...new Set(news)].join('; ') } })
+			news = []
+		}, NEWS_MS)
+	news.push(text)
+}
+
 let play: ((effect: SoundEffect) => void) | undefined
 export const playSound = (effect: SoundEffect): void => play?.(effect)
 

@@ -17,6 +17,12 @@ function press(key: string, { on = document.body, ...more }: KeyboardEventInit &
 	return !on.dispatchEvent(new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true, ...more }))
 }
 const add = (html: string) => document.body.insertAdjacentHTML('beforeend', html)
+function focusedButton(): Element {
+	const button = document.createElement('button')
+	document.body.append(button)
+	button.focus()
+	return button
+}
 const count = () => useCanvas.getState().nodes.length
 
 beforeEach(() => {
@@ -38,6 +44,7 @@ test('Backspace deletes like Delete, and undo brings it back', () => {
 
 test.each([
 	['typing in a field', () => press('Backspace', { on: document.querySelector('input')! })],
+	['a button that shows its focus', () => press('Delete', { on: focusedButton() })],
 	['an open menu', () => add('<div role="menu" data-state="open"></div>') ?? press('Backspace')],
 	['a panel that was touched last', () => add('<div data-panel="active"></div>') ?? press('Backspace')],
 	['composing Chinese', () => press('Backspace', { isComposing: true })],

@@ -8,15 +8,21 @@ const BLANK_FIELD = '[data-canvas-keys="all"]'
 /** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
 const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
+/** With the focus on a button, they are about that button. */
+const KEPT_BY_BUTTONS = ['Space', 'Delete', 'Backspace']
+
 const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target instanceof Element ? target : undefined)
+
+/** What floats over the canvas takes the keys. */
+export const popupHasKeys = (): boolean => document.querySelector(OPEN_POPUP) !== null || panelHasKeys()
 
 /** No text field, menu, dialog or panel wants the press. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
 	const pressed = keyEventToAccelerator(press)
 	if (target?.closest(TYPING) && !isLeftByField(target, pressed)) return false
-	if (document.querySelector(OPEN_POPUP) || panelHasKeys()) return false
-	return !(pressed === 'Space' && target?.matches('button:focus-visible, a:focus-visible'))
+	if (popupHasKeys()) return false
+	return !(KEPT_BY_BUTTONS.includes(pressed) && target?.matches('button:focus-visible, a:focus-visible'))
 }
 
 /** An untouched field leaves the canvas all keys that don't write; one that holds a text, those that no text needs. */

@@ -22,6 +22,8 @@ export interface WorkspaceState {
 	/** A template is being made: of this group, or else of what is selected. */
 	macroSource?: { groupId?: string }
 	toast?: { message: string; kind: ToastKind }
+	/** What was last said to those who hear the screen. */
+	announced?: { id: number; text: string }
 }
 
 export const useWorkspace = create<WorkspaceState>()(() => ({

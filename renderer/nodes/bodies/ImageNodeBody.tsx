@@ -18,6 +18,9 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
 		<div className="absolute inset-0">
+			{urls.length > 1 && (
+				<ExpandToggle count={urls.length} unit={t('image.unit')} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
+			)}
 			{isOpen ? (
 				<ResultGrid
 					node={node}
@@ -31,9 +34,6 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 			) : (
 				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={node.label} />
 			)}
-			{urls.length > 1 && (
-				<ExpandToggle count={urls.length} unit={t('image.unit')} isOpen={isOpen} onToggle={() => toggleGrid(node.id)} />
-			)}
 			<RunNotice node={node} />
 		</div>
 	)
@@ -44,7 +44,11 @@ function PickableCell({ isPrimary, onPick, children }: { isPrimary: boolean; onP
 	return (
 		<KeepEvents className="size-full">
 			<Tooltip text={t(isPrimary ? 'image.primary.title' : 'image.makePrimary')}>
-				<button type="button" onClick={onPick} className="size-full cursor-pointer">
+				<button
+					type="button"
+					onClick={onPick}
+					className="size-full cursor-pointer rounded-lg focus-visible:outline-4 focus-visible:-outline-offset-4"
+				>
 					{children}
 				</button>
 			</Tooltip>

@@ -197,9 +197,8 @@ function Reason({ node }: { node: CanvasNode }) {
 	const { t, locale } = useLocale()
 	const error = node.data?.error
 	return (
-		// biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard reaches the node by the canvas
+		// biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the keyboard reaches the node by the canvas
 		<div
-			role="alert"
 			onPointerDown={(event) => event.stopPropagation()}
 			onClick={(event) => {
 				if (getSelection()?.isCollapsed === false) event.stopPropagation()

@@ -23,6 +23,14 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 			// A film that plays keeps its clicks from the canvas, but its node can be worked on.
 			onClickCapture={({ target }) => target instanceof HTMLVideoElement && setSelectedNodeIds([node.id])}
 		>
+			{urls.length > 1 && (
+				<ExpandToggle
+					count={urls.length}
+					unit={t('video.clipUnit')}
+					isOpen={isOpen}
+					onToggle={() => toggleGrid(node.id)}
+				/>
+			)}
 			{isOpen ? (
 				<ResultGrid
 					node={node}
@@ -45,14 +53,6 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 				/>
 			) : (
 				<VideoPlayer url={urls[0]!} posterUrl={posterUrl} width={node.width} label={node.label} />
-			)}
-			{urls.length > 1 && (
-				<ExpandToggle
-					count={urls.length}
-					unit={t('video.clipUnit')}
-					isOpen={isOpen}
-					onToggle={() => toggleGrid(node.id)}
-				/>
 			)}
 			<RunNotice node={node} />
 		</div>

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useSyncExternalStore } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { usePlaceAbove } from '../../canvas/overlays/usePlaceAbove'
 import { usePlaceBelow } from '../../canvas/overlays/usePlaceBelow'
 import { getNodeDef, getNodeUi } from '../../canvas/registry/nodeRegistry'
@@ -53,7 +53,7 @@ function Above({ node, children }: { node: CanvasNode; children: ReactNode }) {
 	usePlaceAbove(place, node.id)
 	return (
 		<div ref={place} className="above-node">
-			<div role="toolbar" className="node-toolbar surface-floating empty:hidden">
+			<div role="toolbar" aria-label={nodeDisplayName(node)} className="node-toolbar surface-floating empty:hidden">
 				<PluginErrorBoundary>{children}</PluginErrorBoundary>
 			</div>
 		</div>

@@ -9,6 +9,7 @@ import {
 	jobPhase,
 	markOf,
 	newUuid,
+	nodeDisplayName,
 	takeOutPending,
 } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
@@ -16,10 +17,10 @@ import { nodeById, useCanvas } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { playSound, showToast } from '../../canvas/workspace/feedback'
+import { announce, playSound, showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
-import { translateStored } from '../../core/locale'
+import { translateReason, translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
@@ -127,7 +128,10 @@ async function showRefusal(nodeId: string, ordered: Promise<void>): Promise<void
 	try {
 		await ordered
 	} catch (error) {
-		amendNode(nodeId, (node) => (isRunning(node) ? node : withFailure(node, errorText(error))))
+		const node = nodeById(nodeId)
+		if (!node || isRunning(node)) return
+		amendNode(nodeId, (node) => withFailure(node, errorText(error)))
+		announceOf(node, translateReason(errorText(error)))
 	}
 }
 
@@ -192,6 +196,7 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else {
+		if (!useNews.getState()[nodeId]) announceOf(node, translateStored('canvas.generating'))
 		useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })
 		if (isWaiting(node) && jobPhase(job) !== 'queued')
 			amendNode(nodeId, (now) => (isWaiting(now) ? { ...now, ...withData(now, { status: 'active' }) } : now))
@@ -209,8 +214,10 @@ function land(node: CanvasNode, job: JobRecord): void {
 		ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'idle' }) }))
 		landing(node.id, job)
 	} else if (showsOwnResults(node.type)) ofThisJob((now) => withOwnResults(now, result))
-	else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
-	else if (kindOfType(node.type) === kind) {
+	else if (result.assetUrls.length === 0 || !kind) {
+		fail(node, undefined)
+		return
+	} else if (kindOfType(node.type) === kind) {
 		if (losesResults(node)) {
 			// Undo brings back what these replace, and the run stays ended.
 			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
@@ -224,6 +231,10 @@ function land(node: CanvasNode, job: JobRecord): void {
 		ofThisJob(withoutJob)
 		void spawnResult(node, kind, result)
 	}
+	const [made, count] = [kind?.id, result.assetUrls.length]
+	const isCounted = made === 'image' || made === 'video'
+	announceOf(node, isCounted ? translateStored(`canvas.made.${made}`, { count }) : translateStored('canvas.generated'))
+	if (job.error) announceOf(node, translateReason(job.error))
 	playSound('generate')
 	notifyRefreshListeners()
 }
@@ -256,7 +267,12 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	// Only these kinds have a body that shows it.
 	const isShown = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
 	if (error && !isShown) showToast(error, 'error')
+	else announceOf(node, error ? translateReason(error) : translateStored('video.generateFailed'))
 }
+
+/** For who hears the screen, whether the node is in view or not. */
+export const announceOf = (node: CanvasNode, news: string): void =>
+	announce(translateStored('canvas.news', { name: nodeDisplayName(node), news }))
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
 	const { jobId, requestMark, error, status, ...data } = node.data ?? {}

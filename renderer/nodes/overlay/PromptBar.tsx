@@ -18,6 +18,7 @@ import { ConnectRefButton } from '../prompt/ConnectRefButton'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
+import { unwire } from '../references/unwire'
 import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { nodeText } from '../text/nodeText'
@@ -96,7 +97,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			() => findModel(node.id),
 			() => {
 				// Who is writing elsewhere by now keeps the keyboard.
-				const isHere = document.activeElement === document.body || place.current?.contains(document.activeElement)
+				const isHere = document.activeElement?.matches('body, .node') || place.current?.contains(document.activeElement)
 				changePrompt(node.id, { notice: undefined })
 				if (isHere) field.current?.focus()
 			},
@@ -150,6 +151,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 						cap={cap}
 						showsAll={showsAll}
 						onChangeManual={(urls) => changeNodeData(node.id, { refFileIds: urls })}
+						onUnwire={(url) => unwire(node.id, url)}
 						onMention={(name) => field.current?.insertMention(name)}
 					/>
 				)}

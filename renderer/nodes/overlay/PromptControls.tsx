@@ -80,7 +80,8 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				<IconButton
 					look="primary"
 					size="lg"
-					label={t(isBusy ? 'node.overlay.send.busy' : isWritten ? 'node.overlay.send' : 'node.overlay.send.empty')}
+					label={t(isBusy ? 'node.overlay.send.busy' : 'node.overlay.send')}
+					reason={isBusy || isWritten ? undefined : t('node.overlay.send.empty')}
 					busy={isBusy}
 					disabled={!isBusy && !isWritten}
 					onClick={onSend}

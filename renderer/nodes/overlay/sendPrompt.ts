@@ -1,10 +1,10 @@
-import { errorText, isReason } from '#shared'
+import { type CanvasNode, errorText, isReason } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
-import { isRunning, startRun } from '../generation/runs'
+import { announceOf, isRunning, startRun } from '../generation/runs'
 import { successorIn } from '../generation/successor'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { changePrompt, type Notice, usePrompts } from './promptState'
@@ -21,7 +21,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)
 	try {
-		const answer = await ('answer' in makes ? makes.answer(node, prompt) : startRun(nodeId, prompt))
+		const answer = await ('answer' in makes ? hearAnswer(node, makes.answer(node, prompt)) : startRun(nodeId, prompt))
 		if (answer) changePrompt(nodeId, { notice: { text: withoutMark(answer) } })
 		// What was written meanwhile is the next prompt.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
@@ -36,6 +36,14 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		changePrompt(nodeId, { sent: undefined, isSending: false })
 		markWorking(nodeId, false)
 	}
+}
+
+/** Jobs are heard of by themselves. */
+async function hearAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Promise<Notice> {
+	announceOf(node, translateStored('canvas.generating'))
+	const notice = await answer
+	if (!notice) announceOf(node, translateStored('canvas.generated'))
+	return notice
 }
 
 /** Who would make what the node asks for; fails when nobody can. */

@@ -1,4 +1,5 @@
 import { Link2, X } from 'lucide-react'
+import type { KeyboardEvent } from 'react'
 import { cn, isPendingAsset } from '#shared'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -18,6 +19,8 @@ interface RefChipsRowProps {
 	/** Films and sounds too. */
 	showsAll: boolean
 	onChangeManual(urls: string[]): void
+	/** Takes away the wire that one came by. */
+	onUnwire(url: string): void
 	onMention(name: string): void
 }
 
@@ -36,6 +39,7 @@ export function RefChipsRow(props: RefChipsRowProps) {
 					sentUrls={sentUrls}
 					isOverCapacity={reference.kind === 'image' && index >= cap}
 					onMention={() => onMention(reference.name)}
+					onUnwire={() => props.onUnwire(reference.assetUrl)}
 					onRemove={
 						manualUrls.includes(reference.assetUrl)
 							? () => onChangeManual(manualUrls.filter((url) => url !== reference.assetUrl))
@@ -53,8 +57,18 @@ interface RefChipProps {
 	/** The model takes no more: it is not sent. */
 	isOverCapacity: boolean
 	onMention(): void
+	onUnwire(): void
 	/** Absent for what is wired into the node: that goes with its edge. */
 	onRemove?: () => void
+}
+
+/** Takes away what the key is pressed on. */
+function removeByKey(event: KeyboardEvent, remove: () => void): void {
+	if (event.key !== 'Delete' && event.key !== 'Backspace') return
+	event.preventDefault()
+	// Without a button to be about, the next press would delete the node.
+	event.currentTarget.closest('.prompt-bar')?.querySelector<HTMLElement>('button:enabled')?.focus()
+	remove()
 }
 
 function RefChip({
@@ -62,6 +76,7 @@ function RefChip({
 	sentUrls,
 	isOverCapacity,
 	onMention,
+	onUnwire,
 	onRemove,
 }: RefChipProps) {
 	const { t } = useLocale()
@@ -73,9 +88,11 @@ function RefChip({
 				type="button"
 				aria-label={name}
 				data-tooltip={`${name} · ${isOverCapacity ? t('refChip.overLimit') : t('refChip.insert', { name })}`}
+				aria-keyshortcuts="Delete"
 				onClick={onMention}
+				onKeyDown={(event) => removeByKey(event, onRemove ?? onUnwire)}
 				className={cn(
-					'grid size-full place-items-center overflow-hidden rounded-lg border',
+					'grid size-full place-items-center overflow-hidden rounded-lg border focus-visible:-outline-offset-2',
 					onRemove && 'border-foreground/40',
 					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',

@@ -20,7 +20,6 @@ export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel 
 		<Dialog open onOpenChange={onCancel}>
 			<DialogContent
 				showCloseButton={false}
-				aria-describedby={undefined}
 				onInteractOutside={(event) => event.preventDefault()}
 				className="sm:max-w-[440px]"
 			>
@@ -28,35 +27,37 @@ export function InstallPermissionDialog({ plugin, replaced, onConfirm, onCancel 
 					<ShieldAlert aria-hidden className="size-5 text-warning-ink" />
 					{t('installDialog.title')}
 				</DialogTitle>
-				<div className="grid gap-3">
-					<p className="wrap-anywhere text-base">
-						<strong>{name}</strong> <span className="text-muted-foreground">v{version ?? '?'}</span>
-					</p>
-					{replaced && <p className="text-warning-ink">{t('installDialog.replaces', replaced)}</p>}
-					{runsCode(plugin) ? (
-						<>
-							<p>
-								{t('installDialog.runsIn')}{' '}
-								<strong>{t(trust === 'safe' ? 'installDialog.safe' : 'installDialog.trusted')}</strong>{' '}
-								{t('installDialog.access')}
-							</p>
-							{permissions.length > 0 ? (
-								<ul className="grid max-h-40 gap-1 overflow-y-auto">
-									{permissions.map((permission, place) => (
-										<li key={place}>
-											<code className="wrap-anywhere font-mono text-warning-ink text-xs">{permission}</code>
-										</li>
-									))}
-								</ul>
-							) : (
-								<p className="text-muted-foreground italic">{t('installDialog.noPermissions')}</p>
-							)}
-							<DialogDescription className="text-xs">{t('installDialog.note')}</DialogDescription>
-						</>
-					) : (
-						<p>{t('installDialog.onlyTheme')}</p>
-					)}
-				</div>
+				<DialogDescription asChild className="text-foreground">
+					<div className="grid gap-3">
+						<p className="wrap-anywhere text-base">
+							<strong>{name}</strong> <span className="text-muted-foreground">v{version ?? '?'}</span>
+						</p>
+						{replaced && <p className="text-warning-ink">{t('installDialog.replaces', replaced)}</p>}
+						{runsCode(plugin) ? (
+							<>
+								<p>
+									{t('installDialog.runsIn')}{' '}
+									<strong>{t(trust === 'safe' ? 'installDialog.safe' : 'installDialog.trusted')}</strong>{' '}
+									{t('installDialog.access')}
+								</p>
+								{permissions.length > 0 ? (
+									<ul className="grid max-h-40 gap-1 overflow-y-auto">
+										{permissions.map((permission, place) => (
+											<li key={place}>
+												<code className="wrap-anywhere font-mono text-warning-ink text-xs">{permission}</code>
+											</li>
+										))}
+									</ul>
+								) : (
+									<p className="text-muted-foreground italic">{t('installDialog.noPermissions')}</p>
+								)}
+								<p className="text-muted-foreground text-xs">{t('installDialog.note')}</p>
+							</>
+						) : (
+							<p>{t('installDialog.onlyTheme')}</p>
+						)}
+					</div>
+				</DialogDescription>
 				<DialogFooter>
 					<Button onClick={onCancel}>{t('common.cancel')}</Button>
 					<Button look="primary" onClick={onConfirm}>

@@ -18,7 +18,7 @@ interface ShotTileProps {
 /** Of an upright tile, in pixels. */
 export const TILE_WIDTH = 72
 
-/** One place of a shot: a click works at it, a double click shows it large. */
+/** One place of a shot: a click works at it, a double click or Shift with Enter shows it large. */
 export function ShotTile(props: ShotTileProps) {
 	const { label, title, ratio, isSelected, isBusy, onPick, onOpen, picture, children } = props
 	return (
@@ -34,9 +34,16 @@ export function ShotTile(props: ShotTileProps) {
 				aria-label={label}
 				aria-pressed={isSelected}
 				data-tooltip={title}
+				data-tooltip-keys="Shift+Enter"
+				aria-keyshortcuts="Shift+Enter"
 				onClick={onPick}
 				onDoubleClick={onOpen}
-				className="absolute inset-0 outline-none focus-visible:outline-2 focus-visible:outline-focus focus-visible:-outline-offset-2"
+				onKeyDown={(event) => {
+					if (event.key !== 'Enter' || !event.shiftKey) return
+					event.preventDefault()
+					onOpen()
+				}}
+				className="absolute inset-0 rounded-md focus-visible:-outline-offset-2"
 			/>
 			{children}
 		</div>

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FrameImage } from '../FrameImage'
@@ -18,7 +18,9 @@ interface SlotStripProps {
 	onAdd(): void
 }
 
-/** All pictures of a shot in their order, which dragging changes. */
+const STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
+
+/** All pictures of a shot in their order, which dragging changes, and Alt with an arrow. */
 export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: SlotStripProps) {
 	const { t } = useLocale()
 	const [dragged, setDragged] = useState<number>()
@@ -34,6 +36,18 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 		}
 		end()
 	}
+	const moveByKey = (event: KeyboardEvent, slot: number) => {
+		const step = event.altKey && STEPS[event.key]
+		if (!step) return
+		// The browser would go back to the page before.
+		event.preventDefault()
+		const to = slot + step
+		if (!slots[to]) return
+		onMove(slot, to)
+		onPick(to)
+		const place = event.currentTarget.parentElement?.children[to]
+		if (place instanceof HTMLElement) place.focus()
+	}
 	return (
 		<div className="flex gap-2 overflow-x-auto p-1">
 			{slots.map(({ index, fileId, label }) => {
@@ -45,7 +59,9 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 						type="button"
 						aria-pressed={index === current}
 						draggable={slots.length > 1}
+						aria-keyshortcuts="Alt+ArrowLeft Alt+ArrowRight"
 						onClick={() => onPick(index)}
+						onKeyDown={(event) => moveByKey(event, index)}
 						onDragStart={() => setDragged(index)}
 						onDragOver={(event) => {
 							if (dragged === undefined) return

@@ -118,7 +118,7 @@ export function Floating() {
 			>
 				Right click here
 			</div>
-			<ContextMenu at={at} onClose={() => setAt(undefined)}>
+			<ContextMenu label="Picture" at={at} onClose={() => setAt(undefined)}>
 				<Items />
 			</ContextMenu>
 		</>

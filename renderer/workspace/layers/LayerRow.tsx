@@ -1,6 +1,7 @@
 import { Eye, EyeOff, GripVertical, Lock, LockOpen, Palette, Trash2 } from 'lucide-react'
-import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { cn, type Layer } from '#shared'
+import { ROW_KEYS } from '../../canvas/switcher/EntryRow'
 import { NameInput } from '../../canvas/switcher/NameInput'
 import { useLocale } from '../../core/locale'
 import { Badge, IconButton } from '../../ui'
@@ -21,6 +22,7 @@ interface LayerRowProps {
 	onDelete?(): void
 	isDragged: boolean
 	onDragStart?(event: PointerEvent): void
+	onKeyDown(event: KeyboardEvent): void
 }
 
 export function LayerRow(props: LayerRowProps) {
@@ -52,6 +54,7 @@ export function LayerRow(props: LayerRowProps) {
 					role="img"
 					aria-label={t('layer.drag.label')}
 					data-tooltip={t('layer.drag.tooltip')}
+					data-tooltip-keys="Alt+↑↓"
 					className={cn('flex px-1 text-muted-foreground', onDragStart ? 'cursor-grab' : 'opacity-40')}
 				>
 					<GripVertical aria-hidden />
@@ -73,14 +76,18 @@ export function LayerRow(props: LayerRowProps) {
 				) : (
 					<button
 						type="button"
+						data-name-button
 						aria-pressed={isActive}
+						aria-keyshortcuts={ROW_KEYS}
 						data-tooltip={t('layer.activate.tooltip')}
 						onClick={isActive ? undefined : onActivate}
 						onDoubleClick={() => setRenamed(true)}
+						onKeyDown={(event) => (event.key === 'F2' ? setRenamed(true) : props.onKeyDown(event))}
 						className="flex h-9 min-w-0 flex-1 items-center gap-2 rounded-md px-1.5 text-left"
 					>
 						<span
 							data-tooltip={t('layer.rename.tooltip')}
+							data-tooltip-keys="F2"
 							className={cn('truncate font-medium', !visible && 'opacity-55')}
 						>
 							{name}

@@ -50,6 +50,11 @@ export const agentChat = {
 	'agent.input.sendDisabled': ['先在上方输入框写提示词，或添加附件', 'Write a prompt above or add an attachment first'],
 	'agent.input.interrupt.title': ['中断当前回复', 'Interrupt the current turn'],
 
+	'agent.speaker.user': ['你：', 'You:'],
+	'agent.speaker.agent': ['代理：', 'Agent:'],
+	'agent.heard.answer': ['代理：{text}', 'Agent: {text}'],
+	'agent.heard.question': ['代理请求允许：{text}', 'The agent asks for leave: {text}'],
+	'agent.heard.plan': ['代理提出方案，等待确认：{text}', 'The agent proposes, and waits for your answer: {text}'],
 	'agent.message.copy': ['复制', 'Copy'],
 	'agent.message.copyUser': ['复制消息', 'Copy message'],
 	'agent.message.copyAssistant': ['复制回复', 'Copy reply'],

@@ -5,8 +5,9 @@ export const canvasSwitcher = {
 	'canvasSwitcher.defaultCanvas': ['画布', 'Canvas'],
 
 	'canvasSwitcher.project.setActive.tooltip': ['切换到此项目', 'Switch to this project'],
-	'canvasSwitcher.project.rename': ['重命名', 'Rename'],
+	'canvasSwitcher.rename': ['重命名「{name}」', 'Rename "{name}"'],
 	'canvasSwitcher.project.delete': ['删除项目', 'Delete project'],
+	'canvasSwitcher.project.delete.named': ['删除项目「{name}」', 'Delete project "{name}"'],
 	'canvasSwitcher.project.delete.confirm': [
 		'删除项目「{name}」及其中的 {count} 张画布？此操作无法撤销。',
 		'Delete project "{name}" and its {count} canvas(es)? This cannot be undone.',
@@ -14,8 +15,8 @@ export const canvasSwitcher = {
 	'canvasSwitcher.project.new': ['新建项目', 'New project'],
 	'canvasSwitcher.project.namePlaceholder': ['项目名称', 'Project name'],
 
-	'canvasSwitcher.canvas.rename': ['重命名', 'Rename'],
 	'canvasSwitcher.canvas.delete': ['删除画布', 'Delete canvas'],
+	'canvasSwitcher.canvas.delete.named': ['删除画布「{name}」', 'Delete canvas "{name}"'],
 	'canvasSwitcher.canvas.delete.confirm': [
 		'删除画布「{name}」？此操作无法撤销。',
 		'Delete canvas "{name}"? This cannot be undone.',

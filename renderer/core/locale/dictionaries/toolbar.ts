@@ -23,5 +23,6 @@ export const toolbar = {
 	'toolbar.agent.tooltip': ['AI 代理对话 (ACP)', 'AI agent chat (ACP)'],
 	'toolbar.records.tooltip': ['任务记录', 'Task records'],
 	'toolbar.settings.tooltip': ['设置', 'Settings'],
+	'toolbar.label': ['画布工具', 'Canvas tools'],
 	'toolbar.clear.tooltip': ['清空画布', 'Clear canvas'],
 } as const

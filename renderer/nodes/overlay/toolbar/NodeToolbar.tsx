@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { usePlaceAbove } from '../../../canvas/overlays/usePlaceAbove'
 import { ContributedTools } from '../../defined/ContributedTools'
 import { kindOfType } from '../../kinds/nodeKinds'
@@ -11,7 +11,7 @@ export function NodeToolbar({ node }: { node: CanvasNode }) {
 	const { Tools } = kindOfType(node.type)
 	return (
 		<div ref={place} className="above-node">
-			<div role="toolbar" className="node-toolbar surface-floating">
+			<div role="toolbar" aria-label={nodeDisplayName(node)} className="node-toolbar surface-floating">
 				{Tools && <Tools node={node} />}
 				<ContributedTools node={node} />
 			</div>

@@ -1,0 +1,19 @@
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import type { TextKey, useLocale } from '../../core/locale'
+import { getBuiltinUi } from '../registry/nodeRegistry'
+import { typeDisplayName } from '../registry/typeNames'
+
+const STATES: Partial<Record<string, TextKey>> = {
+	'waiting-upstream': 'canvas.waitingForInputs',
+	queued: 'canvas.generating',
+	active: 'canvas.generating',
+	failed: 'video.generateFailed',
+}
+
+/** For ears: which node it is, of what kind, and what one sees at a glance. */
+export function spokenName(node: CanvasNode, t: ReturnType<typeof useLocale>['t']): string {
+	const name = nodeDisplayName(node)
+	const type = typeDisplayName(node.type)
+	const state = STATES[String(node.data?.status)] ?? (getBuiltinUi(node.type)?.isBlank(node) && 'canvas.node.empty')
+	return [name, name.toLowerCase() !== type.toLowerCase() && type, state && t(state)].filter(Boolean).join(', ')
+}
