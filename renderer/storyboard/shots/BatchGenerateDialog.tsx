@@ -83,7 +83,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	return (
 		<Dialog open onOpenChange={onCancel}>
 			<DialogContent
-				showCloseButton={false}
+				showCloseButton={pending}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t('batch.title')}</DialogTitle>
