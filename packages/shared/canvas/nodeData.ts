@@ -117,6 +117,8 @@ export type NodeData = {
 	number?: unknown
 	skipped?: unknown
 	made?: unknown
+	/** The shape of the storyboard's films when people chose the `ratio`: another one outdates that. */
+	ratioBeside?: unknown
 
 	// Styles.
 	presetId?: unknown

@@ -41,6 +41,9 @@ export function whyOnlyLine(source: Pick<CanvasNode, 'type' | 'data'>, target: P
 	const kinds = lent ? [lent] : lendsOf(source.type).map(([, kind]) => kind)
 	const taken = takesOf(target.type)
 	if (taken.includes(source.type) || kinds.some((kind) => taken.includes(kind))) return undefined
+	const { made: results, assetUrl, assetUrls } = source.data ?? {}
+	const isEmpty = !lent && !results && !assetUrl && !assetUrls
+	if (isEmpty && takesOf(source.type).includes(target.type)) return translateStored('connection.line.reversed')
 	const made = MAKES_BESIDE[source.type]?.find((kind) => taken.includes(kind))
 	if (made) return translateStored(`connection.line.made.${made}`)
 	return translateStored('connection.line.unread', {

@@ -13,6 +13,7 @@ test.each([
 	[reasonText('needsKey', { api: 'Gemini image' }), { provider: 'Gemini', field: 'key' }],
 	[reasonText('modelGoneForGood', { provider: 'fal', model: 'x' }), { provider: 'fal', field: 'models' }],
 	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'model_router' }],
+	[reasonText('referencesNotPublic', { count: 1 }), { tab: 'cloud_storage' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],
 	['The vendor says no', undefined],
 ])('%s leads to %j', (sentence, place) => {

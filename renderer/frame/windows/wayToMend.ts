@@ -10,6 +10,7 @@ const MODELS: Place = { field: 'models' }
 const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
 const ACCOUNTS: Place = { tab: 'web_accounts' }
+const BUCKETS: Place = { tab: 'cloud_storage' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
@@ -32,6 +33,16 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		siteNoAccount: ACCOUNTS,
 		siteNotReady: ACCOUNTS,
 		siteNotFollowed: ACCOUNTS,
+	},
+	...{
+		referencesNotPublic: BUCKETS,
+		noStorage: BUCKETS,
+		noStorageSecret: BUCKETS,
+		bucketGone: BUCKETS,
+		noBucket: BUCKETS,
+		storageInvalid: BUCKETS,
+		storageKeyRefused: BUCKETS,
+		publicEndpointRefused: BUCKETS,
 	},
 	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }

@@ -25,13 +25,19 @@ import {
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
 
-function compose(nodeId: string, mode: CompositeMode, assets: readonly UpstreamAsset[]): Promise<void> {
+interface Composition {
+	mode: CompositeMode
+	assets: readonly UpstreamAsset[]
+	ratio: ReturnType<typeof compositeRatio>
+}
+
+function compose(nodeId: string, { mode, assets, ratio }: Composition): Promise<void> {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
 	return composeRun(nodeId, (node, _board, jobId) =>
 		ipcClient.merge.gridMerge.invoke({
 			...compositeInputs(assets, mode),
 			mode,
-			ratio: compositeRatio(node),
+			ratio,
 			number: node.data?.number === true,
 			jobId,
 			nodeId,
@@ -45,7 +51,8 @@ const MODES = ['grid', 'concat'] as const
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
-	const { films, missing } = useStoryboardFilms(sources)
+	const { films, missing, ratio: filmRatio } = useStoryboardFilms(sources)
+	const ratio = compositeRatio(node, filmRatio)
 	const assets = compositeAssets(sources, films)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
@@ -62,7 +69,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
-			<LookOfAll node={node} />
+			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
@@ -72,8 +79,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					<ComposeButton
 						key={mode}
 						node={node}
-						mode={mode}
-						assets={assets}
+						composition={{ mode, assets, ratio }}
 						isPossible={ffmpeg?.available === true && compositeInputs(assets, mode).assetUrls.length > 0}
 					/>
 				))}
@@ -82,9 +88,15 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	)
 }
 
-function LookOfAll({ node }: { node: CanvasNode }) {
+interface LookOfAllProps {
+	node: CanvasNode
+	chosen: string
+	/** The shape of the storyboard's films. */
+	filmRatio?: string
+}
+
+function LookOfAll({ node, chosen, filmRatio }: LookOfAllProps) {
 	const { t } = useLocale()
-	const chosen = compositeRatio(node)
 	return (
 		<KeepEvents className="flex items-center gap-1">
 			{COMPOSITE_RATIOS.map((ratio) => (
@@ -93,7 +105,7 @@ function LookOfAll({ node }: { node: CanvasNode }) {
 					size="sm"
 					aria-pressed={ratio === chosen}
 					disabled={isRunning(node)}
-					onClick={() => changeNodeData(node.id, { ratio })}
+					onClick={() => changeNodeData(node.id, { ratio, ratioBeside: filmRatio })}
 					className="flex-1 aria-pressed:border-primary aria-pressed:bg-primary/15"
 				>
 					<RatioFrame ratio={ratio} />
@@ -139,14 +151,14 @@ function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
 
 interface ComposeButtonProps {
 	node: CanvasNode
-	mode: CompositeMode
-	assets: readonly UpstreamAsset[]
+	composition: Composition
 	isPossible: boolean
 }
 
 /** While one of them works, the other one ends that. */
-function ComposeButton({ node, mode, assets, isPossible }: ComposeButtonProps) {
+function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	const { t } = useLocale()
+	const { mode } = composition
 	const isMaking = isRunning(node) && node.data?.mode === mode
 	if (isRunning(node) && !isMaking) {
 		return (
@@ -156,7 +168,7 @@ function ComposeButton({ node, mode, assets, isPossible }: ComposeButtonProps) {
 		)
 	}
 	return (
-		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, mode, assets)}>
+		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, composition)}>
 			{t(isMaking ? (`composite.${mode}.busy` as const) : (`composite.${mode}` as const))}
 		</Button>
 	)

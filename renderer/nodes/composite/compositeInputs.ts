@@ -1,4 +1,4 @@
-import type { Asset, CanvasNode } from '#shared'
+import { type Asset, type CanvasNode, nearestShape } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
@@ -39,8 +39,17 @@ export function compositeInputs(assets: readonly UpstreamAsset[], mode: Composit
 }
 
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const
-export const compositeRatio = ({ data }: CanvasNode): GridMergeRequest['ratio'] =>
-	COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? '9:16'
+const USUAL_RATIO = '9:16'
+
+/** As people have chosen it; until then, and once the storyboard's films have another shape, like those. */
+export function compositeRatio({ data }: CanvasNode, filmRatio?: string): GridMergeRequest['ratio'] {
+	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO
+	const chosenBeside = textOf(data?.ratioBeside)
+	const isChosen = chosenBeside ? chosenBeside === filmRatio : chosen !== USUAL_RATIO
+	const [width = 0, height = 0] = (filmRatio ?? '').split(':').map(Number)
+	if (isChosen || !(width > 0 && height > 0)) return chosen
+	return COMPOSITE_RATIOS.find((ratio) => ratio === nearestShape({ width, height }, COMPOSITE_RATIOS)) ?? chosen
+}
 
 export interface SkippedInput {
 	name: string

@@ -6,6 +6,8 @@ interface StoryboardFilms {
 	films: readonly string[]
 	/** How many shots have none. */
 	missing: number
+	/** Their shape. */
+	ratio?: string
 }
 
 const NONE: StoryboardFilms = { films: [], missing: 0 }

@@ -13,7 +13,7 @@ import {
 	takeOutPending,
 } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
-import { nodeById, useCanvas } from '../../canvas/store'
+import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -256,9 +256,10 @@ export async function spawnResult(
 export async function followResult(nodeId: string, shownId: string): Promise<void> {
 	// First, as the view follows a selected node that grows.
 	await takeResultShape(shownId)
-	// It may have taken a while: whoever works at another node stays there.
+	// It may have taken a while: whoever works at another node stays there, and nothing moves under a hand.
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
-	if (!isElsewhere) showMade(shownId, nodeId)
+	const { connecting, draggedNodeId, isPanning } = useView.getState()
+	if (!isElsewhere && !connecting && !draggedNodeId && !isPanning) showMade(shownId, nodeId)
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

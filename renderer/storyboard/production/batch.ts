@@ -1,7 +1,7 @@
 import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { runnerOf } from '../../nodes/models'
+import { loadRunners, runnerOf } from '../../nodes/models'
 import { loadReferences } from '../castReferences'
 import { firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
@@ -11,6 +11,7 @@ import { makePictures } from '../pictureRuns'
 import { materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { type FilmLook, openingFrame } from './briefs'
+import { noteLeftOver, readLeftOver } from './cutOffBatch'
 import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
 import { FILM_SLOT, filmChanges, picturesQuery, type ShotFilm, takePictures } from './finishedMedia'
 import { adoptFrame, changeMedia, readMedia, type ShotMedia } from './shotMedia'
@@ -43,6 +44,8 @@ interface Order extends BatchSettings, FilmLook {
 	/** Where the batch was begun. */
 	projectId: string
 	material: StoryMaterial
+	/** Shots whose films are still to be ordered. */
+	left: Set<string>
 }
 
 /** Who serves the task now, as far as that is known. */
@@ -87,7 +90,7 @@ export async function filmShots(
 	settings: BatchSettings,
 ): Promise<boolean> {
 	const filmRatio = settings.filmRatio ?? settings.ratio
-	const order = { ...settings, filmRatio, projectId: openProject(), material: materialNow() }
+	const order: Order = { ...settings, filmRatio, projectId: openProject(), material: materialNow(), left: new Set() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
@@ -106,6 +109,8 @@ export async function filmShots(
 		const known = { media: await readMedia(projectId), films, look: order }
 		const { ready, frameless } = planShotVideos(shots, skipExisting, known)
 		isSent = ready.length + frameless.length > 0
+		order.left = new Set([...ready.map(({ shot }) => shot.id), ...frameless.map(({ id }) => id)])
+		noteWhatIsLeft(order)
 		// Nobody pays for first frames that can't be filmed.
 		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
 		await loadReferences(projectId)
@@ -118,9 +123,38 @@ export async function filmShots(
 	} catch (failure) {
 		error = errorText(failure)
 	}
+	noteLeftOver(projectId)
 	await refreshFilms(projectId)
 	batch.setState({ isPending: false, error })
 	return isSent && error === undefined
+}
+
+const noteWhatIsLeft = ({ projectId, left, ratio, filmRatio, resolution, audio }: Order): void =>
+	noteLeftOver(projectId, { shotIds: [...left], settings: { ratio, filmRatio, resolution, audio } })
+
+const ASK_AGAIN_MS = 1000
+
+/** Goes on with the batch of the open project that ended with the app. */
+export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<void> {
+	const projectId = openProject()
+	const isCutOff = () => !useBatch.of(projectId).getState().isPending && readLeftOver(projectId) !== undefined
+	if (!isCutOff()) return
+	await loadRunners()
+	// They were ordered before, and go on in the queue.
+	while (await isMakingFrames(projectId)) await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS))
+	const left = readLeftOver(projectId)
+	if (!left || !isCutOff() || openProject() !== projectId) return
+	const wanted = new Set(left.shotIds)
+	await filmShots(
+		shots().filter(({ id }) => wanted.has(id)),
+		false,
+		left.settings,
+	)
+}
+
+async function isMakingFrames(projectId: string): Promise<boolean> {
+	const { rows } = await ipcClient.jobs.list.invoke({ type: 'image_gen' })
+	return rows.some((job) => isUnderWay(job) && job.input.shotId && job.input.projectId === projectId)
 }
 
 const FRAMES_AT_ONCE = 3
@@ -161,7 +195,7 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 }
 
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { material, filmRatio: _, ...settings } = order
+	const { material, left, filmRatio: _, ...settings } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
 	await sendFilm({
 		shotId: shot.id,
@@ -171,4 +205,6 @@ async function filmShot(shot: ShotRecord, image: string | null, order: Order): P
 		...settings,
 		...source,
 	})
+	left.delete(shot.id)
+	noteWhatIsLeft(order)
 }

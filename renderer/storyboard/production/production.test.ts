@@ -7,7 +7,7 @@ import { mainQueryClient } from '../../core/answers'
 import { registerNodes } from '../../nodes'
 import { makePictures } from '../pictureRuns'
 import { materialNow } from '../storyMaterial'
-import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
+import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
 import { briefOf } from './briefs'
 import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
@@ -270,6 +270,51 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	expect(useBatch.getState().error).toBe('No provider')
 	dismissBatchError()
 	expect(useBatch.getState().error).toBeUndefined()
+})
+
+test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
+	const stored = new Map<string, string>()
+	vi.stubGlobal('localStorage', {
+		getItem: (key: string) => stored.get(key) ?? null,
+		setItem: (key: string, value: string) => void stored.set(key, value),
+		removeItem: (key: string) => void stored.delete(key),
+	})
+	onTestFinished(() => void vi.unstubAllGlobals())
+	const main = startMain()
+	const asked: (string | undefined)[] = []
+	main.answer({
+		ai: {
+			generateImage({ shotId }) {
+				asked.push(shotId)
+				return (shotId === 'b' ? new Promise(() => {}) : { assetUrl: `${shotId}.png` }) as never
+			},
+		},
+	})
+	const shots = ['a', 'b'].map(shot)
+	void filmShots(shots, true, { ...settings, ratio: '2:3', filmRatio: '9:16' })
+	await vi.waitFor(() => expect(main.filmed).toEqual(['a i2v a.png']))
+	// The page is gone; the picture that it had asked for is not.
+	await vi.waitFor(() => expect([...stored.values()].join()).not.toContain('"a"'))
+	useBatch.setState({ isPending: false })
+	let isMaking = true
+	main.answer({
+		plugins: { listProviderContributions: () => [] },
+		providers: { list: () => [], tasks: () => ({}) },
+		jobs: {
+			list() {
+				const status = isMaking ? 'active' : 'completed'
+				isMaking = false
+				if (status === 'completed') {
+					const brief = briefOf(shots[1]!, { filmRatio: '9:16', material: materialNow() })
+					main.pictures.push({ shotId: 'b', imgIdx: 0, assetUrl: 'late.png', createdAt: 1, brief })
+				}
+				return { rows: [{ status, input: { shotId: 'b', projectId: 'default' } }] } as never
+			},
+		},
+	})
+	await resumeBatch(() => shots)
+	expect(main.filmed).toEqual(['a i2v a.png', 'b i2v late.png'])
+	expect([asked, [...stored]]).toEqual([['a', 'b'], []])
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {

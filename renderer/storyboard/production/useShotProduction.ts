@@ -7,7 +7,7 @@ import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { useStoryMaterial } from '../storyMaterial'
-import { useBatch } from './batch'
+import { resumeBatch, useBatch } from './batch'
 import { type Briefs, briefOf, openingFrame } from './briefs'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
@@ -100,6 +100,11 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const latest = useRef({ hasProject, source, ratio })
 	latest.current = { hasProject, source, ratio }
 	const [actions] = useState(() => productionActions(() => latest.current))
+	const isReady = isRead && source.length > 0
+	// biome-ignore lint/correctness/useExhaustiveDependencies: each project has its own
+	useEffect(() => {
+		if (isReady) void resumeBatch(() => latest.current.source)
+	}, [projectId, isReady])
 	return useMemo(
 		() => ({
 			frameByKey,

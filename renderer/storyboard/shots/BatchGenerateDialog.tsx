@@ -60,6 +60,12 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const [skipExisting, setSkipExisting] = useState(true)
 	const { choices, presets, films, change } = useBatchOutput(ratio)
 	const { aspectRatio, resolution, audio } = presets
+	const [orderedRatio, setOrderedRatio] = useState(ratio)
+	const close = () => {
+		// Nothing is made in the shape that was only looked at.
+		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
+		onCancel()
+	}
 	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
 		const shown = chapters.filter(({ chapterKey }) => !defaultChapterKey || chapterKey === defaultChapterKey)
 		return new Set(shown.flatMap(({ shots }) => shots.filter(({ hasVideo }) => !hasVideo).map(idOf)))
@@ -81,9 +87,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		resolution,
 	})
 	return (
-		<Dialog open onOpenChange={onCancel}>
+		<Dialog open onOpenChange={close}>
 			<DialogContent
-				showCloseButton={false}
+				showCloseButton={pending}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t('batch.title')}</DialogTitle>
@@ -143,14 +149,17 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 						{estimate && <Price {...estimate} />}
 					</p>
 					<DialogFooter className="mt-0">
-						<Button disabled={pending} onClick={onCancel}>
+						<Button disabled={pending} onClick={close}>
 							{t('common.cancel')}
 						</Button>
 						<Button
 							look="primary"
 							busy={pending}
 							disabled={!pending && counted.length === 0}
-							onClick={() => onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio })}
+							onClick={() => {
+								setOrderedRatio(ratio)
+								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio })
+							}}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
 						</Button>

@@ -203,6 +203,10 @@ test('a wire that changes nothing is drawn all the same, and said to be only a l
 	applyStylePreset(preset, 'framed')
 	expect(toast()).toEqual({ message: "Only a line: texts don't read styles", kind: 'warning' })
 	expect(useCanvas.getState().edges).toHaveLength(4)
+	changeNode('framed', { type: 'script' })
+	changeNode('free', { type: 'video_composite' })
+	connectNodes('free', 'framed')
+	expect(toast()).toEqual({ message: 'Only a line. Wire it the other way round', kind: 'info' })
 })
 
 test('a style is wired once; the next one takes its place', () => {

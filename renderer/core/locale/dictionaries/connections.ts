@@ -27,6 +27,7 @@ export const connections = {
 	],
 
 	'connection.line.unread': ['仅作示意：{target}不会读取{source}', "Only a line: {target} don't read {source}"],
+	'connection.line.reversed': ['仅作示意。请反过来连接', 'Only a line. Wire it the other way round'],
 	'connection.line.made.image': ['仅作示意。请连接它生成的图片', 'Only a line. Wire the picture that it makes'],
 	'connection.line.made.video': ['仅作示意。请连接它生成的视频', 'Only a line. Wire the film that it makes'],
 	'connection.line.made.audio': ['仅作示意。请连接它生成的歌曲', 'Only a line. Wire the song that it makes'],

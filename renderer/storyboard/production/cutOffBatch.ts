@@ -1,0 +1,22 @@
+import * as z from 'zod'
+import { parseJson, readStored, writeStored } from '../../core/pageStorage'
+
+const LeftOver = z.object({
+	shotIds: z.array(z.string()),
+	settings: z.object({
+		ratio: z.string(),
+		filmRatio: z.string().optional(),
+		resolution: z.string().optional(),
+		audio: z.boolean(),
+	}),
+})
+export type LeftOver = z.output<typeof LeftOver>
+
+const keyOf = (projectId: string) => `vellora:batch:${projectId}`
+
+/** What a batch has still to order, kept for the case that the app closes before; nothing once it is through. */
+export const noteLeftOver = (projectId: string, left?: LeftOver): void =>
+	writeStored(keyOf(projectId), left && JSON.stringify(left))
+
+export const readLeftOver = (projectId: string): LeftOver | undefined =>
+	LeftOver.safeParse(parseJson(readStored(keyOf(projectId)))).data
