@@ -26,11 +26,20 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 	const shown = node && shownResult(node)
 	const ratio = shown && (await heightRatioOf(shown))
 	if (!ratio) return
-	amendNode(nodeId, (node) => {
-		if (shownResult(node)?.url !== shown.url || fillsBox(ratio, node)) return node
-		const width = Math.sqrt((node.width * node.height) / ratio)
-		return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
-	})
+	amendNode(nodeId, (node) => (shownResult(node)?.url === shown.url ? shapedLike(ratio, node) : node))
+}
+
+/** The same for a node that isn't on the open canvas. */
+export async function inResultShape(node: CanvasNode): Promise<CanvasNode> {
+	const shown = shownResult(node)
+	const ratio = shown && (await heightRatioOf(shown))
+	return ratio ? shapedLike(ratio, node) : node
+}
+
+function shapedLike(ratio: number, node: CanvasNode): CanvasNode {
+	if (fillsBox(ratio, node)) return node
+	const width = Math.sqrt((node.width * node.height) / ratio)
+	return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
 }
 
 interface ShownResult {
