@@ -31,6 +31,8 @@ const endings = new Map<string, AbortController>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
+export const isUploading = (nodeId: string): boolean => useUploads.getState()[nodeId]?.isBusy === true
+
 export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
 
 export const stopNodeUpload = (nodeId: string): void => endings.get(nodeId)?.abort()

@@ -37,7 +37,7 @@ import {
 	withOwnResults,
 	withResults,
 } from './results'
-import { refuseWithoutSource } from './sources'
+import { refuseWhileUploading, refuseWithoutSource } from './sources'
 import { takeResultShape } from './takeResultShape'
 
 /**
@@ -55,6 +55,7 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const generation = node && generationOf(kindOfNode(node))
 	if (!generation) return
 	const board = useCanvas.getState()
+	refuseWhileUploading(nodeId, board)
 	// What can be asked for depends on who makes it.
 	await loadRunners()
 	const { task, request, submit } = generation.order(node, board, written)
@@ -94,7 +95,7 @@ const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 export async function retryRun(nodeId: string): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
-	await showRefusal(nodeId, runLastAgain(nodeId))
+	await showRefusal(nodeId, () => runLastAgain(nodeId))
 	retrying.delete(nodeId)
 }
 
@@ -119,13 +120,15 @@ export async function composeRun(
 	if (!node) return
 	const board = useCanvas.getState()
 	const jobId = newUuid()
-	const ordered = orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
-	await showRefusal(nodeId, ordered)
+	await showRefusal(nodeId, async () => {
+		refuseWhileUploading(nodeId, board)
+		await orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
+	})
 }
 
-async function showRefusal(nodeId: string, ordered: Promise<void>): Promise<void> {
+async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<void> {
 	try {
-		await ordered
+		await order()
 	} catch (error) {
 		amendNode(nodeId, (node) => (isRunning(node) ? node : withFailure(node, errorText(error))))
 	}
