@@ -28,6 +28,16 @@ test('a dragged node moves on the screen at once, and in the document when it is
 	expect(await board.bodyRenders()).toBe(renders)
 })
 
+test('the view stays where it is when a node takes another shape under the hand', async () => {
+	const board = await testBoard({ nodes: { a: [500, 300] } })
+	const before = await board.camera()
+	await board.press('a').hold()
+	await board.page.evaluate(() => testPage.updateNode('a', { height: 320 }))
+	await board.settled()
+	expect(await board.camera()).toEqual(before)
+	await board.page.mouse.up()
+})
+
 test('Escape puts a dragged node back', async () => {
 	const board = await testBoard({ nodes: { a: [100, 100], b: [600, 300] }, edges: [{ sourceId: 'a', targetId: 'b' }] })
 	await board.press('a').moveBy(90, 90).hold()

@@ -103,7 +103,7 @@ test('a download that breaks off leaves the older file as it is, and no half one
 	bucket.answerNext({ hangUp: 'midway', body: Buffer.from('a fi') }, { status: 404 })
 	const load = async () => loadToFile(await adapter.signGetUrl('film.mp4'), path)
 	await expect(load()).rejects.toThrow('other side closed')
-	await expect(load()).rejects.toThrow('Download failed: HTTP 404')
+	await expect(load()).rejects.toThrow('"film.mp4" (HTTP 404)')
 	expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['film.mp4'], 'an older film'])
 	await load()
 	expect(readFileSync(path, 'utf8')).toBe('a film')

@@ -1,6 +1,6 @@
 import { createWriteStream } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
@@ -16,7 +16,10 @@ export async function loadToFile(url: string, path: string): Promise<void> {
 	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
 	try {
 		const response = await fetch(url, { signal: stalled.signal })
-		if (!response.ok || !response.body) throw new Failure(reason('objectNotLoaded', { status: response.status }))
+		if (!response.ok || !response.body) {
+			const name = decodeURIComponent(basename(new URL(url).pathname))
+			throw new Failure(reason('objectNotLoaded', { name, status: response.status }))
+		}
 		await mkdir(dirname(path), { recursive: true, mode: 0o700 })
 		const body = Readable.fromWeb(response.body as ReadableStream)
 		body.on('data', () => timer.refresh())

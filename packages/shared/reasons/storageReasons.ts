@@ -21,5 +21,5 @@ export const storageReasons = {
 	uploadIsLink: 'Symlinks are not allowed for upload',
 	uploadNoFile: 'Not a regular file',
 	uploadTooLarge: 'File exceeds 5 GB limit',
-	objectNotLoaded: 'Download failed: HTTP {status}',
+	objectNotLoaded: 'The cloud storage doesn\'t hand out "{name}" (HTTP {status})',
 } as const

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 import { readBoardJsonFile, serializeBoardExport } from './boardJson'
 import { boardToSvg } from './boardToSvg'
@@ -40,6 +40,23 @@ test('only what is shown is drawn, at its absolute place', () => {
 		...['200', '150', '210', '170'],
 		'#64748b',
 	])
+})
+
+test('texts stand in their nodes as far as there is room, in lines that fit', () => {
+	// Each letter is half as wide as it is high.
+	const measureText = (text: string) => ({ width: text.length * 50 })
+	vi.stubGlobal(
+		'OffscreenCanvas',
+		class {
+			getContext = () => ({ measureText })
+		},
+	)
+	const text = '# Night\nThe **last** train leaves at dusk, 没有人挥手 and nobody waves.'
+	const svg = draw([node('a', { type: 'prompt', data: { text }, width: 152, description: text })])
+	expect([...svg.querySelectorAll('tspan')].map((line) => line.textContent!.trim())).toEqual([
+		...['Night', 'The last train', 'leaves at dusk, 没有人挥…'],
+	])
+	expect(svg.querySelector('.desc')).toBeNull()
 })
 
 test('no text of a board becomes markup', () => {

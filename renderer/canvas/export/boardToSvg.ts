@@ -8,6 +8,7 @@ import {
 	portAnchor,
 	type Rect,
 } from '#shared'
+import { linesInBox } from './linesInBox'
 
 const MARGIN_BEFORE = 60
 const MARGINS = 180
@@ -15,12 +16,14 @@ const MIN_WIDTH = 800
 const MIN_HEIGHT = 600
 const DESCRIPTION_LENGTH = 30
 export const NODE_COLOR = '#1e293b'
+const TEXT_TYPES = new Set(['prompt', 'note'])
 
 const STYLE = `
   .bg { fill: #0f172a; }
   .edge { stroke-width: 2; fill: none; }
   .node-rect { rx: 12px; ry: 12px; stroke-width: 2; }
   .title { font: 600 14px system-ui, sans-serif; fill: #ffffff; }
+  .text { font-family: system-ui, sans-serif; fill: #e2e8f0; }
   .desc { font: 11px system-ui, sans-serif; fill: #94a3b8; }
 `
 
@@ -85,14 +88,11 @@ function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 	const { x, y, width, height, node } = box
 	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
 	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
-	if (picture) {
+	const shown = picture ? element('image', { href: picture, width, height }) : drawText(node)
+	if (shown) {
 		// Its name stands above it, as on the board.
-		const content = [
-			element('rect', frame),
-			element('image', { href: picture, width, height }),
-			element('text', { class: 'title', x: 0, y: -8 }, escapeXml(node.label)),
-		]
-		return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]
+		const name = element('text', { class: 'title', x: 0, y: -8 }, escapeXml(node.label))
+		return [element('g', { transform: `translate(${x}, ${y})` }, element('rect', frame) + shown + name)]
 	}
 	const content = [
 		element('rect', frame),
@@ -100,4 +100,14 @@ function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 		description ? element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(description)) : '',
 	]
 	return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]
+}
+
+/** What is written in a text node; of all others the start of the description says enough. */
+function drawText({ type, data, width, height }: CanvasNode): string | undefined {
+	if (!TEXT_TYPES.has(type) || typeof data?.text !== 'string' || !data.text.trim()) return undefined
+	const fontSize = Number(data.fontSize) || 12
+	const lines = linesInBox(data.text, fontSize, { width, height })
+	const drawn = lines.map(({ line, ...place }) => element('tspan', place, escapeXml(line)))
+	// Its own frame cuts off a word that is wider than the node.
+	return element('svg', { width, height }, element('text', { class: 'text', 'font-size': fontSize }, drawn.join('')))
 }

@@ -3,7 +3,9 @@ import { type CanvasNode, errorText, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
-import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { inResultShape } from '../generation/takeResultShape'
+import { changeStoredNode } from './changeStoredNode'
 
 interface NodeUpload {
 	isBusy: boolean
@@ -29,6 +31,8 @@ const endings = new Map<string, AbortController>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
+export const isUploading = (nodeId: string): boolean => useUploads.getState()[nodeId]?.isBusy === true
+
 export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
 
 export const stopNodeUpload = (nodeId: string): void => endings.get(nodeId)?.abort()
@@ -37,13 +41,14 @@ export const stopNodeUpload = (nodeId: string): void => endings.get(nodeId)?.abo
 export const isStopped = (problem: unknown): boolean => Object(problem).name === 'AbortError'
 
 /**
- * Loads a file for a node, and changes the node as it is by then, or as soon as its canvas is open again. A failure is
- * shown where the file was chosen.
+ * Loads a file for a node, and changes the node as it is by then, also while another canvas is open. One that was deleted
+ * gets it when that is undone. A failure is shown where the file was chosen.
  */
 export async function fillNode(
 	nodeId: string,
 	load: (loading: Loading) => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
 ): Promise<void> {
+	const { canvasId } = useWorkspace.getState()
 	const ending = new AbortController()
 	endings.set(nodeId, ending)
 	const tellProgress: Loading['tellProgress'] = (progress, outage) =>
@@ -51,8 +56,14 @@ export async function fillNode(
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
+		const change = (node: CanvasNode) => named(node, fill(node))
+		const isElsewhere = canvasId !== undefined && canvasId !== openCanvasId(useWorkspace.getState())
+		// Whoever ends the app before that canvas is open again would lose the file.
+		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
+		const isStored = isElsewhere && (await changeStoredNode(canvasId, nodeId, store).catch(() => false))
+		if (isStored) useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
-		changeNode(nodeId, named(node, fill(node)))
+		if (!isStored) changeNode(nodeId, change(node))
 		useUploads.setState({ [nodeId]: NO_UPLOAD })
 	} catch (problem) {
 		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import type { Board } from '#shared'
 import { nodeById, setNodes, updateNode } from '../../canvas/store'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
@@ -12,18 +13,26 @@ registerNodes()
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
 const dataOf = (id: string) => nodeById(id)?.data
 
+/** Another canvas than the open one. */
+let stored: Board | undefined
+
 /** Someone chooses a file for an image node with this data; `meanwhile` runs while the file is on its way. */
 async function chooseFor(data: object, name: string, meanwhile = () => {}, label = 'A') {
 	localStorage.setItem('vellora:locale', 'en-US')
 	const place = { x: 0, y: 0, width: 180, height: 320, layerId: '' }
 	setNodes([{ ...place, id: 'a', type: 'image', label, data: { aspectRatio: '1:1', ...data } }])
 	restartHistory()
-	useWorkspace.setState({ isOpen: true })
+	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
 	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
 		Object.defineProperty(this, 'files', { value: [new File([''], name)] })
 		this.dispatchEvent(new Event('change'))
 	})
-	const invoke = async (_: string, { args: [path] }: { args: [string[]] }) => {
+	const invoke = async (_: string, { args: [path, input] }: { args: [string[], unknown[]] }) => {
+		if (path.at(-1) === 'load') return stored
+		if (path.at(-1) === 'save') {
+			stored = input[0] as Board
+			return { success: true }
+		}
 		if (path.at(-1) === 'acceptedMimeTypes') return ['image/png', 'video/mp4']
 		if (path.at(-1) === 'listConfigs') return []
 		meanwhile()
@@ -73,7 +82,7 @@ test('a film is no picture, which is said even when the node is no longer select
 	expect(useWorkspace.getState().toast?.message).toMatch(/"film.mp4" can't be used/)
 })
 
-test('a file that is there while another canvas is open waits for its node', async () => {
+test('a file that is there after its node was deleted waits until that is undone', async () => {
 	let node = nodeById('a')
 	const chosen = chooseFor({}, 'new.png', () => {
 		node = nodeById('a')
@@ -84,4 +93,17 @@ test('a file that is there while another canvas is open waits for its node', asy
 	setNodes([node!])
 	await chosen
 	expect(dataOf('a')).toMatchObject({ imageUrl: urls('new')[0] })
+})
+
+test('a file that is there while another canvas is open is stored in its own, in the shape of the picture', async () => {
+	const chosen = chooseFor({}, 'new.png', () => {
+		stored = { nodes: [nodeById('a')!], edges: [], layers: [] }
+		useWorkspace.setState({ canvasId: 'two' })
+		setNodes([])
+	})
+	await vi.waitFor(() => expect(stored?.nodes[0]?.data).toMatchObject({ imageUrl: urls('new')[0] }))
+	expect(stored!.nodes[0]).toMatchObject({ width: 240, height: 135 })
+	setNodes(stored!.nodes)
+	await chosen
+	expect(dataOf('a')).toMatchObject({ assetUrls: urls('new') })
 })

@@ -13,6 +13,7 @@ import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
+import { fillNode } from '../assets/nodeUploads'
 import { pickPrimary, toggleGrid } from '../bodies/ResultGrid'
 import { buildNGridRequest } from '../jobs/composerRequests'
 import { orderLipsync } from '../model3d/orderLipsync'
@@ -120,6 +121,24 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 	expect(useCanvas.getState().nodes[0]).not.toHaveProperty('description')
 	expect(dataOf('picture')).toMatchObject(landed)
 	expect(dataOf('picture')).not.toHaveProperty('prompt')
+})
+
+test('nothing is made without a file that is still on its way into a wired node', async () => {
+	setEdges([{ id: 'e', sourceId: 'picture', targetId: 'film' } as CanvasEdge])
+	useWorkspace.setState({ isOpen: true })
+	let arrive = () => {}
+	const filled = fillNode('picture', async () => {
+		await new Promise<void>((resolve) => {
+			arrive = resolve
+		})
+		return () => ({ data: { imageUrl: urls('cat')[0] } })
+	})
+	await expect(startRun('film', 'it jumps')).rejects.toThrow('The file of "picture" is still being uploaded')
+	expect(asked).toEqual([])
+	arrive()
+	await filled
+	await startRun('film', 'it jumps')
+	expect(asked).toMatchObject([{ refAssetUrls: urls('cat') }])
 })
 
 test('a film waits for its picture, also one that is being made anew, and names it', async () => {

@@ -38,7 +38,7 @@ import {
 	withOwnResults,
 	withResults,
 } from './results'
-import { refuseWithoutSource } from './sources'
+import { refuseWhileUploading, refuseWithoutSource } from './sources'
 import { takeResultShape } from './takeResultShape'
 
 /**
@@ -56,6 +56,7 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const generation = node && generationOf(kindOfNode(node))
 	if (!generation) return
 	const board = useCanvas.getState()
+	refuseWhileUploading(nodeId, board)
 	// What can be asked for depends on who makes it.
 	await loadRunners()
 	const { task, request, submit } = generation.order(node, board, written)
@@ -95,7 +96,7 @@ const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 export async function retryRun(nodeId: string): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
-	await showRefusal(nodeId, runLastAgain(nodeId))
+	await showRefusal(nodeId, () => runLastAgain(nodeId))
 	retrying.delete(nodeId)
 }
 
@@ -120,13 +121,15 @@ export async function composeRun(
 	if (!node) return
 	const board = useCanvas.getState()
 	const jobId = newUuid()
-	const ordered = orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
-	await showRefusal(nodeId, ordered)
+	await showRefusal(nodeId, async () => {
+		refuseWhileUploading(nodeId, board)
+		await orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
+	})
 }
 
-async function showRefusal(nodeId: string, ordered: Promise<void>): Promise<void> {
+async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<void> {
 	try {
-		await ordered
+		await order()
 	} catch (error) {
 		const node = nodeById(nodeId)
 		if (!node || isRunning(node)) return

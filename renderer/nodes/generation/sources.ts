@@ -1,6 +1,7 @@
 import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
+import { isUploading } from '../assets/nodeUploads'
 import { kindOfType } from '../kinds/nodeKinds'
 import { assetSoonOf, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
@@ -13,6 +14,12 @@ export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =
 export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: readonly string[]): void {
 	const source = sourcesAtWork(id, board).find((source) => pictures.includes(assetSoonOf(source)!.assetUrl))
 	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
+}
+
+/** Refuses what would be made, and paid, without a file that is still on its way into a node wired into this one. */
+export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
+	const source = sourceNodes(nodeId, board).find(({ id }) => isUploading(id))
+	if (source) throw new Refusal(translateStored('source.uploading', { name: nodeDisplayName(source) }))
 }
 
 /** What has waited for a source in vain would be made, and paid, without it, or from what that showed before. */

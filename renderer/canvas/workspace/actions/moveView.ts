@@ -1,4 +1,13 @@
-import { boundsOf, type CanvasNode, MIN_ZOOM, nodeDisplayName, portAnchor, type Rect, type Viewport } from '#shared'
+import {
+	boundsOf,
+	type CanvasNode,
+	MIN_ZOOM,
+	nodeDisplayName,
+	type Point,
+	portAnchor,
+	type Rect,
+	type Viewport,
+} from '#shared'
 import { translateStored } from '../../../core/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
 import { animateCamera, focusNode } from '../../view/camera'
@@ -17,11 +26,30 @@ export const zoomBy = (steps: number): void => zoomTo(useCamera.getState().zoom 
 
 export const resetZoom = (): void => zoomTo(1)
 
-/** Shows the whole board. */
-export function fitView(): void {
-	const board = boundsOf(boardIndex().boxes.values())
-	if (board) animateCamera(viewOf(board, FIT_ZOOM.max))
+/** Shows the whole board, or a part where it is too large for any window. Tells whether that is all. */
+export function fitView(): boolean {
+	const boxes = [...boardIndex().boxes.values()]
+	const board = boundsOf(boxes)
+	if (!board) return true
+	const view = viewOf(board, FIT_ZOOM.max)
+	const [width, height] = [innerWidth / view.zoom, innerHeight / view.zoom]
+	const around = (centre: Point) => boxes.filter((box) => isNear(portAnchor(box), centre, width, height))
+	let shown = around(portAnchor(board))
+	if (shown.length > 0) {
+		animateCamera(view)
+		return board.width <= width && board.height <= height
+	}
+	// Something far off leaves the middle empty: the view goes to where the most is.
+	for (const box of boxes) {
+		const group = around(portAnchor(box))
+		if (group.length > shown.length) shown = group
+	}
+	animateCamera(viewOf(boundsOf(shown)!, FIT_ZOOM.max))
+	return false
 }
+
+const isNear = (a: Point, b: Point, width: number, height: number): boolean =>
+	Math.abs(a.x - b.x) < width / 2 && Math.abs(a.y - b.y) < height / 2
 
 /**
  * Whoever opens a board for the first time sees all of it when the window is large enough, else where it begins. An empty
@@ -49,8 +77,7 @@ function viewOf(board: Rect, maxZoom: number): Viewport {
 
 export function fitViewAndSay(): void {
 	if (useCanvas.getState().nodes.length === 0) return
-	fitView()
-	showToast(translateStored('canvas.toast.fitView'))
+	if (fitView()) showToast(translateStored('canvas.toast.fitView'))
 }
 
 /** Selects a node, opened up where it was folded away, and brings it to the middle of the window. */

@@ -45,6 +45,10 @@ export const nodeMessages = {
 		'「{name}」还在生成，请等它完成后再试。',
 		'"{name}" is still being made. Try again once it is done.',
 	],
+	'source.uploading': [
+		'「{name}」的文件还在上传，请等它完成后再试。',
+		'The file of "{name}" is still being uploaded. Try again once it has arrived.',
+	],
 	'source.failed': [
 		'「{name}」生成失败。请先重新生成它，或断开它的连线。',
 		'"{name}" has failed. Have it made again first, or disconnect it.',

@@ -22,5 +22,5 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	uploadIsLink: '不能上传符号链接',
 	uploadNoFile: '不是普通文件',
 	uploadTooLarge: '文件超过 5 GB 上限',
-	objectNotLoaded: '下载失败：HTTP {status}',
+	objectNotLoaded: '云存储没有提供「{name}」（HTTP {status}）',
 }
