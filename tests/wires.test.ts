@@ -39,6 +39,9 @@ const SOURCES = [
 	node('style', 'style', { positivePrompt: 'film noir', coverAssetUrl: url('noir.png'), useCoverAsRef: true }),
 	node('pictures', 'asset_library', { imageUrl: url('dog.png') }),
 	node('films', 'asset_library', { videoUrl: url('dog.mp4') }),
+	node('mood', 'asset_library', {
+		...{ videoUrl: url('sky.mp4'), fileIds: [url('sky.mp4'), url('sky.png')], kinds: ['video', 'image'] },
+	}),
 	node('sounds', 'asset_library', { audioUrl: url('dog.mp3') }),
 	node('post', 'publish', { title: 'Cats' }),
 ]

@@ -75,7 +75,7 @@ function RefChip({
 				data-tooltip={`${name} · ${isOverCapacity ? t('refChip.overLimit') : t('refChip.insert', { name })}`}
 				onClick={onMention}
 				className={cn(
-					'grid size-full place-items-center overflow-hidden rounded-lg border',
+					'grid size-full grid-rows-1 place-items-center overflow-hidden rounded-lg border',
 					onRemove && 'border-foreground/40',
 					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',
