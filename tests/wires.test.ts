@@ -89,3 +89,11 @@ test.each(Object.keys(ORDERS))(
 		expect(promised).toEqual(carrying)
 	},
 )
+
+test('an overview shows the whole of a mood board, in the order in which its inputs are numbered', () => {
+	const product = node('product', 'image', { imageUrl: url('shoe.png') })
+	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], [])
+	const shown = assets.map(({ assetUrl }) => assetUrl)
+	expect(shown).toEqual(['sky.png', 'shoe.png', 'sky.mp4'].map(url))
+	expect(compositeInputs(assets, 'grid').assetUrls).toEqual(shown)
+})
