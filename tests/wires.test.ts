@@ -39,6 +39,9 @@ const SOURCES = [
 	node('style', 'style', { positivePrompt: 'film noir', coverAssetUrl: url('noir.png'), useCoverAsRef: true }),
 	node('pictures', 'asset_library', { imageUrl: url('dog.png') }),
 	node('films', 'asset_library', { videoUrl: url('dog.mp4') }),
+	node('mood', 'asset_library', {
+		...{ videoUrl: url('sky.mp4'), fileIds: [url('sky.mp4'), url('sky.png')], kinds: ['video', 'image'] },
+	}),
 	node('sounds', 'asset_library', { audioUrl: url('dog.mp3') }),
 	node('post', 'publish', { title: 'Cats' }),
 ]
@@ -86,3 +89,11 @@ test.each(Object.keys(ORDERS))(
 		expect(promised).toEqual(carrying)
 	},
 )
+
+test('an overview shows the whole of a mood board, in the order in which its inputs are numbered', () => {
+	const product = node('product', 'image', { imageUrl: url('shoe.png') })
+	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], [])
+	const shown = assets.map(({ assetUrl }) => assetUrl)
+	expect(shown).toEqual(['sky.png', 'shoe.png', 'sky.mp4'].map(url))
+	expect(compositeInputs(assets, 'grid').assetUrls).toEqual(shown)
+})

@@ -77,6 +77,8 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await page.waitForSelector('[role=option]')
 	await page.keyboard.press('Enter')
 	expect(await written()).toBe('A cat before @Image1 and @Image1 ')
+	// Behind a whole name there is nothing to choose: Enter sends.
+	await page.keyboard.press('Backspace')
 	await page.keyboard.press('Enter')
 	await shownPicture(page, 'b')
 	expect(vendor.requests.map(({ body }) => body.prompt)).toEqual([

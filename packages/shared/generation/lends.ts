@@ -53,6 +53,19 @@ export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[
 	)
 }
 
+const GO_BY_PICTURES_ALONE = new Set(['image', 'ngrid_image', 'model3d', 'style'])
+
+/** A library lends its first file. Whoever can do nothing with that gets its first picture. */
+export function lentTo(
+	target: Pick<CanvasNode, 'type'>,
+	source: Pick<CanvasNode, 'type' | 'data'>,
+	lent = lentBy(source),
+): Asset | undefined {
+	if (source.type !== 'asset_library' || lent?.kind === 'image' || !GO_BY_PICTURES_ALONE.has(target.type)) return lent
+	const picture = libraryEntries(source.data).find(({ kind }) => kind === 'image')
+	return picture ? { assetUrl: picture.url, kind: 'image' } : lent
+}
+
 /** The nodes wired into this one, each once, in the order of wiring. */
 export function sourceNodes(nodeId: string, { nodes, edges }: WiredNodes): CanvasNode[] {
 	const ids = new Set(edges.filter((edge) => edge.targetId === nodeId).map((edge) => edge.sourceId))

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../canvas/board'
 import { textsOf, unique } from '../canvas/nodeFields'
 import { oneCell } from '../canvas/resultGrid'
-import { type Asset, type AssetKind, lentBy, libraryEntries, sourceNodes, type WiredNodes } from './lends'
+import { type Asset, type AssetKind, lentBy, lentTo, libraryEntries, sourceNodes, type WiredNodes } from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 
 /** All that a node's next generation can go by. */
@@ -25,7 +25,7 @@ export function collectMaterial(
 	board: WiredNodes,
 	lent: (source: CanvasNode) => Asset | undefined = lentBy,
 ): Material {
-	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lent(source) }))
+	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lentTo(node, source, lent(source)) }))
 	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
 	const own = textsOf(node.data?.refFileIds)
 	const picture = own.length === 0 && sources.find(({ asset }) => asset?.kind === 'image')?.source

@@ -1,4 +1,4 @@
-import { type AssetKind, type BuiltinType, type CanvasNode, lendsOf, lentBy } from '#shared'
+import { type AssetKind, type BuiltinType, type CanvasNode, lendsOf, lentTo } from '#shared'
 import { translateStored } from '../../core/locale'
 
 /** Of our own media nodes, those that go into what each one makes. An asset library counts as its first file. */
@@ -36,7 +36,7 @@ export const takesOf = (type: string): readonly BuiltinType[] => (isMediaType(ty
  */
 export function whyOnlyLine(source: Pick<CanvasNode, 'type' | 'data'>, target: Pick<CanvasNode, 'type'>) {
 	if (!isMediaType(source.type) || !isMediaType(target.type)) return undefined
-	const lent = lentBy(source)?.kind
+	const lent = lentTo(target, source)?.kind
 	// An empty library may get a file of any kind.
 	const kinds = lent ? [lent] : lendsOf(source.type).map(([, kind]) => kind)
 	const taken = takesOf(target.type)

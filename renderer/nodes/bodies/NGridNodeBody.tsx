@@ -7,9 +7,9 @@ import { Button } from '../../ui'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
+import { useRunner } from '../models'
 import { textOf } from '../nodeFields'
 import { takeDraft } from '../overlay/promptState'
-import { materialOf } from '../references/upstreamAssets'
 import { KeepEvents } from './KeepEvents'
 import { PromptArea } from './PromptArea'
 
@@ -22,7 +22,9 @@ const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => 
 /** Composes one picture from those wired into the node, and puts it beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const count = useCanvas((board) => materialOf(node, board).images.length)
+	// How many go along is up to who makes it.
+	useRunner('image-to-image')
+	const count = useCanvas((board) => buildNGridRequest(node, board).refAssetUrls.length)
 	const { status, error } = node.data ?? {}
 	const isBusy = isRunning(node)
 	const start = () => {

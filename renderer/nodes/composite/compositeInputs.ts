@@ -1,4 +1,4 @@
-import { type Asset, type CanvasNode, nearestShape } from '#shared'
+import { type Asset, type AssetKind, type CanvasNode, libraryEntries, nearestShape } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
@@ -9,18 +9,23 @@ type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
 /**
- * What these nodes bring to a composite, sounds last: they play under all others. A film of the storyboard that is also
- * wired in by itself counts once, in the place of its shot.
+ * What these nodes bring to a composite, in the order in which an overview numbers them; sounds play under all others. A
+ * film of the storyboard that is also wired in by itself counts once, in the place of its shot.
  */
 export function compositeAssets(sources: readonly CanvasNode[], films: readonly string[]): UpstreamAsset[] {
 	const storyboard = sources.find(isStoryboard)
 	const assets = assetsOf(sources, (source) => {
 		if (source === storyboard) return films.map((assetUrl) => ({ assetUrl, kind: 'video' }))
-		const asset = upstreamAssetOf(source) ?? newestSong(source)
-		return asset && films.includes(asset.assetUrl) ? undefined : asset
+		return broughtBy(source).filter(({ assetUrl }) => !films.includes(assetUrl))
 	})
-	const isSound = ({ kind }: Asset) => kind === 'audio'
-	return [...assets.filter((asset) => !isSound(asset)), ...assets.filter(isSound)]
+	return (['image', 'video', 'audio'] as const).flatMap((kind) => assets.filter((asset) => asset.kind === kind))
+}
+
+/** All files of a library: an overview of a mood board shows the whole of it. */
+function broughtBy(source: CanvasNode): Asset[] {
+	const files = source.type === 'asset_library' ? libraryEntries(source.data) : []
+	if (files.length > 0) return files.map(({ url, kind }) => ({ assetUrl: url, kind: kind as AssetKind }))
+	return [upstreamAssetOf(source) ?? newestSong(source) ?? []].flat()
 }
 
 /** Nodes that make songs put each beside themselves, and keep the address of the newest. */

@@ -1,10 +1,13 @@
 import { type CanvasNode, definedOnly } from '#shared'
-import { textOf } from '../nodeFields'
+import { picturesFor, runnerOf } from '../models'
+import { textOf, unique } from '../nodeFields'
 import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 
 export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 	const { data = {} } = node
-	const { images, look } = materialOf(node, board)
+	const { images, libraries, look } = materialOf(node, board)
+	// All that is wired in, then as much of a mood board as there is room for.
+	const most = Math.max(images.length, picturesFor(runnerOf(node, 'image-to-image'), 'Image'))
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
 		styleLine: look?.line,
@@ -12,7 +15,7 @@ export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution) ?? '2K',
 		// A style's own picture would become a part of this one.
-		refAssetUrls: images,
+		refAssetUrls: unique([...images, ...libraries.flat()]).slice(0, most),
 	})
 }
 

@@ -84,6 +84,12 @@ describe('a picture', () => {
 			url('cover'),
 			...more.slice(0, 7),
 		])
+		const collage = node('c', 'ngrid_image', { providerId: 'site', model: 'seedream-4.5' })
+		expect(buildNGridRequest(collage, wired(collage, board, picture('product'))).refAssetUrls).toEqual([
+			first,
+			url('product'),
+			...more.slice(0, 8),
+		])
 		expect(namedRefs(target, sources).images).toMatchObject([{ library: { length: 20 } }, { name: 'Image2' }])
 		const film = node('f', 'video')
 		expect(buildVideoJobInput(film, wired(film, board, picture('product'))).refAssetUrls).toEqual([

@@ -59,9 +59,10 @@ export function PromptField(props: PromptFieldProps) {
 				: mentionItems.map((item) => ({ trigger: '@', ...item })),
 		'/': slashCommands.map((item) => ({ trigger: '/', ...item })),
 	}
-	const suggestions = open
-		? offered[open.trigger].filter(({ name }) => matchesQuery(name, open.query)).slice(0, MAX_SUGGESTIONS)
-		: []
+	const matching = open ? offered[open.trigger].filter(({ name }) => matchesQuery(name, open.query)) : []
+	// A name that stands there whole needs no help: Enter sends.
+	const isWhole = matching.some(({ name }) => name === open?.query)
+	const suggestions = isWhole ? [] : matching.slice(0, MAX_SUGGESTIONS)
 
 	const lookForQuery = ({ value, selectionStart }: HTMLTextAreaElement) => {
 		const [found] = (['@', '/'] as const)

@@ -92,7 +92,7 @@ function RefChip({
 				onClick={onMention}
 				onKeyDown={(event) => removeByKey(event, onRemove ?? onUnwire)}
 				className={cn(
-					'grid size-full place-items-center overflow-hidden rounded-lg border focus-visible:-outline-offset-2',
+					'grid size-full grid-rows-1 place-items-center overflow-hidden rounded-lg border focus-visible:-outline-offset-2',
 					onRemove && 'border-foreground/40',
 					!isPicture && [ink, tint],
 					isOverCapacity && 'opacity-40',

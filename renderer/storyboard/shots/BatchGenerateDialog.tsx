@@ -98,7 +98,11 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					<Checkbox checked={skipExisting} onChange={setSkipExisting}>
 						{t('batch.skipExisting')}
 					</Checkbox>
-					<Button size="sm" onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}>
+					<Button
+						size="sm"
+						disabled={selectable.length === 0}
+						onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}
+					>
 						{t(isAll ? 'batch.deselectAll' : 'batch.selectAll')}
 					</Button>
 				</div>

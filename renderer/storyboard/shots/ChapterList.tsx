@@ -86,10 +86,12 @@ interface ChapterSummaryProps {
 function ChapterSummary({ shots, selectable }: ChapterSummaryProps) {
 	const { t } = useLocale()
 	const filmed = shots.filter(({ hasVideo }) => hasVideo).length
+	const filming = shots.filter(({ isFilming }) => isFilming).length
 	const frameless = selectable.filter(({ hasFirstFrame }) => !hasFirstFrame).length
 	const parts = [
 		counted(t, 'storyboard.shots', shots.length),
 		filmed > 0 && t('batch.withVideo', { count: filmed }),
+		filming > 0 && t('batch.filming', { count: filming }),
 		frameless > 0 && t('batch.needFrame', { count: frameless }),
 	]
 	return <span className="ml-auto shrink-0 text-muted-foreground text-xs">{parts.filter(Boolean).join(' · ')}</span>

@@ -16,6 +16,7 @@ export const batchDialog = {
 	'batch.audioOnHint': ['声音已开启 · 点击关闭', 'Audio on · click to disable'],
 	'batch.audioOffHint': ['声音已关闭 · 点击开启', 'Audio off · click to enable'],
 	'batch.withVideo': ['{count} 个已有视频', '{count} with video'],
+	'batch.filming': ['{count} 个渲染中', '{count} rendering'],
 	'batch.needFrame': ['{count} 个缺首帧', '{count} need frame'],
 	'batch.shot': ['镜头 {n}', 'Shot {n}'],
 	'batch.willGenerate': ['将生成', 'Will generate'],
