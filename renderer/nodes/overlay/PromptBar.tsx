@@ -21,6 +21,7 @@ import { useFirstReference } from '../prompt/useFirstReference'
 import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { nodeText } from '../text/nodeText'
+import { useCalledField } from '../text/useCalledField'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
@@ -77,12 +78,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		mention: (name) => field.current?.insertMention(name),
 	})
 
-	const isCalled = useView((view) => view.writingNodeId === node.id)
-	useEffect(() => {
-		if (!isCalled) return
-		field.current?.focus()
-		useView.setState({ writingNodeId: undefined })
-	}, [isCalled])
+	useCalledField(node.id, field)
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
 		if (notice?.isError) field.current?.focus()
