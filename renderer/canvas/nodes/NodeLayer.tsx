@@ -7,6 +7,7 @@ import { ChipRasterLayer } from './ChipRasterLayer'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
 import { NodeList } from './NodeList'
+import { NameSize } from './nameSize'
 import { nodeViews } from './nodeViews'
 
 interface NodeLayerProps {
@@ -22,6 +23,7 @@ export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerPr
 	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
 	return (
 		<div className="node-layer">
+			<NameSize />
 			<ChipRasterLayer nodes={painted} />
 			<NodeList container="" views={views} registry={registry} />
 			<Marquee />

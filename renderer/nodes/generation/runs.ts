@@ -26,6 +26,7 @@ import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '..
 import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { WiredNodes } from '../references/upstreamAssets'
+import { arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
 import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
 import {
@@ -211,12 +212,14 @@ function land(node: CanvasNode, job: JobRecord): void {
 	} else if (showsOwnResults(node.type)) ofThisJob((now) => withOwnResults(now, result))
 	else if (result.assetUrls.length === 0 || !kind) fail(node, undefined)
 	else if (kindOfType(node.type) === kind) {
-		if (losesResults(node)) {
-			// Undo brings back what these replace, and the run stays ended.
-			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
-			changeNode(node.id, withResults(node, result))
-		} else ofThisJob((now) => withResults(now, result))
-		void takeResultShape(node.id)
+		void arrive(node.id, () => {
+			if (losesResults(node)) {
+				// Undo brings back what these replace, and the run stays ended.
+				ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
+				changeNode(node.id, withResults(node, result))
+			} else ofThisJob((now) => withResults(now, result))
+			return takeResultShape(node.id)
+		})
 		const beside = generationOf(kind)?.beside
 		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {

@@ -1,0 +1,50 @@
+import { nodeElements } from '../../canvas/store'
+
+const ARRIVAL_MS = 200
+const PATIENCE_MS = 5000
+
+/**
+ * Puts something into a node that looks as before until that has loaded; then its card grows to the new shape, and the new
+ * contents show. The document has them at once: what is seen of the node before is a copy that lies over it.
+ */
+export async function arrive(nodeId: string, put: () => Promise<void>): Promise<void> {
+	const card = nodeElements.get(nodeId)
+	if (!card) return await put()
+
+	const { width, height } = getComputedStyle(card)
+	const before = { width, height }
+	const past = document.createElement('div')
+	past.className = 'node-past'
+	past.inert = true
+	past.append(
+		...[...card.querySelectorAll(':scope > :is(.node-gen-halo, .node-box)')].map((part) => part.cloneNode(true)),
+	)
+	card.append(past)
+	const hold = card.animate([before], { fill: 'forwards' })
+	try {
+		await put()
+		await loaded(card)
+	} finally {
+		hold.cancel()
+		const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+		const timing = { duration: isStill ? 0 : ARRIVAL_MS, easing: 'ease-out' }
+		card.animate([before, {}], timing)
+		past.animate({ opacity: 0 }, timing).onfinish = () => past.remove()
+	}
+}
+
+/** What can't be loaded is waited for no longer. */
+async function loaded(card: HTMLElement): Promise<void> {
+	const files = [...card.querySelectorAll<HTMLImageElement | HTMLVideoElement>(':scope > .node-box :is(img, video)')]
+	const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+	await Promise.race([Promise.allSettled(files.map(firstFrame)), patience])
+}
+
+const firstFrame = (file: HTMLImageElement | HTMLVideoElement): Promise<unknown> => {
+	if (file instanceof HTMLImageElement) return file.decode()
+	if (file.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) return Promise.resolve()
+	return new Promise((resolve) => {
+		file.onloadeddata = resolve
+		file.addEventListener('error', resolve)
+	})
+}
