@@ -26,18 +26,43 @@ export async function arrive(nodeId: string, put: () => Promise<void>): Promise<
 		await loaded(card)
 	} finally {
 		hold.cancel()
-		const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
-		const timing = { duration: isStill ? 0 : ARRIVAL_MS, easing: 'ease-out' }
+		const timing = arrivalTiming()
 		card.animate([before, {}], timing)
+		// On its way to their shape the card would show bars beside them.
+		for (const file of filesIn(card)) file.animate({ objectFit: ['cover', 'cover'] }, timing)
 		past.animate({ opacity: 0 }, timing).onfinish = () => past.remove()
 	}
 }
 
+/** Shows a new node once what was put into it has loaded. */
+export async function appear(nodeId: string, put: () => Promise<void>): Promise<void> {
+	// By then the node is drawn, and not seen yet.
+	await null
+	const card = nodeElements.get(nodeId)
+	if (!card) return await put()
+	const hold = card.animate({ opacity: [0, 0] }, { fill: 'forwards' })
+	try {
+		await put()
+		await loaded(card)
+	} finally {
+		hold.cancel()
+		card.animate({ opacity: [0, 1] }, arrivalTiming())
+	}
+}
+
+const arrivalTiming = () => {
+	const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+	return { duration: isStill ? 0 : ARRIVAL_MS, easing: 'ease-out' }
+}
+
+const filesIn = (card: HTMLElement) => [
+	...card.querySelectorAll<HTMLImageElement | HTMLVideoElement>(':scope > .node-box :is(img, video)'),
+]
+
 /** What can't be loaded is waited for no longer. */
 async function loaded(card: HTMLElement): Promise<void> {
-	const files = [...card.querySelectorAll<HTMLImageElement | HTMLVideoElement>(':scope > .node-box :is(img, video)')]
 	const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
-	await Promise.race([Promise.allSettled(files.map(firstFrame)), patience])
+	await Promise.race([Promise.allSettled(filesIn(card).map(firstFrame)), patience])
 }
 
 const firstFrame = (file: HTMLImageElement | HTMLVideoElement): Promise<unknown> => {

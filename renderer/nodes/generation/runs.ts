@@ -26,7 +26,7 @@ import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '..
 import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { WiredNodes } from '../references/upstreamAssets'
-import { arrive } from './arrive'
+import { appear, arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
 import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
 import {
@@ -247,7 +247,7 @@ export async function spawnResult(
 /** From the node that made it to the one that shows it. */
 export async function followResult(nodeId: string, shownId: string): Promise<void> {
 	// First, as the view follows a selected node that grows.
-	await takeResultShape(shownId)
+	await appear(shownId, () => takeResultShape(shownId))
 	// It may have taken a while: whoever works at another node stays there.
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
 	if (!isElsewhere) showMade(shownId, nodeId)
