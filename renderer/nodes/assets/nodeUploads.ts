@@ -4,6 +4,8 @@ import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { arrive } from '../generation/arrive'
+import { takeResultShape } from '../generation/takeResultShape'
 
 interface NodeUpload {
 	isBusy: boolean
@@ -52,8 +54,11 @@ export async function fillNode(
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
-		changeNode(nodeId, named(node, fill(node)))
-		useUploads.setState({ [nodeId]: NO_UPLOAD })
+		await arrive(nodeId, () => {
+			changeNode(nodeId, named(node, fill(node)))
+			useUploads.setState({ [nodeId]: NO_UPLOAD })
+			return takeResultShape(nodeId)
+		})
 	} catch (problem) {
 		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const error = errorText(problem)

@@ -1,4 +1,5 @@
-import { nodeElements } from '../../canvas/store'
+import { nodeById, nodeElements } from '../../canvas/store'
+import { kindOfType } from '../kinds/nodeKinds'
 
 const ARRIVAL_MS = 200
 const PATIENCE_MS = 5000
@@ -9,7 +10,8 @@ const PATIENCE_MS = 5000
  */
 export async function arrive(nodeId: string, put: () => Promise<void>): Promise<void> {
 	const card = nodeElements.get(nodeId)
-	if (!card) return await put()
+	// What people have typed or scrolled to is in no copy; bodies with pictures and films have nothing of that.
+	if (!card || !kindOfType(nodeById(nodeId)?.type ?? '').isShapedByRatio) return await put()
 
 	const { width, height } = getComputedStyle(card)
 	const before = { width, height }

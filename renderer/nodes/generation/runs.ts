@@ -241,13 +241,13 @@ export async function spawnResult(
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 	if (!spawnedId) return
 	if (name) amendNode(spawnedId, (node) => ({ ...node, name }))
-	await followResult(id, spawnedId)
+	await appear(spawnedId, () => followResult(id, spawnedId))
 }
 
 /** From the node that made it to the one that shows it. */
 export async function followResult(nodeId: string, shownId: string): Promise<void> {
 	// First, as the view follows a selected node that grows.
-	await appear(shownId, () => takeResultShape(shownId))
+	await takeResultShape(shownId)
 	// It may have taken a while: whoever works at another node stays there.
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
 	if (!isElsewhere) showMade(shownId, nodeId)
