@@ -6,8 +6,8 @@ import { useCanvas, useView } from '../store'
 import { ChipRasterLayer } from './ChipRasterLayer'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
+import { NameSize } from './NameSize'
 import { NodeList } from './NodeList'
-import { NameSize } from './nameSize'
 import { nodeViews } from './nodeViews'
 
 interface NodeLayerProps {

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react'
 import { lodLevelAt } from '../nodes/lodLevel'
-import { nameScale } from '../nodes/nameSize'
+import { nameScale } from '../nodes/NameSize'
 import { centredOnNode, useFollowNode } from './useFollowNode'
 
 const GAP_PX = 12
