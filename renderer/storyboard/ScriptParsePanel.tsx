@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, isUnread } from '#shared'
 import { useCanvas } from '../canvas/store'
@@ -8,6 +8,7 @@ import { isRunning } from '../nodes/generation/runs'
 import { textOf, withData } from '../nodes/nodeFields'
 import { sourceNodes } from '../nodes/references/upstreamAssets'
 import { NodeTextArea } from '../nodes/text/NodeTextArea'
+import { useCalledField } from '../nodes/text/useCalledField'
 import { Alert, Button, Checkbox } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
@@ -24,6 +25,8 @@ const writeScript = (node: CanvasNode, rawText: string) => withData(node, { rawT
 /** Where a screenplay comes from, and the button that has it read. */
 export function ScriptParsePanel({ node, storyboard }: StageProps) {
 	const { t } = useLocale()
+	const field = useRef<HTMLTextAreaElement>(null)
+	useCalledField(node.id, field)
 	const wired = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
 	const sources = useMemo(() => collectScriptSources(wired), [wired])
 	const plan = buildParsePayload(readScript(node).trim(), sources)
@@ -46,6 +49,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 			)}
 			{scopeTitle && <Alert className="font-normal text-xs">{t('parsePanel.scoped', { title: scopeTitle })}</Alert>}
 			<NodeTextArea
+				ref={field}
 				node={node}
 				read={readScript}
 				write={writeScript}

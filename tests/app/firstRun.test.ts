@@ -134,3 +134,22 @@ test.each([
 	await page.waitForSelector(`${SAMPLE_NODE} img`, { timeout: 60_000 })
 	expect(clicks).toBe(count)
 })
+
+test('in the smallest window, title and "Continue" keep their places through the tour', async () => {
+	const page = await (await startApp()).page()
+	await page.setViewport({ width: 960, height: 600 })
+	const places = () =>
+		page.$$eval('h1, main button', (found) =>
+			found
+				.filter(({ textContent }, index) => index === 0 || textContent === '继续')
+				.map((element) => [element.getBoundingClientRect().top, element.getBoundingClientRect().right]),
+		)
+	await sees(page, '1 / 5')
+	const first = await places()
+	expect(first).toHaveLength(2)
+	for (const step of [2, 3]) {
+		await press(page, '继续')
+		await sees(page, `${step} / 5`)
+		expect(await places()).toEqual(first)
+	}
+})

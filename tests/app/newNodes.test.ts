@@ -53,6 +53,26 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await sees(page, '资料库 · 0 项')
 })
 
+test.each([
+	['视频', FIELD],
+	['分镜板', '[aria-label="剧本"]'],
+])('on an empty canvas one press on %s leads to where it is written', async (kind, field) => {
+	const userData = newUserData()
+	settleUser(userData)
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	await press(page, kind)
+	await page.waitForSelector(`${field}:focus`)
+	await page.keyboard.type('Rain')
+	expect(await page.$eval(field, (element) => (element as HTMLTextAreaElement).value)).toBe('Rain')
+	const { top, bottom, height } = await page.$eval(NODES, (node) => ({
+		...node.getBoundingClientRect().toJSON(),
+		height: innerHeight,
+	}))
+	expect(top).toBeGreaterThan(0)
+	expect(bottom).toBeLessThan(height)
+})
+
 test('a copy takes other words at once, and until then the next copy or undo', async () => {
 	const userData = newUserData()
 	settleUser(userData, {

@@ -49,6 +49,32 @@ test.each([
 	expect(await board.isDrawn('group')).toBe(true)
 })
 
+test.each([1, 0.5, 0.4, 0.3, 0.2])('at zoom %s names can be read, and none lies on another', async (zoom) => {
+	const child = (at: number[], parentId: string) => ({ at: [...at, 300, 180], parentId, type: 'image', name: 'Rain' })
+	const board = await testBoard({
+		nodes: {
+			above: { at: [0, 0, 300, 180], type: 'image', name: 'Rain' },
+			group: { at: [0, 260, 640, 220], type: 'group', label: 'Act one' },
+			first: child([16, 16], 'group'),
+			frame: { at: [0, 520, 640, 280], type: 'frame', label: 'Act two' },
+			second: child([24, 68], 'frame'),
+		},
+		view: { x: 10, y: 40, zoom },
+	} as never)
+	const names = await board.page.$$eval('.node-name, .node-summary-name, .group-label, .frame-header', (found) =>
+		found.map((name) => {
+			const { top, bottom } = name.getBoundingClientRect()
+			return { top, bottom, size: Number.parseFloat(getComputedStyle(name).fontSize) }
+		}),
+	)
+	expect(names).toHaveLength(5)
+	names.sort((a, b) => a.top - b.top)
+	for (const [index, { top, size }] of names.entries()) {
+		expect(size * zoom).toBeGreaterThanOrEqual(10.8)
+		expect(top).toBeGreaterThanOrEqual((names[index - 1]?.bottom ?? 0) - 1)
+	}
+})
+
 test('a node that is painted far out can still be picked up, and brought near by a click', async () => {
 	const board = await testBoard({ nodes: { a: [1000, 1000, 400, 300] }, view: { x: 0, y: 0, zoom: 0.15 } })
 	await board.press({ x: 180, y: 170 }).moveBy(30, 0).release()

@@ -61,7 +61,7 @@ export interface FocusRequest {
 
 /** The view that shows one node large in the free area above the prompt bar. Never zooms out unless the node needs it. */
 export function focusViewport({ box, container, promptBarHeight, zoom }: FocusRequest): Viewport {
-	const bottom = container.height - FOCUS_BOTTOM - (promptBarHeight || DEFAULT_PROMPT_BAR_HEIGHT)
+	const bottom = container.height - FOCUS_BOTTOM - (promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)
 	const areaHeight = Math.max(FOCUS_MIN_AREA, bottom - FOCUS_TOP)
 	const areaWidth = Math.max(FOCUS_MIN_AREA, container.width - FOCUS_SIDES)
 	const fittingZoom = Math.min(areaWidth / box.width, areaHeight / box.height)

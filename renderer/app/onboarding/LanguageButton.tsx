@@ -10,7 +10,7 @@ export function LanguageButton() {
 		<Button
 			look="quiet"
 			lang={isEnglish ? 'zh-CN' : 'en'}
-			className="absolute top-edge right-edge"
+			className="surface-floating absolute top-edge right-edge"
 			onClick={() => setLocale(isEnglish ? 'zh-CN' : 'en-US')}
 		>
 			<Languages />

@@ -3,6 +3,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAuth } from '../../frame/auth'
 import { ConsentPanel } from './ConsentPanel'
+import { CoverWall } from './CoverWall'
 import { SignInPanel } from './SignInPanel'
 import { Tour, type TourOptions } from './Tour'
 import { ScreenText, WaitingScreen, WelcomeScreen } from './WelcomeScreen'
@@ -26,21 +27,34 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 	}, [signedIn])
 
 	if (isTourCompleted === undefined || !isKnown) return <WaitingScreen />
-	if (!isTourCompleted) return <Tour {...tour} signedIn={state.signedIn} onCompleted={completeTour} />
+	if (!isTourCompleted) {
+		return (
+			<CoverWall>
+				<Tour {...tour} signedIn={state.signedIn} onCompleted={completeTour} />
+			</CoverWall>
+		)
+	}
 	if (!state.signedIn) {
 		return (
-			<WelcomeScreen logoHeight={48} title={t(isNew ? 'onboarding.guide.login.title' : 'onboarding.welcomeBack.title')}>
-				<ScreenText>{t(isNew ? 'onboarding.guide.login.body' : 'onboarding.welcomeBack.note')}</ScreenText>
-				<SignInPanel withSignUp />
-			</WelcomeScreen>
+			<CoverWall>
+				<WelcomeScreen
+					logoHeight={48}
+					title={t(isNew ? 'onboarding.guide.login.title' : 'onboarding.welcomeBack.title')}
+				>
+					<ScreenText>{t(isNew ? 'onboarding.guide.login.body' : 'onboarding.welcomeBack.note')}</ScreenText>
+					<SignInPanel withSignUp />
+				</WelcomeScreen>
+			</CoverWall>
 		)
 	}
 	if (isConsentAnswered === undefined) return <WaitingScreen />
 	if (!isConsentAnswered) {
 		return (
-			<WelcomeScreen logoHeight={56} title={t('telemetry.consent.title')}>
-				<ConsentPanel onAnswered={() => setConsentAnswered(true)} />
-			</WelcomeScreen>
+			<CoverWall>
+				<WelcomeScreen logoHeight={56} title={t('telemetry.consent.title')}>
+					<ConsentPanel onAnswered={() => setConsentAnswered(true)} />
+				</WelcomeScreen>
+			</CoverWall>
 		)
 	}
 	return children
@@ -58,15 +72,18 @@ function useTourCompleted() {
 	return [isCompleted, setCompleted] as const
 }
 
-/** Undefined until it is known; a failure asks again. */
-function useConsentAnswered(isAsked: boolean) {
+/**
+ * Undefined until it is known; a failure asks again. It is read at the start too: between the sign-in and the question
+ * nothing is to be waited for.
+ */
+function useConsentAnswered(hasEntered: boolean) {
 	const [isAnswered, setAnswered] = useState<boolean>()
+	// biome-ignore lint/correctness/useExhaustiveDependencies: the settings may have answered it in the meantime
 	useEffect(() => {
-		if (!isAsked) return
 		ipcClient.telemetry.getConsent.invoke({}).then(
 			(consent) => setAnswered(consent !== null),
 			() => setAnswered((known) => known ?? false),
 		)
-	}, [isAsked])
+	}, [hasEntered])
 	return [isAnswered, setAnswered] as const
 }

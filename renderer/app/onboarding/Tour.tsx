@@ -112,29 +112,31 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 			key={step}
 			logoHeight={logoHeight}
 			title={t(title)}
+			ways={
+				<>
+					{hasBack && (
+						<Button size="lg" onClick={() => setStep(moveStep(steps, step, -1))}>
+							{t('onboarding.back')}
+						</Button>
+					)}
+					{next && (
+						<Button
+							// Anew when it becomes the next step, so that it takes the focus.
+							key={next}
+							look={next}
+							size="lg"
+							className="ml-auto min-w-24"
+							autoFocus={next === 'primary'}
+							onClick={goOn}
+						>
+							{t('onboarding.next')}
+						</Button>
+					)}
+				</>
+			}
 			footer={<TourProgress steps={steps} step={step} isSkipping={finish.isRunning} onSkip={finish.run} />}
 		>
 			{body}
-			<div className="flex justify-between gap-2">
-				{hasBack && (
-					<Button size="lg" onClick={() => setStep(moveStep(steps, step, -1))}>
-						{t('onboarding.back')}
-					</Button>
-				)}
-				{next && (
-					<Button
-						// Anew when it becomes the next step, so that it takes the focus.
-						key={next}
-						look={next}
-						size="lg"
-						className="min-w-24"
-						autoFocus={next === 'primary'}
-						onClick={goOn}
-					>
-						{t('onboarding.next')}
-					</Button>
-				)}
-			</div>
 			{finish.error && <ErrorLine boxed>{finish.error}</ErrorLine>}
 		</WelcomeScreen>
 	)

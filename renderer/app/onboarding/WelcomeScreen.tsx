@@ -5,33 +5,31 @@ import { LanguageButton } from './LanguageButton'
 export interface WelcomeScreenProps {
 	logoHeight?: number
 	title: string
+	/** The ways to other screens. */
+	ways?: ReactNode
 	footer?: ReactNode
 	children: ReactNode
 }
 
-/** One thing at a time, in the middle of the window. */
-export function WelcomeScreen({ logoHeight, title, footer, children }: WelcomeScreenProps) {
+/** One thing at a time. The title and the ways on keep their places from screen to screen. */
+export function WelcomeScreen({ logoHeight, title, ways, footer, children }: WelcomeScreenProps) {
 	const heading = useRef<HTMLHeadingElement>(null)
 	useEffect(() => {
 		// Where no button takes the focus, screen readers start at the new title.
 		if (document.activeElement === document.body) heading.current?.focus()
 	}, [])
 	return (
-		<main
-			aria-label={title}
-			onClickCapture={ignoreSecondClick}
-			className="relative h-full overflow-y-auto bg-background"
-		>
-			<div className="mx-auto flex min-h-full w-[396px] animate-fade-in flex-col justify-center py-4">
-				{logoHeight && (
-					<div className="mb-4 flex">
-						<AppLogo height={logoHeight} />
-					</div>
-				)}
+		<main aria-label={title} onClickCapture={ignoreSecondClick} className="absolute inset-0 pt-[max(0px,50vh-266px)]">
+			<div className="flex max-h-full min-h-[min(532px,100%)] w-words animate-fade-in flex-col px-[calc((var(--spacing-words)-396px)/2)] py-6">
+				<div className="flex h-[88px] shrink-0 items-end pb-4">{logoHeight && <AppLogo height={logoHeight} />}</div>
 				<h1 ref={heading} tabIndex={-1} className="mb-2 font-semibold text-2xl outline-none">
 					{title}
 				</h1>
-				<div className="grid gap-4 text-base [&>p+p]:-mt-3">{children}</div>
+				{/* Buttons at its edges keep their focus rings. */}
+				<div className="-m-1 min-h-0 flex-auto overflow-y-auto p-1">
+					<div className="grid gap-4 text-base [&>p+p]:-mt-3">{children}</div>
+				</div>
+				{ways && <div className="flex justify-between gap-2 pt-4">{ways}</div>}
 				{footer}
 			</div>
 			<LanguageButton />

@@ -33,6 +33,7 @@ beforeEach(() => {
 			seedSampleCanvas: () => ({ seeded: true }),
 		},
 		auth: { getState: () => signedOut },
+		styles: { list: () => [] },
 		telemetry: { getConsent: () => null, setConsent: ({ consented }) => ({ consented, deviceId: '', sent: {} }) },
 	})
 })

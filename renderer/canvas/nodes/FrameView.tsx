@@ -38,7 +38,8 @@ export function FrameView({ view, children }: ContainerProps) {
 			data-collapsed={isCollapsed || undefined}
 		>
 			<div className="frame-box" style={{ backgroundColor: node.data?.bgColor as string | undefined }} />
-			<div className="frame-header">
+			{/* A strip has the same size at every zoom: connections end at it. */}
+			<div className={isCollapsed ? 'frame-header' : 'frame-header node-sized-name'}>
 				<span className="frame-badge" style={{ '--frame-color': color } as CSSProperties}>
 					F
 				</span>

@@ -39,18 +39,24 @@ export function GroupView({ view, children }: ContainerProps) {
 			style={bgColor ? ({ '--group-color': bgColor } as CSSProperties) : undefined}
 		>
 			<div className="group-box" />
-			<GroupLabel node={node} />
+			<GroupLabel node={node} hasNamesBelow={lodLevel === 0} />
 			{children}
 			<ResizeHandle view={view} kind="group" />
 		</NodeElement>
 	)
 }
 
-function GroupLabel({ node }: { node: CanvasNode }) {
+interface GroupLabelProps {
+	node: CanvasNode
+	/** The names of its nodes reach out of it. */
+	hasNamesBelow: boolean
+}
+
+function GroupLabel({ node, hasNamesBelow }: GroupLabelProps) {
 	const { onUpdateNode } = useCallbacks()
 	const isRenaming = useView((view) => view.renamedGroupId === node.id)
 	return (
-		<div className="group-label" data-group-label>
+		<div className="group-label node-sized-name" data-above-names={hasNamesBelow || undefined} data-group-label>
 			{isRenaming ? (
 				<InlineEditor
 					value={node.label}

@@ -21,21 +21,25 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 					// Its first frame stands for a poster.
 					<video src={videoUrl} preload="metadata" muted />
 				)}
-				<div className="node-media-label">{node.label}</div>
+				<div className="node-media-label node-sized-name">
+					<div className="node-media-name">{nodeDisplayName(node)}</div>
+				</div>
 			</div>
 		)
 	}
 	const color = node.color || DEFAULT_NODE_COLOR
 	const Icon = nodeIcon(node)
 	return (
-		<div className="node-box node-summary">
-			<div className="node-summary-icon" style={{ color, backgroundColor: `${color}20` }}>
-				<Icon />
-			</div>
-			<div className="min-w-0">
-				<div className="truncate font-semibold">{nodeDisplayName(node)}</div>
-				<div className="truncate font-mono text-muted-foreground text-xs">{typeMark(node.type, locale)}</div>
-				{node.description && <div className="truncate text-muted-foreground text-xs">{node.description}</div>}
+		<div className="node-box node-summary node-sized-name">
+			<div className="node-summary-face">
+				<div className="node-summary-icon" style={{ color, backgroundColor: `${color}20` }}>
+					<Icon />
+				</div>
+				<div className="node-summary-texts">
+					<div className="node-summary-name">{nodeDisplayName(node)}</div>
+					<div className="node-summary-detail font-mono">{typeMark(node.type, locale)}</div>
+					{node.description && <div className="node-summary-detail">{node.description}</div>}
+				</div>
 			</div>
 		</div>
 	)

@@ -6,6 +6,7 @@ import { useCanvas, useView } from '../store'
 import { ChipRasterLayer } from './ChipRasterLayer'
 import type { LodLevel } from './lodLevel'
 import { Marquee } from './Marquee'
+import { NameSize } from './NameSize'
 import { NodeList } from './NodeList'
 import { nodeViews } from './nodeViews'
 
@@ -22,6 +23,7 @@ export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerPr
 	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
 	return (
 		<div className="node-layer">
+			<NameSize />
 			<ChipRasterLayer nodes={painted} />
 			<NodeList container="" views={views} registry={registry} />
 			<Marquee />

@@ -55,7 +55,7 @@ function FullNode({ view }: { view: NodeView }) {
 function NameTab({ node, isNamed }: { node: CanvasNode; isNamed: boolean }) {
 	const { onUpdateNode } = useCallbacks()
 	return (
-		<div className="node-tab" data-named={isNamed || undefined}>
+		<div className="node-tab node-sized-name" data-named={isNamed || undefined}>
 			<NodeNameEditor node={node} onRename={(id, name) => onUpdateNode(id, { name })} />
 		</div>
 	)

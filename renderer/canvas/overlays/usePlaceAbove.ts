@@ -1,8 +1,10 @@
 import type { RefObject } from 'react'
+import { lodLevelAt } from '../nodes/lodLevel'
+import { nameScale } from '../nodes/NameSize'
 import { centredOnNode, useFollowNode } from './useFollowNode'
 
 const GAP_PX = 12
-/** Where the node's name stands, at zoom 1: it can still be read and changed. */
+/** Where the node's name stands, at zoom 1: it can still be read and changed, and never gets smaller than that allows. */
 const NAME_PX = 32
 /** A bar whose node reaches out of the view at the top stays in it. */
 const LOWEST_TOP_PX = 56
@@ -11,7 +13,8 @@ const LOWEST_TOP_PX = 56
 export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string, edgePx?: number): void {
 	useFollowNode(bar, nodeId, (followed) => {
 		const { node, zoom, size, canvas } = followed
-		const bottom = Math.max(node.y - Math.max(GAP_PX, NAME_PX * zoom), LOWEST_TOP_PX)
+		const room = lodLevelAt(zoom) < 2 ? NAME_PX * zoom * nameScale(zoom) : GAP_PX
+		const bottom = Math.max(node.y - room, LOWEST_TOP_PX)
 		const y = bottom - size.height
 		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0, edgePx), y }
 	})

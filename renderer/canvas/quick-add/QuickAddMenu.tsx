@@ -23,6 +23,7 @@ import { runPluginAction } from '../../contributions/runPluginAction'
 import { type TextKey, useLocale } from '../../core/locale'
 import { ContextMenu, MenuItem, MenuLabel, MenuSeparator } from '../../ui'
 import { iconByName } from '../nodes/nodeIcon'
+import type { PaletteKind } from '../schemas/paletteNodeTypes'
 import { nodeById } from '../store'
 import type { QuickAddMenuProps } from '../view/callbacks'
 import { useKeyOf } from '../workspace/commandKeys'
@@ -35,9 +36,9 @@ const PLUGIN_HEADING_PX = 40
 const PLUGIN_ITEM_PX = 36
 const EDGE_PX = 12
 
-type Entry = [kind: string, label: TextKey, icon: LucideIcon]
+type Entry = [kind: PaletteKind, label: TextKey, icon: LucideIcon]
 
-const NODES: Entry[] = [
+export const NODE_ENTRIES: Entry[] = [
 	['text', 'quickAdd.text', Type],
 	['image', 'quickAdd.image', Image],
 	['video', 'quickAdd.video', Video],
@@ -77,7 +78,7 @@ export function QuickAddMenu(props: QuickAddMenuProps) {
 		<ContextMenu label={t('quickAdd.section.addNode')} at={at} onClose={onClose} className="w-60">
 			<SelectionEntries {...props} />
 			<MenuLabel>{t('quickAdd.section.addNode')}</MenuLabel>
-			{entries(NODES)}
+			{entries(NODE_ENTRIES)}
 			<MenuSeparator />
 			<MenuLabel>{t('quickAdd.section.addResource')}</MenuLabel>
 			{entries(ASSETS)}

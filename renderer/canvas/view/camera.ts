@@ -49,10 +49,10 @@ export function animateCamera(target: Viewport): void {
 }
 
 /** Shows a box large, above the prompt bar: that of a node just selected is drawn, and so measured, by then. */
-function showBox(box: Rect): void {
+function showBox(box: Rect, barHeight?: number): void {
 	queueMicrotask(() => {
 		const container = { width: freeWidth(), height: freeHeight() - NAME_PX }
-		const { promptBarHeight } = useView.getState()
+		const promptBarHeight = barHeight ?? useView.getState().promptBarHeight
 		const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
 		animateCamera({ ...view, y: view.y + NAME_PX })
 	})
@@ -91,11 +91,11 @@ export function showMade(id: string, makerId: string): void {
 	if (maker && isInSight(maker) && !isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
 }
 
-/** Brings the view onto nodes that came from elsewhere, where any of them lies out of sight. */
+/** Brings the view onto nodes that have no prompt bar, or came from elsewhere, where any of them lies out of sight. */
 export function uncoverNodes(ids: readonly string[]): void {
 	const { boxes } = boardIndex()
 	const bounds = boundsOf(ids.flatMap((id) => boxes.get(id) ?? []))
-	if (bounds && !isWithin(bounds, freeWidth(), freeHeight())) showBox(bounds)
+	if (bounds && !isWithin(bounds, freeWidth(), freeHeight())) showBox(bounds, 0)
 }
 
 /** Does all of the box lie in that part of the canvas, from its upper left corner? */

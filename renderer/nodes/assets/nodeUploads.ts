@@ -4,7 +4,8 @@ import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
 import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
-import { inResultShape } from '../generation/takeResultShape'
+import { arrive } from '../generation/arrive'
+import { inResultShape, takeResultShape } from '../generation/takeResultShape'
 import { changeStoredNode } from './changeStoredNode'
 
 interface NodeUpload {
@@ -61,10 +62,13 @@ export async function fillNode(
 		// Whoever ends the app before that canvas is open again would lose the file.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
 		const isStored = isElsewhere && (await changeStoredNode(canvasId, nodeId, store).catch(() => false))
-		if (isStored) useUploads.setState({ [nodeId]: NO_UPLOAD })
+		if (isStored) return useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
-		if (!isStored) changeNode(nodeId, change(node))
-		useUploads.setState({ [nodeId]: NO_UPLOAD })
+		await arrive(nodeId, () => {
+			changeNode(nodeId, change(node))
+			useUploads.setState({ [nodeId]: NO_UPLOAD })
+			return takeResultShape(nodeId)
+		})
 	} catch (problem) {
 		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const error = errorText(problem)

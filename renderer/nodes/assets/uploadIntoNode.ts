@@ -1,6 +1,5 @@
 import { nodeById } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
-import { takeResultShape } from '../generation/takeResultShape'
 import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
 import { withData } from '../nodeFields'
 import { storeFile, type UploadKind } from './mediaFiles'
@@ -15,7 +14,6 @@ export async function uploadIntoNode(nodeId: string): Promise<void> {
 	const file = files && (await pickFile(files.accept))
 	if (!file) return
 	await fillNode(nodeId, (loading) => files.load(file, loading))
-	await takeResultShape(nodeId)
 }
 
 /** Turns a node into one of the kind that takes the chosen file. */
@@ -31,7 +29,6 @@ export async function uploadAnything(nodeId: string): Promise<void> {
 		const fill = await taker.load(file, loading)
 		return (node) => ({ type: taker.type, label, ...fill({ ...node, data: {} }) })
 	})
-	await takeResultShape(nodeId)
 }
 
 /** Puts a chosen file in the place of the one that an upload node holds. */

@@ -1,6 +1,7 @@
 import type { CanvasNode, JobRecord } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { arrive } from '../generation/arrive'
 import { losesResults, resultOf, withResults } from '../generation/results'
 import { followResult, isRunning, spawnResult } from '../generation/runs'
 import type { NodeKind } from '../kinds/nodeKind'
@@ -21,8 +22,10 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 		void spawnResult(node, kind, result)
 		return
 	}
-	amendNode(shown.id, (now) => withResults(now, result))
-	void followResult(nodeId, shown.id)
+	void arrive(shown.id, () => {
+		amendNode(shown.id, (now) => withResults(now, result))
+		return followResult(nodeId, shown.id)
+	})
 }
 
 /** The node that this one leads to and that still shows what it has made, if it keeps that beside a new result. */

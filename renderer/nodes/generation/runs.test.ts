@@ -136,6 +136,8 @@ test('nothing is made without a file that is still on its way into a wired node'
 	await expect(startRun('film', 'it jumps')).rejects.toThrow('The file of "picture" is still being uploaded')
 	expect(asked).toEqual([])
 	arrive()
+	// It also looks for the picture's shape.
+	await vi.advanceTimersByTimeAsync(10_000)
 	await filled
 	await startRun('film', 'it jumps')
 	expect(asked).toMatchObject([{ refAssetUrls: urls('cat') }])

@@ -27,6 +27,7 @@ import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '..
 import { loadRunners, nodeModelRef } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { WiredNodes } from '../references/upstreamAssets'
+import { appear, arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
 import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
 import {
@@ -221,12 +222,14 @@ function land(node: CanvasNode, job: JobRecord): void {
 		fail(node, undefined)
 		return
 	} else if (kindOfType(node.type) === kind) {
-		if (losesResults(node)) {
-			// Undo brings back what these replace, and the run stays ended.
-			ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
-			changeNode(node.id, withResults(node, result))
-		} else ofThisJob((now) => withResults(now, result))
-		void takeResultShape(node.id)
+		void arrive(node.id, () => {
+			if (losesResults(node)) {
+				// Undo brings back what these replace, and the run stays ended.
+				ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
+				changeNode(node.id, withResults(node, result))
+			} else ofThisJob((now) => withResults(now, result))
+			return takeResultShape(node.id)
+		})
 		const beside = generationOf(kind)?.beside
 		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {
@@ -252,7 +255,7 @@ export async function spawnResult(
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 	if (!spawnedId) return
 	if (name) amendNode(spawnedId, (node) => ({ ...node, name }))
-	await followResult(id, spawnedId)
+	await appear(spawnedId, () => followResult(id, spawnedId))
 }
 
 /** From the node that made it to the one that shows it. */

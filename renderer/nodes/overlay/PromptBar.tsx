@@ -22,6 +22,7 @@ import { unwire } from '../references/unwire'
 import { namedRefs } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { nodeText } from '../text/nodeText'
+import { useCalledField } from '../text/useCalledField'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
 import { PromptNotice } from './PromptNotice'
@@ -78,12 +79,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		mention: (name) => field.current?.insertMention(name),
 	})
 
-	const isCalled = useView((view) => view.writingNodeId === node.id)
-	useEffect(() => {
-		if (!isCalled) return
-		field.current?.focus()
-		useView.setState({ writingNodeId: undefined })
-	}, [isCalled])
+	useCalledField(node.id, field)
 	useEffect(() => {
 		if (putBack === undefined) return
 		field.current?.replaceText(putBack)

@@ -19,11 +19,11 @@ const NEXT_STEP_GAP = 120
 let untouched: readonly string[] | undefined
 
 function showAdded(node: CanvasNode): void {
-	if (!getBuiltinUi(node.type)?.isBlank(node)) {
+	if (getBuiltinUi(node.type)?.isBlank(node)) uncoverNode(node.id)
+	else {
+		setSelectedNodeIds([node.id])
 		uncoverNodes([node.id])
-		return
 	}
-	uncoverNode(node.id)
 	useView.setState({ writingNodeId: node.id })
 	untouched = useCanvas.getState().selectedNodeIds
 	const touching = new AbortController()

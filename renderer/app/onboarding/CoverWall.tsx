@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { cn } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
+import { ipcClient } from '../../core/ipcClient'
+
+const COLUMNS = 4
+
+/** What the app makes, beside the words of its first screens. Mouse, keys and screen readers pass it over. */
+export function CoverWall({ children }: { children: ReactNode }) {
+	const styles = useAnswer(queryOf(ipcClient.styles.list)).data ?? []
+	const covers = styles.flatMap(({ builtin, coverAssetUrl }) => (builtin && coverAssetUrl) || [])
+	const columns = Array.from({ length: COLUMNS }, (_, column) => covers.filter((_, at) => at % COLUMNS === column))
+	return (
+		<div className="relative h-full overflow-clip bg-background">
+			<div aria-hidden className="pointer-events-none absolute inset-y-0 right-0 left-words overflow-clip">
+				{covers.length > 0 && (
+					// Wide and tall enough to fill any window, however it is slanted.
+					<div className="-top-[14vh] -left-[6%] absolute flex w-[max(124%,115vh)] origin-[50%_64vh] rotate-8 animate-emerge">
+						{columns.map((column, at) => (
+							<div
+								key={column[0]}
+								className={cn('h-max w-1/4 animate-drift', at % 2 === 1 && '[animation-direction:reverse]')}
+							>
+								{/* Twice, so that it can drift on without an end. */}
+								{[...column, ...column].map((cover, index) => (
+									<img
+										key={`${index} ${cover}`}
+										src={cover}
+										alt=""
+										draggable={false}
+										className="aspect-4/3 w-full rounded-[20px] object-cover p-1.5"
+									/>
+								))}
+							</div>
+						))}
+					</div>
+				)}
+				<div className="absolute inset-y-0 left-0 w-2/5 bg-linear-to-r from-background to-transparent" />
+			</div>
+			{children}
+		</div>
+	)
+}

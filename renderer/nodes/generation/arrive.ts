@@ -1,0 +1,77 @@
+import { nodeById, nodeElements } from '../../canvas/store'
+import { kindOfType } from '../kinds/nodeKinds'
+
+const ARRIVAL_MS = 200
+const PATIENCE_MS = 5000
+
+/**
+ * Puts something into a node that looks as before until that has loaded; then its card grows to the new shape, and the new
+ * contents show. The document has them at once: what is seen of the node before is a copy that lies over it.
+ */
+export async function arrive(nodeId: string, put: () => Promise<void>): Promise<void> {
+	const card = nodeElements.get(nodeId)
+	// What people have typed or scrolled to is in no copy; bodies with pictures and films have nothing of that.
+	if (!card || !kindOfType(nodeById(nodeId)?.type ?? '').isShapedByRatio) return await put()
+
+	const { width, height } = getComputedStyle(card)
+	const before = { width, height }
+	const past = document.createElement('div')
+	past.className = 'node-past'
+	past.inert = true
+	past.append(
+		...[...card.querySelectorAll(':scope > :is(.node-gen-halo, .node-box)')].map((part) => part.cloneNode(true)),
+	)
+	card.append(past)
+	const hold = card.animate([before], { fill: 'forwards' })
+	try {
+		await put()
+		await loaded(card)
+	} finally {
+		hold.cancel()
+		const timing = arrivalTiming()
+		card.animate([before, {}], timing)
+		// On its way to their shape the card would show bars beside them.
+		for (const file of filesIn(card)) file.animate({ objectFit: ['cover', 'cover'] }, timing)
+		past.animate({ opacity: 0 }, timing).onfinish = () => past.remove()
+	}
+}
+
+/** Shows a new node once what was put into it has loaded. */
+export async function appear(nodeId: string, put: () => Promise<void>): Promise<void> {
+	// By then the node is drawn, and not seen yet.
+	await null
+	const card = nodeElements.get(nodeId)
+	if (!card) return await put()
+	const hold = card.animate({ opacity: [0, 0] }, { fill: 'forwards' })
+	try {
+		await put()
+		await loaded(card)
+	} finally {
+		hold.cancel()
+		card.animate({ opacity: [0, 1] }, arrivalTiming())
+	}
+}
+
+const arrivalTiming = () => {
+	const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+	return { duration: isStill ? 0 : ARRIVAL_MS, easing: 'ease-out' }
+}
+
+const filesIn = (card: HTMLElement) => [
+	...card.querySelectorAll<HTMLImageElement | HTMLVideoElement>(':scope > .node-box :is(img, video)'),
+]
+
+/** What can't be loaded is waited for no longer. */
+async function loaded(card: HTMLElement): Promise<void> {
+	const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+	await Promise.race([Promise.allSettled(filesIn(card).map(firstFrame)), patience])
+}
+
+const firstFrame = (file: HTMLImageElement | HTMLVideoElement): Promise<unknown> => {
+	if (file instanceof HTMLImageElement) return file.decode()
+	if (file.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) return Promise.resolve()
+	return new Promise((resolve) => {
+		file.onloadeddata = resolve
+		file.addEventListener('error', resolve)
+	})
+}
