@@ -220,24 +220,29 @@ async function measurePalette(browser, address) {
 /** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */
 const percentile95 = (frames) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * ROUNDS)]
 
+/** At 50 and 30 %: what is drawn anew once the view rests counts too. */
+const RESTS_AFTER = [5, 7]
+
 /**
  * Out, in and out again, a notch a frame. Sent from here they would come so slowly on a busy machine that the view rests
- * in between.
+ * all the time.
  */
 const turnWheel = (page, wheelDelta) =>
 	page.evaluate(
-		async (delta, { x, y }, steps) => {
+		async (delta, { x, y }, steps, { restsAfter, restMs }) => {
 			const place = { clientX: x, clientY: y, bubbles: true, cancelable: true, view: window }
 			const target = document.elementFromPoint(x, y)
 			for (let step = 1; step <= steps; step++) {
 				const deltaY = step <= steps / 3 || step > (steps * 2) / 3 ? delta : -delta
 				target.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY }))
 				await new Promise(requestAnimationFrame)
+				if (restsAfter.includes(step)) await new Promise((resolve) => setTimeout(resolve, restMs))
 			}
 		},
 		wheelDelta,
 		CENTRE,
 		STEPS,
+		{ restsAfter: RESTS_AFTER, restMs: REST_MS },
 	)
 
 /** Gives one input a frame and answers how long the page worked in each. */
