@@ -15,7 +15,9 @@ import { resolveProviderContext } from './providerContext'
 import { providersRouter } from './providersRouter'
 import { resolveRoute } from './routes'
 import { routesRouter } from './routesRouter'
+import { putProviderSession } from './sessions/accountStore'
 import { listProviders, noteRefusal, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
+import { registerWebProviders } from './web-sites/registerWebProviders'
 
 const sent = vi.hoisted(() => [] as string[])
 vi.mock('../../ipc/push', () => ({
@@ -129,6 +131,23 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	vendor.close()
 	await save('sk-unheard')
 	expect(await readiness()).toEqual({ isReady: true })
+})
+
+test('a site where nobody is signed in is asked last, and nobody counts as ready for it', async () => {
+	registerWebProviders()
+	const site = (name: string) => ({ id: `${name}-web`, type: `${name}-web`, apiKey: 'cookie-session' })
+	await upsertProvider({ ...site('doubao'), isDefault: true })
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: false })
+	await upsertProvider(site('qwen'))
+	const account = {
+		providerId: 'qwen-web',
+		status: 'unused',
+		cookieHeaderEnc: btoa('who=mei'),
+		encrypted: false,
+	} as const
+	await putProviderSession(() => account, account.providerId)
+	expect(await resolveRoute('text-to-image')).toMatchObject({ providerId: 'qwen-web' })
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: true })
 })
 
 test('what a server of the own computer has is stored once it is switched on', async () => {
