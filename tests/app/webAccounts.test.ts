@@ -89,7 +89,7 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 
 test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
 	const { page, browser, site, order } = await startSignedIn('doubao', ['mei', 'li'], [node('a', 'image', 0)])
-	const settings = await openAccounts(page, browser, 'doubao-web')
+	const settings = await openAccounts(page, browser, '豆包')
 	await page.bringToFront()
 	site.exhausted.add('mei')
 	// The words of an order are no news.

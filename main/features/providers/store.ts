@@ -142,9 +142,18 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	const records = await recordsFor(task)
 	const signedOut = await withoutAccount(records)
 	const rankOf = (record: ProviderRecord): string => {
-		const isReady = record.enabled && !obstacleOf(record) && !signedOut.has(record)
+		const isUsable = record.enabled && !obstacleOf(record)
+		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = record.models.some((model) => canMake(model, capability))
-		const merits = [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+		const merits = [
+			isReady && isCapable,
+			isReady,
+			isUsable,
+			isCapable,
+			hasKey(record),
+			record.isDefault,
+			record.enabled,
+		]
 		return merits.map(Number).join('')
 	}
 	const ranked = records.map((record) => ({ id: record.id, rank: rankOf(record) }))

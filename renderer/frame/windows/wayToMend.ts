@@ -9,7 +9,8 @@ const KEY: Place = { field: 'key' }
 const MODELS: Place = { field: 'models' }
 const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
-const ACCOUNTS: Place = { tab: 'web_accounts' }
+/** Its provider is named by the site; where the reason names neither, all of them are shown. */
+const ACCOUNT: Place = { field: 'account' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
@@ -26,12 +27,12 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
 	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
 	...{
-		noAccount: ACCOUNTS,
-		sessionExpired: ACCOUNTS,
-		accountsDisabled: ACCOUNTS,
-		siteNoAccount: ACCOUNTS,
-		siteNotReady: ACCOUNTS,
-		siteNotFollowed: ACCOUNTS,
+		noAccount: ACCOUNT,
+		sessionExpired: ACCOUNT,
+		accountsDisabled: ACCOUNT,
+		siteNoAccount: ACCOUNT,
+		siteNotReady: ACCOUNT,
+		siteNotFollowed: ACCOUNT,
 	},
 	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
@@ -44,7 +45,8 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	const place = PLACES[name]
 	if (!place) return wayToMend(said) ?? wayToMend(gaps.cause)
 	if ('tab' in place) return () => openSettings(place.tab)
-	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
+	const provider = gaps.provider ?? (gaps.site && `${gaps.site}-web`) ?? (gaps.api && shortApi(String(gaps.api)))
+	return () => (provider ? openProvider(String(provider), place.field) : openSettings('web_accounts'))
 }
 
 /** What is shown came as a sentence; one behind it may still be the reason itself. */
