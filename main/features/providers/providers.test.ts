@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { textAdapterFor, VendorRefusal } from '#ai'
+import { type ImageAdapter, registerVendorAdapters, textAdapterFor, unregisterVendorAdapters, VendorRefusal } from '#ai'
 import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
 import { openAiModels } from '../../../tests/app/vendors/openai'
 import { startVendor } from '../../../tests/app/vendors/startVendor'
@@ -312,7 +312,14 @@ test('a vendor that a plugin needs is added once, and takes the place of no othe
 test('the vendor of a plugin needs a key only where the plugin says so', async () => {
 	const vendors = ['open', 'closed'].map((type) => ({ type, modalities: ['image'], requiresKey: type === 'closed' }))
 	setPluginVendors('plugin', { vendors, openSettings: () => undefined })
-	onTestFinished(() => removePluginVendors('plugin'))
+	const adapters = { closed: { image: () => ({}) as ImageAdapter } }
+	registerVendorAdapters(adapters)
+	onTestFinished(() => {
+		removePluginVendors('plugin')
+		unregisterVendorAdapters(adapters)
+	})
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: false })
+	await expect(resolveProviderContext('closed')).rejects.toThrow('has no API key')
 	for (const type of ['open', 'closed']) await call(providersRouter.ensureConfigured, { type, id: type })
 	expect(await resolveProviderContext('open')).toMatchObject({ apiKey: '' })
 	await expect(resolveProviderContext('closed')).rejects.toThrow('has no API key')

@@ -1,3 +1,4 @@
+import { pluginVendorLacksKey } from './contributedVendors'
 import { keysTried } from './keyTrials'
 import { resolveRoute } from './routes'
 import { isSignedInAt } from './sessions/accounts'
@@ -15,7 +16,9 @@ export async function readReadiness(): Promise<Readiness> {
 	await keysTried()
 	const providers = await listProviders()
 	const canBeAsked = async (providerId: string) => {
-		const { type = providerId, obstacle } = providers.find(({ id }) => id === providerId) ?? {}
+		const stored = providers.find(({ id }) => id === providerId)
+		if (!stored) return !(await pluginVendorLacksKey(providerId))
+		const { type, obstacle } = stored
 		return !obstacle && (!getSessionProvider(type) || (await isSignedInAt(providerId)))
 	}
 	for (const task of ['text-to-image', 'text', 'text-to-video'] as const) {
