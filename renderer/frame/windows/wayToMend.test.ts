@@ -15,7 +15,8 @@ test.each([
 	[reasonText('noAccount', { provider: 'doubao-web' }), { provider: 'doubao-web', field: 'account' }],
 	[reasonText('siteNoAccount', { site: 'Qwen' }), { provider: 'Qwen-web', field: 'account' }],
 	[reasonText('sessionExpired'), { tab: 'web_accounts' }],
-	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'model_router' }],
+	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'ai_providers' }],
+	[reasonText('noTextGeneration', { vendor: 'fal' }), { tab: 'model_router' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],
 	['The vendor says no', undefined],
 ])('%s leads to %j', (sentence, place) => {

@@ -25,6 +25,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		keyNotTaken: KEY,
 	},
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
+	// Nobody of those that are set up has one: routes would offer nothing either.
+	noModel: PROVIDERS,
 	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
 	...{
 		noAccount: ACCOUNT,
@@ -34,7 +36,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		siteNotReady: ACCOUNT,
 		siteNotFollowed: ACCOUNT,
 	},
-	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
+	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
 
 /** Opens the settings where the reason, or one behind it, can be mended; nothing where they can't. */
