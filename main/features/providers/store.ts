@@ -120,12 +120,17 @@ async function withoutAccount(records: ProviderRecord[]): Promise<Set<ProviderRe
 	return new Set(ofSites.filter((_, index) => !isReady[index]))
 }
 
-/** Can a provider be asked to do the task as things stand: enabled, and with its key or account? */
-export async function isTaskServed(task: AiTask): Promise<boolean> {
+async function isDoneBySome(task: AiTask, canBeAsked: (record: ProviderRecord) => boolean): Promise<boolean> {
 	const able = (await readRecords()).filter((record) => record.enabled && tasksOf(record.type).includes(task))
 	const signedOut = await withoutAccount(able)
-	return able.some((record) => !lacksKey(record) && !signedOut.has(record))
+	return able.some((record) => canBeAsked(record) && !signedOut.has(record))
 }
+
+/** Is a provider set up for the task: enabled, and with its key or account? */
+export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !lacksKey(record))
+
+/** The same, and nothing that is known keeps it from answering. */
+export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
 /** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {

@@ -11,7 +11,7 @@ import {
 	newUuid,
 	takeOutPending,
 } from '#shared'
-import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
+import { getBuiltinUi, getNodeBody, getNodeUi, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -253,9 +253,14 @@ export async function followResult(nodeId: string, shownId: string): Promise<voi
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
-	// Only these kinds have a body that shows it.
-	const isShown = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
-	if (error && !isShown) showToast(error, 'error')
+	if (error && !showsFailure(node.type)) showToast(error, 'error')
+}
+
+/** What plugins draw themselves doesn't, nor do nodes without a body. */
+function showsFailure(type: string): boolean {
+	if (generationOf(kindOfType(type))) return true
+	if (isBuiltinType(type)) return getNodeBody(type) !== undefined
+	return !getNodeBody(type) && !getNodeUi(type)?.body?.component && getBuiltinUi(type)?.Body !== undefined
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
