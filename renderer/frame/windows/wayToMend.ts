@@ -9,8 +9,7 @@ const KEY: Place = { field: 'key' }
 const MODELS: Place = { field: 'models' }
 const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
-/** Its provider is named by the site; where the reason names neither, all of them are shown. */
-const ACCOUNT: Place = { field: 'account' }
+const ACCOUNTS: Place = { tab: 'web_accounts' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
@@ -29,12 +28,12 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	noModel: PROVIDERS,
 	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
 	...{
-		noAccount: ACCOUNT,
-		sessionExpired: ACCOUNT,
-		accountsDisabled: ACCOUNT,
-		siteNoAccount: ACCOUNT,
-		siteNotReady: ACCOUNT,
-		siteNotFollowed: ACCOUNT,
+		noAccount: ACCOUNTS,
+		sessionExpired: ACCOUNTS,
+		accountsDisabled: ACCOUNTS,
+		siteNoAccount: ACCOUNTS,
+		siteNotReady: ACCOUNTS,
+		siteNotFollowed: ACCOUNTS,
 	},
 	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
@@ -46,9 +45,10 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	const { name, gaps = {}, said } = reason
 	const place = PLACES[name]
 	if (!place) return wayToMend(said) ?? wayToMend(gaps.cause)
+	const site = gaps.provider ?? (gaps.site && `${gaps.site}-web`)
+	if (place === ACCOUNTS && site) return () => openProvider(String(site), 'account')
 	if ('tab' in place) return () => openSettings(place.tab)
-	const provider = gaps.provider ?? (gaps.site && `${gaps.site}-web`) ?? (gaps.api && shortApi(String(gaps.api)))
-	return () => (provider ? openProvider(String(provider), place.field) : openSettings('web_accounts'))
+	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
 }
 
 /** What is shown came as a sentence; one behind it may still be the reason itself. */

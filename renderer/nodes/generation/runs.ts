@@ -11,7 +11,7 @@ import {
 	newUuid,
 	takeOutPending,
 } from '#shared'
-import { getBuiltinUi, getNodeBody, getNodeUi, showsOwnResults } from '../../canvas/registry/nodeRegistry'
+import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
@@ -21,6 +21,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
+import { hasRunLine } from '../defined/hasRunLine'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, nodeModelRef } from '../models'
@@ -253,14 +254,10 @@ export async function followResult(nodeId: string, shownId: string): Promise<voi
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
-	if (error && !showsFailure(node.type)) showToast(error, 'error')
-}
-
-/** What plugins draw themselves doesn't, nor do nodes without a body. */
-function showsFailure(type: string): boolean {
-	if (generationOf(kindOfType(type))) return true
-	if (isBuiltinType(type)) return getNodeBody(type) !== undefined
-	return !getNodeBody(type) && !getNodeUi(type)?.body?.component && getBuiltinUi(type)?.Body !== undefined
+	// Only these kinds have a body that shows it.
+	const isOwn = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
+	const isShown = isOwn || hasRunLine(node.type)
+	if (error && !isShown) showToast(error, 'error')
 }
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
