@@ -39,7 +39,8 @@ export interface PushEvents {
 	/** Something has failed in a plugin, in whatever window. */
 	'vellora:plugin:fault': undefined
 	/** An account's id, where that one has to be signed in anew. */
-	'provider:needs-login': { providerId: string }
+	/** The job has failed for want of it. */
+	'provider:needs-login': { providerId: string; jobId: string }
 	'provider:sessions-changed': undefined
 	/** Providers have changed, or who serves which task. */
 	'providers:changed': undefined

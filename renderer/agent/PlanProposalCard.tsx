@@ -1,12 +1,14 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { type ChatItemOf, cn, type OrderSummary, type PlanState, summarizeOps } from '#shared'
+import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
-import { type TextKey, useLocale } from '../core/locale'
+import { type TextKey, translateReason, useLocale } from '../core/locale'
+import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
 import { useAgent } from './useAgent'
+import { useOrderedJobs } from './useOrderedJobs'
 import { useOrderWords } from './useOrderWords'
 
 const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
@@ -16,9 +18,11 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 	expired: 'agent.proposal.stale',
 }
 
+type Plan = ChatItemOf<'plan'>
+
 /** What an agent wants to change on the canvas, and the choice whether it may. */
-export function PlanProposalCard({ item }: { item: ChatItemOf<'plan'> }) {
-	const { id, planId, summary, ops, order, outside, state } = item
+export function PlanProposalCard({ item }: { item: Plan }) {
+	const { id, planId, summary, ops, jobIds, order, outside, state } = item
 	const { t } = useLocale()
 	const card = useRef<HTMLElement>(null)
 	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
@@ -54,7 +58,7 @@ export function PlanProposalCard({ item }: { item: ChatItemOf<'plan'> }) {
 						{outside.name ? t('agent.proposal.outside', outside) : t('agent.proposal.outside.unnamed')}
 					</span>
 				)}
-				{order && state === 'pending' && <OrderLine order={order} />}
+				{order && state === 'pending' && <OrderLine order={order} jobIds={jobIds} />}
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
@@ -72,15 +76,23 @@ export function PlanProposalCard({ item }: { item: ChatItemOf<'plan'> }) {
 }
 
 /** Nobody should take a rejection for free. */
-function OrderLine({ order }: { order: OrderSummary }) {
-	const { t } = useLocale()
+function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
+	const { t, locale } = useLocale()
 	const words = useOrderWords()(order)
+	const { isOver, failed } = useOrderedJobs(order.hasBegun ? jobIds : [])
+	const why = failed[0]?.error
 	if (!order.hasBegun) return <span>{t('agent.proposal.willMake', words)}</span>
 	const isFree = order.costUsd + order.unpriced === 0
 	return (
 		<>
-			<span>{t('agent.proposal.making', words)}</span>
-			{!isFree && <span className="text-muted-foreground text-xs">{t('agent.proposal.notFree')}</span>}
+			{!isOver && <span>{t('agent.proposal.making', words)}</span>}
+			{isOver && failed.length === 0 && <span>{t('agent.proposal.made', words)}</span>}
+			{why && (
+				<FailureLine text={t('agent.proposal.failed', { count: failed.length, reason: translateReason(why, locale) })}>
+					{why}
+				</FailureLine>
+			)}
+			{!isFree && !isOver && <span className="text-muted-foreground text-xs">{t('agent.proposal.notFree')}</span>}
 		</>
 	)
 }

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { fireEvent, render } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
-import type { ChatItem } from '#shared'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type ChatItem, type JobRecord, reasonText } from '#shared'
+import { answerPages } from '../../tests/answerPages'
 import { LocaleProvider } from '../core/locale'
 import { Reply } from './Reply'
 import { TranscriptEntry } from './TranscriptEntry'
@@ -77,4 +78,16 @@ test.each([
 	const { textContent } = show({ ...plan, order: { ...order, hasBegun: true } })
 	expect(textContent).toContain(`Being made: ${things}, ${price}`)
 	expect(textContent?.includes('may still have to be paid')).toBe(price !== 'free')
+})
+
+test('a plan whose pictures are refused says why, and leads to where that is mended', async () => {
+	const error = reasonText('wrongKey', { provider: 'My relay' })
+	const refused = { id: 'cat', status: 'failed', error } as JobRecord
+	answerPages({ jobs: { get: (id) => (id === refused.id ? refused : null) } })
+	const order = { made: { image: 1, video: 1 }, costUsd: 1, unpriced: 0, hasBegun: true }
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, jobIds: ['cat', 'film'], state: 'pending' }
+	const card = show(plan)
+	await vi.waitFor(() => expect(card.textContent).toContain("1 couldn't be made: My relay does not accept"))
+	expect(card.textContent).toContain('Open settings')
+	expect(card.textContent).not.toContain('Being made')
 })

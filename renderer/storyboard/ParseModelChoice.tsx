@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { errorText, type TaskRoute } from '#shared'
 import { queryOf, useAnswer } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { useLocale } from '../core/locale'
+import { knownName, useLocale } from '../core/locale'
 import { isSameModel, loadRunners, modelKey, parseModelKey } from '../nodes/models'
 import { useModelOptions } from '../nodes/prompt/useModelOptions'
 import { ErrorLine, IconButton, Select } from '../ui'
@@ -20,7 +20,7 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 	const known = options.find((option) => isSameModel(option, routed))
 	const fallback = routed
 		? t('parsePanel.defaultModel', {
-				provider: known?.providerName ?? routed.providerId,
+				provider: knownName(known?.providerName ?? routed.providerId),
 				model: known?.label ?? routed.modelId,
 			})
 		: routes.length > 0
@@ -34,7 +34,7 @@ export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 		})),
 		...options
 			.filter((option) => !textRoutes.some((route) => isSameModel(option, route)))
-			.map(({ key, providerName, label }) => ({ value: key, label: `${providerName} · ${label}` })),
+			.map(({ key, providerName, label }) => ({ value: key, label: `${knownName(providerName)} · ${label}` })),
 	]
 	const failure = error ? errorText(error) : providersError
 	return (

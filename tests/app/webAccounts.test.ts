@@ -57,21 +57,22 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 	const prompt = 'A "cat" on a \\ roof\nwith <b>a hat</b>'
 	await ask(page, 'a', prompt)
 	const toDo = '::-p-text(请先登录，再关闭登录窗口)'
-	const signInAndRetry = async () => {
+	const signIn = async () => {
 		await sees(page, '需要先登录豆包才能生成')
 		await press(page, '登录')
 		await page.waitForSelector(`[role=status] ${toDo}`)
-		await press(page, '重试')
-		await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
 	}
-	await signInAndRetry()
+	await signIn()
+	await press(page, '重试')
+	await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
 	// Who closes the window without signing in is asked once more.
 	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
-	await signInAndRetry()
+	await signIn()
 	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({
 		status: 'unchecked',
 	})
 	await signInAs('mei', userData)
+	// Nobody has to ask for it again.
 	await page.waitForSelector('[data-node-id="a"] img', { timeout: 60_000 })
 	expect(await page.$(toDo)).toBeNull()
 	expect(site.orders).toMatchObject([
@@ -89,7 +90,7 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 
 test('an account without quota gives way to the next one, and a site that is in the way says so', async () => {
 	const { page, browser, site, order } = await startSignedIn('doubao', ['mei', 'li'], [node('a', 'image', 0)])
-	const settings = await openAccounts(page, browser, 'doubao-web')
+	const settings = await openAccounts(page, browser, '豆包')
 	await page.bringToFront()
 	site.exhausted.add('mei')
 	// The words of an order are no news.

@@ -42,7 +42,7 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 	schedule(callback: () => void, delayMs: number): Timer
 	cancelSchedule(timer: Timer): void
 	/** A provider without an API needs somebody to sign in. */
-	announceNeedsLogin(providerId: string): void
+	announceNeedsLogin(providerId: string, jobId: string): void
 }
 
 export interface EnqueueRequest {
@@ -186,7 +186,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!settled) return
 		endRun(job.id)
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
-			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId)
+			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId, job.id)
 		}
 		tellListeners(settled)
 	}

@@ -45,7 +45,7 @@ const Lipsync = z.object({ ...jobFields, refMedia: nonEmpty, audio: nonEmpty })
 /** Is there anybody who does the task? */
 const availability = (task: AiTask, hint: 'needs3dVendor' | 'needsLipsyncVendor') =>
 	invokeProcedure(async (): Promise<{ available: boolean; installHint?: string }> => {
-		const available = (await isTaskServed(task)) || pluginVendorFor(task) !== undefined
+		const available = (await isTaskServed(task)) || (await pluginVendorFor(task)) !== undefined
 		return available ? { available } : { available, installHint: reasonText(hint) }
 	})
 

@@ -464,9 +464,12 @@ test('who lacks a web account is asked to sign in', async () => {
 	backend.submit.mockRejectedValueOnce(error)
 	const refused = await enqueue()
 	backend.poll.mockResolvedValue({ status: 'failed', message: 'No account', error })
-	await enqueue()
+	const later = await enqueue()
 	await pass(10 * SECOND)
-	expect(announceNeedsLogin.mock.calls).toEqual([['web-1'], ['web-1']])
+	expect(announceNeedsLogin.mock.calls).toEqual([
+		['web-1', refused],
+		['web-1', later],
+	])
 	expect(await store.get(refused)).toMatchObject({ status: 'failed', error: 'Nobody has signed in' })
 })
 

@@ -17,7 +17,7 @@ export const jobEngine = createJobEngine({
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
 	replaceModel,
-	announceNeedsLogin: (providerId) => broadcast('provider:needs-login', { providerId }),
+	announceNeedsLogin: (providerId, jobId) => broadcast('provider:needs-login', { providerId, jobId }),
 })
 
 const MEDIA_BY_JOB_TYPE = new Map([

@@ -19,9 +19,20 @@ export const removePluginVendors = (pluginId: string): void => void byPlugin.del
 export const pluginVendorNeedsKey = (type: string): boolean =>
 	[...byPlugin.values()].some(({ vendors }) => vendors.some((vendor) => vendor.type === type && vendor.requiresKey))
 
-/** The vendor of a plugin that can do the task, if there is one. It has one model, of its own name. */
-export const pluginVendorFor = (task: AiTask): string | undefined =>
-	[...byPlugin.values()].flatMap(({ vendors }) => vendors).find(({ type }) => tasksOf(type).includes(task))?.type
+/** It can't be asked until people have given it a key. */
+export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
+	pluginVendorNeedsKey(type) && !Object.hasOwn(await pluginProviderKeyPresence(), type)
+
+/**
+ * The vendor of a plugin that can do the task, if there is one, most of all one that lacks no key. It has one model, of its
+ * own name.
+ */
+export async function pluginVendorFor(task: AiTask): Promise<string | undefined> {
+	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))
+	const able = vendors.filter((type) => tasksOf(type).includes(task))
+	for (const type of able) if (!(await pluginVendorLacksKey(type))) return type
+	return able[0]
+}
 
 /** A vendor that a plugin has brought reads what its user has set there. */
 export function withPluginSettings(context: ProviderContext): ProviderContext {

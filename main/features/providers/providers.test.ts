@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { textAdapterFor, VendorRefusal } from '#ai'
+import { type ImageAdapter, registerVendorAdapters, textAdapterFor, unregisterVendorAdapters, VendorRefusal } from '#ai'
 import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
 import { openAiModels } from '../../../tests/app/vendors/openai'
 import { startVendor } from '../../../tests/app/vendors/startVendor'
@@ -15,7 +15,9 @@ import { resolveProviderContext } from './providerContext'
 import { providersRouter } from './providersRouter'
 import { resolveRoute } from './routes'
 import { routesRouter } from './routesRouter'
+import { putProviderSession } from './sessions/accountStore'
 import { listProviders, noteRefusal, providerIdForTask, reprotectProviderKeys, upsertProvider } from './store'
+import { registerWebProviders } from './web-sites/registerWebProviders'
 
 const sent = vi.hoisted(() => [] as string[])
 vi.mock('../../ipc/push', () => ({
@@ -129,6 +131,23 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	vendor.close()
 	await save('sk-unheard')
 	expect(await readiness()).toEqual({ isReady: true })
+})
+
+test('a site where nobody is signed in is asked last, and nobody counts as ready for it', async () => {
+	registerWebProviders()
+	const site = (name: string) => ({ id: `${name}-web`, type: `${name}-web`, apiKey: 'cookie-session' })
+	await upsertProvider({ ...site('doubao'), isDefault: true })
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: false })
+	await upsertProvider(site('qwen'))
+	const account = {
+		providerId: 'qwen-web',
+		status: 'unused',
+		cookieHeaderEnc: btoa('who=mei'),
+		encrypted: false,
+	} as const
+	await putProviderSession(() => account, account.providerId)
+	expect(await resolveRoute('text-to-image')).toMatchObject({ providerId: 'qwen-web' })
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: true })
 })
 
 test('what a server of the own computer has is stored once it is switched on', async () => {
@@ -293,7 +312,14 @@ test('a vendor that a plugin needs is added once, and takes the place of no othe
 test('the vendor of a plugin needs a key only where the plugin says so', async () => {
 	const vendors = ['open', 'closed'].map((type) => ({ type, modalities: ['image'], requiresKey: type === 'closed' }))
 	setPluginVendors('plugin', { vendors, openSettings: () => undefined })
-	onTestFinished(() => removePluginVendors('plugin'))
+	const adapters = { closed: { image: () => ({}) as ImageAdapter } }
+	registerVendorAdapters(adapters)
+	onTestFinished(() => {
+		removePluginVendors('plugin')
+		unregisterVendorAdapters(adapters)
+	})
+	expect(await call(routesRouter.readiness)).toEqual({ isReady: false })
+	await expect(resolveProviderContext('closed')).rejects.toThrow('has no API key')
 	for (const type of ['open', 'closed']) await call(providersRouter.ensureConfigured, { type, id: type })
 	expect(await resolveProviderContext('open')).toMatchObject({ apiKey: '' })
 	await expect(resolveProviderContext('closed')).rejects.toThrow('has no API key')

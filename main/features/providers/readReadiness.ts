@@ -1,5 +1,8 @@
+import { pluginVendorLacksKey } from './contributedVendors'
 import { keysTried } from './keyTrials'
 import { resolveRoute } from './routes'
+import { isSignedInAt } from './sessions/accounts'
+import { getSessionProvider } from './sessions/registry'
 import { listProviders } from './store'
 
 export interface Readiness {
@@ -12,10 +15,15 @@ export interface Readiness {
 export async function readReadiness(): Promise<Readiness> {
 	await keysTried()
 	const providers = await listProviders()
-	const obstacleOf = (providerId: string) => providers.find(({ id }) => id === providerId)?.obstacle
+	const canBeAsked = async (providerId: string) => {
+		const stored = providers.find(({ id }) => id === providerId)
+		if (!stored) return !(await pluginVendorLacksKey(providerId))
+		const { type, obstacle } = stored
+		return !obstacle && (!getSessionProvider(type) || (await isSignedInAt(providerId)))
+	}
 	for (const task of ['text-to-image', 'text', 'text-to-video'] as const) {
 		const server = await resolveRoute(task).catch(() => undefined)
-		if (server && !obstacleOf(server.providerId)) return { isReady: true }
+		if (server && (await canBeAsked(server.providerId))) return { isReady: true }
 	}
 	return { isReady: false, obstacle: providers.find(({ hasKey, obstacle }) => hasKey && obstacle)?.obstacle }
 }

@@ -104,6 +104,7 @@ test("a plugin's vendor does what no provider can be asked for now", async () =>
 	expect(await servedBy({})).toBe('own')
 	expect(await servedBy({ apiKeyEnc: '' })).toBe('atelier')
 	expect(await servedBy({ enabled: false })).toBe('atelier')
+	expect(await servedBy({ refusal: 'Incorrect API key provided' })).toBe('atelier')
 })
 
 test('a service that speaks a vendor’s language is asked for its own models', async () => {

@@ -3,7 +3,7 @@ import { defaultModelFor, givenFor, modelTaking, offerOf, ownRecordOf, tasksOf }
 import { AI_TASKS, type AiTask, Failure, type ModelCapability, reason, type TaskRoute } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
-import { pluginVendorFor } from './contributedVendors'
+import { pluginVendorFor, pluginVendorLacksKey } from './contributedVendors'
 import { currentNames } from './currentNames'
 import { adoptModels, isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
@@ -11,6 +11,7 @@ import {
 	ableModelOf,
 	addressOf,
 	defaultModelOf,
+	isTaskReady,
 	isTaskServed,
 	listProviders,
 	providerIdForTask,
@@ -99,8 +100,11 @@ async function findRedrawer(provider?: string): Promise<Served | undefined> {
 const pluginVendorNamed = async (provider: string): Promise<string | undefined> =>
 	(await listProviders()).some(({ id }) => id === provider) ? undefined : provider
 
-const pluginVendorInNeed = async (task: AiTask): Promise<string | undefined> =>
-	(await isTaskServed(task)) ? undefined : pluginVendorFor(task)
+async function pluginVendorInNeed(task: AiTask): Promise<string | undefined> {
+	const vendor = (await isTaskReady(task)) ? undefined : await pluginVendorFor(task)
+	// Where neither can be asked, people are told of what they have set up themselves.
+	return vendor && (await pluginVendorLacksKey(vendor)) && (await isTaskServed(task)) ? undefined : vendor
+}
 
 /** The server may have been off, or empty, when it was switched on here. */
 async function ownersModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {

@@ -19,6 +19,9 @@ import {
 	toProviderView,
 } from './providerRecord'
 import { openHeaders } from './secretHeaders'
+import { isSignedInAt } from './sessions/accounts'
+import { getSessionProvider } from './sessions/registry'
+import { isSigningInAt } from './sessions/signIns'
 
 export type { ProviderInput } from './providerRecord'
 
@@ -110,9 +113,24 @@ export async function noteRefusal(providerId: string, refusal: string | undefine
 	}
 }
 
-/** Can a provider be asked to do the task as things stand: enabled, and with its key? */
-export const isTaskServed = async (task: AiTask): Promise<boolean> =>
-	(await readRecords()).some((record) => record.enabled && !lacksKey(record) && tasksOf(record.type).includes(task))
+/** Those of a web site where nobody is signed in. An order waits for who is about to be. */
+async function withoutAccount(records: ProviderRecord[]): Promise<Set<ProviderRecord>> {
+	const ofSites = records.filter(({ type }) => getSessionProvider(type))
+	const isReady = await Promise.all(ofSites.map(async ({ id }) => isSigningInAt(id) || (await isSignedInAt(id))))
+	return new Set(ofSites.filter((_, index) => !isReady[index]))
+}
+
+async function isDoneBySome(task: AiTask, canBeAsked: (record: ProviderRecord) => boolean): Promise<boolean> {
+	const able = (await readRecords()).filter((record) => record.enabled && tasksOf(record.type).includes(task))
+	const signedOut = await withoutAccount(able)
+	return able.some((record) => canBeAsked(record) && !signedOut.has(record))
+}
+
+/** Is a provider set up for the task: enabled, and with its key or account? */
+export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !lacksKey(record))
+
+/** The same, and nothing that is known keeps it from answering. */
+export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
 /** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
@@ -126,13 +144,24 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
  * the default.
  */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
+	const records = await recordsFor(task)
+	const signedOut = await withoutAccount(records)
 	const rankOf = (record: ProviderRecord): string => {
-		const isReady = record.enabled && !obstacleOf(record)
+		const isUsable = record.enabled && !obstacleOf(record)
+		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = record.models.some((model) => canMake(model, capability))
-		const merits = [isReady && isCapable, isReady, isCapable, hasKey(record), record.isDefault, record.enabled]
+		const merits = [
+			isReady && isCapable,
+			isReady,
+			isUsable,
+			isCapable,
+			hasKey(record),
+			record.isDefault,
+			record.enabled,
+		]
 		return merits.map(Number).join('')
 	}
-	const ranked = (await recordsFor(task)).map((record) => ({ id: record.id, rank: rankOf(record) }))
+	const ranked = records.map((record) => ({ id: record.id, rank: rankOf(record) }))
 	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 

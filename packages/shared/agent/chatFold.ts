@@ -32,8 +32,8 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			return change(items, 'tool', (item) => item.toolCallId === toolCallId, { title, status })
 		}
 		case 'canvas_plan': {
-			const { planId, summary, ops, order, outside } = event
-			const known = { ...(order && { order }), ...(outside && { outside }) }
+			const { planId, summary, ops, jobIds, order, outside } = event
+			const known = { ...(jobIds && { jobIds }), ...(order && { order }), ...(outside && { outside }) }
 			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, ...known, state: 'pending' })
 		}
 		case 'checks': {

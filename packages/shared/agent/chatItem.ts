@@ -27,6 +27,8 @@ export type ChatItem = { id: string } & (
 			planId: string
 			summary: string
 			ops: PlannedOp[]
+			/** What it generates, as far as that has begun or waits for something. */
+			jobIds?: string[]
 			order?: OrderSummary
 			outside?: OutsideAgent
 			state: PlanState

@@ -25,6 +25,8 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 			setObstacle(obstacle)
 			if (!isReady) throw new Error(obstacle)
 		}
+		// Who comes back to this step reads it again.
+		findProvider().catch(() => {})
 		return onMendedInSettings(findProvider, onReady)
 	}, [onReady])
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl

@@ -7,11 +7,15 @@ const modelNames = new Map(
 	Object.values(RECORDS).flatMap(({ models }) => models.map(({ id, name }) => [id, name] as const)),
 )
 
-/** What people call a vendor, a model or a task that a message names by its id; everything else stays as it is. */
+const vendors = new Map(
+	Object.entries(RECORDS).flatMap(([id, record]) => [[record.name, record] as const, [id, record]]),
+)
+
+/** What people call a vendor, a model or a task that is named by its id or in English; everything else stays as it is. */
 export function knownName(id: string, locale: Locale = readStoredLocale()): string {
 	const task = AI_TASKS.find((task) => task === id)
 	if (task) return translateFor(locale, `provider.task.${task}.label`)
-	const vendor = Object.hasOwn(RECORDS, id) ? RECORDS[id] : undefined
+	const vendor = vendors.get(id)
 	if (!vendor) return modelNames.get(id) ?? id
 	return (locale === 'zh-CN' && vendor.chineseName) || vendor.name
 }

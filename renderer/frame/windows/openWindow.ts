@@ -3,7 +3,7 @@ import { reportUiError } from '../reportUiError'
 
 export type WindowRole = Extract<Parameters<typeof ipcClient.windows.open.invoke>[0], string>
 
-export type ProviderField = 'key' | 'models'
+export type ProviderField = 'key' | 'models' | 'account'
 
 /** Opens a secondary window, or brings it to the front; with a tab, on that tab. */
 export const openWindow = (role: WindowRole, tab?: string): void => open({ role, tab })

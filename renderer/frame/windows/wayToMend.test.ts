@@ -12,8 +12,12 @@ test.each([
 	[reasonText('chainUpstreamFailed', { label: 'Film', job: '4c', cause: wrongKey }), { provider: 'My relay' }],
 	[reasonText('needsKey', { api: 'Gemini image' }), { provider: 'Gemini', field: 'key' }],
 	[reasonText('modelGoneForGood', { provider: 'fal', model: 'x' }), { provider: 'fal', field: 'models' }],
-	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'model_router' }],
 	[reasonText('referencesNotPublic', { count: 1 }), { tab: 'cloud_storage' }],
+	[reasonText('noAccount', { provider: 'doubao-web' }), { provider: 'doubao-web', field: 'account' }],
+	[reasonText('siteNoAccount', { site: 'Qwen' }), { provider: 'Qwen-web', field: 'account' }],
+	[reasonText('sessionExpired'), { tab: 'web_accounts' }],
+	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'ai_providers' }],
+	[reasonText('noTextGeneration', { vendor: 'fal' }), { tab: 'model_router' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],
 	['The vendor says no', undefined],
 ])('%s leads to %j', (sentence, place) => {

@@ -25,6 +25,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		keyNotTaken: KEY,
 	},
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
+	// Nobody of those that are set up has one: routes would offer nothing either.
+	noModel: PROVIDERS,
 	...{ noProvider: PROVIDERS, noProviderForCover: PROVIDERS, needs3dVendor: PROVIDERS, needsLipsyncVendor: PROVIDERS },
 	...{
 		noAccount: ACCOUNTS,
@@ -44,7 +46,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		storageKeyRefused: BUCKETS,
 		publicEndpointRefused: BUCKETS,
 	},
-	...{ noModel: ROUTES, unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
+	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
 
 /** Opens the settings where the reason, or one behind it, can be mended; nothing where they can't. */
@@ -54,6 +56,8 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	const { name, gaps = {}, said } = reason
 	const place = PLACES[name]
 	if (!place) return wayToMend(said) ?? wayToMend(gaps.cause)
+	const site = gaps.provider ?? (gaps.site && `${gaps.site}-web`)
+	if (place === ACCOUNTS && site) return () => openProvider(String(site), 'account')
 	if ('tab' in place) return () => openSettings(place.tab)
 	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
 }

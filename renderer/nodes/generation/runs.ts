@@ -22,6 +22,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
+import { hasRunLine } from '../defined/hasRunLine'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, nodeModelRef } from '../models'
@@ -272,7 +273,8 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
 	// Only these kinds have a body that shows it.
-	const isShown = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
+	const isOwn = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
+	const isShown = isOwn || hasRunLine(node.type)
 	if (error && !isShown) showToast(error, 'error')
 	else announceOf(node, error ? translateReason(error) : translateStored('video.generateFailed'))
 }

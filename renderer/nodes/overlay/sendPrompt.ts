@@ -70,7 +70,7 @@ function failureNotice(thrown: unknown, failure: TextKey): Notice {
 	if (successor) return { text: translateReason(error), isError: true, successor }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
-	const isWithoutProvider = isReason(thrown, 'noProvider', 'noKey')
+	const isWithoutProvider = isReason(thrown, 'noProvider', 'noKey', 'noModel')
 	return { text: withoutMark(text), isError: true, tab: 'ai_providers', reason: error, isWithoutProvider }
 }
 

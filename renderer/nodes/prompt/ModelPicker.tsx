@@ -1,6 +1,6 @@
 import { Box, ChevronDown } from 'lucide-react'
 import { type AiTask, cn, type ModelCapability } from '#shared'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
 import { type ModelKey, type ModelRef, useRunners } from '../models'
@@ -28,7 +28,7 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 	const shown = value.modelId ? value : fallback
 	const type = useRunners(({ providers }) => providers?.find(({ id }) => id === shown?.providerId)?.type)
 	const label = optionOf(shown)?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
-	const name = chosen && `${chosen.providerName} · ${chosen.modelId}`
+	const name = chosen && `${knownName(chosen.providerName)} · ${chosen.modelId}`
 	return (
 		<Menu
 			side="top"
@@ -68,7 +68,7 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 				options.map((option) => (
 					<MenuItem key={option.key} checked={option === chosen} onSelect={() => onChange(option.key)}>
 						<span className="block truncate">{option.label}</span>
-						<span className="block truncate text-muted-foreground text-xs">{option.providerName}</span>
+						<span className="block truncate text-muted-foreground text-xs">{knownName(option.providerName)}</span>
 					</MenuItem>
 				))
 			)}

@@ -1,7 +1,7 @@
 import { ChevronDown, Star } from 'lucide-react'
 import { type Dispatch, memo, type SetStateAction, useId } from 'react'
 import { cn, type ProviderSessionView } from '#shared'
-import { type TextKey, useLocale } from '../../core/locale'
+import { knownName, type TextKey, useLocale } from '../../core/locale'
 import { SESSION_DOTS } from '../../core/sessionDots'
 import type { ProviderField } from '../../frame/windows/openWindow'
 import { Badge, Switch, Tooltip } from '../../ui'
@@ -27,9 +27,10 @@ interface ProviderCardProps {
 /** One line, which opens to the provider's settings. Hundreds stand in the list, so only changed ones are drawn anew. */
 export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps) {
 	const { provider, account, isOpen, calledField, setOpenIds } = props
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const nameId = useId()
-	const { id, name, enabled, hasKey, isDefault, isSystem, pluginId } = provider
+	const { id, enabled, hasKey, isDefault, isSystem, pluginId } = provider
+	const name = knownName(provider.name, locale)
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
 	const needsAccount = usesWebAccount(provider)

@@ -7,31 +7,44 @@ import { onPush } from '../../core/pageBridge'
 import { useAccountsOf } from '../../frame/webAccounts'
 import { Button } from '../../ui'
 
-/** Asks people to sign in to a service whose account a generation has missed, until there is one. */
+interface Missing {
+	/** Or the provider's id, for its first one. */
+	accountId: string
+	/** What has failed for want of it. */
+	jobIds: string[]
+}
+
+/** Asks people to sign in to a service whose account a generation has missed; once there is one, that is tried again. */
 export function ProviderLoginBanner() {
 	const { t, locale } = useLocale()
-	/** Or the provider's id, for its first one. */
-	const [accountId, setAccountId] = useState<string>()
+	const [missing, setMissing] = useState<Missing>()
+	const accountId = missing?.accountId
 	const [failure, setFailure] = useState<string>()
 	const { signInState } = useAccountsOf(providerIdOfAccount(accountId ?? ''))
 
 	useEffect(
 		() =>
-			onPush('provider:needs-login', ({ providerId }) => {
-				if (!providerId) return
+			onPush('provider:needs-login', ({ providerId: accountId, jobId }) => {
+				if (!accountId) return
 				setFailure(undefined)
-				setAccountId(providerId)
+				setMissing((old) => {
+					const others = old?.accountId === accountId ? old.jobIds : []
+					return { accountId, jobIds: [...others, jobId] }
+				})
 			}),
 		[],
 	)
 
 	useEffect(() => {
-		if (!accountId) return
+		if (!missing) return
+		const providerId = providerIdOfAccount(missing.accountId)
 		let newest = 0
 		const check = async () => {
 			const own = ++newest
-			const isSettled = await hasAccountOrIsGone(providerIdOfAccount(accountId)).catch(() => false)
-			if (isSettled && own === newest) setAccountId(undefined)
+			const outcome = await findOutcome(providerId).catch(() => undefined)
+			if (!outcome || own !== newest) return
+			setMissing(undefined)
+			if (outcome === 'signedIn') for (const jobId of missing.jobIds) void retryFailed(jobId)
 		}
 		const stops = [
 			onPush('provider:sessions-changed', () => void check()),
@@ -41,7 +54,7 @@ export function ProviderLoginBanner() {
 			newest = -1
 			for (const stop of stops) stop()
 		}
-	}, [accountId])
+	}, [missing])
 
 	if (!accountId) return null
 	const providerId = providerIdOfAccount(accountId)
@@ -72,7 +85,7 @@ export function ProviderLoginBanner() {
 				>
 					{!signInState && <LogIn aria-hidden />} {t('provider.loginBanner.login')}
 				</Button>
-				<Button look="quiet" size="sm" onClick={() => setAccountId(undefined)} className="text-muted-foreground">
+				<Button look="quiet" size="sm" onClick={() => setMissing(undefined)} className="text-muted-foreground">
 					{t('provider.loginBanner.dismiss')}
 				</Button>
 			</div>
@@ -84,10 +97,17 @@ export function ProviderLoginBanner() {
 const mayServe = ({ status, disabled, parkedUntil }: ProviderSessionView): boolean =>
 	(status === 'unused' || status === 'logged_in') && !disabled && !parkedUntil
 
-async function hasAccountOrIsGone(providerId: string): Promise<boolean> {
+async function findOutcome(providerId: string): Promise<'gone' | 'signedIn' | undefined> {
 	const [stored, { accounts }] = await Promise.all([
 		ipcClient.providers.list.invoke(),
 		ipcClient.providers.session.overview.invoke(),
 	])
-	return !stored.some(({ id }) => id === providerId) || (accounts[providerId] ?? []).some(mayServe)
+	if (!stored.some(({ id }) => id === providerId)) return 'gone'
+	return (accounts[providerId] ?? []).some(mayServe) ? 'signedIn' : undefined
+}
+
+/** Unless somebody has done so meanwhile: a second run would be another order. */
+async function retryFailed(jobId: string): Promise<void> {
+	const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
+	if (job?.status === 'failed') await ipcClient.jobs.retry.invoke(jobId).catch(() => {})
 }

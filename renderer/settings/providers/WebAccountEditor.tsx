@@ -5,14 +5,14 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { useAccountsOf } from '../../frame/webAccounts'
 import { Button, ErrorLine, Field, SavedInput } from '../../ui'
-import type { ProviderEntry } from '../catalog'
 import { AccountRow } from './AccountRow'
 import { IconLabel } from './IconLabel'
 import { ModelListEditor } from './ModelListEditor'
+import type { EditorProps } from './ProviderEditor'
 import { changeProvider } from './providerList'
 
 /** What can be set of a service that works through an account at its web site. */
-export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
+export function WebAccountEditor({ provider, calledField }: EditorProps) {
 	const { t } = useLocale()
 	const { id, apiHost, isDefault } = provider
 	const { accounts, signInState } = useAccountsOf(id)
@@ -38,6 +38,7 @@ export function WebAccountEditor({ provider }: { provider: ProviderEntry }) {
 			<div className="flex flex-wrap items-center gap-2">
 				<Button
 					look={accounts.length === 0 ? 'primary' : 'outline'}
+					autoFocus={calledField === 'account'}
 					busy={signInState !== undefined}
 					disabled={isBusy}
 					onClick={() => void act(() => session.open.invoke({ providerId: id }))}

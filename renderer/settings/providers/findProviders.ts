@@ -55,11 +55,14 @@ export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: hasModelFor('text-to-speech', 'Audio') },
 ]
 
-/** By its id, its name or its vendor. */
-export const findNamed = (providers: ProviderEntry[], named: string): ProviderEntry | undefined =>
-	(['id', 'name', 'type'] as const)
-		.map((member) => providers.find((provider) => provider[member].toLowerCase() === named.toLowerCase()))
-		.find((found) => found !== undefined)
+/** By its id, its name or its vendor. One in use goes before one of the catalog that has the same name. */
+export function findNamed(providers: ProviderEntry[], named: string): ProviderEntry | undefined {
+	const findIn = (entries: ProviderEntry[]) =>
+		(['id', 'name', 'type'] as const)
+			.map((member) => entries.find((provider) => provider[member].toLowerCase() === named.toLowerCase()))
+			.find((found) => found !== undefined)
+	return findIn(providers.filter(({ enabled, hasKey }) => enabled || hasKey)) ?? findIn(providers)
+}
 
 /** The query is trimmed and in lower case. */
 export function matchesProviderSearch({ id, name, apiHost, models }: ProviderEntry, query: string): boolean {

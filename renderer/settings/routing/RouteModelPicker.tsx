@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { modelKey } from '../../nodes/models'
 import { Combobox, IconButton } from '../../ui'
 import type { RouteCandidate } from './routeCandidates'
@@ -28,7 +28,7 @@ export function RouteModelPicker({ label, candidates, value, onChange, onClear }
 				value={value && keyOf(value)}
 				options={offered.map((candidate) => ({
 					value: keyOf(candidate),
-					label: `${candidate.modelId} · ${candidate.providerName}`,
+					label: `${candidate.modelId} · ${knownName(candidate.providerName)}`,
 				}))}
 				onChange={(key) => {
 					const picked = offered.find((candidate) => keyOf(candidate) === key)

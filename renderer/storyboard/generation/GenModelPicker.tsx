@@ -1,7 +1,7 @@
 import { Box, ChevronDown, Search } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { isSameModel } from '../../nodes/models'
 import { Badge, Button, Input, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelCandidates'
@@ -63,7 +63,7 @@ export function GenModelPicker({ candidates, value, staleLabel, overridden, onSe
 							className="flex min-h-[30px] w-full items-center gap-2 rounded-md px-2.5 py-1 text-left hover:bg-accent aria-[current=true]:bg-primary/15 aria-[current=true]:text-primary-ink"
 						>
 							<span className="min-w-0 flex-1 break-words">{candidate.modelId}</span>
-							<span className="shrink-0 text-muted-foreground text-xs">{candidate.providerName}</span>
+							<span className="shrink-0 text-muted-foreground text-xs">{knownName(candidate.providerName)}</span>
 						</button>
 					))}
 					{found.length === 0 && <p className="px-2.5 py-1.5 text-muted-foreground">{t('storyboard.noImageModels')}</p>}

@@ -23,6 +23,10 @@ export const usableAccounts = async (providerId: string, now = Date.now()): Prom
 			cookieHeaderEnc && !disabled && !isQuotaParked(quotaExhaustedAt, now),
 	)
 
+/** Somebody is signed in at its site, though perhaps without quota for today. */
+export const isSignedInAt = async (providerId: string): Promise<boolean> =>
+	(await accountsOf(providerId)).some(({ cookieHeaderEnc, disabled }) => cookieHeaderEnc && !disabled)
+
 /** Why none can be used; `parked` words that their quota is used up. */
 export async function unusableAccountError(providerId: string, parked: Why, now = Date.now()): Promise<Error> {
 	const accounts = await accountsOf(providerId)

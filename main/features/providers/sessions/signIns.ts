@@ -16,6 +16,9 @@ const waiting = new Set<() => void>()
 /** The accounts that are being signed in. */
 export const signIns: ReadonlyMap<string, SignIn> = byAccount
 
+export const isSigningInAt = (providerId: string): boolean =>
+	[...byAccount.keys()].some((accountId) => isAccountOf(providerId, accountId))
+
 /** Pages hear of it, and whoever waits for the account. Without a sign-in its entry goes. */
 export function setSignIn(accountId: string, signIn?: SignIn): void {
 	if (signIn) byAccount.set(accountId, signIn)

@@ -79,6 +79,8 @@ export const agentChat = {
 	'agent.proposal.outside': ['由应用外的代理“{name}”提出', 'Proposed by "{name}", an agent outside the app'],
 	'agent.proposal.outside.unnamed': ['由应用外的代理提出', 'Proposed by an agent outside the app'],
 	'agent.proposal.making': ['正在生成：{things}（{price}）', 'Being made: {things}, {price}'],
+	'agent.proposal.made': ['已生成：{things}（{price}）', 'Made: {things}, {price}'],
+	'agent.proposal.failed': ['{count} 项未能生成：{reason}', "{count} couldn't be made: {reason}"],
 	'agent.proposal.notFree': [
 		'拒绝会停止生成，但已经开始的可能仍要付费。',
 		'Rejecting stops it, but what has begun may still have to be paid.',
