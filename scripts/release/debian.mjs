@@ -58,6 +58,7 @@ export async function makeDebianPackage({ version, folder, makeApp, isQuick }) {
 			Maintainer: 'The makers of Vellora <vellora@localhost>',
 			Section: 'graphics',
 			Priority: 'optional',
+			'Installed-Size': Number.parseInt(execFileSync('du', ['-sk', stage], { encoding: 'utf8' }), 10),
 			Depends: [findLibraries(stage), ...NEEDS].join(', '),
 			Recommends: RECOMMENDS.join(', '),
 			Description: 'Infinite canvas for making media with generative AI',

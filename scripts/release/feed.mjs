@@ -13,10 +13,23 @@ const SYSTEM = `${process.platform}-${process.arch}`
 /** Where updates come from, and what signs them. Nothing where the makers haven't said. */
 export function findFeed({ VELLORA_FEED_URL: address, VELLORA_RELEASE_KEY: keyFile }) {
 	if (!address || !keyFile) return undefined
-	const privateKey = createPrivateKey(readFileSync(keyFile))
-	if (privateKey.asymmetricKeyType !== 'ed25519') throw new Error(`${keyFile} holds no Ed25519 key`)
+	// An app that can't read its address takes itself for source code.
+	if (!/^https?:/.test(address) || !URL.canParse(address)) {
+		throw new Error(`VELLORA_FEED_URL has to begin with https://, and is “${address}”`)
+	}
+	const privateKey = readKey(keyFile)
 	const publicKey = createPublicKey(privateKey).export({ type: 'spki', format: 'pem' })
 	return { url: `${address.replace(/\/+$/, '')}/${SYSTEM}`, publicKey, privateKey }
+}
+
+function readKey(file) {
+	try {
+		const key = createPrivateKey(readFileSync(file))
+		if (key.asymmetricKeyType === 'ed25519') return key
+	} catch (cause) {
+		throw new Error(`VELLORA_RELEASE_KEY: there is no private key to read in ${file}`, { cause })
+	}
+	throw new Error(`VELLORA_RELEASE_KEY: ${file} holds no Ed25519 key`)
 }
 
 /** Writes what belongs at the feed's address: the archive, and the files that offer it. */
@@ -52,7 +65,9 @@ export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 async function findChannels({ url }, version) {
 	const { module } = await runnerImport(join(root, 'main/features/update/versions.ts'))
 	if (module.isPreRelease(version)) return ['beta']
-	const response = await fetch(`${url}/beta.json`, { signal: AbortSignal.timeout(30_000) })
+	const response = await fetch(`${url}/beta.json`, { signal: AbortSignal.timeout(30_000) }).catch((cause) => {
+		throw new Error(`${url}/beta.json can't be reached: it may hold a newer version`, { cause })
+	})
 	// Some servers call what is missing forbidden.
 	if ([403, 404].includes(response.status)) return ['latest', 'beta']
 	if (!response.ok) throw new Error(`${url}/beta.json can't be read (${response.status}): it may hold a newer version`)

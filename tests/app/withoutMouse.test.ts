@@ -137,7 +137,21 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await layers.keyboard.up('Alt')
 	await vi.waitFor(async () => expect((await saved()).layers[0]?.name).toBe('Draft'), 15_000)
 	await isOn('Draft', layers)
-	expect((await saved()).nodes.map(({ id }) => id)).toEqual(['fox', 'film', 'lost'])
+	const nodes = async () => (await saved()).nodes.map(({ id }) => id)
+	expect(await nodes()).toEqual(['fox', 'film', 'lost'])
+
+	// Delete is about the node that was named last, not the one selected before.
+	await find('Forest')
+	await isOn('Forest')
+	await page.keyboard.down('Shift')
+	await tabTo('Red fox')
+	await page.keyboard.up('Shift')
+	await press('Enter')
+	await page.keyboard.type('Wolf')
+	await press('Enter')
+	await isOn('Wolf')
+	await press('Delete')
+	await vi.waitFor(async () => expect(await nodes()).toEqual(['film', 'lost']), 15_000)
 }, 120_000)
 
 test('by ear one knows the nodes and their states, what comes of an order, and what the agent says and asks', async () => {

@@ -23,10 +23,19 @@ export async function fetchLatestRelease({ url, publicKey }: Feed, channel: Upda
 	const feed = new URL(channel === 'beta' ? 'beta.json' : 'latest.json', `${url.replace(/\/+$/, '')}/`)
 	const response = await fetch(feed, { cache: 'no-store', signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
 	if (!response.ok) throw new Failure(reason('feedRefused', { status: response.status }))
-	const { release, signature } = SignedRelease.parse(await response.json())
+	const { release, signature } = readSigned(await response.text())
 	if (!verify(null, Buffer.from(release), publicKey, Buffer.from(signature, 'base64'))) {
 		throw new Failure(reason('feedNotSigned'))
 	}
 	const { url: archive, ...rest } = Release.parse(JSON.parse(release))
 	return { ...rest, url: new URL(archive, feed).href }
+}
+
+function readSigned(text: string): z.infer<typeof SignedRelease> {
+	try {
+		return SignedRelease.parse(JSON.parse(text))
+	} catch (cause) {
+		// A Wi-Fi that asks for a sign-in answers with its own page.
+		throw new Failure(reason('feedNotSigned'), { cause })
+	}
 }

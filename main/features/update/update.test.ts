@@ -90,8 +90,11 @@ test('each channel has its own feed, and only "true" chooses beta', async () => 
 	expect(ask['update-status:get'](1)).toEqual(events[1]?.[2])
 })
 
-test('a feed that somebody else signed offers nothing', async () => {
-	files['/feed/latest.json'] = manifest('9.0.0', strangers.privateKey)
+test.each([
+	['a feed that somebody else signed', () => manifest('9.0.0', strangers.privateKey)],
+	['the page of a Wi-Fi that asks for a sign-in', () => '<html>Welcome</html>'],
+])('%s offers nothing', async (_what, feed) => {
+	files['/feed/latest.json'] = feed()
 	const { ask, events } = packagedApp()
 	expect(await ask['check-update']()).toMatchObject({
 		message: 'Network error',

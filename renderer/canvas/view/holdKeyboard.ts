@@ -1,4 +1,4 @@
-import { nodeElements, useCanvas } from '../store'
+import { nodeElements, setSelectedNodeIds, useCanvas } from '../store'
 import { popupHasKeys } from '../workspace/keyOwner'
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
@@ -15,7 +15,11 @@ export function holdKeyboard(): () => void {
 		const active = document.activeElement
 		const element = nodeElements.get(nodeId ?? '')
 		const isFree = active === document.body || active?.matches('.node')
-		if (isFree && !element?.contains(active) && !popupHasKeys()) element?.focus({ preventScroll: true })
+		if (!nodeId || !element || !isFree || element.contains(active) || popupHasKeys()) return
+		element.focus({ preventScroll: true })
+		// The next Delete or Enter is meant for the node that people see the focus on.
+		const isSelected = useCanvas.getState().selectedNodeIds.includes(nodeId)
+		if (!isSelected && element.matches(':focus-visible')) setSelectedNodeIds([nodeId])
 	}
 	/** After all that takes the keyboard, or gives it back, by itself. */
 	const takeSoon = () => {
