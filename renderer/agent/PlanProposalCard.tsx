@@ -22,8 +22,9 @@ type Plan = ChatItemOf<'plan'>
 
 /** What an agent wants to change on the canvas, and the choice whether it may. */
 export function PlanProposalCard({ item }: { item: Plan }) {
-	const { id, planId, summary, ops, jobIds, order, outside, state } = item
+	const { id, planId, summary, ops, jobIds, order, laterOrder, outside, state } = item
 	const { t } = useLocale()
+	const wordsOf = useOrderWords()
 	const card = useRef<HTMLElement>(null)
 	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
 	useEffect(() => {
@@ -42,6 +43,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 	return (
 		<section
 			ref={card}
+			data-proposal={id}
 			tabIndex={-1}
 			className={cn(
 				'grid gap-2 rounded-xl border bg-card p-3 outline-none',
@@ -59,6 +61,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 					</span>
 				)}
 				{order && state === 'pending' && <OrderLine order={order} jobIds={jobIds} />}
+				{laterOrder && state === 'pending' && <span>{t('agent.proposal.willMake', wordsOf(laterOrder))}</span>}
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
@@ -79,9 +82,8 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
 	const words = useOrderWords()(order)
-	const { isOver, failed } = useOrderedJobs(order.hasBegun ? jobIds : [])
+	const { isOver, failed } = useOrderedJobs(jobIds)
 	const why = failed[0]?.error
-	if (!order.hasBegun) return <span>{t('agent.proposal.willMake', words)}</span>
 	const isFree = order.costUsd + order.unpriced === 0
 	return (
 		<>

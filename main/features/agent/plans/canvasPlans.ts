@@ -50,15 +50,18 @@ export function proposePlan(draft: PlanDraft): string {
 
 /** What agents outside the app have begun for plans that still wait. */
 export const costOfOutsidePlans = (): number =>
-	[...pending.values()].reduce((sum, { outside, order }) => sum + ((outside && order?.costUsd) || 0), 0)
+	[...pending.values()]
+		.filter(({ outside }) => outside)
+		.reduce((sum, { order, laterOrder }) => sum + (order?.costUsd ?? 0) + (laterOrder?.costUsd ?? 0), 0)
 
 function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): CanvasPlanEvent {
-	const { canvasId, ops, summary, order, system, outside } = draft
+	const { canvasId, ops, summary, order, laterOrder, system, outside } = draft
 	const jobIds = [...(draft.jobIds ?? []), ...chains.map(({ jobId }) => jobId)]
 	return {
 		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
 		...(jobIds.length > 0 && { jobIds }),
 		...(order && { order }),
+		...(laterOrder && { laterOrder }),
 		...(system && { system }),
 		...(outside && { outside }),
 	}
