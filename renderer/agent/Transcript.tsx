@@ -5,7 +5,7 @@ import { useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { useDraft } from './prompts'
 import { TranscriptEntry } from './TranscriptEntry'
-import { UnseenProposal } from './UnseenProposal'
+import { UnseenChoice } from './UnseenChoice'
 import { useAgent } from './useAgent'
 
 /** The newest item stays in sight for who has not scrolled further up than this. */
@@ -36,7 +36,7 @@ export function Transcript() {
 					{isThinking && !isAnswering && <ThinkingIndicator />}
 				</div>
 			</div>
-			<UnseenProposal scroller={scroller} />
+			<UnseenChoice scroller={scroller} />
 		</>
 	)
 }

@@ -104,5 +104,5 @@ test('the panel hides neither what an agent adds first, nor a proposal above a l
 	await call(page, 'agent.prompt', { sessionId, text })
 	await press(page, '开始生成')
 	await press(page, '查看')
-	await page.waitForSelector('[data-proposal]:focus')
+	await page.waitForSelector('[data-choice]:focus')
 })

@@ -203,7 +203,11 @@ export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobId
 function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, go on once they have decided: that wakes you up.`
+	// Nothing wakes an agent outside the app.
+	const next = draft.outside
+		? 'ask them to do so in the app, then go on'
+		: 'go on once they have decided: that wakes you up'
+	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, ${next}.`
 }
 
 /** Would somebody have to wake the agent of the session, once they have decided? */

@@ -1,17 +1,17 @@
-import { useEffect, useState } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
 import { useLocale } from '../core/locale'
 import { Button } from '../ui'
-import { useAgent } from './useAgent'
+import { useAgent, waits } from './useAgent'
 
-/** Leads back to a proposal that waits, once a long answer has pushed it out of sight. */
-export function UnseenProposal({ scroller }: { scroller: React.RefObject<HTMLElement | null> }) {
+/** Leads back to what waits for an answer, once a long text has pushed it out of sight. */
+export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | null> }) {
 	const { t } = useLocale()
-	const id = useAgent(({ entries }) => entries.findLast((item) => item.kind === 'plan' && item.state === 'pending')?.id)
+	const id = useAgent(({ entries }) => entries.findLast(waits)?.id)
 	const sought = useAgent((agent) => agent.soughtItem)
 	const [isUnseen, setUnseen] = useState(false)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: an old card is only drawn once it is sought
 	useEffect(() => {
-		const card = id && scroller.current?.querySelector(`[data-proposal="${id}"]`)
+		const card = id && scroller.current?.querySelector(`[data-choice="${id}"]`)
 		setUnseen(!card)
 		if (!card) return
 		const sight = new IntersectionObserver((changes) => setUnseen(changes.at(-1)?.isIntersecting === false))
