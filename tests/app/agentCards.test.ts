@@ -106,3 +106,15 @@ test('the panel hides neither what an agent adds first, nor a proposal above a l
 	await press(page, '查看')
 	await page.waitForSelector('[data-choice]:focus')
 })
+
+test('an agent that waits on another canvas says so, and is one press away', async () => {
+	const { page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await sees(page, '就绪')
+	await call(page, 'canvas.canvas.create', { projectId: 'default-project', name: 'Another' })
+	await sees(page, 'Another')
+	await call(page, 'agent.prompt', { sessionId, text: propose('A cat', picture('cat')) })
+	await sees(page, '“画布”的代理在等你做决定')
+	await press(page, '查看')
+	await press(page, '开始生成')
+})

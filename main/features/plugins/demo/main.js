@@ -112,7 +112,10 @@ export default class Demo extends VelloraPlugin {
 		this.addContextMenuItem({ id: type, label, icon, action: (_selectedIds, x, y) => canvas.addNode({ type, x, y }) })
 	}
 
-	/** A page in the settings of the app. */
+	/**
+	 * A page in the settings of the app. They are changed in another window than the canvas, where this plugin runs too: call
+	 * `await this.loadSettings()` anew wherever you go by one.
+	 */
 	async addSettings() {
 		const settings = await this.loadSettings()
 		this.addSettingTab({
