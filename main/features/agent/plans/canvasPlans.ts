@@ -103,6 +103,7 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
+	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
 }
 
