@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { type ChatItemOf, cn } from '#shared'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { Button } from '../ui'
+import { ChoiceCard } from './ChoiceCard'
 import { answerPermission } from './controls'
 import { ReasonText } from './ReasonText'
 import { useOrderWords } from './useOrderWords'
@@ -19,14 +20,14 @@ const OUTCOMES: Record<Exclude<Permission['state'], 'pending'>, TextKey> = {
 const isLong = (title: string): boolean => title.length > 160 || title.split('\n').length > 4
 
 /** What an agent asks leave for. */
-export function PermissionCard({ item: { requestId, title, options, order, state } }: { item: Permission }) {
+export function PermissionCard({ item: { id, requestId, title, options, order, state } }: { item: Permission }) {
 	const { t, locale } = useLocale()
 	const [isWhole, setWhole] = useState(false)
 	const wordsOf = useOrderWords()
 	const words = order && wordsOf(order)
 	const refuses = (kind: string) => kind.startsWith('reject')
 	return (
-		<section className="grid gap-2 rounded-xl border border-warning/50 bg-warning/10 p-3">
+		<ChoiceCard id={id} className="border-warning/50 bg-warning/10">
 			<div className="flex items-start gap-2">
 				<ShieldQuestion aria-hidden className="shrink-0 text-warning-ink" />
 				<div className="grid min-w-0 justify-items-start gap-1">
@@ -64,6 +65,6 @@ export function PermissionCard({ item: { requestId, title, options, order, state
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state])}</span>
 			)}
-		</section>
+		</ChoiceCard>
 	)
 }

@@ -1,13 +1,12 @@
 import { Check } from 'lucide-react'
-import { useEffect, useRef } from 'react'
-import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
+import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
+import { ChoiceCard } from './ChoiceCard'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
-import { useAgent } from './useAgent'
 import { useOrderedJobs } from './useOrderedJobs'
 import { useOrderWords } from './useOrderWords'
 
@@ -22,13 +21,9 @@ type Plan = ChatItemOf<'plan'>
 
 /** What an agent wants to change on the canvas, and the choice whether it may. */
 export function PlanProposalCard({ item }: { item: Plan }) {
-	const { id, planId, summary, ops, jobIds, order, outside, state } = item
+	const { id, planId, summary, ops, jobIds, order, laterOrder, outside, state } = item
 	const { t } = useLocale()
-	const card = useRef<HTMLElement>(null)
-	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
-	useEffect(() => {
-		if (sought) card.current?.focus()
-	}, [sought])
+	const wordsOf = useOrderWords()
 	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
 	const parts = [
@@ -40,14 +35,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 		relayout && t('agent.proposal.summary.relayout'),
 	].filter(Boolean)
 	return (
-		<section
-			ref={card}
-			tabIndex={-1}
-			className={cn(
-				'grid gap-2 rounded-xl border bg-card p-3 outline-none',
-				sought && 'focus:outline-2 focus:outline-focus',
-			)}
-		>
+		<ChoiceCard id={id} className="bg-card">
 			<div className="grid gap-1">
 				<ReasonText className="font-medium">{summary || t('agent.proposal.summary.fallback')}</ReasonText>
 				<span className="font-mono text-muted-foreground text-xs">
@@ -59,6 +47,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 					</span>
 				)}
 				{order && state === 'pending' && <OrderLine order={order} jobIds={jobIds} />}
+				{laterOrder && state === 'pending' && <span>{t('agent.proposal.willMake', wordsOf(laterOrder))}</span>}
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
@@ -71,7 +60,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
-		</section>
+		</ChoiceCard>
 	)
 }
 
@@ -79,9 +68,8 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
 	const words = useOrderWords()(order)
-	const { isOver, failed } = useOrderedJobs(order.hasBegun ? jobIds : [])
+	const { isOver, failed } = useOrderedJobs(jobIds)
 	const why = failed[0]?.error
-	if (!order.hasBegun) return <span>{t('agent.proposal.willMake', words)}</span>
 	const isFree = order.costUsd + order.unpriced === 0
 	return (
 		<>

@@ -5,6 +5,7 @@ import { useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { useDraft } from './prompts'
 import { TranscriptEntry } from './TranscriptEntry'
+import { UnseenChoice } from './UnseenChoice'
 import { useAgent } from './useAgent'
 
 /** The newest item stays in sight for who has not scrolled further up than this. */
@@ -21,27 +22,33 @@ export function Transcript() {
 	const scroller = useFollowEnd(entries[findLastUserMessageIndex(entries)]?.id)
 	const { first, drawOlder } = useOlderItems(entries)
 	return (
-		<div
-			ref={scroller}
-			onScroll={drawOlder}
-			className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict"
-		>
-			<div className="grid grid-cols-1 gap-2.5 p-3">
-				{entries.length === 0 && !isThinking && <Welcome />}
-				{entries.slice(first).map((item) => (
-					<TranscriptEntry key={item.id} item={item} isAnimating={isThinking && item === last} />
-				))}
-				{isThinking && !isAnswering && <ThinkingIndicator />}
+		<>
+			<div
+				ref={scroller}
+				onScroll={drawOlder}
+				className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict"
+			>
+				<div className="grid grid-cols-1 gap-2.5 p-3">
+					{entries.length === 0 && !isThinking && <Welcome />}
+					{entries.slice(first).map((item) => (
+						<TranscriptEntry key={item.id} item={item} isAnimating={isThinking && item === last} />
+					))}
+					{isThinking && !isAnswering && <ThinkingIndicator />}
+				</div>
 			</div>
-		</div>
+			<UnseenChoice scroller={scroller} />
+		</>
 	)
 }
 
 /** The index of the first item that is drawn, and what brings more when its box is scrolled. */
 function useOlderItems(entries: readonly ChatItem[]) {
 	const [firstId, setFirstId] = useState<string>()
-	const known = entries.findIndex(({ id }) => id === firstId)
-	const first = known < 0 ? Math.max(0, entries.length - DRAWN_AT_ONCE) : known
+	const soughtId = useAgent((agent) => agent.soughtItem?.id)
+	const indexOf = (wanted?: string) => entries.findIndex(({ id }) => id === wanted)
+	const [known, sought] = [indexOf(firstId), indexOf(soughtId)]
+	const drawn = known < 0 ? Math.max(0, entries.length - DRAWN_AT_ONCE) : known
+	const first = sought < 0 ? drawn : Math.min(drawn, sought)
 	const drawOlder = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
 		if (first === 0 || box.scrollTop > NEAR_TOP_PX) return
 		// At the very top the browser wouldn't keep what people read in its place.

@@ -2,6 +2,7 @@ import { appendWarn, eventBelongsToSession, type SessionEvent } from '#shared'
 import { addToChat, changeChat } from './chat'
 import { creationHint } from './creationHint'
 import { unbindSession } from './liveSession'
+import { noticeElsewhere } from './noticeElsewhere'
 import { receivePlan } from './plans'
 import { takeBackUnheard } from './prompts'
 import { nextEntryId, useAgent } from './useAgent'
@@ -13,6 +14,7 @@ export function hearAgents(said: SessionEvent): void {
 	const { session, canvasId, pending } = useAgent.getState()
 	if (!eventBelongsToSession(said, { sessionId: session?.id, canvasId })) {
 		if (pending && said.event.type !== 'canvas_plan') early.push(said)
+		void noticeElsewhere(said)
 	}
 	// One that makes room for another ends before that answers.
 	else if (!pending || said.event.type !== 'session_ended') receive(said)

@@ -1,6 +1,7 @@
 import { expirePendingPermissions } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { changeChat } from './chat'
+import { rememberCanvas } from './noticeElsewhere'
 import { showWaitingPlans } from './plans'
 import { type AgentState, DEFAULT_MODEL, useAgent } from './useAgent'
 
@@ -24,6 +25,8 @@ export function bindSession(started: Started, status: AgentState['status']): voi
 		selectedModel: model ?? DEFAULT_MODEL,
 		cliSkills: [],
 	})
+	const { canvasId } = useAgent.getState()
+	if (canvasId) rememberCanvas(sessionId, canvasId)
 	void readSkills(sessionId)
 }
 

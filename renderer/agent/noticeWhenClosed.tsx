@@ -1,9 +1,8 @@
-import type { ChatItem } from '#shared'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { useLocale } from '../core/locale'
 import { Button, endToast, toast } from '../ui'
-import { useAgent } from './useAgent'
+import { useAgent, waits } from './useAgent'
 
 const TOAST_ID = 'agent.waits'
 const SHOWN_MS = 8000
@@ -37,9 +36,6 @@ export function noticeWhenClosed(): () => void {
 		stopSaying(false)
 	}
 }
-
-const waits = (item: ChatItem): boolean =>
-	(item.kind === 'plan' || item.kind === 'permission') && item.state === 'pending'
 
 const Text = () => useLocale().t('agent.waits')
 

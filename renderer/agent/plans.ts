@@ -1,4 +1,5 @@
 import { type CanvasPlanEvent, errorText, markPlan, type PlannedOp, type PlanState } from '#shared'
+import { useCanvas } from '../canvas/store'
 import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
@@ -66,10 +67,11 @@ export async function confirmPlan(planId: string, { auto = false } = {}): Promis
 	await decide(planId, async () => {
 		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
 		whenOpen(() => {
+			const wasEmpty = useCanvas.getState().nodes.length === 0
 			applyPlan(plan)
 			for (const op of plan.ops) if (op.op === 'add_node' && !op.node.width) void takeResultShape(op.id)
-			// Who agreed wants to see it; nobody else's view moves.
-			if (!auto) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
+			// Who agreed wants to see it. Nobody else's view moves, unless there was nothing to see.
+			if (!auto || wasEmpty) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)
 		return auto ? 'auto' : 'applied'
 	})

@@ -73,9 +73,9 @@ test.each([
 ])('an order of %j is asked about in words, and its plan says what a rejection costs', (order, things, price) => {
 	const question = { kind: 'permission', requestId: 'p', title: 'Animals', options: [], order, state: 'pending' }
 	expect(show(question).textContent).toContain(`Make ${things}? ${price}`)
-	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, state: 'pending' }
-	expect(show(plan).textContent).toContain(`Will be made once applied: ${things}, ${price}`)
-	const { textContent } = show({ ...plan, order: { ...order, hasBegun: true } })
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], state: 'pending' }
+	expect(show({ ...plan, laterOrder: order }).textContent).toContain(`Will be made once applied: ${things}, ${price}`)
+	const { textContent } = show({ ...plan, order })
 	expect(textContent).toContain(`Being made: ${things}, ${price}`)
 	expect(textContent?.includes('may still have to be paid')).toBe(price !== 'free')
 })
@@ -84,10 +84,20 @@ test('a plan whose pictures are refused says why, and leads to where that is men
 	const error = reasonText('wrongKey', { provider: 'My relay' })
 	const refused = { id: 'cat', status: 'failed', error } as JobRecord
 	answerPages({ jobs: { get: (id) => (id === refused.id ? refused : null) } })
-	const order = { made: { image: 1, video: 1 }, costUsd: 1, unpriced: 0, hasBegun: true }
-	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, jobIds: ['cat', 'film'], state: 'pending' }
+	const order = { made: { image: 1 }, costUsd: 1, unpriced: 0 }
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, jobIds: ['cat'], state: 'pending' }
 	const card = show(plan)
 	await vi.waitFor(() => expect(card.textContent).toContain("1 couldn't be made: My relay does not accept"))
 	expect(card.textContent).toContain('Open settings')
 	expect(card.textContent).not.toContain('Being made')
+})
+
+test('a plan whose film begins once it is applied says that its picture is made', async () => {
+	answerPages({ jobs: { get: (id) => (id === 'cat' ? ({ id, status: 'completed' } as JobRecord) : null) } })
+	const order = { made: { image: 1 }, costUsd: 0.02, unpriced: 0 }
+	const laterOrder = { made: { video: 1 }, costUsd: 0.4, unpriced: 0 }
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], jobIds: ['cat', 'film'], state: 'pending' }
+	const card = show({ ...plan, order, laterOrder })
+	await vi.waitFor(() => expect(card.textContent).toContain('Made: 1 image, ≈ $0.02'))
+	expect(card.textContent).toContain('Will be made once applied: 1 video, ≈ $0.40')
 })

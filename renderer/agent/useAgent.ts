@@ -58,6 +58,10 @@ export const useAgent = create<AgentState>()(() => NO_AGENT)
 export const isBusy = ({ status }: Pick<AgentState, 'status'>): boolean =>
 	status === 'thinking' || status === 'spawning'
 
+/** Does it ask for an answer? */
+export const waits = (item: ChatItem): boolean =>
+	(item.kind === 'plan' || item.kind === 'permission') && item.state === 'pending'
+
 let made = 0
 /** Stored items have ids of other forms. */
 export const nextEntryId = (): string => `entry-${++made}`

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { hasEnded, type JobRecord } from '#shared'
 import { watchJob } from '../nodes/generation/watchJob'
 
-/** How far a plan's generations are, as long as they are shown. */
+/** How far those of a plan's generations are that have begun, as long as they are shown. */
 export function useOrderedJobs(jobIds: string[] = []): { isOver: boolean; failed: JobRecord[] } {
 	const [known, setKnown] = useState<Record<string, JobRecord | null>>({})
 	const ids = jobIds.join(' ')
@@ -15,7 +15,7 @@ export function useOrderedJobs(jobIds: string[] = []): { isOver: boolean; failed
 	}, [ids])
 	const jobs = jobIds.map((id) => known[id])
 	const failed = jobs.filter((job) => job?.status === 'failed') as JobRecord[]
-	// What goes by another result is no job yet, and never becomes one if that has failed.
-	const isDone = (job: JobRecord | null | undefined) => (job === null ? failed.length > 0 : !!job && hasEnded(job))
+	// What begins once the plan is applied is no job yet.
+	const isDone = (job: JobRecord | null | undefined) => job === null || (!!job && hasEnded(job))
 	return { isOver: jobs.length > 0 && jobs.every(isDone), failed }
 }

@@ -86,3 +86,35 @@ test('an agent that builds on its own picture goes on after the click, however l
 	await press(page, '应用到画布')
 	await expect.poll(() => picturesOn(page)).toEqual([anImage, anImage])
 })
+
+test('the panel hides neither what an agent adds first, nor a proposal above a long answer', async () => {
+	const { page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await press(page, '自动授权')
+	await call(page, 'agent.prompt', { sessionId, text: propose('A cat', picture('cat')) })
+	await page.waitForFunction(() => {
+		const [node, panel] = ['[data-node-id]', '[data-side-panel]'].map((it) =>
+			document.querySelector(it)?.getBoundingClientRect(),
+		)
+		return node && panel && node.left >= 0 && node.right <= panel.left
+	})
+
+	await press(page, '自动授权')
+	const text = [propose('A dog', picture('dog')), 'stream 200'].join('\n')
+	await call(page, 'agent.prompt', { sessionId, text })
+	await press(page, '开始生成')
+	await press(page, '查看')
+	await page.waitForSelector('[data-choice]:focus')
+})
+
+test('an agent that waits on another canvas says so, and is one press away', async () => {
+	const { page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await sees(page, '就绪')
+	await call(page, 'canvas.canvas.create', { projectId: 'default-project', name: 'Another' })
+	await sees(page, 'Another')
+	await call(page, 'agent.prompt', { sessionId, text: propose('A cat', picture('cat')) })
+	await sees(page, '“画布”的代理在等你做决定')
+	await press(page, '查看')
+	await press(page, '开始生成')
+})

@@ -21,7 +21,7 @@ export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<
 		const description = given.description ?? 'Hot Playground dev plugin'
 		const manifest = { id, name, version, description, main: 'main.js', trust: 'trusted' }
 		await replaceFile(join(folder, 'manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`)
-		await replaceFile(join(folder, 'main.js'), buildPlaygroundPluginSource(code))
+		await replaceFile(join(folder, 'main.js'), isModule(code) ? code : buildPlaygroundPluginSource(code))
 		return await announce(manifest, enablePluginIdForThisRun)
 	})
 
@@ -35,6 +35,9 @@ function nextVersion(storedManifest: string): string {
 		return '0.0.1'
 	}
 }
+
+/** People also bring a whole plugin, as the demo is one. */
+const isModule = (code: string): boolean => /^export default\b/m.test(code)
 
 /** The code runs as the body of a function, so it may wait for things and return early. */
 const buildPlaygroundPluginSource = (code: string): string => `// Made by the hot playground: don't edit this file.

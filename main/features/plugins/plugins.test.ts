@@ -213,6 +213,9 @@ test('what is typed in the playground runs as a plugin, each time as a new versi
 		['vellora:plugin:enable', '0.0.1'],
 		['vellora:plugin:enable', '0.0.2'],
 	])
+	const whole = 'export default class extends window.Vellora.VelloraPlugin {}'
+	await save(whole)
+	expect(readFileSync(join(pluginsDir, 'try/main.js'), 'utf8')).toBe(whole)
 	await expect(ask('saveDevPlugin', { id: '.', name: 'Try', code: '' })).rejects.toThrow('Invalid plugin id: "."')
 })
 

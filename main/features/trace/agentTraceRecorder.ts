@@ -9,6 +9,8 @@ type Attributes = TraceSpan['attributes']
 export class AgentTraceRecorder {
 	readonly traceId = newUuid()
 	#turn?: TraceSpan
+	/** The running one, or the last: what it has asked leave for may begin after its end. */
+	#latestTurn?: TraceSpan
 	/** Those that run, by the agent's own ids. */
 	readonly #calls = new Map<string, TraceSpan>()
 
@@ -46,7 +48,7 @@ export class AgentTraceRecorder {
 
 	#startTurn(model?: string): void {
 		const { canvasId, sessionId } = this.session
-		this.#turn = spanStore.start({
+		this.#latestTurn = this.#turn = spanStore.start({
 			traceId: this.traceId,
 			parentId: null,
 			name: 'agent.turn',
@@ -115,7 +117,7 @@ export class AgentTraceRecorder {
 	/** Call it when a generation has begun for the agent, or waits. Its span ends with the job, which may outlast the turn. */
 	noteJob({ jobId, type, nodeId }: { jobId: string; type: string; nodeId?: string }): void {
 		const attributes = { 'job.type': type, ...(nodeId && { 'job.nodeId': nodeId }) }
-		if (this.#turn) this.#startWithin(this.#turn, `job.${type}`, attributes, jobId)
+		if (this.#latestTurn) this.#startWithin(this.#latestTurn, `job.${type}`, attributes, jobId)
 	}
 
 	#startWithin({ id: parentId }: TraceSpan, name: string, attributes: Attributes, id?: string): TraceSpan {

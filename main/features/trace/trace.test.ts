@@ -48,8 +48,8 @@ test('a turn holds its words, calls and generations, and what these cost', () =>
 	recorder.noteJob({ jobId: 'j', type: 'image_gen', nodeId: 'n' })
 	recorder.take({ type: 'turn_end' })
 	recorder.noteJob({ jobId: 'late', type: 'image_gen' })
-	const [turn, tool, job] = spans()
-	expect(spans()).toHaveLength(3)
+	const [turn, tool, job, late] = spans()
+	expect(spans()).toHaveLength(4)
 	expect(turn).toMatchObject({
 		name: 'agent.turn',
 		parentId: null,
@@ -59,6 +59,8 @@ test('a turn holds its words, calls and generations, and what these cost', () =>
 	})
 	expect(tool).toMatchObject({ name: 'tool.read_canvas', parentId: turn!.id, status: 'ok' })
 	expect(job).toMatchObject({ id: 'j', name: 'job.image_gen', parentId: turn!.id, endTime: null })
+	// Somebody has agreed to it after the turn that asked for it.
+	expect(late).toMatchObject({ id: 'late', parentId: turn!.id, endTime: null })
 
 	settle({ id: 'late', status: 'completed' })
 	settle({ id: 'j', status: 'completed', modelId: 'painter', costUsd: 0, result: { assetUrl: 'vellora-asset://a' } })

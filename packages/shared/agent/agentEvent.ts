@@ -25,15 +25,13 @@ export interface TokenUsage {
 	totalTokens?: number
 }
 
-/** What a plan has made, and what that costs as far as prices are known. */
+/** What is made for a plan, and what that costs as far as prices are known. */
 export interface OrderSummary {
 	/** How many of each. */
 	made: Partial<Record<'image' | 'video' | 'audio' | 'music' | 'text', number>>
 	costUsd: number
 	/** How many of the generations have no known price. */
 	unpriced: number
-	/** Some of it is being made already. */
-	hasBegun?: boolean
 }
 
 /** An agent that somebody runs without the app, by the name that it gives itself. */
@@ -51,7 +49,10 @@ export interface CanvasPlanEvent {
 	summary: string
 	/** Generations that have begun for it, or will once somebody agrees. */
 	jobIds?: string[]
+	/** Of what has begun. */
 	order?: OrderSummary
+	/** Of what begins once somebody agrees. */
+	laterOrder?: OrderSummary
 	/** The app made it itself: it needs nobody's consent. */
 	system?: boolean
 	/** Who made it, unless that was an agent of the app: nobody may be watching, so it always waits for consent. */

@@ -1,3 +1,4 @@
+import { definedOnly } from '../utils'
 import type { AgentEvent, SessionEvent } from './agentEvent'
 import type { ChatItem, ChatItemOf, PlanState } from './chatItem'
 
@@ -32,8 +33,8 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 			return change(items, 'tool', (item) => item.toolCallId === toolCallId, { title, status })
 		}
 		case 'canvas_plan': {
-			const { planId, summary, ops, jobIds, order, outside } = event
-			const known = { ...(jobIds && { jobIds }), ...(order && { order }), ...(outside && { outside }) }
+			const { planId, summary, ops, jobIds, order, laterOrder, outside } = event
+			const known = definedOnly({ jobIds, order, laterOrder, outside })
 			return append(items, { kind: 'plan', id: newId(), planId, summary, ops, ...known, state: 'pending' })
 		}
 		case 'checks': {

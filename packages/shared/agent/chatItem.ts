@@ -30,6 +30,8 @@ export type ChatItem = { id: string } & (
 			/** What it generates, as far as that has begun or waits for something. */
 			jobIds?: string[]
 			order?: OrderSummary
+			/** It begins once somebody agrees. */
+			laterOrder?: OrderSummary
 			outside?: OutsideAgent
 			state: PlanState
 	  }

@@ -1,10 +1,13 @@
 import { useEffect } from 'react'
 import { useInterfaceSettings } from '../../core/interfaceSettings'
 import { type SoundEffect, useSoundEffect } from '../../core/sound'
+import { wayToMend } from '../../frame/windows/wayToMend'
 import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const TOAST_MS = 3000
+/** Of one that leads to the settings: nobody presses what is gone. */
+const LEADING_TOAST_MS = 10_000
 let toastTimer = 0
 
 /** Says what was done, in place of what was said before. Errors are heard too. */
@@ -14,7 +17,8 @@ export function showToast(message: string, kind: ToastKind = 'info'): void {
 	useWorkspace.setState({ toast: { message, kind } })
 	if (kind === 'error') playSound('error')
 	clearTimeout(toastTimer)
-	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), TOAST_MS)
+	const shownMs = wayToMend(message) ? LEADING_TOAST_MS : TOAST_MS
+	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), shownMs)
 }
 
 const NEWS_MS = 1000

@@ -14,6 +14,8 @@ export function hostPlugins(): () => void {
 		onPush('vellora:plugin:enable', (manifest) => void enable(manifest)),
 		onPush('vellora:plugin:disable', async (id) => {
 			await pluginManager.disable(id)
+			// Whoever disables or removes it needs no reason any more.
+			endToast(failureOf(id))
 			ipcClient.plugins.unloaded.emit(id)
 		}),
 		onPush('vellora:plugin:data-changed', ({ pluginId }) => refreshPluginSettingsTabs(pluginId)),
@@ -40,11 +42,14 @@ async function enableAll(): Promise<void> {
 	}
 }
 
+/** The notice that a plugin has failed here. */
+const failureOf = (id: string): string => `plugin-failed:${id}`
+
 /** The plugin manager shows how plugins do in its own window; here nobody would know why something is missing. */
 async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean }): Promise<void> {
 	const { lastError } = await pluginManager.enable(manifest, options)
 	if (!isMainWindowPage()) return
-	const notice = `plugin-failed:${manifest.id}`
+	const notice = failureOf(manifest.id)
 	if (!lastError) return endToast(notice)
 	const gaps = { plugin: manifest.name, why: translateReason(lastError) }
 	warn(notice, translateStored('plugin.host.failed', gaps))

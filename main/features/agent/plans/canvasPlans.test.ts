@@ -178,3 +178,24 @@ test('what people order waits too, and is not ordered once its node or its sourc
 	expect(await jobStore.get('film')).toMatchObject({ error: expect.stringContaining('a node that was deleted') })
 	expect(told).toHaveLength(toldBefore)
 })
+
+test('a film that an agent has planned is not ordered once its applied plan was undone', async () => {
+	const add = (id: string): PlannedOp => ({ op: 'add_node', id, node: { type: 'video', label: id } })
+	const [kept, undone] = ['kept', 'undone'].map((id) => ({ ...chain('rain', id), jobId: id }))
+	await jobStore.create(job('rain'))
+	for (const film of [kept!, undone!])
+		await plans.takePlan(plans.proposePlan(plan({ canvasId: 'u', ops: [add(film.nodeId)], chains: [film] })))
+	const show = (...ids: string[]) => {
+		const nodes = ids.map((id) => ({ id, type: 'video', label: id, x: 0, y: 0, width: 1, height: 1, layerId: 'l' }))
+		return writeBoardFile({ nodes, edges: [], layers: [] }, 'u')
+	}
+	await show('kept', 'undone')
+	await vi.waitFor(() => {
+		const chains = JSON.parse(readFileSync(agentChainsFile, 'utf8')) as { isPlaced?: true }[]
+		expect(chains.filter(({ isPlaced }) => isPlaced)).toHaveLength(2)
+	})
+	await show('kept')
+	await end('rain', made)
+	await vi.waitFor(async () => expect(await jobStore.get('undone')).toMatchObject({ error: 'Cancelled by user' }))
+	await vi.waitFor(async () => expect(await jobStore.get('kept')).toMatchObject({ status: 'queued' }))
+})

@@ -50,15 +50,18 @@ export function proposePlan(draft: PlanDraft): string {
 
 /** What agents outside the app have begun for plans that still wait. */
 export const costOfOutsidePlans = (): number =>
-	[...pending.values()].reduce((sum, { outside, order }) => sum + ((outside && order?.costUsd) || 0), 0)
+	[...pending.values()]
+		.filter(({ outside }) => outside)
+		.reduce((sum, { order, laterOrder }) => sum + (order?.costUsd ?? 0) + (laterOrder?.costUsd ?? 0), 0)
 
 function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): CanvasPlanEvent {
-	const { canvasId, ops, summary, order, system, outside } = draft
+	const { canvasId, ops, summary, order, laterOrder, system, outside } = draft
 	const jobIds = [...(draft.jobIds ?? []), ...chains.map(({ jobId }) => jobId)]
 	return {
 		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
 		...(jobIds.length > 0 && { jobIds }),
 		...(order && { order }),
+		...(laterOrder && { laterOrder }),
 		...(system && { system }),
 		...(outside && { outside }),
 	}
@@ -100,6 +103,7 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
+	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
 }
 
@@ -200,7 +204,11 @@ export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobId
 function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, go on once they have decided: that wakes you up.`
+	// Nothing wakes an agent outside the app.
+	const next = draft.outside
+		? 'ask them to do so in the app, then go on'
+		: 'go on once they have decided: that wakes you up'
+	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, ${next}.`
 }
 
 /** Would somebody have to wake the agent of the session, once they have decided? */

@@ -21,8 +21,9 @@ export interface PlanDraft {
 	system?: true
 	/** Nobody may be watching it. */
 	outside?: OutsideAgent
-	/** What its generations make and cost. */
+	/** What its generations make and cost: those that have begun, and those that begin once others have ended. */
 	order?: OrderSummary
+	laterOrder?: OrderSummary
 	/** The new nodes by the names that the agent gave them. */
 	tempIds?: Record<string, string>
 }

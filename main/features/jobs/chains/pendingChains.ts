@@ -33,6 +33,8 @@ export interface PendingChain extends ChainDraft {
 	canvasId?: string
 	sessionId?: string
 	createdAt: number
+	/** The plan has come to its board: what isn't there any more was deleted. */
+	isPlaced?: true
 }
 
 interface ChainOptions {
@@ -79,6 +81,13 @@ export class PendingChains {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
 	}
 
+	/** A plan has come to its board. */
+	async place(planId: string): Promise<void> {
+		const placed = this.#chains.filter((chain) => chain.planId === planId)
+		for (const chain of placed) chain.isPlaced = true
+		if (placed.length > 0) await this.#write()
+	}
+
 	/** The job that a chain will be, as one that waits for its turn. */
 	laterJob(jobId: string): JobRecord | undefined {
 		const chain = this.#chains.find((one) => one.jobId === jobId)
@@ -113,9 +122,8 @@ export class PendingChains {
 
 	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
 	async #goOn(chain: PendingChain): Promise<void> {
-		const { planId, canvasId, nodeId, slots, targetLabel: label } = chain
-		// The nodes of a plan may not have come to their board yet.
-		const board = planId === undefined && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
+		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
+		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
 		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
 		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
 		const sources = await Promise.all(slots.map(({ waitJobId }) => this.options.loadJob(waitJobId)))

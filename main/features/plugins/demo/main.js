@@ -112,7 +112,10 @@ export default class Demo extends VelloraPlugin {
 		this.addContextMenuItem({ id: type, label, icon, action: (_selectedIds, x, y) => canvas.addNode({ type, x, y }) })
 	}
 
-	/** A page in the settings of the app. */
+	/**
+	 * A page in the settings of the app. They are changed in another window than the canvas, where this plugin runs too: call
+	 * `await this.loadSettings()` anew wherever you go by one.
+	 */
 	async addSettings() {
 		const settings = await this.loadSettings()
 		this.addSettingTab({
@@ -141,14 +144,20 @@ export default class Demo extends VelloraPlugin {
  *   this.addCommand({ id, title, action })             to the command palette
  *   this.addShortcut({ id, key: 'Ctrl+Shift+P', action })
  *   this.addToolbarButton({ id, label, icon: '🖌', onClick })
- *   this.addPanel({ id, title, render })               beside the canvas
+ *   this.addPanel({ id, title, render })               beside the canvas; what `render` gives is drawn once, so let it
+ *                                                      be a component that follows the canvas by `canvas.on`
  *   this.addNodeUI(['image'], { toolbar: [{ type: 'button', id, label, action }] })
  * All of it goes when the plugin is disabled; `this.register(cleanup)` is for what you add to the page by yourself.
  *
  * More that `this.app` can do:
  *   canvas.getNodes(), canvas.updateNode(id, { data }), canvas.addEdge({ sourceId, targetId }),
- *   canvas.on('node:created', (node) => …)
+ *   canvas.on('graph:changed', () => …), which gives the function that ends it
  *   ai.generateText({ prompt }), ai.generateImage({ prompt })
  *   ui.notify(text), ui.openModal({ title, render }), ui.closeModal()
  *   storage.load(), storage.save(data)
+ *
+ * A theme is a file such as `{ "label": "Dusk", "appearance": "dark", "colors": { "background": "#1b1030" } }`, which the
+ * manifest names: `"theme": { "files": ["dusk.json"] }`. "Save as theme" in the settings writes one with all its names.
+ *
+ * To hand a plugin on, pack the files of its folder, not the folder, into a zip, and give people its `https:` address.
  */

@@ -98,6 +98,7 @@ export const agentChat = {
 	'agent.order.question': ['生成：{things}？{price}', 'Make {things}? {price}'],
 
 	'agent.waits': ['代理在等你做决定', 'The agent waits for your decision'],
+	'agent.waits.elsewhere': ['“{name}”的代理在等你做决定', 'The agent of "{name}" waits for your decision'],
 	'agent.waits.show': ['查看', 'Show'],
 
 	'agent.permission.deny': ['拒绝', 'Deny'],

@@ -13,7 +13,7 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 		'插件「{name}」依赖「{other}」（≥ {wanted}），当前启用的版本 {installed} 过低，请先更新',
 	noPluginFolder: '所选文件夹中没有有效的 manifest.json（需要 id、name、version，以及 main 或 theme.files）',
 	noPluginArchive: '下载的插件包中没有有效的 manifest.json（需要 id、name、version，以及 main 或 theme.files）',
-	manifestNotAtRoot: '插件包的根目录中没有 manifest.json',
+	manifestNotAtRoot: '插件包的根目录中没有 manifest.json：请打包文件夹里的文件，而不是文件夹本身',
 	pluginIsInstalled: '插件「{id}」已经安装。请先卸载，或在插件市场中选择更新。',
 	pluginNotFound: '找不到插件：{id}',
 	pluginNotImported: '无法从 {file} 载入插件「{id}」',

@@ -25,11 +25,13 @@ export interface Placing {
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
 	const { ops, summary, tempIds, orders = [], chains = [] } = proposal
 	const { canvasId, sessionId, outside, signal, isOver } = placing
-	const order = await summarizeOrder([...orders, ...chains.map(({ jobType: type, input }) => ({ type, input }))])
-	const release = placing.reserve(order?.costUsd ?? 0)
+	const later = chains.map(({ jobType: type, input }) => ({ type, input }))
+	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
+	const [all, order, laterOrder] = summaries
+	const release = placing.reserve(all?.costUsd ?? 0)
 	const begun: string[] = []
 	try {
-		if (order && orders.length > 0) await placing.askLeave?.(order)
+		if (all && order) await placing.askLeave?.(all)
 		for (const job of orders) {
 			signal.throwIfAborted()
 			await jobEngine.enqueue({ ...job, origin: 'agent', sessionId })
@@ -40,7 +42,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 		if (isOver()) throw new Failure(reason('agentGone'))
 		for (const { jobId, jobType: type, nodeId } of chains) placing.onOrdered?.({ jobId, type, nodeId })
 		const plan = { canvasId, sessionId, outside, ops, summary, tempIds, jobIds: begun, chains }
-		return proposePlan({ ...plan, order: order && { ...order, hasBegun: begun.length > 0 } })
+		return proposePlan({ ...plan, order, laterOrder })
 	} catch (error) {
 		release()
 		// Nobody will ever see what they make.

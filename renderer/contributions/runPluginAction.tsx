@@ -1,6 +1,6 @@
 import { whyOf } from '#shared'
-
 import { translateReason } from '../core/locale'
+import { MendLink } from '../frame/windows/MendLink'
 import { toast } from '../ui'
 
 /** Does what a plugin has put behind a button, key or menu. Whoever pressed it is told when that fails. */
@@ -9,6 +9,13 @@ export async function runPluginAction(action: () => unknown): Promise<void> {
 		await action()
 	} catch (error) {
 		console.error('[plugin] action failed:', error)
-		toast(translateReason(whyOf(error)), 'error', { id: 'plugin-action' })
+		const why = whyOf(error)
+		const message = (
+			<>
+				{translateReason(why)}
+				<MendLink why={why} />
+			</>
+		)
+		toast(message, 'error', { id: 'plugin-action' })
 	}
 }

@@ -1,0 +1,25 @@
+import { type ComponentProps, useEffect, useRef } from 'react'
+import { cn } from '#shared'
+import { useAgent } from './useAgent'
+
+/** Asks something in the chat. Who is led to it finds the focus there. */
+export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'> & { id: string }) {
+	const card = useRef<HTMLElement>(null)
+	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
+	useEffect(() => {
+		if (sought) card.current?.focus()
+	}, [sought])
+	return (
+		<section
+			ref={card}
+			data-choice={id}
+			tabIndex={-1}
+			className={cn(
+				'grid gap-2 rounded-xl border p-3 outline-none',
+				sought && 'focus:outline-2 focus:outline-focus',
+				className,
+			)}
+			{...rest}
+		/>
+	)
+}
