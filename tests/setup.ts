@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, vi } from 'vitest'
@@ -6,8 +7,8 @@ import { afterAll, vi } from 'vitest'
 // Each test file gets user data of its own, set before anything asks for a path.
 const userData = mkdtempSync(join(tmpdir(), 'vellora-test-'))
 process.env.VELLORA_USER_DATA = userData
-// Something may still be written in the background.
-afterAll(() => rmSync(userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
+// Something may still be written in the background; only this `rm` looks again for what has come since.
+afterAll(() => rm(userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 
 // Generous, as all times are: a busy machine is no fault.
 const { waitFor } = vi

@@ -1,5 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, connect, type Page } from 'puppeteer-core'
@@ -31,7 +32,7 @@ const BUILT_APP = [process.execPath, join(import.meta.dirname, '../../dist/main/
 /** A fresh folder for the data of one user; gone after the test. */
 export function newUserData(): string {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-app-'))
-	onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
+	onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 	return folder
 }
 

@@ -1,4 +1,5 @@
 import type { AgentEvent } from '#shared'
+import { ownToolOf } from './ownTools'
 
 /** What an agent tells of a call, at first or later; updates hold only what has changed. */
 export interface ToolCallUpdate {
@@ -60,9 +61,11 @@ const pathsOf = ({ locations, content }: ToolCallUpdate): string[] => {
 	return paths.filter((path) => typeof path === 'string')
 }
 
-export const toolCallEvent = ({ id, title, kind, status }: ToolCall): AgentEvent => ({
+export const toolCallEvent = (call: ToolCall): AgentEvent => ({
 	type: 'tool_call',
-	id,
-	title: title ?? (kind && !kind.startsWith('tool_call') ? kind : 'tool'),
-	status,
+	id: call.id,
+	title: ownToolOf(call)?.name.replaceAll('_', ' ') ?? call.title ?? nameOfKind(call.kind),
+	status: call.status,
 })
+
+const nameOfKind = (kind = 'tool'): string => (kind.startsWith('tool_call') ? 'tool' : kind)
