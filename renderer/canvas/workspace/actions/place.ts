@@ -30,7 +30,7 @@ export function freeCentre(size: { width: number; height: number }): Point {
 }
 
 /** A node that is laid over others hides none of them wholly. */
-function besideOthers(place: Point, nodes: readonly CanvasNode[]): Point {
+export function besideOthers(place: Point, nodes: readonly CanvasNode[]): Point {
 	const isTaken = nodes.some(({ x, y }) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP)
 	return isTaken ? besideOthers({ x: place.x + PILE_STEP, y: place.y + PILE_STEP }, nodes) : place
 }
