@@ -1,4 +1,5 @@
 import { type CanvasNode, errorText, newNodeId, type Point } from '#shared'
+import { nodeAt } from '../../canvas/pointer/hitBoard'
 import { canvasPoint } from '../../canvas/pointer/moveCamera'
 import { createNode } from '../../canvas/registry/nodeRegistry'
 import { normalizeNode } from '../../canvas/schemas/normalizeNode'
@@ -8,13 +9,14 @@ import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/pla
 import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
+import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
 
 const BOARD = ':not([inert]) > [data-vellora-canvas-container]'
 const GAP = 40
 
-/** Files that are dropped on the board or pasted there become nodes of their own. */
+/** Files that are dropped on the board or pasted there become nodes of their own; a library takes those dropped on it. */
 export function takeFiles(): () => void {
 	const listening = new AbortController()
 	const options = { signal: listening.signal }
@@ -32,7 +34,9 @@ export function takeFiles(): () => void {
 		(event) => {
 			if (!bringsFiles(event)) return
 			event.preventDefault()
-			void addFiles([...event.dataTransfer!.files], canvasPoint(event))
+			const files = [...event.dataTransfer!.files]
+			const node = nodeAt(event)
+			void (node?.type === 'asset_library' ? addToLibrary(node.id, files) : addFiles(files, canvasPoint(event)))
 		},
 		options,
 	)
