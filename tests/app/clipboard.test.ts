@@ -45,14 +45,12 @@ test('nodes are copied to another board with their wires, and dropped files beco
 
 	const files = [join(userData, 'red.png'), join(userData, 'auth.json')]
 	await sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } }).toFile(files[0]!)
+	const card = await page.waitForSelector('::-p-aria([name="图片"][role="button"])')
+	const place = await card!.clickablePoint()
 	const hand = await page.createCDPSession()
 	for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-		await hand.send('Input.dispatchDragEvent', {
-			type,
-			x: 400,
-			y: 300,
-			data: { items: [], files, dragOperationsMask: 1 },
-		})
+		const data = { items: [], files, dragOperationsMask: 1 }
+		await hand.send('Input.dispatchDragEvent', { type, ...place, data })
 	}
 	await sees(page, 'auth.json')
 	await page.waitForSelector('[data-node-id] img')

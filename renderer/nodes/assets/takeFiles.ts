@@ -9,11 +9,13 @@ import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/pla
 import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
 
-const BOARD = ':not([inert]) > [data-vellora-canvas-container]'
+/** Some of them have a use of their own for files. */
+const PANELS = '[role="dialog"], .above-node, .below-node'
 const GAP = 40
 
 /** Files that are dropped on the board or pasted there become nodes of their own; a library takes those dropped on it. */
@@ -53,8 +55,11 @@ export function takeFiles(): () => void {
 	return () => listening.abort()
 }
 
-const bringsFiles = ({ target, dataTransfer }: DragEvent): boolean =>
-	dataTransfer?.types.includes('Files') === true && target instanceof Element && target.closest(BOARD) !== null
+/** Also over the buttons of an empty board, which stand where people aim at. */
+function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boolean {
+	if (defaultPrevented || !useWorkspace.getState().isOpen || !dataTransfer?.types.includes('Files')) return false
+	return target instanceof Element && !target.closest(PANELS)
+}
 
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
 async function addFiles(files: File[], place?: Point): Promise<void> {
