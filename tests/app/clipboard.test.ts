@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { Protocol } from 'puppeteer-core'
 import sharp from 'sharp'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
@@ -17,7 +18,8 @@ test('nodes are copied to another board with their wires, and dropped files beco
 		],
 		edges: [{ id: 'shown', sourceId: 'shoe', targetId: 'film' }],
 	})
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	const { browser, ...app } = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
 	const pressCtrl = async (key: 'c' | 'v' | 'z') => {
 		await page.keyboard.down('Control')
@@ -43,18 +45,23 @@ test('nodes are copied to another board with their wires, and dropped files beco
 	await pressCtrl('z')
 	await shows([])
 
-	const files = [join(userData, 'red.png'), join(userData, 'auth.json')]
-	await sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } }).toFile(files[0]!)
 	const card = await page.waitForSelector('::-p-aria([name="图片"][role="button"])')
 	const place = await card!.clickablePoint()
 	const hand = await page.createCDPSession()
-	for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-		const data = { items: [], files, dragOperationsMask: 1 }
-		await hand.send('Input.dispatchDragEvent', { type, ...place, data })
+	const drop = async (what: { items?: Protocol.Input.DragDataItem[]; files?: string[] }) => {
+		const data = { items: [], ...what, dragOperationsMask: 1 }
+		for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+			await hand.send('Input.dispatchDragEvent', { type, ...place, data })
 	}
+	await drop({ items: [{ mimeType: 'text/uri-list', data: 'http://127.0.0.1:9/page' }] })
+	const files = [join(userData, 'red.png'), join(userData, 'auth.json')]
+	await sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } }).toFile(files[0]!)
+	await drop({ files })
 	await sees(page, 'auth.json')
 	await page.waitForSelector('[data-node-id] img')
 	await shows(['red.png'])
 	await pressCtrl('z')
 	await shows([])
+	// A link opens no window.
+	expect(browser.targets().map((target) => target.url())).not.toContainEqual(expect.stringContaining('127.0.0.1:9'))
 })
