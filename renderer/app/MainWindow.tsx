@@ -14,6 +14,7 @@ import {
 	promptOnOpening,
 	recoverDrafts,
 	registerNodes,
+	takeFiles,
 } from '../nodes'
 import { openToPlugins } from '../plugins/canvas/openToPlugins'
 import { PluginDock } from '../plugins/PluginDock'
@@ -41,6 +42,7 @@ export function MainWindow() {
 	useEffect(followRetries, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
+	useEffect(takeFiles, [])
 	useEffect(openToPlugins, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (

@@ -52,6 +52,7 @@ export function registerNodes(): void {
 }
 
 export { followExpiringUrls } from './assets/refreshExpiringUrls'
+export { takeFiles } from './assets/takeFiles'
 export { followRetries } from './generation/followRetries'
 export { followRuns } from './generation/runs'
 export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'

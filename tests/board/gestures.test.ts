@@ -46,6 +46,7 @@ test('Escape puts a dragged node back', async () => {
 	expect(await board.screen('a')).toEqual({ x: 200, y: 150 })
 	expect(await board.page.$eval('.edge-line', (path) => path.getAttribute('d'))).toMatch(/^M 300 150 /)
 	expect(await board.calls()).toEqual([])
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
 })
 
 test('a node on a locked layer stays, and a click still selects and focuses it', async () => {
@@ -267,12 +268,15 @@ test('Escape during a resize gives the node and the frame around it their sizes 
 	])
 })
 
-test('references are picked by clicks until Escape', async () => {
-	const board = await testBoard({ nodes: { target: [100, 100], a: [500, 100], b: [500, 400] } })
+test('references are picked by clicks anywhere on them until Escape; the next one deselects', async () => {
+	const board = await testBoard({
+		nodes: { target: [100, 100], a: [500, 100], b: { at: [500, 400], type: 'counted' } },
+	})
 	await board.press('target').moveBy(20, 0).release()
 	await board.page.evaluate(() => testPage.useView.setState({ refTargetId: 'target' }))
 	await board.click('a')
-	await board.click('b')
+	await board.click('[data-node-id=b] textarea')
+	expect(await board.page.$('textarea:focus')).toBeNull()
 	const picked = [
 		['onAddEdge', 'a', 'target'],
 		['onAddEdge', 'b', 'target'],
@@ -282,6 +286,9 @@ test('references are picked by clicks until Escape', async () => {
 	await board.click('a')
 	expect((await board.calls()).slice(2)).toEqual(picked)
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+	await board.page.keyboard.press('Escape')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: [] })
+	expect(await board.page.$('.node:focus')).toBeNull()
 })
 
 test('while a reference is picked, drags move the view; only a click on empty canvas ends it', async () => {
@@ -356,7 +363,7 @@ test.each([
 	['in the open', { x: 0, y: 0, zoom: 1 }, { above: [450, 228], below: [280, 412] }],
 	['far out', { x: 400, y: 300, zoom: 0.1 }, { above: [310, 278], below: [140, 352] }],
 	['at the left edge', { x: -500, y: 0, zoom: 1 }, { above: [8, 228], below: [8, 412] }],
-	['at the lower right', { x: 600, y: 380, zoom: 1 }, { above: [892, 608], below: [552, 588] }],
+	['at the lower right', { x: 600, y: 380, zoom: 1 }, { above: [892, 536], below: [552, 588] }],
 	['larger than the view', { x: -2500, y: -1300, zoom: 5 }, { above: [350, 16], below: [180, 588] }],
 ])('the bars of a node %s stand by it, inside the canvas', async (_where, view, places) => {
 	const board = await testBoard({ nodes: { a: { at: [500, 300, 200, 100], type: 'barred' } }, view })

@@ -40,12 +40,18 @@ export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (ro
 		},
 		{ passive: false },
 	)
-	// A file dropped beside every drop target would otherwise replace the page.
 	for (const type of ['dragover', 'drop'] as const) {
 		addEventListener(type, (event) => {
-			if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
+			if (event.defaultPrevented || !event.dataTransfer || !leavesApp(event)) return
 			event.preventDefault()
 			event.dataTransfer.dropEffect = 'none'
 		})
 	}
+}
+
+/** Beside every drop target, a file would replace the page and a link open a window of the browser. */
+function leavesApp({ target, dataTransfer }: DragEvent): boolean {
+	const types = dataTransfer?.types ?? []
+	const isOverText = target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null
+	return types.includes('Files') || (types.includes('text/uri-list') && !isOverText)
 }

@@ -1,6 +1,7 @@
 import type { RefObject } from 'react'
 import { lodLevelAt } from '../nodes/lodLevel'
 import { nameScale } from '../nodes/NameSize'
+import { useView } from '../store'
 import { centredOnNode, useFollowNode } from './useFollowNode'
 
 const GAP_PX = 12
@@ -14,7 +15,10 @@ export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string
 	useFollowNode(bar, nodeId, (followed) => {
 		const { node, zoom, size, canvas } = followed
 		const room = lodLevelAt(zoom) < 2 ? NAME_PX * zoom * nameScale(zoom) : GAP_PX
-		const bottom = Math.max(node.y - room, LOWEST_TOP_PX)
+		// The prompt bar stays above the canvas's toolbar, and this one above that.
+		const { promptBarHeight } = useView.getState()
+		const lowest = promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY
+		const bottom = Math.max(Math.min(node.y - room, lowest), LOWEST_TOP_PX)
 		const y = bottom - size.height
 		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0, edgePx), y }
 	})

@@ -45,7 +45,16 @@ export function followPointer({ onMove, onEnd }: Gesture): () => void {
 	)
 	window.addEventListener('pointerup', finish, options)
 	window.addEventListener('pointercancel', () => finish(), options)
-	window.addEventListener('keydown', (event) => event.key === 'Escape' && finish(), options)
+	window.addEventListener(
+		'keydown',
+		(event) => {
+			if (event.key !== 'Escape') return
+			// The key has done its work: what is selected stays so.
+			event.preventDefault()
+			finish()
+		},
+		options,
+	)
 	return stop
 }
 

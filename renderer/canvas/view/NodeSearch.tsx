@@ -1,15 +1,25 @@
 import { useEffect, useMemo, useRef } from 'react'
 import { searchNodes } from '#shared'
 import { wireFound } from '../pointer/pickReference'
+import { isEditable } from '../pointer/pressNode'
 import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
-import { nodeById, useCanvas, useView } from '../store'
+import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { canvasHasKeys } from '../workspace/keyOwner'
 import { useCallbacks } from './CallbacksContext'
 import { focusNode } from './camera'
 import { foldedAround, hiddenNodeIds } from './culling'
 
 const close = () => useView.setState({ search: undefined, searchHits: undefined })
 
-/** Ctrl+F finds nodes instead of text on the page. */
+function deselect(): void {
+	setSelectedNodeIds([])
+	setSelectedEdgeId(undefined)
+	// Nor does it look selected by the ring of the focus.
+	const { activeElement } = document
+	if (activeElement instanceof HTMLElement && activeElement.matches('.node')) activeElement.blur()
+}
+
+/** Ctrl+F finds nodes instead of text on the page. Escape ends what was begun last, and then the selection. */
 export function NodeSearch() {
 	const query = useView((view) => view.search)
 	const callbacks = useCallbacks()
@@ -29,8 +39,10 @@ export function NodeSearch() {
 				if (useView.getState().search === undefined) before.current = document.activeElement
 				useView.setState({ search: '' })
 			} else if (event.key === 'Escape' && !event.defaultPrevented) {
-				if (useView.getState().refTargetId) useView.setState({ refTargetId: undefined })
-				else close()
+				const { refTargetId, search } = useView.getState()
+				if (refTargetId) useView.setState({ refTargetId: undefined })
+				else if (search !== undefined) close()
+				else if (!isEditable(event.target) && canvasHasKeys(event)) deselect()
 			}
 		}
 		window.addEventListener('keydown', onKeyDown)

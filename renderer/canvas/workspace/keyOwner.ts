@@ -30,7 +30,7 @@ const isLeftByField = (field: Element, pressed: string): boolean =>
 	field.matches(BLANK_FIELD) ? pressed.length > 1 : field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
 
 /** A text field has its own undo, once something was written there. */
-export const isWriting = ({ target }: KeyboardEvent): boolean =>
+export const isWriting = ({ target }: Pick<Event, 'target'>): boolean =>
 	target instanceof Element && target.closest(TYPING) !== null && !target.matches(UNTOUCHED_FIELD)
 
 /** Somebody may be writing there, or moving a slider. */
@@ -38,6 +38,13 @@ export const isInField = (): boolean => document.activeElement?.matches(TYPING) 
 
 /** Panels have nothing of their own to undo, except what is being written there. */
 export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
+
+/** What is cut, copied or pasted belongs to a text field that is being written, to selected text, and to what is open. */
+export function canvasHasClipboard(event: ClipboardEvent): boolean {
+	const { target } = event
+	const marksText = target instanceof HTMLTextAreaElement && target.selectionStart !== target.selectionEnd
+	return !isWriting(event) && !marksText && getSelection()?.type !== 'Range' && !popupHasKeys()
+}
 
 /** With these, text fields copy, paste, undo … */
 const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/

@@ -43,11 +43,12 @@ export const isStopped = (problem: unknown): boolean => Object(problem).name ===
 
 /**
  * Loads a file for a node, and changes the node as it is by then, also while another canvas is open. One that was deleted
- * gets it when that is undone. A failure is shown where the file was chosen.
+ * gets it when that is undone. A failure is shown where the file was chosen. `put` may be part of an earlier undo step.
  */
 export async function fillNode(
 	nodeId: string,
 	load: (loading: Loading) => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
+	put: (nodeId: string, patch: Partial<CanvasNode>) => void = changeNode,
 ): Promise<void> {
 	const { canvasId } = useWorkspace.getState()
 	const ending = new AbortController()
@@ -65,7 +66,7 @@ export async function fillNode(
 		if (isStored) return useUploads.setState({ [nodeId]: NO_UPLOAD })
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
 		await arrive(nodeId, () => {
-			changeNode(nodeId, change(node))
+			put(nodeId, change(node))
 			useUploads.setState({ [nodeId]: NO_UPLOAD })
 			return takeResultShape(nodeId)
 		})

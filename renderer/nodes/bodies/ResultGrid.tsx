@@ -83,7 +83,7 @@ export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
 	const cell = { width: cellWidth, height: cellWidth * resultCellRatio(node, grid) }
 	return (
 		<div
-			className="grid h-full overflow-y-auto"
+			className="grid h-full overflow-y-auto bg-canvas"
 			style={{
 				gap: RESULT_GAP,
 				gridTemplateColumns: `repeat(${cols}, 1fr)`,

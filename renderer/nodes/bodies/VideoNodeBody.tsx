@@ -1,5 +1,4 @@
 import { Video } from 'lucide-react'
-import { setSelectedNodeIds } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Button, Tooltip } from '../../ui'
@@ -7,6 +6,7 @@ import { textsOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
 import { BodyWithoutResults, RunNotice } from './RunStates'
+import { selectPlayed } from './selectPlayed'
 import { VideoPlayer } from './VideoPlayer'
 
 export function VideoNodeBody({ node }: NodeBodyProps) {
@@ -18,11 +18,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 	if (urls.length === 0) return <BodyWithoutResults node={node} icon={<Video />} />
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
-		<div
-			className="absolute inset-0"
-			// A film that plays keeps its clicks from the canvas, but its node can be worked on.
-			onClickCapture={({ target }) => target instanceof HTMLVideoElement && setSelectedNodeIds([node.id])}
-		>
+		<div className="absolute inset-0" onClickCapture={() => selectPlayed(node.id)}>
 			{urls.length > 1 && (
 				<ExpandToggle
 					count={urls.length}

@@ -3,6 +3,7 @@ import { nodeDisplayName } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { BodyWithoutResults, RunNotice } from '../bodies/RunStates'
+import { selectPlayed } from '../bodies/selectPlayed'
 import { isRunning, retryRun } from '../generation/runs'
 import { textOf } from '../nodeFields'
 import { AudioPlayerCard } from './AudioPlayerCard'
@@ -17,7 +18,7 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 	// Songs and people's own sounds were not spoken by anybody here.
 	const isSpoken = Boolean(textOf(prompt))
 	return (
-		<>
+		<div className="h-full" onClickCapture={() => selectPlayed(node.id)}>
 			<AudioPlayerCard
 				url={url}
 				title={nodeDisplayName(node)}
@@ -26,6 +27,6 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 				onRegenerate={isSpoken ? () => void retryRun(node.id) : undefined}
 			/>
 			<RunNotice node={node} />
-		</>
+		</div>
 	)
 }

@@ -64,6 +64,14 @@ const clearAndConfirm = () => {
 const preset = { id: 'noir', name: 'Noir', positivePrompt: 'dark' }
 const template = { id: 't', name: 'T', nodes: [{ tempId: '1', type: 'image' }], edges: [{ sourceTempId: '1' }] }
 
+test('where a crowded board has no room for a whole window down, new nodes lie in sight, and none hides the last one', () => {
+	const column = Array.from({ length: 60 }, (_, index) => node(`n${index}`, 0, index * 120, { width: 2000 }))
+	useCanvas.setState({ nodes: column, edges: [] })
+	const places = [quickAddNode('text'), quickAddNode('text')].map((id) => found(id)!)
+	for (const { y } of places) expect(y).toBeLessThan(innerHeight)
+	expect(places[1]!.y).toBeGreaterThan(places[0]!.y)
+})
+
 test.each<[what: string, act: () => void | Promise<void>, selected?: string[]]>([
 	['adding a node, with its wire', () => quickAddNode('text', 0, 500), ['free']],
 	['the next step', () => addNextStep(found('free')!)],

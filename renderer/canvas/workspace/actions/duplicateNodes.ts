@@ -11,7 +11,7 @@ const SHIFT = 24
 const SINGLE_SHIFT = 40
 
 export function duplicateSelection(): void {
-	const count = addCopies(useCanvas.getState().selectedNodeIds, (node) => movedBy(node, SHIFT))
+	const count = addCopies(pieceOf(useCanvas.getState().selectedNodeIds), (node) => movedBy(node, SHIFT))
 	if (count === 0) return
 	const message =
 		count === 1
@@ -21,7 +21,7 @@ export function duplicateSelection(): void {
 }
 
 export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
-	const count = addCopies([id], (node) => ({
+	const count = addCopies(pieceOf([id]), (node) => ({
 		...movedBy(node, SINGLE_SHIFT),
 		label: translateStored('canvas.duplicate.name', { label: node.label }),
 	}))
@@ -30,26 +30,40 @@ export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
 
 const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: node.x + shift, y: node.y + shift })
 
-/**
- * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. A copy is made of what its
- * original is made of. Answers how many there are.
- */
-function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNode): number {
-	const { nodes, edges } = useCanvas.getState()
-	const copied = descendantIds(nodes, ids)
-	const originals = nodes.filter((node) => copied.has(node.id))
-	if (originals.length === 0) return 0
+/** Some nodes with all that lies in them, and the wires that they are made of. */
+export interface Piece {
+	ids: readonly string[]
+	nodes: CanvasNode[]
+	edges: CanvasEdge[]
+}
 
-	const copyIds = new Map(originals.map((node) => [node.id, newNodeId()]))
-	const copies = originals.map((node): CanvasNode => {
+export function pieceOf(ids: readonly string[]): Piece {
+	const { nodes, edges } = useCanvas.getState()
+	const taken = descendantIds(nodes, ids)
+	return {
+		ids,
+		nodes: nodes.filter(({ id }) => taken.has(id)),
+		edges: edges.filter((edge) => taken.has(edge.targetId) && (taken.has(edge.sourceId) || carries(edge))),
+	}
+}
+
+/**
+ * Adds copies of a piece, each made of what its original is made of, where that is on the board. Selects those of the
+ * nodes themselves, and answers how many there are in all.
+ */
+export function addCopies({ ids, ...piece }: Piece, place: (copy: CanvasNode) => CanvasNode): number {
+	if (piece.nodes.length === 0) return 0
+	const { nodes, edges } = useCanvas.getState()
+	const copyIds = new Map(piece.nodes.map((node) => [node.id, newNodeId()]))
+	const copies = piece.nodes.map((node): CanvasNode => {
 		const copy = { ...node, id: copyIds.get(node.id)!, data: withoutRun(node.data ?? {}) }
 		const parentId = copyIds.get(node.parentId ?? '')
 		return parentId ? { ...copy, parentId } : place(copy)
 	})
 	// In the order of the originals': prompts count what is wired in.
-	const wires = edges.flatMap((edge) => {
+	const wires = piece.edges.flatMap((edge) => {
 		const targetId = copyIds.get(edge.targetId)
-		const sourceId = copyIds.get(edge.sourceId) ?? (targetId && carries(edge) ? edge.sourceId : undefined)
+		const sourceId = copyIds.get(edge.sourceId) ?? nodeById(edge.sourceId)?.id
 		return sourceId && targetId ? [{ ...edge, id: newEdgeId(), sourceId, targetId }] : []
 	})
 	edit({ nodes: [...nodes, ...copies], edges: [...edges, ...wires] })

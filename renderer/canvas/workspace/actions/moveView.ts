@@ -10,7 +10,7 @@ import {
 } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
-import { animateCamera, focusNode } from '../../view/camera'
+import { animateCamera, focus, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'
 import { showToast } from '../feedback'
 import { asOneStep } from '../steps'
@@ -77,6 +77,8 @@ function viewOf(board: Rect, maxZoom: number): Viewport {
 
 export function fitViewAndSay(): void {
 	if (useCanvas.getState().nodes.length === 0) return
+	// The bars of a node would lie over the others.
+	focus(undefined)
 	if (fitView()) showToast(translateStored('canvas.toast.fitView'))
 }
 

@@ -3,6 +3,8 @@ import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { moveBelow } from '../../schemas/findFreeSlot'
 import { useCamera, useCanvas } from '../../store'
 
+const PILE_STEP = 24
+
 export function layerForNewNodes(): string {
 	const { activeLayerId, layers } = useCanvas.getState()
 	return pickLayerForNodes(activeLayerId, layers)
@@ -14,11 +16,23 @@ export function viewCentre(): Point {
 	return { x: (innerWidth / 2 - x) / zoom, y: (innerHeight / 2 - y) / zoom }
 }
 
-/** The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. */
+/**
+ * The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. A crowded board may
+ * have no room for a whole window down: there the node lies over others, but where one looks.
+ */
 export function freeCentre(size: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()
+	const { nodes } = useCanvas.getState()
 	const view = { x: -x / zoom, y: -y / zoom, width: innerWidth / zoom, height: innerHeight / zoom }
-	return moveBelow({ ...viewCentre(), ...size }, view, useCanvas.getState().nodes)
+	const centre = viewCentre()
+	const free = moveBelow({ ...centre, ...size }, view, nodes)
+	return free.y - centre.y <= view.height ? free : besideOthers(centre, nodes)
+}
+
+/** A node that is laid over others hides none of them wholly. */
+export function besideOthers(place: Point, nodes: readonly CanvasNode[]): Point {
+	const isTaken = nodes.some(({ x, y }) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP)
+	return isTaken ? besideOthers({ x: place.x + PILE_STEP, y: place.y + PILE_STEP }, nodes) : place
 }
 
 export const layerColor = (node: CanvasNode | undefined): string | undefined =>

@@ -1,0 +1,68 @@
+import * as z from 'zod'
+import { absoluteRects, type Board, boundsOf, portAnchor } from '#shared'
+import { parseJson } from '../../core/pageStorage'
+import { useCanvas } from '../store'
+import { deleteSelection } from './actions/changeBoard'
+import { addCopies, type Piece, pieceOf } from './actions/duplicateNodes'
+import { besideOthers, layerForNewNodes, viewCentre } from './actions/place'
+import { completeBoard } from './completeBoard'
+import { canvasHasClipboard } from './keyOwner'
+import { useWorkspace } from './useWorkspace'
+
+const NODES_MIME = 'application/x-vellora-nodes'
+
+const Records = z.array(z.record(z.string(), z.unknown()))
+/** Any page may have written it. */
+const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records })
+
+/** Takes selected nodes to another board, or to another place of this one. */
+export function followClipboard(signal: AbortSignal): void {
+	const copy = (event: ClipboardEvent) => {
+		const { selectedNodeIds } = useCanvas.getState()
+		if (selectedNodeIds.length === 0 || !isForCanvas(event)) return
+		event.preventDefault()
+		event.clipboardData?.setData(NODES_MIME, JSON.stringify(onItsOwn(pieceOf(selectedNodeIds))))
+		if (event.type === 'cut') deleteSelection()
+	}
+	const paste = (event: ClipboardEvent) => {
+		const { data } = Copied.safeParse(parseJson(event.clipboardData?.getData(NODES_MIME) ?? null))
+		if (!data || !isForCanvas(event)) return
+		event.preventDefault()
+		addPiece(data)
+	}
+	document.addEventListener('copy', copy, { signal })
+	document.addEventListener('cut', copy, { signal })
+	document.addEventListener('paste', paste, { signal })
+}
+
+const isForCanvas = (event: ClipboardEvent): boolean =>
+	!event.defaultPrevented && useWorkspace.getState().isOpen && canvasHasClipboard(event)
+
+/** What lay in a group or frame that stays behind lies on the canvas itself. */
+function onItsOwn(piece: Piece): Piece {
+	const boxes = absoluteRects(useCanvas.getState().nodes)
+	const taken = new Set(piece.nodes.map(({ id }) => id))
+	const nodes = piece.nodes.map((node) => {
+		if (taken.has(node.parentId ?? '')) return node
+		const { x, y } = boxes.get(node.id)!
+		return { ...node, parentId: undefined, x, y }
+	})
+	return { ...piece, nodes }
+}
+
+/** In the middle of the view, beside what was pasted there before. */
+function addPiece({ ids, ...piece }: z.output<typeof Copied>): void {
+	const { nodes, edges } = completeBoard({ ...piece, layers: [] } as unknown as Board)
+	const bounds = boundsOf(nodes.filter(({ parentId }) => !parentId))
+	if (!bounds) return
+	const [middle, centre] = [portAnchor(bounds), viewCentre()]
+	const corner = { x: bounds.x + centre.x - middle.x, y: bounds.y + centre.y - middle.y }
+	const free = besideOthers(corner, useCanvas.getState().nodes)
+	const [dx, dy] = [Math.round(free.x - bounds.x), Math.round(free.y - bounds.y)]
+	const layerId = layerForNewNodes()
+	addCopies({ ids, edges, nodes: nodes.map((node) => ({ ...node, layerId })) }, (node) => ({
+		...node,
+		x: node.x + dx,
+		y: node.y + dy,
+	}))
+}

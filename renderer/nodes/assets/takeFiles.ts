@@ -1,0 +1,106 @@
+import { type CanvasNode, errorText, newNodeId, type Point } from '#shared'
+import { nodeAt } from '../../canvas/pointer/hitBoard'
+import { canvasPoint } from '../../canvas/pointer/moveCamera'
+import { createNode } from '../../canvas/registry/nodeRegistry'
+import { normalizeNode } from '../../canvas/schemas/normalizeNode'
+import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
+import { uncoverNodes } from '../../canvas/view/camera'
+import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/place'
+import { showToast } from '../../canvas/workspace/feedback'
+import { canvasHasClipboard } from '../../canvas/workspace/keyOwner'
+import { amendNode, edit } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { addToLibrary } from './libraryEntries'
+import { fillNode } from './nodeUploads'
+import { takerOf } from './uploadIntoNode'
+
+/** Some of them have a use of their own for files. */
+const PANELS = '[role="dialog"], .above-node, .below-node'
+const GAP = 40
+
+/** Files that are dropped on the board or pasted there become nodes of their own; a library takes those dropped on it. */
+export function takeFiles(): () => void {
+	const listening = new AbortController()
+	const options = { signal: listening.signal }
+	document.addEventListener(
+		'dragover',
+		(event) => {
+			if (!bringsFiles(event)) return
+			event.preventDefault()
+			event.dataTransfer!.dropEffect = 'copy'
+		},
+		options,
+	)
+	document.addEventListener(
+		'drop',
+		(event) => {
+			if (!bringsFiles(event)) return
+			event.preventDefault()
+			const files = [...event.dataTransfer!.files]
+			const node = nodeAt(event)
+			void (node?.type === 'asset_library' ? addToLibrary(node.id, files) : addFiles(files, canvasPoint(event)))
+		},
+		options,
+	)
+	document.addEventListener(
+		'paste',
+		(event) => {
+			const files = [...(event.clipboardData?.files ?? [])]
+			if (files.length === 0 || !canvasHasClipboard(event)) return
+			event.preventDefault()
+			void addFiles(files)
+		},
+		options,
+	)
+	return () => listening.abort()
+}
+
+/** Also over the buttons of an empty board, which stand where people aim at. */
+function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boolean {
+	if (defaultPrevented || !useWorkspace.getState().isOpen || !dataTransfer?.types.includes('Files')) return false
+	return target instanceof Element && !target.closest(PANELS)
+}
+
+/** Side by side, around the place that was pointed at; one undo takes all of them back. */
+async function addFiles(files: File[], place?: Point): Promise<void> {
+	const answers = await Promise.allSettled(files.map(takerOf))
+	const refused = answers.find((answer) => answer.status === 'rejected')
+	if (refused) showToast(errorText(refused.reason), 'error')
+	const layerId = layerForNewNodes()
+	const added = answers.flatMap((answer, index) => {
+		if (answer.status === 'rejected') return []
+		const file = files[index]!
+		const node = createNode(answer.value.type, newNodeId(), { x: 0, y: 0 })
+		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId }) }]
+	})
+	if (added.length === 0) return
+
+	const placed = sideBySide(
+		added.map(({ node }) => node),
+		place,
+	)
+	const ids = placed.map(({ id }) => id)
+	edit({ nodes: [...useCanvas.getState().nodes, ...placed] })
+	setSelectedNodeIds(ids)
+	uncoverNodes(ids)
+	const put = (id: string, patch: Partial<CanvasNode>) => amendNode(id, (node) => ({ ...node, ...patch }))
+	await Promise.all(
+		added.map(({ node, file, taker }) => fillNode(node.id, (loading) => taker.load(file, loading), put)),
+	)
+}
+
+/** Each in a square: the file may turn its node on its side. */
+function sideBySide(nodes: CanvasNode[], place?: Point): CanvasNode[] {
+	const side = Math.max(...nodes.flatMap(({ width, height }) => [width, height]))
+	const columns = Math.ceil(Math.sqrt(nodes.length))
+	const size = {
+		width: columns * (side + GAP) - GAP,
+		height: Math.ceil(nodes.length / columns) * (side + GAP) - GAP,
+	}
+	const corner = place ? { x: place.x - size.width / 2, y: place.y - size.height / 2 } : freeCentre(size)
+	return nodes.map((node, index) => ({
+		...node,
+		x: Math.round(corner.x + (index % columns) * (side + GAP)),
+		y: Math.round(corner.y + Math.floor(index / columns) * (side + GAP)),
+	}))
+}

@@ -1,0 +1,67 @@
+import { join } from 'node:path'
+import type { Protocol } from 'puppeteer-core'
+import sharp from 'sharp'
+import { expect, test, vi } from 'vitest'
+import type { Board } from '../../packages/shared'
+import { call, sees } from './pageSteps'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, startApp } from './startApp'
+
+const box = { y: 0, width: 180, height: 320, data: {} }
+
+test('nodes are copied to another board with their wires, and dropped files become nodes; one undo each', async () => {
+	const userData = newUserData()
+	settleUser(userData, {
+		nodes: [
+			{ ...box, id: 'shoe', type: 'image', label: 'Shoe', x: 0, data: { prompt: 'a shoe' } },
+			{ ...box, id: 'film', type: 'video', label: 'Film', x: 300 },
+		],
+		edges: [{ id: 'shown', sourceId: 'shoe', targetId: 'film' }],
+	})
+	const { browser, ...app } = await startApp({ userData, env: SETTLED_ENV })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const pressCtrl = async (key: 'c' | 'v' | 'z') => {
+		await page.keyboard.down('Control')
+		await page.keyboard.press(key)
+		await page.keyboard.up('Control')
+	}
+	const labels = () => page.$$eval('[data-node-id]', (nodes) => nodes.map((node) => node.ariaLabel?.split(/[,，]/)[0]))
+	const shows = (expected: string[]) => vi.waitFor(async () => expect(await labels()).toEqual(expected), 15_000)
+
+	// Its field has the keyboard, and nothing of its own to copy.
+	await page.locator('[data-node-id="film"]').click()
+	await page.waitForSelector('.prompt-bar textarea:focus')
+	await pressCtrl('c')
+	await pressCtrl('v')
+	await shows(['Shoe', 'Film', 'Film'])
+	const wires = async () => (await call<Board>(page, 'canvas.load', {})).edges.map(({ sourceId }) => sourceId)
+	await vi.waitFor(async () => expect(await wires()).toEqual(['shoe', 'shoe']), 15_000)
+
+	await call(page, 'canvas.project.create', { name: 'Second' })
+	await shows([])
+	await pressCtrl('v')
+	await shows(['Film'])
+	await pressCtrl('z')
+	await shows([])
+
+	const card = await page.waitForSelector('::-p-aria([name="图片"][role="button"])')
+	const place = await card!.clickablePoint()
+	const hand = await page.createCDPSession()
+	const drop = async (what: { items?: Protocol.Input.DragDataItem[]; files?: string[] }) => {
+		const data = { items: [], ...what, dragOperationsMask: 1 }
+		for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+			await hand.send('Input.dispatchDragEvent', { type, ...place, data })
+	}
+	await drop({ items: [{ mimeType: 'text/uri-list', data: 'http://127.0.0.1:9/page' }] })
+	const files = [join(userData, 'red.png'), join(userData, 'auth.json')]
+	await sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } }).toFile(files[0]!)
+	await drop({ files })
+	await sees(page, 'auth.json')
+	await page.waitForSelector('[data-node-id] img')
+	await shows(['red.png'])
+	await pressCtrl('z')
+	await shows([])
+	// A link opens no window.
+	expect(browser.targets().map((target) => target.url())).not.toContainEqual(expect.stringContaining('127.0.0.1:9'))
+})
