@@ -53,6 +53,12 @@ test.each<[string, Places, string, Places]>([
 		{ b: [-50, -104], a: [170, -104], alone: [-170, 304] },
 	],
 	[
+		'loose nodes stand together in rows, in the order that they had',
+		{ a: [0, 0], b: [0, 100], c: [400, 60], d: [900, 3000], e: [50, 2000] },
+		'',
+		{ a: [230, 1380], b: [450, 1380], c: [670, 1380], e: [230, 1620], d: [450, 1620] },
+	],
+	[
 		'a start node comes first whatever leads to it',
 		{ a: [0, 0], start: [0, 50] },
 		'a>start',

@@ -10,8 +10,8 @@ const SAME_KEY_PX = 1
 const DEFAULT_HEIGHT = 100
 
 /**
- * Columns from left to right along the edges. Connected parts stand one below the other in their old order, nodes near
- * what leads to them, and the whole keeps its old centre.
+ * Columns from left to right along the edges, nodes near what leads to them. Connected parts stand one below the other in
+ * their old order, and so do all loose nodes together, in rows. The whole keeps its old centre.
  */
 export function treeLayout(
 	nodes: readonly CanvasNode[],
@@ -21,10 +21,17 @@ export function treeLayout(
 	const positions: Positions = new Map()
 	const oldBox = boundsOf(nodes.map((node) => boxOf(node, node)))
 	if (!oldBox) return positions
-	const oldY = (component: Component) => mean(component.nodes, (node) => node.y)
+	const isLoose = ({ nodes }: Component) => nodes.length === 1
+	const components = componentsOf(nodes, edges)
+	const loose = components.filter(isLoose).flatMap((component) => component.nodes)
+	const parts = components
+		.filter((component) => !isLoose(component))
+		.map((component) => ({ nodes: component.nodes, place: placeComponent.bind(undefined, component) }))
+	if (loose.length > 0) parts.push({ nodes: loose, place: placeRows.bind(undefined, loose) })
+	const oldY = (part: { nodes: CanvasNode[] }) => mean(part.nodes, (node) => node.y)
 	let top = oldBox.y
-	for (const component of componentsOf(nodes, edges).toSorted((a, b) => oldY(a) - oldY(b))) {
-		top = placeComponent(component, positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
+	for (const part of parts.toSorted((a, b) => oldY(a) - oldY(b))) {
+		top = part.place(positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
 	}
 
 	const newBox = boundsOf(nodes.map((node) => boxOf(node, positions.get(node.id)!)))!
@@ -36,11 +43,33 @@ export function treeLayout(
 	return positions
 }
 
+interface Place extends Required<LayoutGaps> {
+	top: number
+}
+
+/** Places nodes in as many rows as columns, in their old order, and answers how far down they reach, as below. */
+function placeRows(nodes: CanvasNode[], positions: Positions, { top, horizontalGap, verticalGap }: Place): number {
+	const left = Math.min(...nodes.map(({ x }) => x))
+	const byHeight = nodes.toSorted((a, b) => a.y - b.y)
+	const count = Math.ceil(Math.sqrt(nodes.length))
+	let y = top
+	for (let first = 0; first < nodes.length; first += count) {
+		const row = byHeight.slice(first, first + count).sort((a, b) => a.x - b.x)
+		let x = left
+		for (const node of row) {
+			positions.set(node.id, { x, y })
+			x += (node.width ?? 0) + horizontalGap
+		}
+		y += Math.max(...row.map(({ height = DEFAULT_HEIGHT }) => height)) + verticalGap
+	}
+	return y
+}
+
 /** Places one connected part below `top` and answers how far down it reaches, the last gap included. */
 function placeComponent(
 	{ nodes, predecessors, successors }: Component,
 	positions: Positions,
-	{ top, horizontalGap, verticalGap }: Required<LayoutGaps> & { top: number },
+	{ top, horizontalGap, verticalGap }: Place,
 ): number {
 	const columns = orderedColumns(nodes, predecessors)
 	const placedY = (node: CanvasNode) => positions.get(node.id)?.y
