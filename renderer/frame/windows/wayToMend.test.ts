@@ -11,6 +11,7 @@ test.each([
 	[`${wrongKey}: Unauthorized`, { provider: 'My relay' }],
 	[reasonText('chainUpstreamFailed', { label: 'Film', job: '4c', cause: wrongKey }), { provider: 'My relay' }],
 	[reasonText('needsKey', { api: 'Gemini image' }), { provider: 'Gemini', field: 'key' }],
+	[reasonText('accountEmpty', { provider: 'OpenAI' }), { provider: 'OpenAI', field: 'key' }],
 	[reasonText('modelGoneForGood', { provider: 'fal', model: 'x' }), { provider: 'fal', field: 'models' }],
 	[reasonText('referencesNotPublic', { count: 1 }), { tab: 'cloud_storage' }],
 	[reasonText('noAccount', { provider: 'doubao-web' }), { provider: 'doubao-web', field: 'account' }],

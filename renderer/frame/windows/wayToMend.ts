@@ -24,6 +24,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		keyRejected: KEY,
 		keyNotTaken: KEY,
 	},
+	// Beside the key stands the vendor's page, where people also pay.
+	...{ accountEmpty: KEY, noCredit: KEY, needsPlan: KEY },
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
 	// Nobody of those that are set up has one: routes would offer nothing either.
 	noModel: PROVIDERS,

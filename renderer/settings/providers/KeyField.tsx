@@ -1,9 +1,11 @@
 import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
+import { recordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { OpenSecretNote } from '../../frame/OpenSecretNote'
-import { Field, IconButton, SavedInput } from '../../ui'
+import { openInBrowser } from '../../frame/openInBrowser'
+import { Field, IconButton, LinkButton, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, worksWithoutKey } from './findProviders'
 import { IconLabel } from './IconLabel'
@@ -23,6 +25,7 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
+	const { keyPage } = recordOf(id)
 
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
@@ -74,6 +77,11 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 					</>
 				}
 			/>
+			{keyPage && (
+				<LinkButton onClick={() => openInBrowser(keyPage)} className="justify-self-start text-xs">
+					{t('provider.key.page', { host: new URL(keyPage).host })}
+				</LinkButton>
+			)}
 			<OpenSecretNote />
 		</Field>
 	)
