@@ -9,6 +9,8 @@ export const storageReasons = {
 	noRegion: 'no region is given',
 	storageKeyRefused:
 		'The storage service does not accept the access key, or its secret. Correct them in Settings → Cloud storage',
+	storageNotAllowed:
+		'The access key has no right to do that in the bucket. Give it that right at the storage service, or enter another key in Settings → Cloud storage',
 	publicEndpointRefused:
 		'Alibaba Cloud OSS refuses this bucket at its public address. Bind a domain of your own to the bucket, then enter it as Endpoint, and the region, in Settings → Cloud storage',
 	clockWrong: "This computer's clock is wrong, so the storage service refuses its requests. Set date and time right",

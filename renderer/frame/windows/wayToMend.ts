@@ -46,6 +46,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		noBucket: BUCKETS,
 		storageInvalid: BUCKETS,
 		storageKeyRefused: BUCKETS,
+		storageNotAllowed: BUCKETS,
 		publicEndpointRefused: BUCKETS,
 	},
 	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },

@@ -10,6 +10,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	storageInvalid: '云存储「{name}」的配置无效',
 	noRegion: '未填写地域',
 	storageKeyRefused: '存储服务不接受该 AccessKey 或其密钥，请在 设置 → 云存储 中更正',
+	storageNotAllowed: '该 AccessKey 没有此存储桶的相应权限，请在云存储服务中授权，或在 设置 → 云存储 中更换密钥',
 	publicEndpointRefused:
 		'阿里云 OSS 不允许通过公网域名访问该存储桶。请为存储桶绑定自定义域名，并在 设置 → 云存储 中将其填入 Endpoint，同时填写地域',
 	clockWrong: '本机时间不准确，云存储服务因此拒绝了请求，请校准系统日期和时间',
