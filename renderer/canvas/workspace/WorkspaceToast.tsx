@@ -1,6 +1,7 @@
 import { createPortal } from 'react-dom'
 import { cn } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
+import { MendLink } from '../../frame/windows/MendLink'
 import { type ToastKind, toastClass } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
@@ -20,7 +21,12 @@ export function WorkspaceToast() {
 			{toast && (
 				<div className={cn(toastClass, 'animate-appear items-center gap-2.5')}>
 					<span className={cn('size-2 shrink-0 rounded-full', DOTS[toast.kind])} />
-					{translateReason(toast.message, locale)}
+					<span>
+						{translateReason(toast.message, locale)}
+						<span className="pointer-events-auto">
+							<MendLink why={toast.why ?? toast.message} />
+						</span>
+					</span>
 				</div>
 			)}
 		</div>,
