@@ -37,52 +37,54 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	}
 
 	return (
-		<Field
-			label={
-				<IconLabel icon={<KeyRound aria-hidden />}>
-					{keyLabel || t('provider.apiKey.label')}
-					{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
-				</IconLabel>
-			}
-		>
-			<SavedInput
-				type={isVisible ? 'text' : 'password'}
-				autoComplete="new-password"
-				autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
-				// Not disabled: Tab goes here from the address, which is saved on the way.
-				readOnly={mustWait}
-				className={cn(mustWait && 'opacity-50')}
-				placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
-				stored=""
-				onSave={save}
-				onEnter={onEnter}
-				action={
-					<>
-						<IconButton
-							size="sm"
-							label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
-							onClick={() => setVisible(!isVisible)}
-						>
-							{isVisible ? <EyeOff /> : <Eye />}
-						</IconButton>
-						{pluginId && hasKey && (
+		<div className="grid gap-1.5">
+			<Field
+				label={
+					<IconLabel icon={<KeyRound aria-hidden />}>
+						{keyLabel || t('provider.apiKey.label')}
+						{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
+					</IconLabel>
+				}
+			>
+				<SavedInput
+					type={isVisible ? 'text' : 'password'}
+					autoComplete="new-password"
+					autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
+					// Not disabled: Tab goes here from the address, which is saved on the way.
+					readOnly={mustWait}
+					className={cn(mustWait && 'opacity-50')}
+					placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
+					stored=""
+					onSave={save}
+					onEnter={onEnter}
+					action={
+						<>
 							<IconButton
 								size="sm"
-								label={t('provider.apiKey.clear.tooltip')}
-								onClick={() => savePluginKey(provider, '')}
+								label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
+								onClick={() => setVisible(!isVisible)}
 							>
-								<X />
+								{isVisible ? <EyeOff /> : <Eye />}
 							</IconButton>
-						)}
-					</>
-				}
-			/>
+							{pluginId && hasKey && (
+								<IconButton
+									size="sm"
+									label={t('provider.apiKey.clear.tooltip')}
+									onClick={() => savePluginKey(provider, '')}
+								>
+									<X />
+								</IconButton>
+							)}
+						</>
+					}
+				/>
+			</Field>
 			{keyPage && (
 				<LinkButton onClick={() => openInBrowser(keyPage)} className="justify-self-start text-xs">
 					{t('provider.key.page', { host: new URL(keyPage).host })}
 				</LinkButton>
 			)}
 			<OpenSecretNote />
-		</Field>
+		</div>
 	)
 }
