@@ -19,6 +19,7 @@ test.each([
 	[reasonText('sessionExpired'), { tab: 'web_accounts' }],
 	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'ai_providers' }],
 	[reasonText('noTextGeneration', { vendor: 'fal' }), { tab: 'model_router' }],
+	[reasonText('diskFull', { step: 'write' }), { tab: 'storage' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],
 	['The vendor says no', undefined],
 ])('%s leads to %j', (sentence, place) => {

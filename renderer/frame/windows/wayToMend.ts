@@ -11,6 +11,8 @@ const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
 const ACCOUNTS: Place = { tab: 'web_accounts' }
 const BUCKETS: Place = { tab: 'cloud_storage' }
+/** There, files that nothing shows any more can go. */
+const FILES: Place = { tab: 'storage' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
@@ -49,6 +51,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		storageNotAllowed: BUCKETS,
 		publicEndpointRefused: BUCKETS,
 	},
+	...{ databaseFull: FILES, diskFull: FILES },
 	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
 
