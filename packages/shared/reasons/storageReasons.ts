@@ -3,6 +3,8 @@ export const storageReasons = {
 	noStorage: 'Cloud storage not configured yet. Please add one in settings first.',
 	storageGone: 'Cloud storage config "{id}" not found.',
 	noStorageSecret: 'Cloud storage "{name}" has no secret key configured.',
+	storageSecretLocked:
+		'The secret key of "{name}" lies in the system\'s keychain, which can\'t be opened. Unlock the keychain and try again, or type the secret key once more',
 	bucketGone: 'The storage service knows no such bucket. Please correct its name or region in Settings → Cloud Storage',
 	noBucket: 'Cloud storage "{name}" has no bucket configured.',
 	storageInvalid: 'Cloud storage "{name}" has invalid config',

@@ -44,6 +44,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		referencesNotPublic: BUCKETS,
 		noStorage: BUCKETS,
 		noStorageSecret: BUCKETS,
+		storageSecretLocked: BUCKETS,
 		bucketGone: BUCKETS,
 		noBucket: BUCKETS,
 		storageInvalid: BUCKETS,

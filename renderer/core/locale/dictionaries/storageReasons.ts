@@ -5,6 +5,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	noStorage: '尚未配置云存储，请先在设置中添加',
 	storageGone: '找不到该云存储配置，它可能已被删除',
 	noStorageSecret: '云存储「{name}」还没有填写密钥',
+	storageSecretLocked: '云存储「{name}」的密钥保存在系统钥匙串中，而钥匙串无法打开。请解锁钥匙串后重试，或重新填写密钥',
 	bucketGone: '云存储服务中没有这个存储桶，请在 设置 → 云存储 中更正名称或地域',
 	noBucket: '云存储「{name}」还没有填写存储桶',
 	storageInvalid: '云存储「{name}」的配置无效',
