@@ -1,7 +1,7 @@
 import { BookOpen } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { ipcClient } from '../../core/ipcClient'
-import { translateReason, useLocale } from '../../core/locale'
+import { useLocale } from '../../core/locale'
 import { openInBrowser } from '../../frame/openInBrowser'
 import { SignInChoices } from '../../frame/SignInChoices'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
@@ -34,7 +34,7 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.key.body')}</ScreenText>
-			{obstacle && <ErrorLine boxed>{translateReason(obstacle, locale)}</ErrorLine>}
+			{obstacle && <ErrorLine boxed>{obstacle}</ErrorLine>}
 			<div className="grid gap-2">
 				{openProviderSettings && (
 					<Button look="primary" size="lg" onClick={wayToMend(obstacle) ?? openProviderSettings}>
