@@ -170,6 +170,10 @@ const english: Partial<Record<ReasonName, string>> = {
 	noRights: 'You have no rights to this place',
 	notPermitted: 'You have no rights to this place',
 	readOnly: 'This place is read-only',
+	siteNotReady:
+		'{site} has not taken the order, and no quota was used. It may have signed you out, want to see a person, or have changed: "Sign in" in the settings shows its page',
+	siteNotFollowed:
+		'{site} no longer shows how far the order is; another try looks for the result first. It may have signed you out, want to see a person, or have changed: "Sign in" in the settings shows its page',
 	...publishReasonsInEnglish,
 }
 
