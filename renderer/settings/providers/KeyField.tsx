@@ -1,7 +1,7 @@
 import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
-import { recordOf } from '#vendors'
+import { ownRecordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { OpenSecretNote } from '../../frame/OpenSecretNote'
 import { openInBrowser } from '../../frame/openInBrowser'
@@ -23,9 +23,9 @@ interface KeyFieldProps {
 export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps) {
 	const { t } = useLocale()
 	const [isVisible, setVisible] = useState(false)
-	const { id, hasKey, pluginId, keyLabel } = provider
+	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	const { keyPage } = recordOf(id)
+	const keyPage = ownRecordOf({ type, baseURL: apiHost })?.keyPage
 
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
