@@ -151,6 +151,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	...Object.fromEntries(Object.entries(REASONS).filter(([, sentence]) => holdsIds(sentence))),
 	noModel:
 		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
+	jobGone: 'The record of this generation is gone, perhaps cleared',
 	taskLost: 'The app closed while this was being made. Generate it again.',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
