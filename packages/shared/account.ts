@@ -8,6 +8,8 @@ export interface AccountUser {
 export interface AuthState {
 	signedIn: boolean
 	user: AccountUser | null
+	/** Somebody had signed in, but that lies in the system's keychain, which can't be opened. */
+	isLocked?: boolean
 }
 
 export const SIGNED_OUT_STATE: AuthState = { signedIn: false, user: null }

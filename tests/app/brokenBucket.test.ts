@@ -50,6 +50,7 @@ test('while a bucket refuses or is silent, files come into their nodes, and pict
 		await put(page, id, cat)
 		await page.waitForSelector(`${nodeOf(id)} img`, { timeout: 20_000 })
 		await sees(page, '「cat.png」已保存在本机')
+		if (id === 'refused') await page.waitForSelector('::-p-aria([name="打开设置"][role="button"])')
 		await orderFor(page, `of-${id}`, 'the cat at night')
 		await vi.waitFor(() => expect(vendor.requests).toHaveLength(count + 1), 30_000)
 		expect(vendor.requests[count]!.body.image).toMatch(/^data:image\/png;base64,/)

@@ -56,7 +56,7 @@ test('the tour stays where a key is refused, says why, and goes on once another 
 	await sees(page, 'Incorrect API key provided')
 	await sees(page, '3 / 5')
 
-	await press(page, '打开设置')
+	await press(page, '打开服务商设置')
 	settings = await app.page('settings')
 	await settings.waitForSelector('input[type=password]:focus')
 	await settings.keyboard.press('Escape')

@@ -1,6 +1,7 @@
 import { existsSync, rmSync } from 'node:fs'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { authFile } from '../../core/paths'
+import { setKeychain } from '../../core/secrets'
 import { createAuthService } from './authService'
 import { readAuthRecord, saveAuthRecord } from './authStore'
 import { pollDeviceAuthorization } from './deviceFlow'
@@ -120,6 +121,32 @@ test.each([
 	await starting
 	expect(await service.getAuthState()).toEqual({ signedIn: user !== null, user })
 	expect(existsSync(authFile)).toBe(user !== null)
+})
+
+test('whose keychain is locked is signed in again once it is open', async () => {
+	let isOpen = true
+	const guarded = (bytes: Uint8Array) => {
+		if (!isOpen) throw new Error('locked')
+		return Buffer.from(bytes)
+	}
+	setKeychain({
+		unlock: async () => {},
+		isAvailable: () => isOpen,
+		backend: () => 'secret_service',
+		encrypt: (text) => guarded(Buffer.from(text)),
+		decrypt: (bytes) => guarded(bytes).toString(),
+	})
+	onTestFinished(() => setKeychain(undefined))
+	await saveAuthRecord({ token: TOKEN, user: anna })
+	const { service, events } = testService()
+	isOpen = false
+	await service.initAuthState()
+	expect(await service.getAuthState()).toEqual({ signedIn: false, user: null, isLocked: true })
+	expect(await service.unlockSignIn()).toMatchObject({ isLocked: true })
+	isOpen = true
+	const signedIn = { signedIn: true, user: anna }
+	expect(await service.unlockSignIn()).toEqual(signedIn)
+	expect(events.at(-1)).toEqual(['auth:changed', signedIn])
 })
 
 test.each([

@@ -26,5 +26,6 @@ export const authRouter = {
 		authService.cancelPendingSignIn()
 	}),
 	openSignInUrl: invokeProcedure(() => authService.reopenSignInBrowser()),
+	unlock: invokeProcedure(() => authService.unlockSignIn()),
 	signOut: validatedProcedure(z.object({}), () => authService.clearSignIn()),
 }

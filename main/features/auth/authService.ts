@@ -3,10 +3,11 @@ import { type AccountUser, type AuthState, formatDeviceCode, type PendingSignIn,
 import { appVersion } from '../../core/appVersion'
 import { openExternal } from '../../core/desktop'
 import { IpcError } from '../../core/errors'
+import { unlockSecrets } from '../../core/secrets'
 import { isOwnWebService, webBaseUrl } from '../../core/webBaseUrl'
 import { broadcast } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { deleteAuthRecord, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
+import { deleteAuthRecord, isAuthLocked, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
 import { DeviceFlowError, pollDeviceAuthorization, REQUEST_TIMEOUT_MS } from './deviceFlow'
 
 export type SignInMode = 'signin' | 'signup'
@@ -73,7 +74,8 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 
 	async function restore(): Promise<{ token: string; user: AccountUser } | null> {
 		const record = await readAuthRecord()
-		state = record ? { signedIn: true, user: record.user } : SIGNED_OUT_STATE
+		if (record) state = { signedIn: true, user: record.user }
+		else state = (await isAuthLocked()) ? { ...SIGNED_OUT_STATE, isLocked: true } : SIGNED_OUT_STATE
 		return record
 	}
 
@@ -117,6 +119,13 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		async clearSignIn(): Promise<AuthState> {
 			await deleteAuthRecord()
 			return publishAuthState(SIGNED_OUT_STATE)
+		},
+
+		/** Reads the stored sign-in again: people may have unlocked the keychain since, or do it when asked. */
+		async unlockSignIn(): Promise<AuthState> {
+			await unlockSecrets()
+			await restore()
+			return publishAuthState(state)
 		},
 
 		/** Restores the stored sign-in at start, once its keychain is open, and refreshes its account. Never fails. */

@@ -17,7 +17,7 @@ function isAuthRecord(value: unknown): value is AuthRecord {
 	return typeof record?.blob === 'string' && typeof record.encrypted === 'boolean' && isAuthUser(record.user)
 }
 
-/** Null also when the keychain that encrypted the token is gone: people then sign in again. */
+/** Null also when the keychain that encrypted the token is locked or gone: people then unlock it, or sign in again. */
 export async function readAuthRecord(): Promise<Authorization | null> {
 	const record = await readJsonValue(authFile)
 	if (!isAuthRecord(record)) return null
@@ -27,6 +27,9 @@ export async function readAuthRecord(): Promise<Authorization | null> {
 		return null
 	}
 }
+
+export const isAuthLocked = async (): Promise<boolean> =>
+	isAuthRecord(await readJsonValue(authFile)) && (await readAuthRecord()) === null
 
 const toRecord = ({ token, user }: Authorization): AuthRecord => ({ ...protectSecret(token), user })
 

@@ -11,6 +11,8 @@ import {
 	sentenceOf,
 	takeOutPending,
 	tasksInTurn,
+	type Why,
+	whyOf,
 } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
@@ -150,14 +152,23 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
+		const hold = async (why?: Why) => {
+			// Who isn't told waits all the same.
+			await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
+		}
 		const tools: StepTools = {
 			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
-			storeAsset: (bytes, mimeType) => untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule }),
-			write: async (patch) => (await change(job, patch, signal)) !== undefined,
-			hold: async (why) => {
-				// Who isn't told waits all the same.
-				await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
+			async storeAsset(bytes, mimeType) {
+				let told: Promise<void> | undefined
+				const onFailure = (error: unknown) => {
+					told = hold(whyOf(error))
+				}
+				const asset = await untilWritten(() => deps.storeAsset(bytes, mimeType), { signal, schedule, onFailure })
+				await told?.then(() => hold())
+				return asset
 			},
+			write: async (patch) => (await change(job, patch, signal)) !== undefined,
+			hold,
 			async untilOrdersMayGo() {
 				while (pause) await pause
 				run.endsWithApp = true

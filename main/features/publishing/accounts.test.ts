@@ -1,5 +1,5 @@
 import { writeFileSync } from 'node:fs'
-import { filter, firstValueFrom } from 'rxjs'
+import { filter, firstValueFrom, Subject } from 'rxjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PublishAccount, PublishPlatform } from '#shared'
 import { publishAccountsFile } from '../../core/paths'
@@ -11,7 +11,7 @@ import {
 	updatePublishAccount,
 } from './accounts'
 import { publishEvents } from './events'
-import { openPublishLogin, verifyPublishLogin } from './login'
+import { openPublishLogin, verifyPublishLogin, viewPublishAccounts } from './login'
 import { publishRouter } from './publishRouter'
 import { autoTagColor, clearTagColor, listPublishTags, setTagColor, setTagDescription, tagTextColor } from './tags'
 import { plainChromeUserAgent } from './windows'
@@ -100,6 +100,20 @@ test('who can not sign in hears why', async () => {
 	const failure = firstValueFrom(publishEvents.pipe(filter(({ type }) => type === 'account:verified')))
 	const { accountId } = await openPublishLogin({ platform: 'douyin' })
 	expect(await failure).toMatchObject({ accountId, status: 'unchecked', error: 'No browser' })
+})
+
+test('whose window for signing in is open is shown as such, until it is closed', async () => {
+	const closing = new Subject<void>()
+	sites.signIn = () => firstValueFrom(closing)
+	sites.answer = () => new Response(null, { status: 500 })
+	const shown: (boolean | undefined)[] = []
+	const changes = publishEvents.pipe(filter(({ type }) => type === 'accounts:changed'))
+	const listening = changes.subscribe(async () => void shown.push((await viewPublishAccounts())[0]?.isSigningIn))
+	await openPublishLogin({ platform: 'douyin' })
+	await vi.waitFor(() => expect(shown.at(-1)).toBe(true))
+	closing.next()
+	await vi.waitFor(() => expect(shown.at(-1)).toBe(false))
+	listening.unsubscribe()
 })
 
 test.each([

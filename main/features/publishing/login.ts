@@ -8,7 +8,7 @@ import {
 	reason,
 } from '#shared'
 import { IpcError } from '../../core/errors'
-import { addPublishAccount, getPublishAccount, updatePublishAccount } from './accounts'
+import { addPublishAccount, getPublishAccount, listPublishAccounts, updatePublishAccount } from './accounts'
 import { builtinAdapterOf } from './adapters'
 import { emitPublishEvent } from './events'
 import type { PartitionFetch } from './loginChecks'
@@ -54,6 +54,10 @@ const signingIn = new Map<string, Promise<void>>()
 /** Resolves when the account's sign-in window is closed and its platform was asked; none while there is no window. */
 export const signInOf = (accountId: string): Promise<void> | undefined => signingIn.get(accountId)
 
+/** As they are shown. */
+export const viewPublishAccounts = async (): Promise<PublishAccount[]> =>
+	(await listPublishAccounts()).map((account) => ({ ...account, isSigningIn: signingIn.has(account.id) }))
+
 interface LoginRequest {
 	platform: PublishPlatform
 	label?: string
@@ -73,8 +77,12 @@ export async function openPublishLogin(request: LoginRequest): Promise<{ account
 	const homeUrl = own?.homeUrl ?? builtinAdapterOf(account.platform)?.homeUrl
 	if (!homeUrl) throw new IpcError('VALIDATION_FAILED', `no adapter registered for platform ${account.platform}`)
 	if (!signingIn.has(accountId)) {
-		const signedIn = signIn(account, homeUrl).finally(() => signingIn.delete(accountId))
+		const signedIn = signIn(account, homeUrl).finally(() => {
+			signingIn.delete(accountId)
+			emitPublishEvent({ type: 'accounts:changed' })
+		})
 		signingIn.set(accountId, signedIn)
+		emitPublishEvent({ type: 'accounts:changed' })
 	}
 	return { accountId }
 }

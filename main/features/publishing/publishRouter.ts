@@ -5,7 +5,6 @@ import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../.
 import {
 	addPublishAccount,
 	getPublishAccount,
-	listPublishAccounts,
 	readPublishStore,
 	removePublishAccount,
 	updatePublishAccount,
@@ -13,7 +12,7 @@ import {
 import { MAX_SOURCE_BYTES } from './adapterSource'
 import { BUILTIN_PUBLISH_ADAPTERS, listPublishAdapters } from './adapters'
 import { publishEvents } from './events'
-import { accountNotFound, openPublishLogin, verifyPublishLogin } from './login'
+import { accountNotFound, openPublishLogin, verifyPublishLogin, viewPublishAccounts } from './login'
 import { publishRunner } from './runner'
 import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_DESCRIPTION_MAX } from './tags'
 import { publishProfile } from './windows'
@@ -84,7 +83,7 @@ async function checkTarget(
 export const publishRouter = {
 	adapters: invokeProcedure(listPublishAdapters),
 	accounts: {
-		list: invokeProcedure(listPublishAccounts),
+		list: invokeProcedure(viewPublishAccounts),
 		add: validatedProcedure(
 			z.object({ platform: Platform, label: nonEmpty, tags: texts.default([]) }),
 			({ platform, label, tags }) => addPublishAccount(platform, label, tags),

@@ -59,7 +59,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			try {
 				return { key, ...(await sendFile(service, path, key, options)) }
 			} catch (error) {
-				// Pieces are refused in words alone.
+				// Not each piece's refusal says what people can mend.
 				throw (errorText(error).startsWith('HTTP 403') && (await refusalOf(key))) || plainRefusal(error)
 			}
 		},

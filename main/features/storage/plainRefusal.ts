@@ -1,11 +1,12 @@
 import { errorText, Failure, reason, withDetail } from '#shared'
 
-type Mendable = 'storageKeyRefused' | 'bucketGone' | 'publicEndpointRefused' | 'clockWrong'
+type Mendable = 'storageKeyRefused' | 'storageNotAllowed' | 'bucketGone' | 'publicEndpointRefused' | 'clockWrong'
 
 /** What the services say alike, and people can mend. */
 const REFUSALS = new Map<string, Mendable>([
 	['InvalidAccessKeyId', 'storageKeyRefused'],
 	['SignatureDoesNotMatch', 'storageKeyRefused'],
+	['AccessDenied', 'storageNotAllowed'],
 	['NoSuchBucket', 'bucketGone'],
 	['PublicEndpointForbidden', 'publicEndpointRefused'],
 	['RequestTimeTooSkewed', 'clockWrong'],
@@ -18,9 +19,9 @@ const OF_ANOTHER_TIME = /request has expired|not yet valid|difference between th
 export function plainRefusal(error: unknown): unknown {
 	const text = errorText(error)
 	const code = codeOf(error)
+	if (OF_ANOTHER_TIME.test(text)) return new Failure(withDetail(reason('clockWrong'), text), { cause: error })
 	const name = code && REFUSALS.get(code)
-	if (name) return new Failure(withDetail(reason(name), code), { cause: error })
-	return OF_ANOTHER_TIME.test(text) ? new Failure(withDetail(reason('clockWrong'), text), { cause: error }) : error
+	return name ? new Failure(withDetail(reason(name), code), { cause: error }) : error
 }
 
 function codeOf(error: unknown): string | undefined {

@@ -58,8 +58,9 @@ async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (byt
 		})
 		const answer = await body.text()
 		if (statusCode < 300) return String(headers.etag ?? '')
-		const refusal = `HTTP ${statusCode}: ${refusalIn(answer)}`
-		throw statusCode >= 500 || statusCode === 429 ? new PassingError(refusal) : new Error(refusal)
+		const refusal = `HTTP ${statusCode}: ${wordIn(answer, 'Message') ?? answer.slice(0, 200)}`
+		if (statusCode >= 500 || statusCode === 429) throw new PassingError(refusal)
+		throw new Error(refusal, { cause: { code: wordIn(answer, 'Code') } })
 	} catch (error) {
 		stalled.signal.throwIfAborted()
 		if (error instanceof Error && 'code' in error) throw new NoAnswer(describeNetworkFailure(error), { cause: error })
@@ -86,7 +87,5 @@ async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) 
 }
 
 /** What the service says, in XML or in JSON. */
-function refusalIn(answer: string): string {
-	const found = /<Message>(.*?)<\/Message>|"Message":\s*"(.*?)"/s.exec(answer)
-	return found?.[1] ?? found?.[2] ?? answer.slice(0, 200)
-}
+const wordIn = (answer: string, name: 'Code' | 'Message'): string | undefined =>
+	new RegExp(`<${name}>(.*?)</${name}>|"${name}":\\s*"(.*?)"`, 's').exec(answer)?.slice(1).find(Boolean)

@@ -67,7 +67,7 @@ test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no part
 
 	const isSecondPart = (request: { path: string }) => request.path.includes('partNumber=2')
 	bucket.misbehave = (request) => (isSecondPart(request) ? bucket.refuse(403, 'AccessDenied') : undefined)
-	await expect(adapter.putFile(film, 'film.mp4')).rejects.toThrow('HTTP 403: AccessDenied')
+	await expect(adapter.putFile(film, 'film.mp4')).rejects.toThrow('has no right to do that in the bucket')
 	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
 
 	// A line that breaks once is no reason to give up.
@@ -91,6 +91,9 @@ test.each(STORAGE_KINDS)('%s: a secret that the service refuses is told as such'
 	const { adapter } = await openBucket(kind, { secretAccessKey: 'a-false-secret' })
 	const refusal = { reason: { name: 'storageKeyRefused', said: 'SignatureDoesNotMatch' } }
 	await expect(adapter.listObjects({ prefix: '' })).rejects.toMatchObject(refusal)
+	const file = join(userDataDir, 'cat.png')
+	writeFileSync(file, 'a cat')
+	await expect(adapter.putFile(file, 'cat.png')).rejects.toMatchObject(refusal)
 })
 
 test.each(STORAGE_KINDS)('%s: a clock that is wrong is told as such, by the test as by an upload', async (kind) => {

@@ -76,4 +76,5 @@ test('a secret that was stored in the open is encrypted once there is a keychain
 	expect(Buffer.from(stored().secretEnc, 'base64').toString()).toBe('terces')
 	expect((await openStorage()).ctx.accessKeySecret).toBe('secret')
 	setKeychain(undefined)
+	await expect(openStorage()).rejects.toThrow(/^The secret key of ".+" lies in the system's keychain/)
 })

@@ -113,6 +113,14 @@ export async function openStorage(configId?: string): Promise<OpenStorage> {
 	}
 }
 
+function openSecret({ name, secretEnc, encrypted }: StorageConfig): string {
+	try {
+		return unprotectSecret(secretEnc, encrypted)
+	} catch (cause) {
+		throw new Failure(reason('storageSecretLocked', { name }), { cause })
+	}
+}
+
 function contextOf(config: StorageConfig): StorageContext {
 	const { host, secure } = normalizeEndpoint(config.endpoint)
 	const { id: configId, kind, accessKeyId, region, bucket, rootPrefix, mediaProcessing } = config
@@ -120,7 +128,7 @@ function contextOf(config: StorageConfig): StorageContext {
 		configId,
 		kind,
 		accessKeyId,
-		accessKeySecret: unprotectSecret(config.secretEnc, config.encrypted),
+		accessKeySecret: openSecret(config),
 		region,
 		endpoint: host,
 		secure,

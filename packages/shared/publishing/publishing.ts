@@ -14,6 +14,8 @@ export interface PublishAccount {
 	label: string
 	tags: string[]
 	status: SessionStatus
+	/** A window for that is open; the account can do nothing else until people close it. */
+	isSigningIn?: boolean
 	/** Of the last check that found it signed in. */
 	profile?: PublishProfile
 	/** Milliseconds since 1970. */

@@ -154,7 +154,7 @@ export const REASONS = {
 	notSecured: 'Client network socket disconnected before secure TLS connection was established',
 	connectionRefused: 'connect ECONNREFUSED {address}',
 	hostUnknown: 'getaddrinfo ENOTFOUND {host}',
-	fileGone: 'ENOENT: no such file or directory, {step}',
+	fileGone: "ENOENT: no such file or directory, {step} '{path}'",
 	databaseFull: 'database or disk is full',
 	diskFull: 'ENOSPC: no space left on device, {step}',
 	fileTooLarge: 'EFBIG: file too large, {step}',

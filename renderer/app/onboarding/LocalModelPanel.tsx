@@ -5,13 +5,17 @@ import { Button, Card, ErrorLine, Spinner } from '../../ui'
 import { useLocalModels } from './useLocalModels'
 import { ScreenText } from './WelcomeScreen'
 
-type Trial = { stage: 'ready' | 'running' | 'failed' } | { stage: 'done'; text: string }
+interface LocalModelPanelProps {
+	/** What the model has said. */
+	answer?: string
+	onAnswer(text: string): void
+}
 
 /** One answer from a model on this computer, without any key. */
-export function LocalModelPanel() {
+export function LocalModelPanel({ answer, onAnswer }: LocalModelPanelProps) {
 	const { t } = useLocale()
 	const { data: found, isPending } = useLocalModels()
-	const [trial, setTrial] = useState<Trial>({ stage: 'ready' })
+	const [trial, setTrial] = useState<'running' | 'failed'>()
 
 	if (isPending) {
 		return (
@@ -23,26 +27,29 @@ export function LocalModelPanel() {
 	if (!found?.present) return <ScreenText>{t('onboarding.guide.ollama.none')}</ScreenText>
 
 	const [model] = found.models
-	const isRunning = trial.stage === 'running'
+	const isRunning = trial === 'running'
 	const run = () => {
 		if (!model) return
-		setTrial({ stage: 'running' })
+		setTrial('running')
 		ipcClient.onboarding.tryOllamaGeneration.invoke({ model, prompt: t('onboarding.guide.ollama.prompt') }).then(
-			({ text }) => setTrial({ stage: 'done', text }),
-			() => setTrial({ stage: 'failed' }),
+			({ text }) => {
+				setTrial(undefined)
+				onAnswer(text)
+			},
+			() => setTrial('failed'),
 		)
 	}
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.ollama.body')}</ScreenText>
-			<Button look="primary" size="lg" busy={isRunning} disabled={trial.stage === 'done' || !model} onClick={run}>
+			<Button look="primary" size="lg" busy={isRunning} disabled={answer !== undefined || !model} onClick={run}>
 				{isRunning ? t('onboarding.guide.ollama.running') : t('onboarding.guide.ollama.run')}
 			</Button>
-			{trial.stage === 'failed' && <ErrorLine boxed>{t('onboarding.guide.ollama.failed')}</ErrorLine>}
-			{trial.stage === 'done' && (
+			{trial === 'failed' && <ErrorLine boxed>{t('onboarding.guide.ollama.failed')}</ErrorLine>}
+			{answer !== undefined && (
 				<Card className="grid select-text gap-1 p-3">
 					<span className="text-muted-foreground text-xs">{t('onboarding.guide.ollama.done')}</span>
-					{trial.text}
+					{answer}
 				</Card>
 			)}
 		</>

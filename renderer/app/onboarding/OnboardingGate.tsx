@@ -1,7 +1,9 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { useAction } from '../../core/useAction'
 import { useAuth } from '../../frame/auth'
+import { Button, ErrorLine } from '../../ui'
 import { ConsentPanel } from './ConsentPanel'
 import { CoverWall } from './CoverWall'
 import { SignInPanel } from './SignInPanel'
@@ -11,7 +13,8 @@ import { ScreenText, WaitingScreen, WelcomeScreen } from './WelcomeScreen'
 /** Shows the workspace once the tour is done, someone is signed in and the question about statistics is answered. */
 export function OnboardingGate({ children, ...tour }: TourOptions & { children: ReactNode }) {
 	const { t } = useLocale()
-	const { state, isKnown } = useAuth()
+	const { state, isKnown, unlock } = useAuth()
+	const unlocking = useAction(unlock)
 	const [isTourCompleted, setTourCompleted] = useTourCompleted()
 	const hasEntered = isTourCompleted === true && isKnown && state.signedIn
 	const [isConsentAnswered, setConsentAnswered] = useConsentAnswered(hasEntered)
@@ -41,7 +44,20 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 					logoHeight={48}
 					title={t(isNew ? 'onboarding.guide.login.title' : 'onboarding.welcomeBack.title')}
 				>
-					<ScreenText>{t(isNew ? 'onboarding.guide.login.body' : 'onboarding.welcomeBack.note')}</ScreenText>
+					{state.isLocked ? (
+						<ErrorLine
+							boxed
+							action={
+								<Button size="sm" busy={unlocking.isRunning} onClick={unlocking.run}>
+									{t('onboarding.retry')}
+								</Button>
+							}
+						>
+							{t('onboarding.locked.note')}
+						</ErrorLine>
+					) : (
+						<ScreenText>{t(isNew ? 'onboarding.guide.login.body' : 'onboarding.welcomeBack.note')}</ScreenText>
+					)}
 					<SignInPanel withSignUp />
 				</WelcomeScreen>
 			</CoverWall>

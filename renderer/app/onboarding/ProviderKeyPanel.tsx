@@ -4,9 +4,9 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { openInBrowser } from '../../frame/openInBrowser'
 import { SignInChoices } from '../../frame/SignInChoices'
-import { FailureLine } from '../../frame/windows/FailureLine'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
-import { Button } from '../../ui'
+import { wayToMend } from '../../frame/windows/wayToMend'
+import { Button, ErrorLine } from '../../ui'
 import { ScreenText } from './WelcomeScreen'
 
 interface ProviderKeyPanelProps {
@@ -34,10 +34,10 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 	return (
 		<>
 			<ScreenText>{t('onboarding.guide.key.body')}</ScreenText>
-			{obstacle && <FailureLine boxed>{obstacle}</FailureLine>}
+			{obstacle && <ErrorLine boxed>{obstacle}</ErrorLine>}
 			<div className="grid gap-2">
 				{openProviderSettings && (
-					<Button look="primary" size="lg" onClick={openProviderSettings}>
+					<Button look="primary" size="lg" onClick={wayToMend(obstacle) ?? openProviderSettings}>
 						{t('onboarding.guide.key.openSettings')}
 					</Button>
 				)}

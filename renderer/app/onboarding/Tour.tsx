@@ -38,6 +38,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 	const steps = stepsOfTour(useLocalModels().data?.present ?? false)
 	const [step, setStep] = useState<OnboardingStep>('welcome')
 	const [isSeeded, setSeeded] = useState(false)
+	const [localAnswer, setLocalAnswer] = useState<string>()
 	const finish = useAction(async () => {
 		await ipcClient.onboarding.complete.invoke({})
 		onCompleted()
@@ -79,8 +80,8 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 		},
 		ollama: {
 			title: 'onboarding.guide.ollama.title',
-			body: <LocalModelPanel />,
-			next: 'outline',
+			body: <LocalModelPanel answer={localAnswer} onAnswer={setLocalAnswer} />,
+			next: localAnswer === undefined ? 'outline' : 'primary',
 		},
 		login: {
 			logoHeight: 56,

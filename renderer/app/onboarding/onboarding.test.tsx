@@ -161,4 +161,5 @@ test('a local model gets a step once it can answer', async () => {
 	await press('Run it once')
 	expect(tryOllamaGeneration).toHaveBeenCalledWith({ model: 'llama3', prompt: 'Introduce yourself in one sentence.' })
 	sees('I am a llama')
+	expect(document.activeElement?.textContent).toBe('Continue')
 })

@@ -23,7 +23,7 @@ export function WorkspaceToast() {
 					<span className={cn('size-2 shrink-0 rounded-full', DOTS[toast.kind])} />
 					<span>
 						{translateReason(toast.message, locale)}
-						<MendLink why={toast.message} className="pointer-events-auto" />
+						<MendLink why={toast.why ?? toast.message} className="pointer-events-auto" />
 					</span>
 				</div>
 			)}

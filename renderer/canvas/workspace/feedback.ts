@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import type { Why } from '#shared'
 import { useInterfaceSettings } from '../../core/interfaceSettings'
 import { type SoundEffect, useSoundEffect } from '../../core/sound'
 import { wayToMend } from '../../frame/windows/wayToMend'
@@ -6,19 +7,19 @@ import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const TOAST_MS = 3000
-/** Of one that leads to the settings: nobody presses what is gone. */
-const LEADING_TOAST_MS = 10_000
+/** There is something to read and to press. */
+const MENDABLE_TOAST_MS = 10_000
 let toastTimer = 0
 
-/** Says what was done, in place of what was said before. Errors are heard too. */
-export function showToast(message: string, kind: ToastKind = 'info'): void {
+/** Says what was done, in place of what was said before. Errors are heard too. `why` is the reason among the words. */
+export function showToast(message: string, kind: ToastKind = 'info', why?: Why): void {
 	const isNeeded = kind === 'error' || kind === 'warning'
 	if (!isNeeded && !useInterfaceSettings.getState().toastEnabled) return
-	useWorkspace.setState({ toast: { message, kind } })
+	useWorkspace.setState({ toast: { message, kind, ...(why && { why }) } })
 	if (kind === 'error') playSound('error')
 	clearTimeout(toastTimer)
-	const shownMs = wayToMend(message) ? LEADING_TOAST_MS : TOAST_MS
-	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), shownMs)
+	const lastsMs = wayToMend(why ?? message) ? MENDABLE_TOAST_MS : TOAST_MS
+	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), lastsMs)
 }
 
 const NEWS_MS = 1000

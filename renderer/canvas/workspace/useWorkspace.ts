@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { Why } from '#shared'
 import type { ToastKind } from '../../ui'
 
 export interface WorkspaceState {
@@ -21,7 +22,12 @@ export interface WorkspaceState {
 	styleSourceId?: string
 	/** A template is being made: of this group, or else of what is selected. */
 	macroSource?: { groupId?: string }
-	toast?: { message: string; kind: ToastKind }
+	toast?: {
+		message: string
+		kind: ToastKind
+		/** The reason among its words. */
+		why?: Why
+	}
 	/** What was last said to those who hear the screen. */
 	announced?: { id: number; text: string }
 }

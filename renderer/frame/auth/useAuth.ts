@@ -39,6 +39,10 @@ export function useAuth() {
 			setPending(false)
 		},
 		reopen: (): Promise<void> => auth.openSignInUrl.invoke().catch(() => {}),
+		/** For who has unlocked the keychain since. */
+		async unlock(): Promise<void> {
+			await auth.unlock.invoke()
+		},
 		signOut: () => auth.signOut.invoke({}),
 	}
 }

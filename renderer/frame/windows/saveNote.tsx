@@ -1,7 +1,9 @@
+import { errorText } from '#shared'
 import { useLocale } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { endToast, toast } from '../../ui'
 import { reportUiError } from '../reportUiError'
+import { MendLink } from './MendLink'
 
 const TOAST_ID = 'canvas.save'
 
@@ -12,7 +14,7 @@ let stopListening = () => {}
 export function noteFailedSave(canvasId: string, error: unknown, context: string): void {
 	if (unsavedCanvasIds.size === 0) {
 		reportUiError(error, { context })
-		toast(<SaveNote />, 'error', { id: TOAST_ID, lasts: true })
+		toast(<SaveNote why={errorText(error)} />, 'error', { id: TOAST_ID, lasts: true })
 		stopListening = onPush('canvas:changed', ({ canvasId }) => hasBeenSaved(canvasId))
 	}
 	unsavedCanvasIds.add(canvasId)
@@ -25,13 +27,14 @@ function hasBeenSaved(canvasId: string | null): void {
 	endToast(TOAST_ID)
 }
 
-function SaveNote() {
+function SaveNote({ why }: { why: string }) {
 	const { t } = useLocale()
 	return (
 		<>
 			{t('errors.canvasSaveFailed')}
 			<br />
 			{t('errors.canvasSaveRetried')}
+			<MendLink why={why} />
 		</>
 	)
 }

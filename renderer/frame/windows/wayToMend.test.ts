@@ -11,6 +11,7 @@ test.each([
 	[`${wrongKey}: Unauthorized`, { provider: 'My relay' }],
 	[reasonText('chainUpstreamFailed', { label: 'Film', job: '4c', cause: wrongKey }), { provider: 'My relay' }],
 	[reasonText('needsKey', { api: 'Gemini image' }), { provider: 'Gemini', field: 'key' }],
+	[reasonText('accountEmpty', { provider: 'OpenAI' }), { provider: 'OpenAI', field: 'key' }],
 	[reasonText('modelGoneForGood', { provider: 'fal', model: 'x' }), { provider: 'fal', field: 'models' }],
 	[reasonText('referencesNotPublic', { count: 1 }), { tab: 'cloud_storage' }],
 	[reasonText('noAccount', { provider: 'doubao-web' }), { provider: 'doubao-web', field: 'account' }],
@@ -18,6 +19,7 @@ test.each([
 	[reasonText('sessionExpired'), { tab: 'web_accounts' }],
 	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'ai_providers' }],
 	[reasonText('noTextGeneration', { vendor: 'fal' }), { tab: 'model_router' }],
+	[reasonText('diskFull', { step: 'write' }), { tab: 'storage' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],
 	['The vendor says no', undefined],
 ])('%s leads to %j', (sentence, place) => {

@@ -11,6 +11,8 @@ const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
 const ACCOUNTS: Place = { tab: 'web_accounts' }
 const BUCKETS: Place = { tab: 'cloud_storage' }
+/** There, files that nothing shows any more can go. */
+const FILES: Place = { tab: 'storage' }
 
 /** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
@@ -24,6 +26,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		keyRejected: KEY,
 		keyNotTaken: KEY,
 	},
+	// Beside the key stands the vendor's page, where people also pay.
+	...{ accountEmpty: KEY, noCredit: KEY, needsPlan: KEY },
 	...{ modelGone: MODELS, modelGoneForGood: MODELS, modelClosed: MODELS, noImageModel: MODELS },
 	// Nobody of those that are set up has one: routes would offer nothing either.
 	noModel: PROVIDERS,
@@ -40,12 +44,15 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		referencesNotPublic: BUCKETS,
 		noStorage: BUCKETS,
 		noStorageSecret: BUCKETS,
+		storageSecretLocked: BUCKETS,
 		bucketGone: BUCKETS,
 		noBucket: BUCKETS,
 		storageInvalid: BUCKETS,
 		storageKeyRefused: BUCKETS,
+		storageNotAllowed: BUCKETS,
 		publicEndpointRefused: BUCKETS,
 	},
+	...{ databaseFull: FILES, diskFull: FILES },
 	...{ unsupported: ROUTES, noTextGeneration: ROUTES, noLipsync: ROUTES, blind: ROUTES },
 }
 

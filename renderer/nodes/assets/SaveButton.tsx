@@ -4,14 +4,14 @@ import { whyOf } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
-import { Button, IconButton, type IconButtonProps } from '../../ui'
+import { Button, IconButton, type IconButtonProps, type ToastKind } from '../../ui'
 
 interface SaveButtonProps {
 	url: string
 	/** Of the file to be, without its extension. */
 	name: string
 	/** Tells what came of it, in windows without a canvas. */
-	say?: typeof showToast
+	say?(text: string, kind: ToastKind): void
 }
 
 /** Copies a file of the app to where people want it. The button is busy until it is there. */

@@ -1,4 +1,4 @@
-import { type CanvasNode, type NodeData, oneCell, whyOf } from '#shared'
+import { type CanvasNode, type NodeData, oneCell, type Why, whyOf } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../../core/locale'
 import { mergeResultAssets } from '../generation/results'
@@ -47,7 +47,7 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name }))
 	const path = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	const bucket = path ? await pickUploadStorage() : undefined
-	let failure: string | undefined
+	let failure: Why | undefined
 	if (path && bucket) {
 		if (!mediaTypeOf(file)?.startsWith(kind)) throw unsupported()
 		try {
@@ -55,16 +55,20 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 			return { url, fileId: key, sizeBytes: size, source }
 		} catch (error) {
 			if (isStopped(error)) throw error
-			failure = translateReason(whyOf(error))
+			failure = whyOf(error)
 			loading.tellProgress(undefined)
 		}
 	}
 	const mimeType = await acceptedTypeOf(file)
 	if (!mimeType?.startsWith(kind)) {
-		throw failure ? new Error(translateStored('canvas.bucketFailed', { name, reason: failure })) : unsupported()
+		throw failure
+			? new Error(translateStored('canvas.bucketFailed', { name, reason: translateReason(failure) }))
+			: unsupported()
 	}
 	const { assetUrl, ...asset } = await uploadFileAsAsset(file, mimeType)
-	if (failure) showToast(translateStored('canvas.keptHere', { name, reason: failure }), 'warning')
+	if (failure) {
+		showToast(translateStored('canvas.keptHere', { name, reason: translateReason(failure) }), 'warning', failure)
+	}
 	return { url: assetUrl, ...asset }
 }
 

@@ -1,17 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { isAssetUrl } from '#shared'
-import { translateStored } from '../../core/locale'
+import { whyMissing } from './whyMissing'
 
 const TRY_AGAIN_MS = 30_000
 const LONGEST_WAIT_MS = 120_000
-
-function reasonFor(url: string): string {
-	if (isAssetUrl(url)) return translateStored('missingFile.here')
-	if (!navigator.onLine) return translateStored('missingFile.offline')
-	return URL.canParse(url)
-		? translateStored('missingFile.there', { host: new URL(url).host })
-		: translateStored('missingFile.here')
-}
 
 /**
  * Tells why a file can't be shown, once `setMissing` was called, and takes that back when it can be loaded: it is tried
@@ -22,7 +13,7 @@ export function useMissingFile(url: string, load: () => Promise<unknown>) {
 	const latest = useRef(load)
 	latest.current = load
 	const isMissing = missing?.url === url
-	const note = useCallback(() => setMissing({ url, why: reasonFor(url) }), [url])
+	const note = useCallback(() => setMissing({ url, why: whyMissing(url) }), [url])
 	useEffect(() => {
 		if (!isMissing) return
 		let isShown = true

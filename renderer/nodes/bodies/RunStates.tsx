@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, cn, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
+import { MendLink } from '../../frame/windows/MendLink'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
@@ -62,6 +63,8 @@ interface Work {
 	text: string
 	/** Why it waits. */
 	reason?: string
+	/** The same as it came. */
+	delay?: string
 	/** In percent. */
 	progress?: number
 	stop(): void
@@ -95,12 +98,12 @@ function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 	}
 	if (delay) {
 		const [text, reason] = [delayText(delay, locale), translateReason(delay, locale)]
-		return text === reason ? { text } : { text, reason }
+		return text === reason ? { text, delay } : { text, reason, delay }
 	}
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 
-export function WorkingBody({ work: { text, reason, progress, stop } }: { work: Work }) {
+export function WorkingBody({ work: { text, reason, delay, progress, stop } }: { work: Work }) {
 	const { t } = useLocale()
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
@@ -111,7 +114,8 @@ export function WorkingBody({ work: { text, reason, progress, stop } }: { work: 
 				{text}
 			</span>
 			<Progress label={text} value={progress} className="w-3/4" />
-			<KeepEvents>
+			<KeepEvents className="flex items-center gap-2">
+				<MendLink why={delay} />
 				<Button size="sm" look="quiet" className="text-muted-foreground" onClick={stop}>
 					{t('common.cancel')}
 				</Button>

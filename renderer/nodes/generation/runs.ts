@@ -10,6 +10,7 @@ import {
 	markOf,
 	newUuid,
 	nodeDisplayName,
+	reasonText,
 	takeOutPending,
 } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
@@ -197,7 +198,7 @@ export const followRuns = (): (() => void) =>
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	const node = nodeById(nodeId)
 	if (!node || jobIdOf(node) !== jobId) return
-	if (!job) isBeingSent(jobId) || fail(node, undefined)
+	if (!job) isBeingSent(jobId) || fail(node, reasonText('jobGone', { id: jobId }))
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else {

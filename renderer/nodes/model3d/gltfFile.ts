@@ -1,5 +1,6 @@
 import { translateStored } from '../../core/locale'
 import { readableUrl } from '../../core/pageBridge'
+import { whyMissing } from '../bodies/whyMissing'
 
 const GLB_MAGIC = 0x46546c67
 const GLB_CHUNK_JSON = 0x4e4f534a
@@ -10,10 +11,8 @@ const CHUNK_HEADER_BYTES = 8
 export const isGltfUrl = (url: string): boolean => /\.(glb|gltf)(\?|$)/i.test(url)
 
 export async function fetchModelBytes(url: string): Promise<ArrayBuffer> {
-	const failure = (reason: string | number) => new Error(translateStored('canvas.model3dFetchFailed', { reason }))
 	const response = await fetch(readableUrl(url)).catch(() => undefined)
-	if (!response) throw failure('network')
-	if (!response.ok) throw failure(response.status)
+	if (!response?.ok) throw new Error(whyMissing(url))
 	return await response.arrayBuffer()
 }
 

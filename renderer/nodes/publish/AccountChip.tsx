@@ -17,9 +17,9 @@ interface AccountChipProps {
 /** One account to pick, by its face and how its sign-in stands. */
 export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
 	const { t, locale } = useLocale()
-	const { platform, status, tags, profile } = account
+	const { platform, status, isSigningIn, tags, profile } = account
 	const name = accountName(account, locale)
-	const statusText = t(`settings.account.publish.status.${status}`)
+	const statusText = t(isSigningIn ? 'provider.session.signIn.open' : `settings.account.publish.status.${status}`)
 	const facts = [name, profile?.username, t(`node.publish.platform.${platform}`), statusText, tags.join('、')]
 	return (
 		<Chip pressed={isPicked} tooltip={unique(facts).join(' · ')} onClick={onClick} className="max-w-48 gap-1.5 pl-1">

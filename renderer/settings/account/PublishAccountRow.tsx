@@ -12,7 +12,7 @@ import { AccountTags } from './AccountTags'
 /** One account: how its sign-in stands, what mends that, and its tags. */
 export function PublishAccountRow({ account }: { account: PublishAccount }) {
 	const { t, locale } = useLocale()
-	const { id, platform, status, profile } = account
+	const { id, platform, status, isSigningIn = false, profile } = account
 	const name = accountName(account, locale)
 	const checkError = usePublishLists(({ checkErrors }) => checkErrors[id])
 	const signingIn = useAction(async () => {
@@ -45,14 +45,16 @@ export function PublishAccountRow({ account }: { account: PublishAccount }) {
 						<Badge>{platformName(platform, locale)}</Badge>
 					</div>
 					<span className="truncate text-muted-foreground text-xs">
-						{[t(`settings.account.publish.status.${status}`), profile?.username].filter(Boolean).join(' · ')}
+						{isSigningIn
+							? t('provider.session.signIn.open')
+							: [t(`settings.account.publish.status.${status}`), profile?.username].filter(Boolean).join(' · ')}
 					</span>
 				</div>
 				<div className="flex gap-1.5">
-					<Button size="sm" busy={signingIn.isRunning} onClick={() => signingIn.run()}>
+					<Button size="sm" busy={signingIn.isRunning || isSigningIn} onClick={() => signingIn.run()}>
 						{t('settings.account.publish.login')}
 					</Button>
-					<Button size="sm" busy={checking.isRunning} onClick={() => checking.run()}>
+					<Button size="sm" busy={checking.isRunning} disabled={isSigningIn} onClick={() => checking.run()}>
 						{!checking.isRunning && <RefreshCw aria-hidden />}
 						{t(checking.isRunning ? 'settings.account.publish.checking' : 'settings.account.publish.check')}
 					</Button>

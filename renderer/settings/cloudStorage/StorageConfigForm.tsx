@@ -70,6 +70,7 @@ export function StorageConfigForm({ config, onUpdate, onRemove, onTest }: Storag
 					onEnter={() => void test()}
 				/>
 			</Pair>
+			<OpenSecretNote />
 			<Pair>
 				<Field label={<Label note={t('storage.cdn.note')}>{t('storage.cdn.label')}</Label>}>
 					<SavedInput type="url" placeholder={t('storage.cdn.placeholder')} {...saved('cdnBase')} />
@@ -164,7 +165,6 @@ function SecretField({ label, hasSecret, onTyped, onSave, onEnter }: SecretField
 					</IconButton>
 				}
 			/>
-			<OpenSecretNote />
 		</Field>
 	)
 }

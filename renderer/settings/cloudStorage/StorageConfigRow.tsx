@@ -1,5 +1,5 @@
 import { ChevronDown, Star } from 'lucide-react'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import { cn, type StorageConfigView } from '#shared'
 import type { StorageConfigPatch } from '../../core/cloudStorage/useStorageConfigs'
 import { useLocale } from '../../core/locale'
@@ -17,7 +17,16 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 	const { t } = useLocale()
 	const nameId = useId()
 	const { kind, name, enabled, hasSecret, isDefault } = form.config
-	const status = t(hasSecret ? 'storage.status.configured' : 'storage.status.notConfigured')
+	const [hasFailed, setFailed] = useState(false)
+	const isReady = hasSecret && !hasFailed
+	const status = t(
+		hasFailed ? 'storage.test.error' : hasSecret ? 'storage.status.configured' : 'storage.status.notConfigured',
+	)
+	const test = async () => {
+		const result = await form.onTest()
+		setFailed(!result.ok)
+		return result
+	}
 
 	return (
 		<section aria-labelledby={nameId}>
@@ -44,7 +53,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 					<span
 						role="img"
 						aria-label={status}
-						className={cn('relative z-10 size-2 shrink-0 rounded-full', hasSecret ? 'bg-success' : 'bg-warning')}
+						className={cn('relative z-10 size-2 shrink-0 rounded-full', isReady ? 'bg-success' : 'bg-warning')}
 					/>
 				</Tooltip>
 				<Tooltip text={t(enabled ? 'storage.toggle.enabled' : 'storage.toggle.disabled')}>
@@ -64,7 +73,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 					<ChevronDown aria-hidden className={cn('transition-transform', expanded && 'rotate-180')} />
 				</button>
 			</div>
-			{expanded && <StorageConfigForm {...form} />}
+			{expanded && <StorageConfigForm {...form} onTest={test} />}
 		</section>
 	)
 }

@@ -1,9 +1,11 @@
 import { Eye, EyeOff, KeyRound, X } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
+import { ownRecordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { OpenSecretNote } from '../../frame/OpenSecretNote'
-import { Field, IconButton, SavedInput } from '../../ui'
+import { openInBrowser } from '../../frame/openInBrowser'
+import { Field, IconButton, LinkButton, SavedInput } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { lacksAddress, worksWithoutKey } from './findProviders'
 import { IconLabel } from './IconLabel'
@@ -21,8 +23,9 @@ interface KeyFieldProps {
 export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps) {
 	const { t } = useLocale()
 	const [isVisible, setVisible] = useState(false)
-	const { id, hasKey, pluginId, keyLabel } = provider
+	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
+	const keyPage = ownRecordOf({ type, baseURL: apiHost })?.keyPage
 
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
@@ -34,47 +37,54 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	}
 
 	return (
-		<Field
-			label={
-				<IconLabel icon={<KeyRound aria-hidden />}>
-					{keyLabel || t('provider.apiKey.label')}
-					{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
-				</IconLabel>
-			}
-		>
-			<SavedInput
-				type={isVisible ? 'text' : 'password'}
-				autoComplete="new-password"
-				autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
-				// Not disabled: Tab goes here from the address, which is saved on the way.
-				readOnly={mustWait}
-				className={cn(mustWait && 'opacity-50')}
-				placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
-				stored=""
-				onSave={save}
-				onEnter={onEnter}
-				action={
-					<>
-						<IconButton
-							size="sm"
-							label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
-							onClick={() => setVisible(!isVisible)}
-						>
-							{isVisible ? <EyeOff /> : <Eye />}
-						</IconButton>
-						{pluginId && hasKey && (
+		<div className="grid gap-1.5">
+			<Field
+				label={
+					<IconLabel icon={<KeyRound aria-hidden />}>
+						{keyLabel || t('provider.apiKey.label')}
+						{hasKey && <span className="font-normal text-muted-foreground">{t('provider.apiKey.keepUnchanged')}</span>}
+					</IconLabel>
+				}
+			>
+				<SavedInput
+					type={isVisible ? 'text' : 'password'}
+					autoComplete="new-password"
+					autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
+					// Not disabled: Tab goes here from the address, which is saved on the way.
+					readOnly={mustWait}
+					className={cn(mustWait && 'opacity-50')}
+					placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}
+					stored=""
+					onSave={save}
+					onEnter={onEnter}
+					action={
+						<>
 							<IconButton
 								size="sm"
-								label={t('provider.apiKey.clear.tooltip')}
-								onClick={() => savePluginKey(provider, '')}
+								label={t(isVisible ? 'provider.key.toggle.hide' : 'provider.key.toggle.show')}
+								onClick={() => setVisible(!isVisible)}
 							>
-								<X />
+								{isVisible ? <EyeOff /> : <Eye />}
 							</IconButton>
-						)}
-					</>
-				}
-			/>
+							{pluginId && hasKey && (
+								<IconButton
+									size="sm"
+									label={t('provider.apiKey.clear.tooltip')}
+									onClick={() => savePluginKey(provider, '')}
+								>
+									<X />
+								</IconButton>
+							)}
+						</>
+					}
+				/>
+			</Field>
+			{keyPage && (
+				<LinkButton onClick={() => openInBrowser(keyPage)} className="justify-self-start text-xs">
+					{t('provider.key.page', { host: new URL(keyPage).host })}
+				</LinkButton>
+			)}
 			<OpenSecretNote />
-		</Field>
+		</div>
 	)
 }

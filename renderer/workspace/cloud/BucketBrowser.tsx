@@ -1,7 +1,7 @@
 import { type DragEvent, useCallback, useEffect, useRef, useState } from 'react'
 import type { BucketFile, BucketFolder, StorageConfigView } from '#shared'
 import { useLocale } from '../../core/locale'
-import { ErrorLine } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
 import { BucketContent } from './BucketContent'
 import { CloudPreviewLightbox } from './CloudPreviewLightbox'
 import { CloudSearchSummary } from './CloudSearchSummary'
@@ -123,7 +123,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 			<Problems texts={bucket.problems} onDismiss={dismissProblems} />
 			{shown.error && (
 				<div className="px-4 pb-2">
-					<ErrorLine boxed>{shown.error}</ErrorLine>
+					<FailureLine boxed>{shown.error}</FailureLine>
 				</div>
 			)}
 			{search.active && !search.loading && !search.error && (

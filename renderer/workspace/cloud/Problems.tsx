@@ -1,5 +1,6 @@
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine } from '../../ui'
+import { FailureLine } from '../../frame/windows/FailureLine'
+import { Button } from '../../ui'
 
 const MOST_PROBLEMS = 3
 
@@ -12,9 +13,9 @@ export function Problems({ texts, onDismiss }: { texts: readonly string[]; onDis
 		<div className="flex items-start gap-2 px-4 pb-2">
 			<div className="grid flex-1 gap-1">
 				{texts.slice(0, MOST_PROBLEMS).map((text) => (
-					<ErrorLine key={text} className="whitespace-pre-line">
+					<FailureLine key={text} className="whitespace-pre-line">
 						{text}
-					</ErrorLine>
+					</FailureLine>
 				))}
 				{more > 0 && (
 					<span className="text-muted-foreground text-xs">{t('cloudTab.moreProblems', { count: more })}</span>

@@ -87,7 +87,6 @@ export const canvas = {
 	'canvas.model3dNoPreview': ['该格式无法在画布内预览', "This format can't be previewed on the canvas"],
 	'canvas.model3dFailed': ['3D 预览失败', '3D preview failed'],
 	'canvas.model3dUnreadable': ['3D 预览失败：{error}', '3D preview failed: {error}'],
-	'canvas.model3dFetchFailed': ['模型读取失败（{reason}）', 'model fetch failed ({reason})'],
 	'canvas.model3dClip': ['动画', 'Animation'],
 	'canvas.model3dClipNumber': ['动画 {number}', 'Clip {number}'],
 	'canvas.model3dRestPose': ['静止姿势', 'Rest pose'],

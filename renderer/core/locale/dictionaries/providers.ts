@@ -98,6 +98,7 @@ export const providers = {
 	'provider.apiKey.placeholder.saved': ['已配置 · 输入可替换', 'Configured · type to replace'],
 	'provider.apiKey.placeholder.empty': ['sk-…', 'sk-…'],
 	'provider.apiKey.clear.tooltip': ['清除已保存的插件密钥', 'Clear the saved plugin key'],
+	'provider.key.page': ['密钥与账单：{host}', 'Keys and billing: {host}'],
 	'provider.key.toggle.show': ['显示', 'Show'],
 	'provider.key.toggle.hide': ['隐藏', 'Hide'],
 	'provider.anthropicBase.label': ['Anthropic 地址（选填）', 'Anthropic Base (optional)'],

@@ -132,7 +132,7 @@ const chinese: Record<ReasonName, string> = {
 	notSecured: '建立安全连接时断开',
 	connectionRefused: '{address} 拒绝连接',
 	hostUnknown: '找不到服务器 {host}',
-	fileGone: '找不到文件（{step}）',
+	fileGone: '找不到文件 {path}',
 	databaseFull: '磁盘空间不足',
 	diskFull: '磁盘空间不足',
 	fileTooLarge: '磁盘放不下这么大的文件',
@@ -151,6 +151,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	...Object.fromEntries(Object.entries(REASONS).filter(([, sentence]) => holdsIds(sentence))),
 	noModel:
 		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
+	jobGone: 'The record of this generation is gone, perhaps cleared',
 	taskLost: 'The app closed while this was being made. Generate it again.',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
@@ -163,13 +164,17 @@ const english: Partial<Record<ReasonName, string>> = {
 	notSecured: 'The connection was lost before it was secured',
 	connectionRefused: 'Nothing answers at {address}',
 	hostUnknown: 'There is no server {host}',
-	fileGone: 'File not found ({step})',
+	fileGone: 'File not found: {path}',
 	databaseFull: 'The disk is full',
 	diskFull: 'The disk is full',
 	fileTooLarge: 'The disk takes no file of this size',
 	noRights: 'You have no rights to this place',
 	notPermitted: 'You have no rights to this place',
 	readOnly: 'This place is read-only',
+	siteNotReady:
+		'{site} has not taken the order, and no quota was used. It may have signed you out, want to see a person, or have changed: "Sign in" in the settings shows its page',
+	siteNotFollowed:
+		'{site} no longer shows how far the order is; another try looks for the result first. It may have signed you out, want to see a person, or have changed: "Sign in" in the settings shows its page',
 	...publishReasonsInEnglish,
 }
 

@@ -26,6 +26,10 @@ export const signIn = {
 	'onboarding.back': ['返回', 'Back'],
 	'onboarding.welcomeBack.title': ['欢迎回来', 'Welcome back'],
 	'onboarding.welcomeBack.note': ['登录后即可继续创作。', 'Sign in to pick up where you left off.'],
+	'onboarding.locked.note': [
+		'你的登录保存在系统钥匙串中，而钥匙串无法打开。请解锁钥匙串后重试，或重新登录。',
+		"Your sign-in lies in the system's keychain, which can't be opened. Unlock the keychain and retry, or sign in again.",
+	],
 	'onboarding.guide.skip': ['跳过引导', 'Skip tour'],
 	'onboarding.guide.sample.title': ['从示例开始', 'Start with a sample'],
 	'onboarding.guide.sample.body': [

@@ -5,11 +5,13 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	noStorage: '尚未配置云存储，请先在设置中添加',
 	storageGone: '找不到该云存储配置，它可能已被删除',
 	noStorageSecret: '云存储「{name}」还没有填写密钥',
+	storageSecretLocked: '云存储「{name}」的密钥保存在系统钥匙串中，而钥匙串无法打开。请解锁钥匙串后重试，或重新填写密钥',
 	bucketGone: '云存储服务中没有这个存储桶，请在 设置 → 云存储 中更正名称或地域',
 	noBucket: '云存储「{name}」还没有填写存储桶',
 	storageInvalid: '云存储「{name}」的配置无效',
 	noRegion: '未填写地域',
 	storageKeyRefused: '存储服务不接受该 AccessKey 或其密钥，请在 设置 → 云存储 中更正',
+	storageNotAllowed: '该 AccessKey 没有此存储桶的相应权限，请在云存储服务中授权，或在 设置 → 云存储 中更换密钥',
 	publicEndpointRefused:
 		'阿里云 OSS 不允许通过公网域名访问该存储桶。请为存储桶绑定自定义域名，并在 设置 → 云存储 中将其填入 Endpoint，同时填写地域',
 	clockWrong: '本机时间不准确，云存储服务因此拒绝了请求，请校准系统日期和时间',
