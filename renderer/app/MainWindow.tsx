@@ -14,6 +14,7 @@ import {
 	promptOnOpening,
 	recoverDrafts,
 	registerNodes,
+	SelectionBar,
 } from '../nodes'
 import { openToPlugins } from '../plugins/canvas/openToPlugins'
 import { PluginDock } from '../plugins/PluginDock'
@@ -49,6 +50,7 @@ export function MainWindow() {
 				<StoryboardProduction>
 					<CanvasStudio />
 				</StoryboardProduction>
+				<SelectionBar />
 				<PluginDock />
 				<AgentChatPanel />
 				<ProviderLoginBanner />

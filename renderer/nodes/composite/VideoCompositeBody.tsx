@@ -24,6 +24,7 @@ import {
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
+import { useFilmRatio } from './useFilmRatio'
 
 interface Composition {
 	mode: CompositeMode
@@ -51,9 +52,11 @@ const MODES = ['grid', 'concat'] as const
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
-	const { films, missing, ratio: filmRatio } = useStoryboardFilms(sources)
-	const ratio = compositeRatio(node, filmRatio)
+	const { films, missing, ratio: shotRatio } = useStoryboardFilms(sources)
 	const assets = compositeAssets(sources, films)
+	const firstRatio = useFilmRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
+	const filmRatio = shotRatio ?? firstRatio
+	const ratio = compositeRatio(node, filmRatio)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
@@ -91,7 +94,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 interface LookOfAllProps {
 	node: CanvasNode
 	chosen: string
-	/** The shape of the storyboard's films. */
+	/** The shape of the films that are wired into it. */
 	filmRatio?: string
 }
 
