@@ -15,10 +15,10 @@ export function viewCentre(): Point {
 }
 
 /** The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. */
-export function freeCentre(size: { width: number; height: number }): Point {
+export function freeCentre({ width, height }: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()
 	const view = { x: -x / zoom, y: -y / zoom, width: innerWidth / zoom, height: innerHeight / zoom }
-	return moveBelow({ ...viewCentre(), ...size }, view, useCanvas.getState().nodes)
+	return moveBelow({ ...viewCentre(), width, height }, view, useCanvas.getState().nodes)
 }
 
 export const layerColor = (node: CanvasNode | undefined): string | undefined =>
