@@ -41,13 +41,13 @@ export function paintChips(
 	}
 }
 
-/** The longest start of a label that fits with an ellipsis; room and widths are in multiples of the font size. */
+/** The longest start of a label that fits with an ellipsis, if any; room and widths are in multiples of the font size. */
 function shorten(label: string, room: number): string {
 	let width = 0
 	let start = ''
 	for (const letter of label) {
 		width += letterWidth(letter)
-		if (width > room) return `${start}…`
+		if (width > room) return start && `${start}…`
 		if (start === '' || width + letterWidth('…') <= room) start += letter
 	}
 	return label
