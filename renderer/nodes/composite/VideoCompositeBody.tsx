@@ -8,7 +8,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
-import { cancelRun, composeRun, isRunning } from '../generation/runs'
+import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
 import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
@@ -163,6 +163,7 @@ function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	const { t } = useLocale()
 	const { mode } = composition
 	const isMaking = isRunning(node) && node.data?.mode === mode
+	const progress = useRunProgress(node.id)
 	if (isRunning(node) && !isMaking) {
 		return (
 			<Button look="quiet" onClick={() => void cancelRun(node.id)}>
@@ -173,6 +174,7 @@ function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	return (
 		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, composition)}>
 			{t(isMaking ? (`composite.${mode}.busy` as const) : (`composite.${mode}` as const))}
+			{isMaking && mode === 'concat' && progress > 0 && <span className="tabular-nums">{progress}%</span>}
 		</Button>
 	)
 }
