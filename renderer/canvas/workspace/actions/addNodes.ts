@@ -7,7 +7,7 @@ import { typeDisplayName } from '../../registry/typeNames'
 import { findFreeSlot, moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
-import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { boardIndex, nodeById, nodeElements, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { isInSight, uncoverNode, uncoverNodes } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
@@ -28,8 +28,11 @@ function showAdded(node: CanvasNode): void {
 	untouched = useCanvas.getState().selectedNodeIds
 	const touching = new AbortController()
 	const touch = ({ type, target }: Event) => {
+		const isAtNode =
+			target instanceof Element &&
+			(nodeElements.get(node.id)?.contains(target) || target.closest('.above-node, .below-node'))
 		// A press elsewhere may be the way to the next node.
-		if (type === 'pointerdown' && !(target instanceof Element && target.closest('.above-node, .below-node'))) return
+		if (type === 'pointerdown' && !isAtNode) return
 		untouched = undefined
 		touching.abort()
 	}
