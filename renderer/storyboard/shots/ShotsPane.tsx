@@ -74,7 +74,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 							{' · '}
 							{t('shotsPane.failed', {
 								count: failed.length,
-								scenes: [...new Set(failed.map(({ scene }) => scene))].join(', '),
+								scenes: [...new Set(failed.map(({ code }) => code.split('-')[1]))].join(', '),
 							})}
 						</span>
 					)}
