@@ -49,7 +49,7 @@ function OrderAll() {
 		<div className="surface-floating -translate-x-1/2 fixed bottom-above-toolbar left-1/2 z-10 flex animate-appear items-center gap-2 rounded-[14px] p-1.5">
 			{!isSending && <LookOfAll nodes={unmade} order={orders[0]!} />}
 			{cost && (
-				<span className="text-muted-foreground text-xs tabular-nums">
+				<span className="pl-1.5 text-muted-foreground text-xs tabular-nums">
 					{`≈ $${inCents(cost.usd)}${cost.isComplete ? '' : '+'}`}
 				</span>
 			)}
