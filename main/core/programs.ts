@@ -54,8 +54,8 @@ export interface ProgramResult {
 }
 
 interface RunOptions extends ProgramOptions {
-	/** Called whenever the program prints something. */
-	onOutput?(): void
+	/** Hears whatever the program prints, as it comes. */
+	onOutput?(text: string): void
 }
 
 /** Runs a program to its end. Rejects when it can't be started, and with the signal's reason when that has ended it. */
@@ -140,10 +140,10 @@ function closePipes({ stdout, stderr }: ChildProcess): void {
 const KEPT_CHARACTERS = 8 << 20
 
 /** Gives the end of what the stream has brought so far. */
-function collect(stream: Readable | null, onOutput?: () => void): () => string {
+function collect(stream: Readable | null, onOutput?: (text: string) => void): () => string {
 	let text = ''
 	stream?.setEncoding('utf8').on('data', (chunk: string) => {
-		onOutput?.()
+		onOutput?.(chunk)
 		text += chunk
 		if (text.length > 2 * KEPT_CHARACTERS) text = text.slice(-KEPT_CHARACTERS)
 	})

@@ -14,6 +14,7 @@ import {
 	promptOnOpening,
 	recoverDrafts,
 	registerNodes,
+	SelectionBar,
 	takeFiles,
 } from '../nodes'
 import { openToPlugins } from '../plugins/canvas/openToPlugins'
@@ -51,6 +52,7 @@ export function MainWindow() {
 				<StoryboardProduction>
 					<CanvasStudio />
 				</StoryboardProduction>
+				<SelectionBar />
 				<PluginDock />
 				<AgentChatPanel />
 				<ProviderLoginBanner />

@@ -43,6 +43,8 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
 
+	// Until people choose one, the film has the shape of its first clip.
+	await page.waitForSelector('[data-node-id="film"] [aria-pressed="true"]::-p-text(16:9)')
 	await press(page, '16:9')
 	await press(page, '连成影片')
 	await sees(page, '连接中…')

@@ -51,6 +51,15 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await page.keyboard.press('n')
 	await press(page, '资料库', 'menuitem')
 	await sees(page, '资料库 · 0 项')
+
+	await page.keyboard.press('n')
+	await press(page, '分镜板', 'menuitem')
+	const before = await count(page, EDGES)
+	await press(page, '① 解析', 'tab')
+	await page.keyboard.press('n')
+	await press(page, '拼接', 'menuitem')
+	await sees(page, '连成影片')
+	expect(await count(page, EDGES)).toBe(before + 1)
 })
 
 test.each([

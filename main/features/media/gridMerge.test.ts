@@ -67,6 +67,7 @@ test('a voice and a song play under the whole film, each at full strength, until
 	const song = assetUrlOf(makeTone(join(assetsDir, 'song.mp3'), { tone: 1320, seconds: 9 }))
 	const odd = join(assetsDir, 'odd.gif')
 	execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=1', odd])
+	const written = vi.spyOn(jobStore, 'update')
 	const film = await merge({
 		mode: 'concat',
 		outKind: 'video',
@@ -74,6 +75,9 @@ test('a voice and a song play under the whole film, each at full strength, until
 		assetUrls: [wide, assetUrlOf(odd)],
 		soundUrls: [voice, small, song],
 	})
+	const progress = written.mock.calls.map(([, patch]) => patch.progress!)
+	expect(progress.slice(-2)).toEqual([99, 100])
+	expect(progress).toEqual(progress.toSorted((a, b) => a - b))
 	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])
 	const { path } = film
 	expect(await probeFile(path)).toMatchObject({ width: 1280, height: 1280, durationSec: expect.closeTo(2, 1) })

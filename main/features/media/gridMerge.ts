@@ -8,7 +8,7 @@ import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
 import { buildImageGridArgs, buildSoundtrackArgs } from './gridMergeArgs'
 import { inGroups } from './inGroups'
-import { joinFilmsArgs } from './joinFilms'
+import { joinFilmsArgs, secondsOf } from './joinFilms'
 import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
 import { runFfmpeg } from './runFfmpeg'
@@ -64,8 +64,14 @@ const FONTS = [
 const findMergeFont = (): string | undefined => FONTS.find((font) => font && existsSync(font))
 
 /** Makes one picture or film of many. Those that can't be read are left out, and named in the result. */
-export async function runGridMerge(request: GridMergeRequest, signal?: AbortSignal): Promise<GridMergeResult> {
+export async function runGridMerge(
+	request: GridMergeRequest,
+	signal?: AbortSignal,
+	onProgress?: (share: number) => void,
+): Promise<GridMergeResult> {
 	const { assetUrls, ratio, number, outKind } = request
+	let length = 0
+	const onSeconds = (seconds: number) => length > 0 && onProgress?.(seconds / length)
 	const soundUrls = outKind === 'video' ? request.soundUrls : []
 	const skipped: SkippedInput[] = []
 
@@ -78,11 +84,12 @@ export async function runGridMerge(request: GridMergeRequest, signal?: AbortSign
 		}
 		if (outKind === 'video') {
 			const sounds = all.filter(({ isSound }) => isSound)
-			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal })
+			length = secondsOf(inputs)
+			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal, onSeconds })
 			if (sounds.length === 0) return await joinInto(outputPath)
 			// How long its picture is shows only once it is made, and the sounds have to end with that.
 			const film = join(folder, 'film.mp4')
-			await runFfmpeg(await joinInto(film), signal)
+			await runFfmpeg(await joinInto(film), signal, onSeconds)
 			return buildSoundtrackArgs({ path: film, facts: await probeMedia(film, signal) }, sounds, outputPath)
 		}
 		const paths = inputs.map(({ path }) => path)
@@ -91,7 +98,7 @@ export async function runGridMerge(request: GridMergeRequest, signal?: AbortSign
 		return buildImageGridArgs(paths, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })
 	}
 
-	const result = await makeMedia({ mediaType: outKind, prefix: 'vellora-merge-', argsFor }, signal)
+	const result = await makeMedia({ mediaType: outKind, prefix: 'vellora-merge-', argsFor, onSeconds }, signal)
 	return { ...result, skipped }
 }
 

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { MediaFacts } from './ffprobe'
 import { buildPartsArgs, buildVideoConcatArgs } from './gridMergeArgs'
-import { runFfmpeg } from './runFfmpeg'
+import { type OnSeconds, runFfmpeg } from './runFfmpeg'
 
 /** ffmpeg opens all clips of a run at once: each takes 6 MB of memory, and some systems allow 256 open files. */
 const CLIPS_AT_ONCE = 50
@@ -12,18 +12,22 @@ interface Clip {
 	facts: MediaFacts
 }
 
+export const secondsOf = (clips: readonly Pick<Clip, 'facts'>[]): number =>
+	clips.reduce((sum, { facts }) => sum + facts.durationSec, 0)
+
 interface JoinPlace {
 	outputPath: string
 	/** For the parts of a long list. */
 	folder: string
 	signal?: AbortSignal
+	onSeconds?: OnSeconds
 }
 
 /** The arguments for one film of all clips; the parts of a long list are joined before. */
 export async function joinFilmsArgs(
 	clips: Clip[],
 	ratio: string,
-	{ outputPath, folder, signal }: JoinPlace,
+	{ outputPath, folder, signal, onSeconds }: JoinPlace,
 ): Promise<string[]> {
 	const argsFor = (clips: Clip[], path: string, isPart = false) => {
 		const probes = clips.map(({ facts }) => facts)
@@ -37,7 +41,10 @@ export async function joinFilmsArgs(
 	const parts: string[] = []
 	for (let first = 0; first < clips.length; first += CLIPS_AT_ONCE) {
 		const part = join(folder, `part-${first}.mov`)
-		await runFfmpeg(argsFor(clips.slice(first, first + CLIPS_AT_ONCE), part, true), signal)
+		const before = secondsOf(clips.slice(0, first))
+		await runFfmpeg(argsFor(clips.slice(first, first + CLIPS_AT_ONCE), part, true), signal, (seconds) =>
+			onSeconds?.(before + seconds),
+		)
 		parts.push(part)
 	}
 	const list = join(folder, 'parts.txt')

@@ -4,7 +4,7 @@ import { withTempDir } from '../../core/withTempDir'
 import { moveIntoAssets } from '../assets/storeAsset'
 import { findFfmpeg } from './ffmpegAvailability'
 import { probeMedia } from './ffprobe'
-import { runFfmpeg } from './runFfmpeg'
+import { type OnSeconds, runFfmpeg } from './runFfmpeg'
 
 export type MediaType = 'image' | 'video' | 'audio'
 
@@ -30,16 +30,20 @@ export interface MediaOrder {
 	prefix: string
 	/** Gives ffmpeg's arguments; other files may lie in the folder. */
 	argsFor(outputPath: string, folder: string): Promise<string[]>
+	onSeconds?: OnSeconds
 }
 
 /** Has ffmpeg make one file, which becomes an asset only when it is whole. */
-export const makeMedia = ({ mediaType, prefix, argsFor }: MediaOrder, signal?: AbortSignal): Promise<MediaResult> =>
+export const makeMedia = (
+	{ mediaType, prefix, argsFor, onSeconds }: MediaOrder,
+	signal?: AbortSignal,
+): Promise<MediaResult> =>
 	withTempDir(prefix, async (folder) => {
 		// Without it no input can be read either, but that is no fault of theirs.
 		await findFfmpeg()
 		const { name, mimeType, stream } = OUTPUTS[mediaType]
 		const output = join(folder, name)
-		await runFfmpeg(await argsFor(output, folder), signal)
+		await runFfmpeg(await argsFor(output, folder), signal, onSeconds)
 		// A cut past the end of a clip leaves an empty file, and ffmpeg is content.
 		const made = await probeMedia(output, signal)
 		if (!made[stream]) throw new Failure(reason('nothingMade'))

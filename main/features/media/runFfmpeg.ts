@@ -10,8 +10,15 @@ const LONGEST_SILENCE_MIN = 5
 /** Without them the reason of a failure drowns in what ffmpeg tells of itself and its files. */
 const TERSE_ARGS = ['-hide_banner', '-v', 'error', '-stats']
 
+/** Hears how many seconds of a film or sound are made. */
+export type OnSeconds = (seconds: number) => void
+
 /** Runs the user's ffmpeg. It ends when the signal fires, and with the app. */
-export async function runFfmpeg(args: string[], signal?: AbortSignal): Promise<{ stdout: string; stderr: string }> {
+export async function runFfmpeg(
+	args: string[],
+	signal?: AbortSignal,
+	onSeconds?: OnSeconds,
+): Promise<{ stdout: string; stderr: string }> {
 	const program = await findFfmpeg()
 	const silence = new AbortController()
 	let silentMinutes = 0
@@ -25,8 +32,10 @@ export async function runFfmpeg(args: string[], signal?: AbortSignal): Promise<{
 		const { code, output, errorOutput } = await runProgram(program, [...TERSE_ARGS, ...args], {
 			env: await userEnv(),
 			signal: AbortSignal.any([silence.signal, ...(signal ? [signal] : [])]),
-			onOutput: () => {
+			onOutput(text) {
 				silentMinutes = 0
+				const [, hours, minutes, seconds] = /time=(\d+):(\d+):([\d.]+)/.exec(text) ?? []
+				if (seconds) onSeconds?.(Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds))
 			},
 		})
 		if (code === 0) return { stdout: output, stderr: errorOutput }

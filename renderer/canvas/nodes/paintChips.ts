@@ -41,16 +41,13 @@ export function paintChips(
 	}
 }
 
-/**
- * The longest start of a label that fits with an ellipsis, and at least a letter: an ellipsis alone names nothing. Room and
- * widths are in multiples of the font size.
- */
+/** The longest start of a label that fits with an ellipsis, if any; room and widths are in multiples of the font size. */
 function shorten(label: string, room: number): string {
 	let width = 0
 	let start = ''
 	for (const letter of label) {
 		width += letterWidth(letter)
-		if (width > room) return `${start || letter}…`
+		if (width > room) return start && `${start}…`
 		if (start === '' || width + letterWidth('…') <= room) start += letter
 	}
 	return label

@@ -16,10 +16,10 @@ const encloses = (outer: Rect, inner: Rect): boolean =>
 /** Where a new node goes beside its source, on the canvas itself; `source` is the source's absolute box. */
 export function findFreeSlot(
 	source: Rect,
-	size: { width: number; height: number },
+	{ width, height }: { width: number; height: number },
 	nodes: readonly CanvasNode[],
 ): Point {
-	return moveBelow({ x: source.x + source.width + SIDE_GAP, y: source.y, ...size }, source, nodes)
+	return moveBelow({ x: source.x + source.width + SIDE_GAP, y: source.y, width, height }, source, nodes)
 }
 
 /** Moves a place beside a node down until it covers no other. */

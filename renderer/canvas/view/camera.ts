@@ -105,7 +105,7 @@ function isWithin(box: Rect, width: number, height: number): boolean {
 	return left >= 0 && top >= 0 && left + box.width * zoom <= width && top + box.height * zoom <= height
 }
 
-function isInSight(box: Rect): boolean {
+export function isInSight(box: Rect): boolean {
 	const { x, y, zoom } = useCamera.getState()
 	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
 	return left < freeWidth() && top < freeHeight() && left + box.width * zoom > 0 && top + box.height * zoom > 0

@@ -8,7 +8,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
-import { cancelRun, composeRun, isRunning } from '../generation/runs'
+import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
 import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
@@ -24,6 +24,7 @@ import {
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
+import { useFilmRatio } from './useFilmRatio'
 
 interface Composition {
 	mode: CompositeMode
@@ -51,9 +52,11 @@ const MODES = ['grid', 'concat'] as const
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
-	const { films, missing, ratio: filmRatio } = useStoryboardFilms(sources)
-	const ratio = compositeRatio(node, filmRatio)
+	const { films, missing, ratio: shotRatio } = useStoryboardFilms(sources)
 	const assets = compositeAssets(sources, films)
+	const firstRatio = useFilmRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
+	const filmRatio = shotRatio ?? firstRatio
+	const ratio = compositeRatio(node, filmRatio)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
@@ -91,7 +94,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 interface LookOfAllProps {
 	node: CanvasNode
 	chosen: string
-	/** The shape of the storyboard's films. */
+	/** The shape of the films that are wired into it. */
 	filmRatio?: string
 }
 
@@ -160,6 +163,7 @@ function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	const { t } = useLocale()
 	const { mode } = composition
 	const isMaking = isRunning(node) && node.data?.mode === mode
+	const progress = useRunProgress(node.id)
 	if (isRunning(node) && !isMaking) {
 		return (
 			<Button look="quiet" onClick={() => void cancelRun(node.id)}>
@@ -170,6 +174,7 @@ function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	return (
 		<Button busy={isMaking} disabled={!isPossible} onClick={() => void compose(node.id, composition)}>
 			{t(isMaking ? (`composite.${mode}.busy` as const) : (`composite.${mode}` as const))}
+			{isMaking && mode === 'concat' && progress > 0 && <span className="tabular-nums">{progress}%</span>}
 		</Button>
 	)
 }

@@ -46,7 +46,7 @@ export function compositeInputs(assets: readonly UpstreamAsset[], mode: Composit
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const
 const USUAL_RATIO = '9:16'
 
-/** As people have chosen it; until then, and once the storyboard's films have another shape, like those. */
+/** As people have chosen it; until then, and once the films have another shape, like those. */
 export function compositeRatio({ data }: CanvasNode, filmRatio?: string): GridMergeRequest['ratio'] {
 	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO
 	const chosenBeside = textOf(data?.ratioBeside)

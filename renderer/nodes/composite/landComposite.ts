@@ -1,6 +1,7 @@
 import type { CanvasNode, JobRecord } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { translateStored } from '../../core/locale'
 import { arrive } from '../generation/arrive'
 import { losesResults, resultOf, withResults } from '../generation/results'
 import { followResult, isRunning, spawnResult } from '../generation/runs'
@@ -19,7 +20,9 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	const made = [...result.assetUrls, ...textsOf(node.data?.made)]
 	amendNode(nodeId, (now) => ({ ...now, ...withData(now, { skipped: job.result?.skipped, made }) }))
 	if (!shown) {
-		void spawnResult(node, kind, result)
+		// The file that people save is called after it.
+		const name = node.name || (kind.id === 'video' ? translateStored('composite.film') : undefined)
+		void spawnResult(node, kind, result, name)
 		return
 	}
 	void arrive(shown.id, () => {

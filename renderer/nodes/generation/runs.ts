@@ -14,7 +14,7 @@ import {
 	takeOutPending,
 } from '#shared'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
-import { nodeById, useCanvas, useView } from '../../canvas/store'
+import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -95,8 +95,14 @@ const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
 const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 	status === 'failed' && ipcClient.jobs.retry.invoke(id)
 
-/** Runs the node's last request again; a refusal is shown in the node. */
+/** For a button in the node: runs its last request again, or its first. */
 export async function retryRun(nodeId: string): Promise<void> {
+	leaveOthers(nodeId)
+	await runAgain(nodeId)
+}
+
+/** A refusal is shown in the node. */
+export async function runAgain(nodeId: string): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
 	await showRefusal(nodeId, () => runLastAgain(nodeId))
@@ -122,12 +128,18 @@ export async function composeRun(
 ): Promise<void> {
 	const node = nodeById(nodeId)
 	if (!node) return
+	leaveOthers(nodeId)
 	const board = useCanvas.getState()
 	const jobId = newUuid()
 	await showRefusal(nodeId, async () => {
 		refuseWhileUploading(nodeId, board)
 		await orderInNode(nodeId, { jobId, status: 'active', submit: () => submit(node, board, jobId) })
 	})
+}
+
+/** A button in a node doesn't select that: who has pressed one no longer works at the node selected before. */
+function leaveOthers(nodeId: string): void {
+	if (!useCanvas.getState().selectedNodeIds.includes(nodeId)) setSelectedNodeIds([])
 }
 
 async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<void> {

@@ -10,6 +10,7 @@ import { registerNodes } from '..'
 import { type KnownProvider, useRunners } from '../models'
 import { changePrompt, usePrompts } from './promptState'
 import { sendPrompt, withoutMark } from './sendPrompt'
+import { makeAll, unmadeNodes } from './unmadeNodes'
 
 registerNodes()
 
@@ -80,6 +81,21 @@ test.each([
 	expect(promptOf(id)).toMatchObject({ draft: 'An opening\nmore', isSending: false, notice: { isError: true } })
 	expect(promptOf(id)?.notice?.text).toContain(translateReason(why))
 	expect(nodeById(id)?.data?.status).toBeUndefined()
+})
+
+test('nodes are made together by what is written for them, each after its sources; made ones stay as they are', async () => {
+	setNodes((nodes) => [node('fall', 'video'), node('rain', 'image', { prompt: 'Rain' }), ...nodes])
+	useCanvas.setState({ edges: [newEdge({ sourceId: 'rain', targetId: 'fall' })] })
+	updateNode('a', { data: { ...nodeById('a')?.data, prompt: 'Dusk' } })
+	changePrompt('fall', { draft: 'It falls' })
+	await makeAll(unmadeNodes(useCanvas.getState().nodes))
+	const ordered = asked.filter(({ path }) => path === 'jobs.enqueue').map(({ input }) => input)
+	const pictureJob = nodeById('rain')?.data?.jobId
+	expect(ordered).toMatchObject([
+		{ prompt: 'Rain', jobId: pictureJob },
+		{ prompt: 'It falls', refAssetUrls: [`job:${pictureJob}`] },
+	])
+	expect(promptOf('fall')?.draft).toBeUndefined()
 })
 
 test('a film with more pictures than its model takes is not sent', async () => {

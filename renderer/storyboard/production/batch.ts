@@ -1,4 +1,4 @@
-import { type AiTask, errorText, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { type AiTask, errorText, findReason, frameKey, type ShotRecord, tasksInTurn } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners, runnerOf } from '../../nodes/models'
@@ -159,20 +159,32 @@ async function isMakingFrames(projectId: string): Promise<boolean> {
 
 const FRAMES_AT_ONCE = 3
 
-/** Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. */
+/** Nobody has refused anything: the service can't be reached, or is out of order. */
+function isOutage(error: string): boolean {
+	const { name, gaps } = findReason(error) ?? {}
+	return name === 'noAnswer' || name === 'noAnswerInTime' || gaps?.status?.startsWith('5') === true
+}
+
+/**
+ * Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. Nor is a
+ * shot whose frame an outage has kept back: a later order makes both.
+ */
 async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order): Promise<void> {
 	const inTurn = tasksInTurn(FRAMES_AT_ONCE)
 	const refused: { shot: ShotRecord; error: string }[] = []
+	let outage: string | undefined
 	await Promise.all(
 		shots.map(async (shot) => {
 			const error = await inTurn(() => makeFirstFrame(shot, settings))
 			if (error === undefined)
 				await filmShot(shot, firstFrame(shot.id, (await readMedia(settings.projectId)).frames), settings)
+			else if (isOutage(error)) outage = error
 			else refused.push({ shot, error })
 		}),
 	)
 	if (refused.length > 0 && refused.length === shots.length) throw new Error(refused[0]!.error)
 	await Promise.all(refused.map(({ shot }) => filmShot(shot, null, settings)))
+	if (outage !== undefined) throw new Error(outage)
 }
 
 /** Answers why there is none. */

@@ -272,6 +272,28 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	expect(useBatch.getState().error).toBeUndefined()
 })
 
+test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
+	const main = startMain({})
+	let outages = ['fetch failed: other side closed', 'MiniMax image generation HTTP 503: Down']
+	main.answer({
+		ai: {
+			generateImage({ shotId }) {
+				if (shotId === 'refused') throw new Error('Too many requests')
+				const outage = shotId === 'made' ? undefined : outages.shift()
+				if (outage) throw new Error(outage)
+				return { assetUrl: `${shotId}.png` } as never
+			},
+		},
+	})
+	const shots = ['made', 'refused', 'a', 'b'].map(shot)
+	expect(await filmShots(shots, true, settings)).toBe(false)
+	expect(main.filmed.toSorted()).toEqual(['made i2v made.png', 'refused t2v'])
+	expect(useBatch.getState().error).toBe('MiniMax image generation HTTP 503: Down')
+	outages = []
+	expect(await filmShots(shots, true, settings)).toBe(true)
+	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png'])
+})
+
 test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
 	const stored = new Map<string, string>()
 	vi.stubGlobal('localStorage', {

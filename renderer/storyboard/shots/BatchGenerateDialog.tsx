@@ -71,6 +71,10 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		return new Set(shown.flatMap(({ shots }) => shots.filter(({ hasVideo }) => !hasVideo).map(idOf)))
 	})
 
+	// When something keeps the others, only those are sent again.
+	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
+	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
+
 	// One that is being filmed is never paid for again.
 	const isSkipped = ({ hasVideo, isFilming, isWordless }: ChapterShot) =>
 		isFilming || isWordless || (skipExisting && hasVideo)

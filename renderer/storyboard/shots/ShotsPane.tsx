@@ -58,6 +58,8 @@ export function ShotsPane(props: ShotsPaneProps) {
 				className="h-full flex-1"
 			/>
 		)
+	// Each says why, but may be far down the list.
+	const failed = shots.filter(({ film }) => film?.status === 'failed')
 	const partShot = part && shots.find(({ id }) => id === part.shotId)
 	const confirmBatch = async (shotIds: string[], skipExisting: boolean, options: VideoOptions) => {
 		if (await production.confirmChapterVideos(shotIds, skipExisting, options)) setBatchOpen(false)
@@ -65,8 +67,17 @@ export function ShotsPane(props: ShotsPaneProps) {
 	return (
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
-				<span className="text-muted-foreground text-xs tabular-nums">
+				<span className="min-w-0 truncate text-muted-foreground text-xs tabular-nums">
 					{t('shotsPane.heading')} · {counted(t, 'storyboard.shots', shots.length)}
+					{failed.length > 0 && (
+						<span className="text-destructive-ink">
+							{' · '}
+							{t('shotsPane.failed', {
+								count: failed.length,
+								scenes: [...new Set(failed.map(({ code }) => code.split('-')[1]))].join(', '),
+							})}
+						</span>
+					)}
 				</span>
 				<Button
 					size="sm"

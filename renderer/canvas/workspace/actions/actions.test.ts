@@ -4,7 +4,7 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { DEFAULT_LAYERS } from '#shared'
 import { answerConfirm } from '../../../ui/confirm'
 import { historyStatus } from '../../history/historyStatus'
-import { setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
+import { setCamera, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
 import { restartHistory } from '../steps'
 import { useWorkspace } from '../useWorkspace'
 import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
@@ -126,6 +126,16 @@ test('nothing new disappears on a hidden layer, even if that is the active one',
 	const shown = { ...DEFAULT_LAYERS[0]!, id: 'shown' }
 	useCanvas.setState({ layers: [{ ...DEFAULT_LAYERS[0]!, visible: false }, shown] })
 	expect(found(quickAddNode('text', 0, 500))?.layerId).toBe('shown')
+})
+
+test('a node without a place lies beside the one that leads to it, or else in the middle of what people see', () => {
+	setCamera({ x: -400, y: 0, zoom: 1 })
+	setSelectedNodeIds(['free'])
+	expect(found(quickAddNode('text'))).toMatchObject({ x: 680, y: 0 })
+	setCamera({ x: -5000, y: -3000, zoom: 1 })
+	setSelectedNodeIds(['free'])
+	const centre = { x: 5000 + innerWidth / 2, y: 3000 + innerHeight / 2 }
+	expect(found(quickAddNode('text'))).toMatchObject(centre)
 })
 
 test('deleting a group takes what lies in it and every edge that touches that', () => {

@@ -7,8 +7,8 @@ import { typeDisplayName } from '../../registry/typeNames'
 import { findFreeSlot, moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
-import { boardIndex, nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
-import { uncoverNode, uncoverNodes } from '../../view/camera'
+import { boardIndex, nodeById, nodeElements, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import { isInSight, uncoverNode, uncoverNodes } from '../../view/camera'
 import { showToast } from '../feedback'
 import { edit } from '../steps'
 import { freeCentre, layerForNewNodes, newEdge } from './place'
@@ -28,27 +28,34 @@ function showAdded(node: CanvasNode): void {
 	untouched = useCanvas.getState().selectedNodeIds
 	const touching = new AbortController()
 	const touch = ({ type, target }: Event) => {
+		const isAtNode =
+			target instanceof Element &&
+			(nodeElements.get(node.id)?.contains(target) || target.closest('.above-node, .below-node'))
 		// A press elsewhere may be the way to the next node.
-		if (type === 'pointerdown' && !(target instanceof Element && target.closest('.above-node, .below-node'))) return
+		if (type === 'pointerdown' && !isAtNode) return
 		untouched = undefined
 		touching.abort()
 	}
 	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
 }
 
-function newNode(kind: string, place?: Point): CanvasNode {
+/** Without a place it lies beside the node that leads to it, if people see that one, or else in the middle. */
+function newNode(kind: string, place?: Point, source?: CanvasNode): CanvasNode {
 	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
 	const made = createNode(type, newTimedId('node'), place ?? { x: 0, y: 0 })
 	const node = normalizeNode({ ...made, layerId: layerForNewNodes() })
-	return place ? node : { ...node, ...freeCentre(node) }
+	if (place) return node
+	const box = source && boardIndex().boxes.get(source.id)
+	const free = box && isInSight(box) ? findFreeSlot(box, node, useCanvas.getState().nodes) : freeCentre(node)
+	return { ...node, ...free }
 }
 
-/** Adds a node of a palette kind, in the middle where no place is named; a single selected node is wired into it. */
+/** Adds a node of a palette kind; a single selected node is wired into it. */
 export function quickAddNode(kind: string, x?: number, y?: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
-	const node = newNode(kind, x === undefined || y === undefined ? undefined : { x, y })
 	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
 	const source = isWired ? nodeById(selectedNodeIds[0]!) : undefined
+	const node = newNode(kind, x === undefined || y === undefined ? undefined : { x, y }, source)
 	const wire = source && {
 		...newEdge({ sourceId: source.id, targetId: node.id, color: source.color ?? '' }),
 		id: newTimedId('edge'),

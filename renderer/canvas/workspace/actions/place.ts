@@ -20,12 +20,12 @@ export function viewCentre(): Point {
  * The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. A crowded board may
  * have no room for a whole window down: there the node lies over others, but where one looks.
  */
-export function freeCentre(size: { width: number; height: number }): Point {
+export function freeCentre({ width, height }: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()
 	const { nodes } = useCanvas.getState()
 	const view = { x: -x / zoom, y: -y / zoom, width: innerWidth / zoom, height: innerHeight / zoom }
 	const centre = viewCentre()
-	const free = moveBelow({ ...centre, ...size }, view, nodes)
+	const free = moveBelow({ ...centre, width, height }, view, nodes)
 	return free.y - centre.y <= view.height ? free : besideOthers(centre, nodes)
 }
 

@@ -43,6 +43,7 @@ export const canvas = {
 	'canvas.refHint.cancel': ['· Esc / 点击空白处取消', '· Esc / click empty space to cancel'],
 
 	'canvas.generate': ['生成', 'Generate'],
+	'canvas.generateSelected': ['生成选中的 {count} 个', 'Generate {count} selected'],
 	'canvas.generating': ['生成中…', 'Generating…'],
 	'canvas.vendorBusy': ['服务繁忙，排队中…', 'Service busy, waiting…'],
 	'canvas.waitingFor': ['等待「{names}」…', 'Waiting for "{names}"…'],

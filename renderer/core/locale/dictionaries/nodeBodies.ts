@@ -31,6 +31,7 @@ export const nodeBodies = {
 	'composite.grid': ['拼成宫格图', 'Compose Grid Image'],
 	'composite.grid.busy': ['拼接中…', 'Composing…'],
 	'composite.concat': FILM_BUTTON,
+	'composite.film': ['影片', 'Film'],
 	'composite.concat.busy': ['连接中…', 'Concatenating…'],
 	'composite.noFfmpeg': ['未检测到 ffmpeg。', 'ffmpeg not detected. '],
 	'composite.installFfmpeg': ['请安装 ffmpeg 并将其加入 PATH。', 'Please install ffmpeg and add it to PATH.'],

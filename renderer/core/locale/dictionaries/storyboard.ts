@@ -14,6 +14,8 @@ export const storyboard = {
 	'shotsPane.shotGone': ['剧本里已经没有这个镜头', 'The screenplay has this shot no more'],
 	'shotsPane.sent': ['镜头已在分镜板旁边', 'The shot is beside the storyboard now'],
 	'shotsPane.allScenes': ['全部场景', 'All scenes'],
+	/** With the scenes that they belong to. */
+	'shotsPane.failed': ['生成失败的视频：{count}（{scenes}）', 'Videos that failed: {count} ({scenes})'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],
 	'shotsPane.batchGenerate': ['批量生成', 'Batch generate'],
 	'shotsPane.generating': ['生成中…', 'Generating…'],

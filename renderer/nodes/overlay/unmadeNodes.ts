@@ -1,0 +1,51 @@
+import { type CanvasNode, resultCount } from '#shared'
+import { nodeById, useCanvas } from '../../canvas/store'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { isRunning, runAgain } from '../generation/runs'
+import type { Order } from '../kinds/nodeKind'
+import { generationOf, promptKindOf } from '../kinds/nodeKinds'
+import { textOf } from '../nodeFields'
+import { sourceNodes, type WiredNodes } from '../references/upstreamAssets'
+import { changePrompt, usePrompts } from './promptState'
+import { isPrompt } from './sendPrompt'
+
+/** As its prompt bar shows it, sent or not. */
+const promptOf = ({ id, data }: CanvasNode): string => usePrompts.getState()[id]?.draft ?? textOf(data?.prompt) ?? ''
+
+/** Those of the nodes that know what they are to make, and have nothing of it yet. */
+export const unmadeNodes = (nodes: readonly CanvasNode[]): CanvasNode[] =>
+	nodes.filter(
+		(node) =>
+			generationOf(promptKindOf(node)) && isPrompt(promptOf(node)) && resultCount(node.data) === 0 && !isRunning(node),
+	)
+
+/** What each asks for when they are ordered together: what leads from one to another is being made by then. */
+export function ordersOf(unmade: readonly CanvasNode[], { nodes, edges }: WiredNodes): Order[] {
+	const ids = new Set(unmade.map(({ id }) => id))
+	const atWork = (node: CanvasNode) =>
+		ids.has(node.id) ? { ...node, data: { ...node.data, status: 'queued', jobId: node.id } } : node
+	const board = { nodes: nodes.map(atWork), edges }
+	return unmade.map((node) => generationOf(promptKindOf(node))!.order(node, board, promptOf(node)))
+}
+
+/** Orders what the nodes are to make, each after those that lead to it: it waits for what they make. */
+export async function makeAll(unmade: readonly CanvasNode[]): Promise<void> {
+	for (const { id } of sourcesFirst(unmade, useCanvas.getState())) {
+		const node = nodeById(id)
+		// Somebody may have been quicker.
+		if (!node || isRunning(node)) continue
+		const draft = usePrompts.getState()[id]?.draft
+		if (draft !== undefined) {
+			changeNodeData(id, { prompt: draft.trim() })
+			changePrompt(id, { draft: undefined })
+		}
+		await runAgain(id)
+	}
+}
+
+function sourcesFirst(nodes: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
+	const left = new Map(nodes.map((node) => [node.id, node]))
+	const inOrder = (node: CanvasNode): CanvasNode[] =>
+		left.delete(node.id) ? [...sourceNodes(node.id, board).flatMap(inOrder), node] : []
+	return nodes.flatMap(inOrder)
+}
