@@ -51,6 +51,7 @@ test('English shows what is stored, but for ids and what tells people nothing', 
 	expect(translateReason('Provider "doubao" not found', 'en-US')).toBe('Provider "Doubao (Volcengine)" not found')
 	expect(translateReason('Unknown vendorTaskId 1f-2', 'en-US')).toMatch(/^The app closed/)
 	expect(translateReason('ENOSPC: no space left on device, write', 'en-US')).toBe('The disk is full')
+	expect(translateReason('terminated', 'en-US')).toBe('The connection was lost')
 	expect(translateReason('fetch failed: read ECONNRESET', 'en-US')).toBe('No answer came: The connection was lost')
 	const chained = 'Chain "Film" waiting upstream task 4c-5 failed: Unknown vendorTaskId 1f-2'
 	expect(translateReason(chained, 'en-US')).toMatch(/^What "Film" waited for has failed: The app closed/)
