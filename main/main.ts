@@ -213,9 +213,14 @@ async function openMainWindow(): Promise<void> {
 	} catch (error) {
 		// Whoever ends the app while it starts closes the window before it stands.
 		if (isQuitting) return
-		await handleFatal('window.create', error)
-		await quit(1)
+		await giveUp('window.create', error)
 	}
+}
+
+/** Whoever reads why there is no window may mend that and open the app again, before they put the text away. */
+async function giveUp(kind: string, error: unknown): Promise<void> {
+	await handleFatal(kind, error)
+	if (!mainWindow()) await quit(1)
 }
 
 async function windowStands(): Promise<void> {
@@ -234,8 +239,7 @@ async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	lastCrashAt = performance.now()
 	console.error('[vellora] The browser has crashed.')
 	if (!isAgain) return openMainWindow()
-	await handleFatal('browser', new Error('The browser that shows the windows keeps crashing'))
-	await quit(1)
+	await giveUp('browser', new Error('The browser that shows the windows keeps crashing'))
 }
 
 async function quit(exitCode = 0): Promise<void> {

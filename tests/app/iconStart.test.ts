@@ -1,6 +1,8 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expect, test, vi } from 'vitest'
+import { findChromium } from '../../main/shell/chromium'
 import { newUserData, spawnApp, startApp } from './startApp'
 import { startDisplay } from './startDisplay'
 
@@ -16,6 +18,21 @@ test('where no browser can open the app’s data, a box says what to install, al
 	expect(await spawnApp({ env }).exit).toBe(1)
 	const box = readFileSync(join(folder, 'zenity.asked'), 'utf8')
 	expect(box).toMatch(/--text=Vellora needs Google Chrome .*\n\nVellora 需要/)
+})
+
+test('who installs the browser while the box stands can open the app, and put the box away later', async () => {
+	const userData = newUserData()
+	const zenity = join(userData, 'zenity')
+	writeFileSync(zenity, '#!/bin/sh\ntouch "$0.asked"; until [ -e "$0.read" ]; do sleep 0.1; done\n', { mode: 0o700 })
+	const CHROMIUM_PATH = join(userData, 'chromium')
+	const env = { PATH: `${userData}:${process.env.PATH}`, CHROMIUM_PATH }
+	const first = spawnApp({ userData, env, args: ['--remote-debugging-port=0'] })
+	await vi.waitFor(() => expect(existsSync(`${zenity}.asked`)).toBe(true), 10_000)
+	symlinkSync(findChromium(), CHROMIUM_PATH)
+	const again = await startApp({ userData, env })
+	await again.page()
+	writeFileSync(`${zenity}.read`, '')
+	await expect(Promise.race([first.exit, sleep(2_000, 'still open')])).resolves.toBe('still open')
 })
 
 test('an app without a display makes way for one that people can see', async () => {
