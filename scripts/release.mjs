@@ -29,6 +29,8 @@ const { findFeed, writeFeed } = await import('./release/feed.mjs')
 const feed = findFeed(process.env)
 const makeApp = (path) => makeAppFolder(path, feed ? { feed: { url: feed.url, publicKey: feed.publicKey } } : {})
 const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platform] ?? makeDebianPackage
-console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
+// It comes first, as an address where nobody answers is told at once.
 if (feed) console.log(`To put at the feed's address: ${await writeFeed({ feed, version, folder, makeApp, isQuick })}`)
-else console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')
+console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
+if (!feed)
+	console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')
