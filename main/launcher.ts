@@ -15,9 +15,17 @@ import { byAge, folderOf, markOf, VERSION } from './features/update/versions'
 
 /** The newest first, the installed one among them. */
 function findVersions(): string[] {
-	const names = existsSync(versionsDir) ? readdirSync(versionsDir) : []
-	const unpacked = names.filter((name) => VERSION.test(name) && name !== appVersion)
+	const unpacked = readNames().filter((name) => VERSION.test(name) && name !== appVersion)
 	return [...unpacked, appVersion].sort(byAge)
+}
+
+function readNames(): string[] {
+	try {
+		return readdirSync(versionsDir)
+	} catch {
+		// There is none, or it belongs to an administrator who has started the app.
+		return []
+	}
 }
 
 /** False: it has ended without a word. An exit code proves nothing: a program that is empty ends well. */
