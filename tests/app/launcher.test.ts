@@ -18,6 +18,11 @@ test.each([
 	['the one before, when the newest ends without a word', { '9.1.0': 'ends', '9.0.0': 'stands' }, '9.1.0 9.0.09.1.0 '],
 	['the one before, when the newest has no Node.js', { '9.1.0': 'is empty', '9.0.0': 'stands' }, '9.0.09.1.0 '],
 	['no older one, when the newest has worked before', { '9.1.0': 'ends', 'worked-9.1.0': 'is empty' }, '9.1.0 '],
+	[
+		'an older one, when a folder that worked has lost its Node.js',
+		{ '9.1.0': 'is empty', 'worked-9.1.0': 'is empty' },
+		'app9.1.0 ',
+	],
 	['the installed one, when nobody can read the others', { '.': 'is no folder' }, 'app '],
 	['none that is still being unpacked', { '.9.1.0.part': 'stands' }, 'app '],
 ])('the icon starts %s', (_what, versions, started) => {
