@@ -55,6 +55,7 @@ import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
+import { chooseAgain } from './features/update/chooseAgain'
 import { keepVersions } from './features/update/keepVersions'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService, updateService } from './features/update/updateService'
@@ -335,6 +336,10 @@ async function runMainProcess(): Promise<void> {
 				'If you see none, a process of an earlier run is left over: end it and start again.',
 		)
 		await tellLauncher()
+		process.exit(0)
+	}
+	if (chooseAgain()) {
+		await Promise.all([shell.end(), tellLauncher()])
 		process.exit(0)
 	}
 	setDesktop(shell)

@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
 import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
-import { newUserData } from './startApp'
+import { expect, test, vi } from 'vitest'
+import { newUserData, spawnApp } from './startApp'
 
 const root = join(import.meta.dirname, '../..')
 
@@ -42,4 +42,14 @@ test.each([
 	const env = { ...process.env, VELLORA_USER_DATA: folder }
 	spawnSync(process.execPath, [join(app, 'dist/launcher/launcher.js'), notes], { env })
 	expect(existsSync(notes) && readFileSync(notes, 'utf8')).toBe(started)
+})
+
+test('a version that was chosen while a newer one was being unpacked has the icon choose again, with its link', async () => {
+	const userData = newUserData()
+	mkdirSync(join(userData, 'versions/9.0.0'), { recursive: true })
+	const launcher = join(userData, 'launcher')
+	writeFileSync(launcher, `#!/bin/sh\necho "$@" > '${launcher}.args'\n`, { mode: 0o755 })
+	const env = { VELLORA_LAUNCH: JSON.stringify({ command: [launcher, 'start'] }) }
+	expect(await spawnApp({ userData, env, args: ['vellora://open'] }).exit).toBe(0)
+	await vi.waitFor(() => expect(readFileSync(`${launcher}.args`, 'utf8')).toBe('start vellora://open\n'))
 })
