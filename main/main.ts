@@ -71,6 +71,9 @@ let isReady = false
 let isQuitting = false
 let disposeRouter = () => {}
 let mainWindowOpen = Promise.resolve()
+let orderMainWindow = () => {}
+/** Whoever clicks the icon twice would get two, if a second start asked for one before. */
+const mainWindowOrdered = new Promise<void>((resolve) => (orderMainWindow = resolve))
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
 
@@ -104,7 +107,14 @@ const readySteps: StartupStep[] = [
 		failure: '[projects] the storyboard of earlier releases could not be taken over yet:',
 	},
 	// The slowest by far, so the others run beside it.
-	{ name: 'main window', waits: false, run: () => (mainWindowOpen = openMainWindow()) },
+	{
+		name: 'main window',
+		waits: false,
+		run() {
+			mainWindowOpen = openMainWindow()
+			orderMainWindow()
+		},
+	},
 	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
 	{
 		name: 'jobs of earlier releases',
@@ -348,9 +358,11 @@ async function runMainProcess(): Promise<void> {
 		if (role === 'quit') void quitByMenu()
 		if (role === 'restart') requestQuit()
 	})
-	shell.on('secondStart', (args) => {
+	shell.on('secondStart', async (args) => {
+		await mainWindowOrdered
 		focusOrCreateMainWindow()
-		void mainWindowOpen.then(() => followDeepLinkIn(args))
+		await mainWindowOpen
+		await followDeepLinkIn(args)
 	})
 	shell.on('displaced', requestQuit)
 	shell.on('darkChanged', applyThemeToWindows)

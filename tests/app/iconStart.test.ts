@@ -1,9 +1,10 @@
 import { existsSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
-import { newUserData, spawnApp, startApp } from './startApp'
+import { attach, newUserData, spawnApp, startApp } from './startApp'
 import { startDisplay } from './startDisplay'
 
 test('where no browser can open the app’s data, a box says what to install, also on a system without a language', async () => {
@@ -42,4 +43,20 @@ test('an app without a display makes way for one that people can see', async () 
 	expect(await unseen.exit).toBe(0)
 	await seen.page()
 	expect(seen.log()).not.toContain('There is no display')
+})
+
+test('a double click on the icon opens one window', async () => {
+	const userData = newUserData()
+	spawnApp({ userData, args: ['--remote-debugging-port=0'] })
+	const secondClick = () =>
+		new Promise<string>((answered, failed) => {
+			const socket = connect(join(userData, 'instance.sock'), () => socket.write('{"args":[]}\n'))
+			socket.once('data', (answer) => answered(String(answer))).once('error', failed)
+		})
+	// Before the app has thought of its window.
+	expect(await vi.waitFor(secondClick, { timeout: 10_000, interval: 1 })).toBe('taken')
+	const { browser, page } = await attach(userData)
+	await page()
+	await sleep(500)
+	expect(await browser.pages()).toHaveLength(1)
 })
