@@ -15,21 +15,32 @@ import { byAge, folderOf, markOf, VERSION } from './features/update/versions'
 
 /** The newest first, the installed one among them. */
 function findVersions(): string[] {
-	const names = existsSync(versionsDir) ? readdirSync(versionsDir) : []
-	const unpacked = names.filter((name) => VERSION.test(name) && name !== appVersion)
+	const unpacked = readNames().filter((name) => VERSION.test(name) && name !== appVersion)
 	return [...unpacked, appVersion].sort(byAge)
 }
 
-/** False: it has ended without a word. An exit code proves nothing: a program that is empty ends well. */
-function start(version: string, launch: Launch): Promise<boolean> {
+function readNames(): string[] {
+	try {
+		return readdirSync(versionsDir)
+	} catch {
+		// There is none, or it belongs to an administrator who has started the app.
+		return []
+	}
+}
+
+type Outcome = 'stands' | 'has ended' | 'cannot run'
+
+/** An exit code proves nothing: a program that is empty ends well. */
+function start(version: string, launch: Launch): Promise<Outcome> {
 	const folder = version === appVersion ? appDir : folderOf(version)
 	const child = spawn(join(folder, 'node'), [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
 		env: { ...process.env, [LAUNCH_VARIABLE]: JSON.stringify(launch) },
 		stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
 	})
 	return new Promise((resolve) => {
-		child.once('message', () => resolve(true))
-		for (const event of ['exit', 'error']) child.once(event, () => resolve(false))
+		child.once('message', () => resolve('stands'))
+		child.once('exit', () => resolve('has ended'))
+		child.once('error', () => resolve('cannot run'))
 	})
 }
 
@@ -37,9 +48,10 @@ async function startNewest(): Promise<boolean> {
 	const command = [process.execPath, fileURLToPath(import.meta.url)]
 	let failed: string | undefined
 	for (const version of findVersions()) {
-		if (await start(version, { command, failed })) return true
-		// Whatever keeps it from starting today would keep older ones too, and they may not know its data.
-		if (existsSync(markOf(version))) return false
+		const outcome = await start(version, { command, failed })
+		if (outcome === 'stands') return true
+		// Whatever ends it today would end older ones too, and they may not know its data.
+		if (outcome === 'has ended' && existsSync(markOf(version))) return false
 		failed ??= version
 	}
 	return false

@@ -55,6 +55,7 @@ import { followPlugins } from './features/themes/followPlugins'
 import { migrateLegacyThemeManifests } from './features/themes/migrateLegacyThemeManifests'
 import { restoreWindowTheme } from './features/themes/windowTheme'
 import { followJobsInTraces } from './features/trace/agentTraceRecorder'
+import { chooseAgain } from './features/update/chooseAgain'
 import { keepVersions } from './features/update/keepVersions'
 import { updateChannels } from './features/update/updateChannels'
 import { setupUpdateService, updateService } from './features/update/updateService'
@@ -70,6 +71,9 @@ let isReady = false
 let isQuitting = false
 let disposeRouter = () => {}
 let mainWindowOpen = Promise.resolve()
+let orderMainWindow = () => {}
+/** Whoever clicks the icon twice would get two, if a second start asked for one before. */
+const mainWindowOrdered = new Promise<void>((resolve) => (orderMainWindow = resolve))
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
 
@@ -103,7 +107,14 @@ const readySteps: StartupStep[] = [
 		failure: '[projects] the storyboard of earlier releases could not be taken over yet:',
 	},
 	// The slowest by far, so the others run beside it.
-	{ name: 'main window', waits: false, run: () => (mainWindowOpen = openMainWindow()) },
+	{
+		name: 'main window',
+		waits: false,
+		run() {
+			mainWindowOpen = openMainWindow()
+			orderMainWindow()
+		},
+	},
 	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
 	{
 		name: 'jobs of earlier releases',
@@ -213,9 +224,14 @@ async function openMainWindow(): Promise<void> {
 	} catch (error) {
 		// Whoever ends the app while it starts closes the window before it stands.
 		if (isQuitting) return
-		await handleFatal('window.create', error)
-		await quit(1)
+		await giveUp('window.create', error)
 	}
+}
+
+/** Whoever reads why there is no window may mend that and open the app again, before they put the text away. */
+async function giveUp(kind: string, error: unknown): Promise<void> {
+	await handleFatal(kind, error)
+	if (!mainWindow()) await quit(1)
 }
 
 async function windowStands(): Promise<void> {
@@ -234,8 +250,7 @@ async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	lastCrashAt = performance.now()
 	console.error('[vellora] The browser has crashed.')
 	if (!isAgain) return openMainWindow()
-	await handleFatal('browser', new Error('The browser that shows the windows keeps crashing'))
-	await quit(1)
+	await giveUp('browser', new Error('The browser that shows the windows keeps crashing'))
 }
 
 async function quit(exitCode = 0): Promise<void> {
@@ -333,15 +348,21 @@ async function runMainProcess(): Promise<void> {
 		await tellLauncher()
 		process.exit(0)
 	}
+	if (chooseAgain()) {
+		await Promise.all([shell.end(), tellLauncher()])
+		process.exit(0)
+	}
 	setDesktop(shell)
 	if (shell.isHeadless) console.log('[vellora] There is no display: the app runs without a visible window.')
 	shell.on('menu', (role) => {
 		if (role === 'quit') void quitByMenu()
 		if (role === 'restart') requestQuit()
 	})
-	shell.on('secondStart', (args) => {
+	shell.on('secondStart', async (args) => {
+		await mainWindowOrdered
 		focusOrCreateMainWindow()
-		void mainWindowOpen.then(() => followDeepLinkIn(args))
+		await mainWindowOpen
+		await followDeepLinkIn(args)
 	})
 	shell.on('displaced', requestQuit)
 	shell.on('darkChanged', applyThemeToWindows)

@@ -12,8 +12,6 @@ const { values } = parseArgs({
 })
 
 setUp()
-await buildWhenStale()
-const { makeAppFolder } = await import('./release/appFolder.mjs')
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const { folder, quick: isQuick } = values
 const changelog = JSON.parse(readFileSync(join(root, 'main/local-web/changelog.json'), 'utf8'))
@@ -23,12 +21,16 @@ if (!changelog.some((entry) => entry.version === version)) {
 }
 mkdirSync(folder, { recursive: true })
 
+const { makeAppFolder } = await import('./release/appFolder.mjs')
 const { makeMacArchive, makeWindowsArchive } = await import('./release/archives.mjs')
 const { makeDebianPackage } = await import('./release/debian.mjs')
 const { findFeed, writeFeed } = await import('./release/feed.mjs')
 const feed = findFeed(process.env)
+await buildWhenStale()
 const makeApp = (path) => makeAppFolder(path, feed ? { feed: { url: feed.url, publicKey: feed.publicKey } } : {})
 const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platform] ?? makeDebianPackage
-console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
+// It comes first, as an address where nobody answers is told at once.
 if (feed) console.log(`To put at the feed's address: ${await writeFeed({ feed, version, folder, makeApp, isQuick })}`)
-else console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')
+console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
+if (!feed)
+	console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')

@@ -1,6 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -33,6 +33,9 @@ function installPackages() {
 		.digest('hex')
 	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
 	console.log('Installing packages …')
+	const folder = join(root, 'node_modules')
+	// Behind a link lie another clone's packages, and npm would delete them before it replaces the link.
+	if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(folder)
 	execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
 		cwd: root,
 		stdio: 'inherit',

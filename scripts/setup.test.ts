@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
@@ -23,4 +23,23 @@ test('set-up waits while something else installs, and gives up at any other erro
 		stdio: 'pipe',
 	})
 	expect(output.match(/^.* (true|false)$/gm)).toEqual(['known true', 'unknown false'])
+})
+
+test('a clone that borrows the packages of another gets its own, and the other keeps them', () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'clones-'))
+	const clone = join(folder, 'clone')
+	for (const path of ['lent', 'clone/scripts', 'programs']) mkdirSync(join(folder, path), { recursive: true })
+	writeFileSync(join(folder, 'lent/package'), '')
+	symlinkSync('../lent', join(clone, 'node_modules'))
+	writeFileSync(join(clone, 'package-lock.json'), '')
+	cpSync(join(import.meta.dirname, 'setup.mjs'), join(clone, 'scripts/setup.mjs'))
+	const program = (name: string, script: string) =>
+		writeFileSync(join(folder, 'programs', name), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+	program('npm', 'rm -rf node_modules/*; mkdir -p node_modules')
+	program('apt-get', 'exit 1')
+	const env = { ...process.env, PATH: `${join(folder, 'programs')}:${process.env.PATH}` }
+	const script = "import('./scripts/setup.mjs').then((setup) => setup.setUp())"
+	execFileSync(process.execPath, ['-e', script], { cwd: clone, env, stdio: 'pipe' })
+	expect(existsSync(join(folder, 'lent/package'))).toBe(true)
+	expect(existsSync(join(clone, 'node_modules/.installed-from'))).toBe(true)
 })

@@ -6,6 +6,7 @@ import { pipeline } from 'node:stream/promises'
 import { create } from 'tar'
 import { runnerImport } from 'vite'
 import { root } from '../setup.mjs'
+import { openToAll } from './appFolder.mjs'
 
 /** A feed names one archive, so each kind of computer has its own. */
 const SYSTEM = `${process.platform}-${process.arch}`
@@ -58,6 +59,7 @@ export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 	})
 	const signature = sign(null, Buffer.from(release), feed.privateKey).toString('base64')
 	for (const channel of channels) writeFileSync(join(files, `${channel}.json`), JSON.stringify({ release, signature }))
+	openToAll(join(folder, 'feed'))
 	return join(folder, 'feed')
 }
 

@@ -1,10 +1,10 @@
-import { execFile, spawn } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { mkdir, open, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { errorText, Failure, reason } from '#shared'
 import { isDeepLink } from '../../core/isDeepLink'
-import { launchCommand } from '../../core/launch'
+import { startAgainAtEnd } from '../../core/launch'
 import { writeWhole } from '../../core/writeWhole'
 import { assertIntact } from './archive'
 import type { Release } from './release'
@@ -20,7 +20,8 @@ export async function installArchive(release: Release, archive: string): Promise
 		await unpack(archive, unfinished)
 		await flush(unfinished)
 	})
-	process.once('exit', startAgain)
+	// A link that has started the app was followed then.
+	startAgainAtEnd(process.argv.slice(2).filter((argument) => !isDeepLink(argument)))
 }
 
 async function unpack(archive: string, dir: string): Promise<void> {
@@ -52,11 +53,4 @@ async function flush(dir: string): Promise<void> {
 		}
 	}
 	await Promise.all(Array.from({ length: AT_ONCE }, flushNext))
-}
-
-function startAgain(): void {
-	const [program, ...args] = launchCommand()
-	// A link that has started the app was followed then.
-	const own = process.argv.slice(2).filter((argument) => !isDeepLink(argument))
-	spawn(program!, [...args, ...own], { detached: true, stdio: 'ignore' }).unref()
 }

@@ -109,8 +109,8 @@ export const REASONS = {
 
 	notPackaged: 'The update feature is only available after the package.',
 	updatedByHand: 'This copy does not update itself. Install newer versions by hand, as you did with this one.',
-	feedRefused: 'The update feed answered {status}',
-	feedNotSigned: 'The update feed is not signed by the makers of this app',
+	feedRefused: 'The update service answered {status}',
+	feedNotSigned: 'What the update service sent is not signed by the makers of this app',
 	updateRefused: 'The update could not be downloaded ({status})',
 	updateStalled: 'The download stands still',
 	updateTooLarge: 'The update is larger than announced',
@@ -151,6 +151,7 @@ export const REASONS = {
 	notConnectedInTime: 'Connect Timeout Error ({detail})',
 	hungUp: 'other side closed',
 	connectionReset: 'read ECONNRESET',
+	connectionEnded: 'terminated',
 	notSecured: 'Client network socket disconnected before secure TLS connection was established',
 	connectionRefused: 'connect ECONNREFUSED {address}',
 	hostUnknown: 'getaddrinfo ENOTFOUND {host}',

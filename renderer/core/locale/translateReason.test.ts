@@ -53,6 +53,7 @@ test('English shows what is stored, but for ids and what tells people nothing', 
 	expect(translateReason('ENOSPC: no space left on device, write', 'en-US')).toBe('The disk is full')
 	const gone = "ENOENT: no such file or directory, open '/films/cat.mp4'"
 	expect(translateReason(gone, 'en-US')).toBe('File not found: /films/cat.mp4')
+	expect(translateReason('terminated', 'en-US')).toBe('The connection was lost')
 	expect(translateReason('fetch failed: read ECONNRESET', 'en-US')).toBe('No answer came: The connection was lost')
 	const chained = 'Chain "Film" waiting upstream task 4c-5 failed: Unknown vendorTaskId 1f-2'
 	expect(translateReason(chained, 'en-US')).toMatch(/^What "Film" waited for has failed: The app closed/)

@@ -16,7 +16,11 @@ const AUTO_UPDATE = {
 
 const BETA_CHANNEL = {
 	read: async () => (await askMain<{ channel: string }>('update-channel:get')).channel === 'beta',
-	write: (isOn: boolean) => askMain('update-channel:set', isOn),
+	write: async (isOn: boolean) => {
+		await askMain('update-channel:set', isOn)
+		// Until then, the other channel's version would be offered.
+		void askMain('check-update')
+	},
 	fallback: false,
 }
 
