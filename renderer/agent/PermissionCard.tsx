@@ -1,9 +1,10 @@
 import { Check, ShieldQuestion } from 'lucide-react'
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { type ChatItemOf, cn } from '#shared'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { answerPermission } from './controls'
+import { focusComposer } from './focusComposer'
 import { ReasonText } from './ReasonText'
 import { useOrderWords } from './useOrderWords'
 
@@ -25,6 +26,10 @@ export function PermissionCard({ item: { requestId, title, options, order, state
 	const wordsOf = useOrderWords()
 	const words = order && wordsOf(order)
 	const refuses = (kind: string) => kind.startsWith('reject')
+	const answer = (optionId: string | null) => (press: MouseEvent) => {
+		focusComposer(press)
+		answerPermission(requestId, optionId)
+	}
 	return (
 		<section className="grid gap-2 rounded-xl border border-warning/50 bg-warning/10 p-3">
 			<div className="flex items-start gap-2">
@@ -49,7 +54,7 @@ export function PermissionCard({ item: { requestId, title, options, order, state
 						<Button
 							key={id}
 							look={refuses(kind) ? 'outline' : 'primary'}
-							onClick={() => answerPermission(requestId, id)}
+							onClick={answer(id)}
 							className="h-auto min-h-[30px] max-w-full whitespace-normal py-1 text-left"
 						>
 							{!refuses(kind) && <Check />}
@@ -58,7 +63,7 @@ export function PermissionCard({ item: { requestId, title, options, order, state
 					))}
 					{/* Two ways to refuse would make people wonder: the agent's own lets it go on. */}
 					{!options.some(({ kind }) => refuses(kind)) && (
-						<Button onClick={() => answerPermission(requestId, null)}>{t('agent.permission.deny')}</Button>
+						<Button onClick={answer(null)}>{t('agent.permission.deny')}</Button>
 					)}
 				</div>
 			) : (

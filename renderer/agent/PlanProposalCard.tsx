@@ -1,10 +1,11 @@
 import { Check } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useRef } from 'react'
 import { type ChatItemOf, cn, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
+import { focusComposer } from './focusComposer'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
 import { useAgent } from './useAgent'
@@ -29,6 +30,10 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 	useEffect(() => {
 		if (sought) card.current?.focus()
 	}, [sought])
+	const decide = (answer: (planId: string) => Promise<void>) => (press: MouseEvent) => {
+		focusComposer(press)
+		void answer(planId)
+	}
 	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
 	const parts = [
@@ -62,11 +67,11 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
-					<Button look="primary" onClick={() => void confirmPlan(planId)}>
+					<Button look="primary" onClick={decide(confirmPlan)}>
 						<Check />
 						{t('agent.proposal.apply')}
 					</Button>
-					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
+					<Button onClick={decide(rejectPlan)}>{t('agent.proposal.deny')}</Button>
 				</div>
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>

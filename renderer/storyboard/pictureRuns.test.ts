@@ -19,7 +19,7 @@ test('pictures land where their place is by then, also when one of them fails', 
 	})
 	const kept: string[] = []
 	const keep = (place: string, url: string, isFirst: boolean) => void kept.push(`${place} ${url} ${isFirst}`)
-	const order = { count: 3, request: { prompt: 'Rain', ratio: '1536x1024' }, keep }
+	const order = { name: 'shot', count: 3, request: { prompt: 'Rain', ratio: '1536x1024' }, keep }
 	const first = makePictures('shot:0', order)
 	const gone = makePictures('shot:1', { ...order, count: 1 })
 	expect(makePictures('shot:0', order)).toBe(first)

@@ -22,7 +22,9 @@ export function Banners() {
 			{isPicking && (
 				<Banner>
 					{t('canvas.refHint.title')}
-					<span className="text-muted-foreground">{t('canvas.refHint.cancel')}</span>
+					<span className="text-muted-foreground">
+						{t('canvas.refHint.find')} {t('canvas.refHint.cancel')}
+					</span>
 				</Banner>
 			)}
 		</div>

@@ -39,8 +39,9 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
 
 	return (
-		<section
-			aria-labelledby={nameId}
+		<article
+			// By its text: the browser doesn't know the elements of a card that is out of sight.
+			aria-label={name}
 			className={cn(!isOpen && '[contain-intrinsic-size:auto_57px] [content-visibility:auto]')}
 		>
 			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
@@ -97,7 +98,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 				</button>
 			</div>
 			{isOpen && <Editor provider={provider} calledField={calledField} />}
-		</section>
+		</article>
 	)
 })
 

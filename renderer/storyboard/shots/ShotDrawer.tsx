@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 
@@ -15,6 +15,7 @@ interface ShotDrawerProps {
 export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	const { t } = useLocale()
 	const panel = useRef<HTMLDivElement>(null)
+	const titleId = useId()
 	const [takesPresses, setTakesPresses] = useState(false)
 	const [before] = useState(() => document.activeElement)
 	const close = useRef(onClose)
@@ -49,16 +50,20 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 				onClick={onClose}
 				className="absolute inset-0 animate-fade-in rounded-md bg-black/10"
 			/>
-			{/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape */}
+			{/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a layout of its own */}
 			<div
 				ref={panel}
+				role="group"
+				aria-labelledby={titleId}
 				data-takes-escape
 				tabIndex={-1}
 				onKeyDown={closeOnEscape}
 				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg outline-none"
 			>
 				<div className="flex items-center justify-between border-b py-1.5 pr-1.5 pl-3">
-					<h3 className="font-semibold">{t('shotsPane.details')}</h3>
+					<h3 id={titleId} className="font-semibold">
+						{t('shotsPane.details')}
+					</h3>
 					<IconButton size="sm" label={t('common.close')} shortcut="Esc" onClick={onClose}>
 						<X />
 					</IconButton>

@@ -73,7 +73,11 @@ export function ShortcutsWindow() {
 								) : (
 									<>
 										<Kbd className="h-6 px-2">{formatShortcut(keys[name])}</Kbd>
-										<IconButton label={t('shortcuts.edit')} onClick={() => setRecorded(name)}>
+										<IconButton
+											label={t('shortcuts.edit')}
+											aria-description={nameIn(locale, name)}
+											onClick={() => setRecorded(name)}
+										>
 											<Pencil />
 										</IconButton>
 									</>
