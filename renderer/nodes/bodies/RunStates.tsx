@@ -181,7 +181,7 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	return (
 		<div className="flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
-				<span className="truncate font-semibold">{node.label}</span>
+				<span className="truncate font-semibold">{nodeDisplayName(node)}</span>
 				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">

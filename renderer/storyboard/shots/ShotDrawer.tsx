@@ -30,7 +30,13 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: what the listener calls is always the latest
 	useEffect(() => {
-		panel.current?.focus({ preventScroll: true })
+		const drawer = panel.current
+		const takeFocus = () => drawer?.focus({ preventScroll: true })
+		takeFocus()
+		/** A button that gives way to what it has begun leaves the keyboard here. */
+		const stay = ({ target }: FocusEvent) =>
+			requestAnimationFrame(() => target instanceof Node && !target.isConnected && takeFocus())
+		drawer?.addEventListener('focusout', stay)
 		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
 		// From anywhere else; the board keeps the keys that are pressed in it to itself.
 		addEventListener('keydown', closeOnEscape)
@@ -58,7 +64,7 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 				data-takes-escape
 				tabIndex={-1}
 				onKeyDown={closeOnEscape}
-				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg outline-none"
+				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg focus-visible:-outline-offset-2"
 			>
 				<div className="flex items-center justify-between border-b py-1.5 pr-1.5 pl-3">
 					<h3 id={titleId} className="font-semibold">
