@@ -5,7 +5,7 @@ import { type CanvasNode, cn, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
 import { wayToMend } from '../../frame/windows/wayToMend'
-import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
+import { Button, type ButtonProps, Progress } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
 	cancelRun,
@@ -136,16 +136,15 @@ export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 			<span data-tooltip={reason ?? text} className="truncate">
 				{text}
 			</span>
-			<Tooltip text={t('common.cancel')}>
-				<button
-					type="button"
-					aria-label={t('common.cancel')}
-					onClick={stop}
-					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
-				>
-					<X />
-				</button>
-			</Tooltip>
+			<button
+				type="button"
+				aria-label={t('common.cancel')}
+				data-tooltip={t('common.cancel')}
+				onClick={stop}
+				className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
+			>
+				<X />
+			</button>
 		</KeepEvents>
 	)
 }

@@ -40,6 +40,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 
 	return (
 		<article
+			data-entry-id={id}
 			// By its text: the browser doesn't know the elements of a card that is out of sight.
 			aria-label={name}
 			className={cn(!isOpen && '[contain-intrinsic-size:auto_57px] [content-visibility:auto]')}
@@ -88,6 +89,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 				{/* Its ::after makes the whole line open and close. */}
 				<button
 					type="button"
+					data-name-button
 					aria-label={t(isOpen ? 'common.collapse' : 'common.expand')}
 					aria-describedby={nameId}
 					aria-expanded={isOpen}
