@@ -1,10 +1,11 @@
 import { Check, ShieldQuestion } from 'lucide-react'
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { type ChatItemOf, cn } from '#shared'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { ChoiceCard } from './ChoiceCard'
 import { answerPermission } from './controls'
+import { focusComposer } from './focusComposer'
 import { ReasonText } from './ReasonText'
 import { useOrderWords } from './useOrderWords'
 
@@ -26,6 +27,10 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 	const wordsOf = useOrderWords()
 	const words = order && wordsOf(order)
 	const refuses = (kind: string) => kind.startsWith('reject')
+	const answer = (optionId: string | null) => (press: MouseEvent) => {
+		focusComposer(press)
+		answerPermission(requestId, optionId)
+	}
 	return (
 		<ChoiceCard id={id} className="border-warning/50 bg-warning/10">
 			<div className="flex items-start gap-2">
@@ -50,7 +55,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 						<Button
 							key={id}
 							look={refuses(kind) ? 'outline' : 'primary'}
-							onClick={() => answerPermission(requestId, id)}
+							onClick={answer(id)}
 							className="h-auto min-h-[30px] max-w-full whitespace-normal py-1 text-left"
 						>
 							{!refuses(kind) && <Check />}
@@ -59,7 +64,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 					))}
 					{/* Two ways to refuse would make people wonder: the agent's own lets it go on. */}
 					{!options.some(({ kind }) => refuses(kind)) && (
-						<Button onClick={() => answerPermission(requestId, null)}>{t('agent.permission.deny')}</Button>
+						<Button onClick={answer(null)}>{t('agent.permission.deny')}</Button>
 					)}
 				</div>
 			) : (

@@ -1,10 +1,12 @@
 import { Check } from 'lucide-react'
+import type { MouseEvent } from 'react'
 import { type ChatItemOf, type PlanState, summarizeOps } from '#shared'
 import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
 import { ChoiceCard } from './ChoiceCard'
+import { focusComposer } from './focusComposer'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
 import { useOrderedJobs } from './useOrderedJobs'
@@ -24,6 +26,10 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 	const { id, planId, summary, ops, jobIds, order, laterOrder, outside, state } = item
 	const { t } = useLocale()
 	const wordsOf = useOrderWords()
+	const decide = (answer: (planId: string) => Promise<void>) => (press: MouseEvent) => {
+		focusComposer(press)
+		void answer(planId)
+	}
 	const undoKey = useKeyOf('UNDO')
 	const { added, updated, deleted, edgesAdded, edgesDeleted, relayout } = summarizeOps(ops)
 	const parts = [
@@ -51,11 +57,11 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 			</div>
 			{state === 'pending' ? (
 				<div className="flex flex-wrap gap-1.5">
-					<Button look="primary" onClick={() => void confirmPlan(planId)}>
+					<Button look="primary" onClick={decide(confirmPlan)}>
 						<Check />
 						{t('agent.proposal.apply')}
 					</Button>
-					<Button onClick={() => void rejectPlan(planId)}>{t('agent.proposal.deny')}</Button>
+					<Button onClick={decide(rejectPlan)}>{t('agent.proposal.deny')}</Button>
 				</div>
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>

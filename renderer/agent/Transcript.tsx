@@ -3,6 +3,7 @@ import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type ChatItem, findLastUserMessageIndex } from '#shared'
 import { useLocale } from '../core/locale'
 import { Button } from '../ui'
+import { focusComposer } from './focusComposer'
 import { useDraft } from './prompts'
 import { TranscriptEntry } from './TranscriptEntry'
 import { UnseenChoice } from './UnseenChoice'
@@ -108,9 +109,9 @@ function Welcome() {
 				<Button
 					key={key}
 					className="mt-1.5"
-					onClick={({ currentTarget }) => {
+					onClick={(press) => {
 						useDraft.setState({ text: t(key) })
-						currentTarget.closest('[data-side-panel]')?.querySelector('textarea')?.focus()
+						focusComposer(press)
 					}}
 				>
 					{t(key)}

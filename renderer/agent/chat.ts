@@ -3,6 +3,7 @@ import { isCanvasMoving } from '../canvas/store'
 import { announce } from '../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../core/locale'
 import { nextEntryId, useAgent } from './useAgent'
+import { orderWords } from './useOrderWords'
 
 type Piece = Extract<AgentEvent, { type: 'message_delta' | 'thought' }>
 
@@ -39,9 +40,11 @@ export function addToChat(event: AgentEvent): void {
 function readOut(item: ChatItem): void {
 	if (item.kind === 'message' && item.role === 'assistant' && !item.open)
 		announce(translateStored('agent.heard.answer', { text: item.text }))
-	else if (item.kind === 'permission' && item.state === 'pending')
-		announce(translateStored('agent.heard.question', { text: translateReason(item.title) }))
-	else if (item.kind === 'error') announce(translateReason(item.text))
+	else if (item.kind === 'permission' && item.state === 'pending') {
+		const order = item.order && translateStored('agent.order.question', orderWords(item.order, translateStored))
+		const text = [order, translateReason(item.title)].filter(Boolean).join(' — ')
+		announce(translateStored('agent.heard.question', { text }))
+	} else if (item.kind === 'error') announce(translateReason(item.text))
 }
 
 function drawText(): void {

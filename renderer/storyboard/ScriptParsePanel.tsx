@@ -88,7 +88,11 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 					</Checkbox>
 				</div>
 			)}
-			{node.data?.status === 'failed' && <FailureLine boxed>{textOf(node.data.error) ?? ''}</FailureLine>}
+			{node.data?.status === 'failed' && (
+				<FailureLine boxed isHeard>
+					{textOf(node.data.error) ?? ''}
+				</FailureLine>
+			)}
 		</div>
 	)
 }

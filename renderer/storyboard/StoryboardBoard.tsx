@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
 import { type ComponentType, useEffect, useState } from 'react'
-import { type CanvasNode, isUnread } from '#shared'
+import { type CanvasNode, isUnread, nodeDisplayName } from '#shared'
 import { useView } from '../canvas/store'
 import type { NodeBodyProps } from '../contributions/nodeUi'
 import { type TextKey, useLocale } from '../core/locale'
@@ -54,7 +54,7 @@ export default function StoryboardBoard({ node }: NodeBodyProps) {
 					aria-describedby={undefined}
 					className="h-[86vh] w-[min(1200px,94vw)] max-w-none overflow-hidden sm:max-w-none"
 				>
-					<DialogTitle className="sr-only">{node.label}</DialogTitle>
+					<DialogTitle className="sr-only">{nodeDisplayName(node)}</DialogTitle>
 					<Stages node={node} isFullscreen onToggleFullscreen={leave} />
 				</DialogContent>
 			</Dialog>

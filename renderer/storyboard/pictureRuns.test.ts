@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { answerPages } from '../../tests/answerPages'
+import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { makePictures, movePictureRuns } from './pictureRuns'
 
 test('pictures land where their place is by then, also when one of them fails', async () => {
@@ -19,7 +20,7 @@ test('pictures land where their place is by then, also when one of them fails', 
 	})
 	const kept: string[] = []
 	const keep = (place: string, url: string, isFirst: boolean) => void kept.push(`${place} ${url} ${isFirst}`)
-	const order = { count: 3, request: { prompt: 'Rain', ratio: '1536x1024' }, keep }
+	const order = { name: 'shot', count: 3, request: { prompt: 'Rain', ratio: '1536x1024' }, keep }
 	const first = makePictures('shot:0', order)
 	const gone = makePictures('shot:1', { ...order, count: 1 })
 	expect(makePictures('shot:0', order)).toBe(first)
@@ -35,4 +36,7 @@ test('pictures land where their place is by then, also when one of them fails', 
 	for (const [index, url] of ['a.png', '', 'b.png', 'c.png'].entries()) finish[index]!(url)
 	expect(await Promise.all([first, gone])).toEqual(['No credit left', undefined])
 	expect(kept).toEqual(['shot:1 a.png true', 'shot:1 b.png false'])
+	await expect
+		.poll(() => useWorkspace.getState().announced?.text, { timeout: 5000 })
+		.toMatch(/^shot：生成中….*; shot：2 张图片; shot：No credit left/)
 })

@@ -1,4 +1,6 @@
 import { errorText } from '#shared'
+import { announce } from '../canvas/workspace/feedback'
+import { translateReason, translateStored } from '../core/locale'
 import { makePicture, type PictureRequest } from './makePicture'
 import { createInProjects, openProject } from './openProject'
 
@@ -14,6 +16,8 @@ interface PictureRun {
 }
 
 export interface PictureOrder {
+	/** What the place is called. */
+	name: string
 	count: number
 	/** That the place is in: the open one if none is named. */
 	projectId?: string
@@ -49,7 +53,9 @@ export function makePictures(place: string, order: PictureOrder): Promise<string
 	return target.outcome
 }
 
-async function run(target: Target, { count, request, keep }: PictureOrder): Promise<string | undefined> {
+async function run(target: Target, { name, count, request, keep }: PictureOrder): Promise<string | undefined> {
+	const tell = (news: string) => announce(translateStored('canvas.news', { name, news }))
+	tell(translateStored('canvas.generating'))
 	const { projectId } = target
 	const runs = useRuns.of(projectId)
 	const change = (place: string, changes: Partial<PictureRun>) =>
@@ -61,8 +67,11 @@ async function run(target: Target, { count, request, keep }: PictureOrder): Prom
 		change(target.place, { made: [...made, url] })
 		keep(target.place, url, made.length === 0, projectId)
 	})
-	const failed = (await Promise.allSettled(pictures)).find((outcome) => outcome.status === 'rejected')
-	const error = failed && errorText(failed.reason)
+	const outcomes = await Promise.allSettled(pictures)
+	const failures = outcomes.filter((outcome) => outcome.status === 'rejected')
+	const error = failures[0] && errorText(failures[0].reason)
+	if (failures.length < count) tell(translateStored('canvas.made.image', { count: count - failures.length }))
+	if (error) tell(translateReason(error))
 	underWay.delete(target)
 	if (target.place !== undefined) change(target.place, { isRunning: false, error })
 	return error

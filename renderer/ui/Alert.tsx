@@ -29,6 +29,8 @@ export const AlertDescription = ({ className, ...rest }: ComponentProps<'div'>) 
 export interface ErrorLineProps {
 	/** A tinted box, for errors that need more than a line. */
 	boxed?: boolean
+	/** Those who hear the screen know it already. */
+	isHeard?: boolean
 	/** What mends it, such as "Retry". */
 	action?: ReactNode
 	className?: string
@@ -36,11 +38,11 @@ export interface ErrorLineProps {
 }
 
 /** Stands beside what failed, in words that say what to do. Give it an error's message as it came. */
-export function ErrorLine({ boxed, action, className, children }: ErrorLineProps) {
+export function ErrorLine({ boxed, isHeard, action, className, children }: ErrorLineProps) {
 	const { locale } = useLocale()
 	return (
 		<div
-			role="alert"
+			role={isHeard ? undefined : 'alert'}
 			className={cn(
 				'flex select-text gap-2 text-destructive-ink text-sm',
 				action ? 'items-center' : 'items-start',

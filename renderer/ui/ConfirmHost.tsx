@@ -4,7 +4,7 @@ import { cn } from '#shared'
 import { useLocale } from '../core/locale'
 import { Button } from './Button'
 import { answerConfirm, useQuestions } from './confirm'
-import { DialogFooter, dialogClass, overlayClass, titleClass } from './Dialog'
+import { DialogFooter, dialogClass, overlayClass, titleClass, useFocusReturn } from './Dialog'
 
 /** Shows the questions of `confirm`. */
 export function ConfirmHost() {
@@ -14,6 +14,11 @@ export function ConfirmHost() {
 	const last = useRef(asked)
 	if (asked) last.current = asked
 	const accept = useRef<HTMLButtonElement>(null)
+	const focusReturn = useFocusReturn((event) => {
+		if (last.current?.danger) return
+		event.preventDefault()
+		accept.current?.focus()
+	})
 	const { id, title, message, danger, confirmLabel, cancelLabel } = last.current ?? { id: 0, title: '' }
 
 	return (
@@ -23,11 +28,7 @@ export function ConfirmHost() {
 				<AlertDialog.Overlay className={overlayClass} />
 				<AlertDialog.Content
 					data-slot="confirm"
-					onOpenAutoFocus={(event) => {
-						if (danger) return
-						event.preventDefault()
-						accept.current?.focus()
-					}}
+					{...focusReturn}
 					aria-describedby={message ? undefined : ''}
 					className={cn(dialogClass, 'sm:max-w-[380px]')}
 				>

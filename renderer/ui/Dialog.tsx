@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui'
 import { type ComponentProps, useRef } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../core/locale'
+import { keepPlace } from './keepPlace'
 
 export const Dialog = Primitive.Root
 export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => <Primitive.Close asChild {...props} />
@@ -24,15 +25,15 @@ type AutoFocus = ComponentProps<typeof Primitive.Content>['onOpenAutoFocus']
 
 /** The keyboard goes back to where it was, unless something else has it by then. No DialogTrigger is needed for that. */
 export function useFocusReturn(onOpenAutoFocus?: AutoFocus) {
-	const before = useRef<Element>(null)
+	const goBack = useRef<() => void>(undefined)
 	return {
 		onOpenAutoFocus: (event: Event) => {
-			before.current = document.activeElement
+			goBack.current = keepPlace()
 			onOpenAutoFocus?.(event)
 		},
 		onCloseAutoFocus: (event: Event) => {
 			event.preventDefault()
-			if (document.activeElement === document.body && before.current instanceof HTMLElement) before.current.focus()
+			goBack.current?.()
 		},
 	}
 }

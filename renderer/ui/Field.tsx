@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode, use, useId } from 'react'
 import { cn } from '#shared'
 
 export interface FieldProps {
@@ -11,14 +11,29 @@ export interface FieldProps {
 	children: ReactNode
 }
 
+const FieldNames = createContext<{ 'aria-labelledby'?: string; 'aria-describedby'?: string }>({})
+
+/** For the control in a Field: without them it would be called by all that stands in there, notes and buttons too. */
+export const useFieldNames = () => use(FieldNames)
+
 /** A label that belongs to the control inside it. */
-export const Field = ({ label, note, inline, className, children }: FieldProps) => (
-	// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
-	<label className={cn(inline ? 'flex items-center justify-between gap-6' : 'grid gap-1.5', className)}>
-		<span className="grid gap-0.5">
-			<span className="font-medium">{label}</span>
-			{note && <span className="text-muted-foreground text-xs">{note}</span>}
-		</span>
-		{children}
-	</label>
-)
+export function Field({ label, note, inline, className, children }: FieldProps) {
+	const id = useId()
+	const noteId = note ? `${id}note` : undefined
+	return (
+		// biome-ignore lint/a11y/noLabelWithoutControl: the control comes as children
+		<label className={cn(inline ? 'flex items-center justify-between gap-6' : 'grid gap-1.5', className)}>
+			<span className="grid gap-0.5">
+				<span id={id} className="font-medium">
+					{label}
+				</span>
+				{note && (
+					<span id={noteId} className="text-muted-foreground text-xs">
+						{note}
+					</span>
+				)}
+			</span>
+			<FieldNames value={{ 'aria-labelledby': id, 'aria-describedby': noteId }}>{children}</FieldNames>
+		</label>
+	)
+}

@@ -30,11 +30,11 @@ export function IconButton(props: IconButtonProps) {
 	return (
 		<button
 			type="button"
+			aria-description={reason}
 			{...rest}
 			{...busyProps(busy, rest.onClick)}
 			aria-label={label}
 			aria-pressed={pressed}
-			aria-description={reason}
 			data-tooltip={reason ?? label}
 			data-tooltip-keys={shortcut}
 			className={cn(

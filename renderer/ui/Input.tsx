@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '#shared'
+import { useFieldNames } from './Field'
 
 /** The frame that every field shares. */
 export const fieldClass =
@@ -14,12 +15,14 @@ export interface InputProps extends Omit<ComponentProps<'input'>, 'size'> {
 
 /** `className` shapes the whole field. */
 export function Input({ icon, action, className, ...rest }: InputProps) {
+	const names = useFieldNames()
 	return (
 		<div className={cn(fieldClass, 'flex h-8 items-center gap-2 px-2.5', action && 'pr-1', className)}>
 			{icon && <span className="flex text-muted-foreground">{icon}</span>}
 			<input
 				spellCheck={false}
 				autoComplete="off"
+				{...(rest['aria-label'] ? {} : names)}
 				{...rest}
 				className="h-full min-w-0 flex-1 text-ellipsis bg-transparent outline-none"
 			/>
@@ -33,15 +36,19 @@ interface TextAreaProps extends ComponentProps<'textarea'> {
 	minLines?: number
 }
 
-export const TextArea = ({ className, minLines, ...rest }: TextAreaProps) => (
-	<textarea
-		rows={3}
-		style={minLines ? { minHeight: `calc(${minLines}lh + 14px)` } : undefined}
-		{...rest}
-		className={cn(
-			fieldClass,
-			'field-sizing-content max-h-80 resize-none px-2.5 py-1.5 text-base disabled:opacity-50 aria-invalid:border-destructive',
-			className,
-		)}
-	/>
-)
+export function TextArea({ className, minLines, ...rest }: TextAreaProps) {
+	const names = useFieldNames()
+	return (
+		<textarea
+			rows={3}
+			style={minLines ? { minHeight: `calc(${minLines}lh + 14px)` } : undefined}
+			{...(rest['aria-label'] ? {} : names)}
+			{...rest}
+			className={cn(
+				fieldClass,
+				'field-sizing-content max-h-80 resize-none px-2.5 py-1.5 text-base disabled:opacity-50 aria-invalid:border-destructive',
+				className,
+			)}
+		/>
+	)
+}

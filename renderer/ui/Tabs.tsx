@@ -63,5 +63,6 @@ export const SideTabHeading = ({ children }: { children: ReactNode }) => (
 )
 
 export const TabPanel = ({ className, ...rest }: ComponentProps<typeof Primitive.Content>) => (
-	<Primitive.Content {...rest} className={cn('outline-none', className)} />
+	// Tab goes on to what is in it.
+	<Primitive.Content tabIndex={-1} {...rest} className={cn('outline-none', className)} />
 )

@@ -69,7 +69,9 @@ test('a recorded key works in the open canvas, stands in its menu, and is still 
 	await window.locator('::-p-aria([name="搜索…"])').fill('group selected')
 	await press(window, '修改快捷键')
 	await withControl(window, 'j')
-	await press(window, '保存')
+	// To "Save", and on it.
+	await window.keyboard.press('Tab')
+	await window.keyboard.press('Enter')
 
 	const group = async (from: Page) => {
 		await from.locator('[data-node-id="a"]').click()

@@ -137,6 +137,9 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await layers.keyboard.up('Alt')
 	await vi.waitFor(async () => expect((await saved()).layers[0]?.name).toBe('Draft'), 15_000)
 	await isOn('Draft', layers)
+	await tabTo('删除图层', layers)
+	await layers.keyboard.press('Enter')
+	await isOn('核心视听节点', layers)
 	const nodes = async () => (await saved()).nodes.map(({ id }) => id)
 	expect(await nodes()).toEqual(['fox', 'film', 'lost'])
 
@@ -204,6 +207,15 @@ test('by ear one knows the nodes and their states, what comes of an order, and w
 	await hears(/图片\n代理：Good morning$/)
 	await tell('ask edit notes.txt')
 	await hears(/morning\n代理请求允许：edit notes.txt$/)
+	await press(page, 'Reject')
+	await hears(/notes.txt\n代理：answer: no$/)
+	const node = { type: 'image', label: 'Wolf', data: { prompt: 'A wolf' } }
+	const plan = { summary: 'One more', ops: [{ op: 'add_node', tempId: 'wolf', node }] }
+	await tell(`call propose_canvas_ops ${JSON.stringify(plan)}`)
+	await hears(/允许：生成：1 张图片？≈ \$0\.009 — One more$/)
+	await page.focus('::-p-aria([name="拒绝"][role="button"])')
+	await page.keyboard.press('Enter')
+	await page.waitForSelector('[data-side-panel] textarea:focus')
 
 	await page.reload()
 	await page.waitForSelector(OPEN_CANVAS)

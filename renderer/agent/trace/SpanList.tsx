@@ -71,6 +71,7 @@ interface SpanButtonProps extends SpanRow {
 }
 
 function SpanButton({ span, depth, isExpanded, onClick }: SpanButtonProps) {
+	const { t } = useLocale()
 	const { name, status, endTime } = span
 	const duration = durationOf(span)
 	const isError = status === 'error'
@@ -83,8 +84,10 @@ function SpanButton({ span, depth, isExpanded, onClick }: SpanButtonProps) {
 			style={{ height: ROW_PX - 1, paddingLeft: depth * INDENT_PX + INDENT_PX }}
 		>
 			<span
+				role="img"
+				aria-label={t(`trace.status.${status}`)}
 				className={cn(
-					'size-2 shrink-0 rounded-full bg-success',
+					'size-2 shrink-0 rounded-full bg-success forced-color-adjust-none',
 					endTime === null && 'animate-pulse bg-info',
 					isError && 'bg-destructive',
 				)}

@@ -1,11 +1,11 @@
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { type CanvasEdge, type CanvasNode, nodeDisplayName } from '#shared'
 import { translateStored } from '../../core/locale'
 import { typeDisplayName } from '../registry/typeNames'
 import { connectionRuleOf } from './connectionRules'
 
 export type ConnectionCheck = { valid: true } | { valid: false; reason: string }
 
-type End = Pick<CanvasNode, 'id' | 'type' | 'label'>
+type End = Pick<CanvasNode, 'id' | 'type' | 'label' | 'name'>
 
 /** Whether an edge may lead from one node to another. */
 export function validateConnection(source: End, target: End, edges: readonly CanvasEdge[] = []): ConnectionCheck {
@@ -20,21 +20,21 @@ function refusal(source: End, target: End, edges: readonly CanvasEdge[]): string
 
 	const from = connectionRuleOf(source.type)
 	const to = connectionRuleOf(target.type)
-	const sourceEnd = { label: source.label, type: typeDisplayName(source.type) }
-	const targetEnd = { label: target.label, type: typeDisplayName(target.type) }
+	const sourceEnd = { label: nodeDisplayName(source), type: typeDisplayName(source.type) }
+	const targetEnd = { label: nodeDisplayName(target), type: typeDisplayName(target.type) }
 	if (!from.allowOutput) return translateStored('connection.refused.noOutput', sourceEnd)
 	if (!to.allowInput) return translateStored('connection.refused.noInput', targetEnd)
 	if (from.allowedOutputTypes?.includes(target.type) === false)
-		return translateStored('connection.refused.outputType', { label: source.label, type: targetEnd.type })
+		return translateStored('connection.refused.outputType', { label: nodeDisplayName(source), type: targetEnd.type })
 	if (to.allowedInputTypes?.includes(source.type) === false)
-		return translateStored('connection.refused.inputType', { label: target.label, type: sourceEnd.type })
+		return translateStored('connection.refused.inputType', { label: nodeDisplayName(target), type: sourceEnd.type })
 
 	const outgoing = () => edges.filter((edge) => edge.sourceId === source.id).length
 	if (from.maxOutputs !== undefined && outgoing() >= from.maxOutputs)
-		return translateStored('connection.refused.maxOutputs', { label: source.label, max: from.maxOutputs })
+		return translateStored('connection.refused.maxOutputs', { label: nodeDisplayName(source), max: from.maxOutputs })
 	const incoming = () => edges.filter((edge) => edge.targetId === target.id).length
 	if (to.maxInputs !== undefined && incoming() >= to.maxInputs)
-		return translateStored('connection.refused.maxInputs', { label: target.label, max: to.maxInputs })
+		return translateStored('connection.refused.maxInputs', { label: nodeDisplayName(target), max: to.maxInputs })
 	return undefined
 }
 

@@ -5,6 +5,7 @@ import {
 	type CanvasEdge,
 	type CanvasNode,
 	type Layer,
+	nodeDisplayName,
 	portAnchor,
 	type Rect,
 } from '#shared'
@@ -91,12 +92,12 @@ function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 	const shown = picture ? element('image', { href: picture, width, height }) : drawText(node)
 	if (shown) {
 		// Its name stands above it, as on the board.
-		const name = element('text', { class: 'title', x: 0, y: -8 }, escapeXml(node.label))
+		const name = element('text', { class: 'title', x: 0, y: -8 }, escapeXml(nodeDisplayName(node)))
 		return [element('g', { transform: `translate(${x}, ${y})` }, element('rect', frame) + shown + name)]
 	}
 	const content = [
 		element('rect', frame),
-		element('text', { class: 'title', x: 16, y: 32 }, escapeXml(node.label)),
+		element('text', { class: 'title', x: 16, y: 32 }, escapeXml(nodeDisplayName(node))),
 		description ? element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(description)) : '',
 	]
 	return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]

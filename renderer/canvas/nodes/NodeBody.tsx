@@ -1,5 +1,5 @@
 import { type ComponentType, memo, useState } from 'react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import type { CustomBodyProps, NodeBodyProps } from '../../contributions/nodeUi'
 import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { getBuiltinUi, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
@@ -17,7 +17,7 @@ export function NodeBody({ node }: { node: CanvasNode }) {
 	if (Registered || Custom) return <IsolatedBody node={node} registered={Registered} custom={Custom} />
 	return (
 		<>
-			<div className="truncate font-semibold">{node.label}</div>
+			<div className="truncate font-semibold">{nodeDisplayName(node)}</div>
 			{node.description && <div className="truncate text-muted-foreground text-xs">{node.description}</div>}
 		</>
 	)

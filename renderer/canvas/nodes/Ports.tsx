@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { CanvasNode, PortSide } from '#shared'
+import { type CanvasNode, nodeDisplayName, type PortSide } from '#shared'
 import { useLocale } from '../../core/locale'
 import { connectionRuleOf } from '../connections/connectionRules'
 import { refuseWire } from '../connections/validateConnection'
@@ -25,7 +25,7 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 		const answer = isSource && from?.port === side ? 'source' : refusal ? 'refused' : line ? 'line' : 'ready'
 		const outcome = refusal
 			? t('canvas.connect.refused', { reason: refusal })
-			: (line ?? t('canvas.connect.ready', { label: node.label }))
+			: (line ?? t('canvas.connect.ready', { label: nodeDisplayName(node) }))
 		return (
 			<div
 				className="port"

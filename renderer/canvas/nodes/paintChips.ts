@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { letterWidth } from '../textWidth'
 import { chipMetrics } from './chipMetrics'
@@ -37,7 +37,7 @@ export function paintChips(
 		if (!hasLabel) continue
 		surface.font = `bold ${fontSize}px ${FONT}`
 		surface.fillStyle = colors.foreground
-		surface.fillText(shorten(node.label, labelRoom / fontSize), node.x + labelLeft, middle)
+		surface.fillText(shorten(nodeDisplayName(node), labelRoom / fontSize), node.x + labelLeft, middle)
 	}
 }
 

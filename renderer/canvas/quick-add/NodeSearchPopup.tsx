@@ -31,7 +31,7 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 				<input
 					autoFocus
 					role="combobox"
-					aria-expanded={query.trim() !== ''}
+					aria-expanded={matches.length > 0}
 					aria-controls="node-search-matches"
 					aria-activedescendant={matches[marked] && `node-search-${marked}`}
 					aria-label={t('canvasSearch.placeholder')}
@@ -46,7 +46,12 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 					className="min-w-0 flex-1 bg-transparent text-base outline-none"
 				/>
 			</label>
-			{query.trim() !== '' && <Matches matches={matches} marked={marked} onSelect={onSelect} />}
+			{matches.length > 0 && <Matches matches={matches} marked={marked} onSelect={onSelect} />}
+			<div role="status">
+				{query.trim() !== '' && matches.length === 0 && (
+					<p className="border-t px-4 py-4.5 text-center text-muted-foreground">{t('canvasSearch.empty')}</p>
+				)}
+			</div>
 		</div>
 	)
 }
@@ -54,7 +59,7 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 type MatchesProps = Pick<NodeSearchPopupProps, 'matches' | 'onSelect'> & { marked: number }
 
 function Matches({ matches, marked, onSelect }: MatchesProps) {
-	const { t, locale } = useLocale()
+	const { locale } = useLocale()
 	const list = useRef<HTMLDivElement>(null)
 	useEffect(() => {
 		list.current?.children[marked]?.scrollIntoView({ block: 'nearest' })
@@ -68,9 +73,6 @@ function Matches({ matches, marked, onSelect }: MatchesProps) {
 			tabIndex={-1}
 			className="max-h-64 overflow-y-auto border-t p-1.5"
 		>
-			{matches.length === 0 && (
-				<div className="px-2.5 py-3 text-center text-muted-foreground">{t('canvasSearch.empty')}</div>
-			)}
 			{matches.map((node, index) => (
 				<button
 					key={node.id}

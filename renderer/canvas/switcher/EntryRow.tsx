@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react'
 import type { KeyboardEvent, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
-import { IconButton } from '../../ui'
+import { IconButton, passFocusOn } from '../../ui'
 import { NameInput } from './NameInput'
 
 export interface EntryRowProps {
@@ -33,6 +33,7 @@ export function EntryRow(props: EntryRowProps) {
 	const { t } = useLocale()
 	return (
 		<div
+			ref={passFocusOn}
 			data-entry-id={props.id}
 			onPointerDown={isRenamed ? undefined : props.onDragStart}
 			className={cn(
@@ -54,7 +55,7 @@ export function EntryRow(props: EntryRowProps) {
 						data-tooltip={tooltip}
 						onClick={onPick}
 						onKeyDown={(event) => (event.key === 'F2' ? setRenamed(true) : props.onKeyDown(event))}
-						className="flex min-w-0 flex-1 items-center gap-1.5 self-stretch rounded-md px-2 text-left"
+						className="flex min-w-0 flex-1 items-center gap-1.5 self-stretch rounded-md px-2 text-left focus-visible:-outline-offset-2"
 					>
 						{icon}
 						<span className="truncate">{name || unnamed}</span>

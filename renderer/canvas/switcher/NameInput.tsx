@@ -16,7 +16,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 	const close = (isKept: boolean, field: HTMLElement) => {
 		if (isClosed.current) return
 		isClosed.current = true
-		const row = field.closest('[data-entry-id]')
+		const row = field.closest('[data-entry-id], [data-new-entry]')
 		// Who presses elsewhere is there by then.
 		requestAnimationFrame(() => {
 			if (document.activeElement === document.body) row?.querySelector<HTMLElement>('[data-name-button]')?.focus()

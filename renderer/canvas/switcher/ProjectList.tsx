@@ -53,15 +53,17 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 				)
 			})}
 			<div className="mx-1.5 my-1.5 h-px bg-border" />
-			{isNaming ? (
-				<NameInput
-					placeholder={t('canvasSwitcher.project.namePlaceholder')}
-					onCommit={actions.createProject}
-					onClose={() => setNaming(false)}
-				/>
-			) : (
-				<NewButton label={t('canvasSwitcher.project.new')} onClick={() => setNaming(true)} />
-			)}
+			<div data-new-entry>
+				{isNaming ? (
+					<NameInput
+						placeholder={t('canvasSwitcher.project.namePlaceholder')}
+						onCommit={actions.createProject}
+						onClose={() => setNaming(false)}
+					/>
+				) : (
+					<NewButton label={t('canvasSwitcher.project.new')} onClick={() => setNaming(true)} />
+				)}
+			</div>
 		</>
 	)
 }

@@ -1,5 +1,6 @@
 import { CircleSlash } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
 import { typeDisplayName } from '../registry/typeNames'
 import { useNode, useView } from '../store'
@@ -22,7 +23,9 @@ export function Banners() {
 			{isPicking && (
 				<Banner>
 					{t('canvas.refHint.title')}
-					<span className="text-muted-foreground">{t('canvas.refHint.cancel')}</span>
+					<span className="text-muted-foreground">
+						{t('canvas.refHint.find')} {t('canvas.refHint.cancel')}
+					</span>
 				</Banner>
 			)}
 		</div>
@@ -36,7 +39,7 @@ function ConnectionBanner({ sourceId }: { sourceId: string }) {
 	return (
 		<Banner>
 			<Dot className="animate-pulse bg-primary" />
-			{t('canvas.connectionBanner.from', { label: source.label, type: typeDisplayName(source.type) })}
+			{t('canvas.connectionBanner.from', { label: nodeDisplayName(source), type: typeDisplayName(source.type) })}
 			<span className="h-4 w-px bg-border" />
 			<Dot className="bg-success" />
 			<span className="text-muted-foreground">{t('canvas.connectionBanner.canConnect')}</span>

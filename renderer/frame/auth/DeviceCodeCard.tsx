@@ -19,7 +19,10 @@ export function DeviceCodeCard({ waiting, onReopen, onCancel }: DeviceCodeCardPr
 				<span className="font-medium text-base">{t('account.waiting.title')}</span>
 				<span className="select-text font-mono font-semibold text-lg tracking-[0.08em]">{waiting.shortCode}</span>
 			</div>
-			<p className="text-base text-muted-foreground">{t('account.waiting.compare', { code: waiting.shortCode })}</p>
+			{/* Who hears the screen compares the code too. */}
+			<p role="alert" className="text-base text-muted-foreground">
+				{t('account.waiting.compare', { code: waiting.shortCode })}
+			</p>
 			<p className="text-muted-foreground text-xs tabular-nums">
 				{t('account.waiting.expires', { minutes: minutesLeft(waiting) })}
 			</p>

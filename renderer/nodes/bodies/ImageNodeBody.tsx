@@ -1,5 +1,6 @@
 import { Image } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { nodeDisplayName } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Tooltip } from '../../ui'
@@ -27,12 +28,12 @@ export function ImageNodeBody({ node }: NodeBodyProps) {
 					urls={urls}
 					renderCell={(url, index, cell) => (
 						<PickableCell isPrimary={index === 0} onPick={() => pickPrimary(node.id, index, 'imageUrl')}>
-							<StoredPicture url={url} {...cell} alt={`${node.label} ${index + 1}`} />
+							<StoredPicture url={url} {...cell} alt={`${nodeDisplayName(node)} ${index + 1}`} />
 						</PickableCell>
 					)}
 				/>
 			) : (
-				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={node.label} />
+				<StoredPicture url={urls[0]!} width={node.width} height={node.height} alt={nodeDisplayName(node)} />
 			)}
 			<RunNotice node={node} />
 		</div>

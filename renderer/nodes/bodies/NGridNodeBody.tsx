@@ -41,7 +41,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>
 			</div>
-			{status === 'failed' && <FailureLine>{textOf(error) ?? t('video.generateFailed')}</FailureLine>}
+			{status === 'failed' && <FailureLine isHeard>{textOf(error) ?? t('video.generateFailed')}</FailureLine>}
 		</KeepEvents>
 	)
 }

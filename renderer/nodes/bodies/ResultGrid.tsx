@@ -1,5 +1,5 @@
 import { Maximize2, Minimize2 } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import {
 	type CanvasNode,
 	gridOf,
@@ -42,6 +42,12 @@ export function pickPrimary(nodeId: string, index: number, urlKey: 'imageUrl' | 
 	void takeResultShape(nodeId)
 }
 
+const onEscape = (close: () => void) => (event: KeyboardEvent) => {
+	if (event.key !== 'Escape') return
+	event.preventDefault()
+	close()
+}
+
 interface ExpandToggleProps {
 	count: number
 	isOpen: boolean
@@ -59,6 +65,7 @@ export function ExpandToggle({ count, isOpen, onToggle, unit }: ExpandToggleProp
 					type="button"
 					aria-expanded={isOpen}
 					onClick={onToggle}
+					onKeyDown={isOpen ? onEscape(onToggle) : undefined}
 					className="flex h-7 items-center gap-1.5 rounded-md bg-black/60 px-2 font-medium text-white text-xs hover:bg-black/75 [&>svg]:size-3.5"
 				>
 					{isOpen ? <Minimize2 /> : <Maximize2 />}
@@ -82,7 +89,9 @@ export function ResultGrid({ node, urls, renderCell }: ResultGridProps) {
 	const cellWidth = resultCellWidth(node.width, grid)
 	const cell = { width: cellWidth, height: cellWidth * resultCellRatio(node, grid) }
 	return (
+		// biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape
 		<div
+			onKeyDown={onEscape(() => toggleGrid(node.id))}
 			className="grid h-full overflow-y-auto bg-canvas"
 			style={{
 				gap: RESULT_GAP,

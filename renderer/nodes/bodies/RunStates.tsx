@@ -6,7 +6,7 @@ import { useCanvas } from '../../canvas/store'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
 import { MendLink } from '../../frame/windows/MendLink'
 import { wayToMend } from '../../frame/windows/wayToMend'
-import { Button, type ButtonProps, Progress, Tooltip } from '../../ui'
+import { Button, type ButtonProps, Progress } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
 	cancelRun,
@@ -140,16 +140,15 @@ export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 			<span data-tooltip={reason ?? text} className="truncate">
 				{text}
 			</span>
-			<Tooltip text={t('common.cancel')}>
-				<button
-					type="button"
-					aria-label={t('common.cancel')}
-					onClick={stop}
-					className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
-				>
-					<X />
-				</button>
-			</Tooltip>
+			<button
+				type="button"
+				aria-label={t('common.cancel')}
+				data-tooltip={t('common.cancel')}
+				onClick={stop}
+				className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
+			>
+				<X />
+			</button>
 		</KeepEvents>
 	)
 }
@@ -185,7 +184,7 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	return (
 		<div className="flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
-				<span className="truncate font-semibold">{node.label}</span>
+				<span className="truncate font-semibold">{nodeDisplayName(node)}</span>
 				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">

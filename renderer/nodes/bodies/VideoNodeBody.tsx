@@ -1,4 +1,5 @@
 import { Video } from 'lucide-react'
+import { nodeDisplayName } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { Button, Tooltip } from '../../ui'
@@ -37,7 +38,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 								url={url}
 								posterUrl={index === 0 ? posterUrl : undefined}
 								width={width}
-								label={`${node.label} ${index + 1}`}
+								label={`${nodeDisplayName(node)} ${index + 1}`}
 							/>
 							{index === 0 ? (
 								<GridBadge>{t('video.primary')}</GridBadge>
@@ -48,7 +49,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 					)}
 				/>
 			) : (
-				<VideoPlayer url={urls[0]!} posterUrl={posterUrl} width={node.width} label={node.label} />
+				<VideoPlayer url={urls[0]!} posterUrl={posterUrl} width={node.width} label={nodeDisplayName(node)} />
 			)}
 			<RunNotice node={node} />
 		</div>

@@ -2,7 +2,6 @@ import { Play, VideoOff } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
-import { Tooltip } from '../../ui'
 import { KeepEvents } from './KeepEvents'
 import { MissingFile } from './MissingFile'
 import { PlayedFilm } from './PlayedFilm'
@@ -45,16 +44,15 @@ function PlayButton({ onPlay }: { onPlay(): void }) {
 	const { t } = useLocale()
 	return (
 		<KeepEvents className="absolute top-1/2 left-1/2 -translate-1/2">
-			<Tooltip text={t('video.play')}>
-				<button
-					type="button"
-					aria-label={t('video.play')}
-					onClick={onPlay}
-					className="grid size-12 cursor-pointer place-items-center rounded-full bg-black/55 text-white transition hover:scale-105 hover:bg-black/70 [&>svg]:size-5 [&>svg]:fill-current"
-				>
-					<Play />
-				</button>
-			</Tooltip>
+			<button
+				type="button"
+				aria-label={t('video.play')}
+				data-tooltip={t('video.play')}
+				onClick={onPlay}
+				className="grid size-12 cursor-pointer place-items-center rounded-full bg-black/55 text-white transition hover:scale-105 hover:bg-black/70 [&>svg]:size-5 [&>svg]:fill-current"
+			>
+				<Play />
+			</button>
 		</KeepEvents>
 	)
 }

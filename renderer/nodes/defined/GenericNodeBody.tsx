@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { nodeDisplayName } from '#shared'
 import { getNodeUi } from '../../canvas/registry/nodeRegistry'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
@@ -75,7 +76,7 @@ const Placeholder = ({ children }: { children: string }) => (
 
 const PlainFace = ({ node }: Pick<NodeBodyProps, 'node'>) => (
 	<div>
-		<div className="truncate font-semibold">{node.label}</div>
+		<div className="truncate font-semibold">{nodeDisplayName(node)}</div>
 		{node.description && <div className="truncate text-muted-foreground text-xs">{node.description}</div>}
 	</div>
 )

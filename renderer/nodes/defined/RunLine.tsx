@@ -15,12 +15,16 @@ export function RunLine({ node }: { node: CanvasNode }) {
 	if (isRunning(node)) {
 		const text = delay ? delayText(delay, locale) : t('canvas.generating')
 		return (
-			<div role="status" className="grid gap-1.5 text-center text-xs">
+			<div className="grid gap-1.5 text-center text-xs">
 				<Progress label={text} value={Math.max(LEAST_SHOWN, progress)} />
 				{text}
 			</div>
 		)
 	}
 	if (node.data?.status !== 'failed') return null
-	return <FailureLine className="text-xs">{textOf(node.data.error) ?? t('video.generateFailed')}</FailureLine>
+	return (
+		<FailureLine isHeard className="text-xs">
+			{textOf(node.data.error) ?? t('video.generateFailed')}
+		</FailureLine>
+	)
 }

@@ -1,6 +1,6 @@
 import { Box, Focus, type LucideIcon, Move, Rotate3d, RotateCcw, Scaling } from 'lucide-react'
 import { type ReactNode, useMemo, useRef, useState } from 'react'
-import type { CanvasNode, NodeData } from '#shared'
+import { type CanvasNode, type NodeData, nodeDisplayName } from '#shared'
 import { CLICK_TOLERANCE_PX, distance } from '../../canvas/pointer/followPointer'
 import { setSelectedNodeIds, useLive } from '../../canvas/store'
 import { isViewMoving, useDrawnView } from '../../canvas/view/drawnView'
@@ -86,7 +86,8 @@ function PosterButton({ node, onOpen }: { node: CanvasNode; onOpen(): void }) {
 function Poster({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const posterUrl = textOf(node.data?.posterUrl)
-	if (posterUrl) return <img src={posterUrl} alt={node.label} draggable={false} className="size-full object-contain" />
+	if (posterUrl)
+		return <img src={posterUrl} alt={nodeDisplayName(node)} draggable={false} className="size-full object-contain" />
 	return (
 		<Hint>
 			<Box />

@@ -41,7 +41,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
 			{status === 'failed' && (
-				<FailureLine className="max-h-1/2 shrink-0 overflow-y-auto">
+				<FailureLine isHeard className="max-h-1/2 shrink-0 overflow-y-auto">
 					{textOf(error) ?? t('video.generateFailed')}
 				</FailureLine>
 			)}

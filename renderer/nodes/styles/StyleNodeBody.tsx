@@ -65,7 +65,7 @@ export function StyleNodeBody({ node }: NodeBodyProps) {
 			</KeepEvents>
 			<div className="absolute inset-x-0 bottom-0 flex max-h-full flex-col gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
 				{status === 'failed' && (
-					<FailureLine className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
+					<FailureLine isHeard className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
 						{textOf(error) ?? t('video.generateFailed')}
 					</FailureLine>
 				)}

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { useRef } from 'react'
+import { nodeDisplayName } from '#shared'
 import { useNode } from '../../canvas/store'
 import { useLocale } from '../../core/locale'
 import { Dialog, DialogClose, DialogContent, DialogTitle, IconButton, LazyMarkdown } from '../../ui'
@@ -35,7 +36,7 @@ export function FullscreenMarkdownEditor({ nodeId, onClose }: FullscreenMarkdown
 			>
 				<header className="flex items-center gap-3 border-b p-2">
 					<MarkdownToolbar getTextArea={() => area.current} getText={() => text} {...textLook(node)} />
-					<DialogTitle className="min-w-0 flex-1 truncate pr-0 text-right text-sm">{node.label}</DialogTitle>
+					<DialogTitle className="min-w-0 flex-1 truncate pr-0 text-right text-sm">{nodeDisplayName(node)}</DialogTitle>
 					<DialogClose>
 						<IconButton label={t('textBody.fullscreen.exit')} shortcut="Esc">
 							<X />
@@ -46,7 +47,7 @@ export function FullscreenMarkdownEditor({ nodeId, onClose }: FullscreenMarkdown
 					<NodeTextArea
 						ref={area}
 						node={node}
-						aria-label={node.label}
+						aria-label={nodeDisplayName(node)}
 						placeholder={t('textBody.markdownHint')}
 						className="resize-none bg-transparent p-5 outline-none"
 					/>

@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { nodeById, setSelectedNodeIds, updateNode } from '../../canvas/store'
 import { useLocale } from '../../core/locale'
 import { KeepEvents } from '../bodies/KeepEvents'
@@ -16,7 +16,7 @@ export function TypedText({ node }: { node: CanvasNode }) {
 			<NodeTextArea
 				node={node}
 				data-text-node-id={node.id}
-				aria-label={node.label}
+				aria-label={nodeDisplayName(node)}
 				placeholder={t(textNodeMode(node) === 'ai_gen' ? 'textBody.placeholder' : 'textBody.markdownHint')}
 				onFocus={() => setSelectedNodeIds([node.id])}
 				onLeave={leave}

@@ -28,6 +28,7 @@ interface PluginEntryProps {
 /** A plugin in a list. */
 export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ...rest }: PluginEntryProps) => (
 	<li
+		data-entry-id={name}
 		className={cn(
 			'relative grid grid-cols-1 gap-2 px-4 py-3 transition-colors',
 			onOpen && 'hover:bg-accent/50',
@@ -44,6 +45,7 @@ export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ..
 						// Its ::after covers the entry: buttons may not stand inside a button.
 						<button
 							type="button"
+							data-name-button
 							onClick={onOpen}
 							className="min-w-0 wrap-anywhere text-left font-medium outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
 						>

@@ -29,7 +29,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 	}
 
 	return (
-		<section aria-labelledby={nameId}>
+		<section data-entry-id={name} aria-labelledby={nameId}>
 			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
 				<span className="flex size-9 shrink-0 items-center justify-center rounded-md bg-secondary font-semibold text-secondary-foreground text-xs">
 					{kind.toUpperCase()}
@@ -49,13 +49,12 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 						<Place config={form.config} />
 					</span>
 				</div>
-				<Tooltip text={status}>
-					<span
-						role="img"
-						aria-label={status}
-						className={cn('relative z-10 size-2 shrink-0 rounded-full', isReady ? 'bg-success' : 'bg-warning')}
-					/>
-				</Tooltip>
+				<span
+					role="img"
+					aria-label={status}
+					data-tooltip={status}
+					className={cn('relative z-10 size-2 shrink-0 rounded-full', isReady ? 'bg-success' : 'bg-warning')}
+				/>
 				<Tooltip text={t(enabled ? 'storage.toggle.enabled' : 'storage.toggle.disabled')}>
 					<span className="relative z-10 flex">
 						<Switch label={name} checked={enabled} onChange={() => form.onUpdate({ enabled: !enabled })} />
@@ -64,6 +63,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 				{/* Its ::after makes the whole line open and close. */}
 				<button
 					type="button"
+					data-name-button
 					aria-label={t(expanded ? 'common.collapse' : 'common.expand')}
 					aria-describedby={nameId}
 					aria-expanded={expanded}

@@ -31,7 +31,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 					<span className="min-w-0 select-text break-words font-mono text-xs">{model.id}</span>
 					<ModelFacts providerId={providerId} modelId={model.id} />
 				</div>
-				<IconButton size="sm" label={t('provider.removeModel.tooltip')} onClick={remove}>
+				<IconButton size="sm" label={t('provider.removeModel.tooltip')} aria-description={model.id} onClick={remove}>
 					<Trash2 />
 				</IconButton>
 			</div>

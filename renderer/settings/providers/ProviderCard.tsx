@@ -39,8 +39,10 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
 
 	return (
-		<section
-			aria-labelledby={nameId}
+		<article
+			data-entry-id={id}
+			// By its text: the browser doesn't know the elements of a card that is out of sight.
+			aria-label={name}
 			className={cn(!isOpen && '[contain-intrinsic-size:auto_57px] [content-visibility:auto]')}
 		>
 			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
@@ -87,6 +89,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 				{/* Its ::after makes the whole line open and close. */}
 				<button
 					type="button"
+					data-name-button
 					aria-label={t(isOpen ? 'common.collapse' : 'common.expand')}
 					aria-describedby={nameId}
 					aria-expanded={isOpen}
@@ -97,7 +100,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 				</button>
 			</div>
 			{isOpen && <Editor provider={provider} calledField={calledField} />}
-		</section>
+		</article>
 	)
 })
 

@@ -77,11 +77,9 @@ export function ProvidersPanel() {
 							setTyped('')
 						}}
 						action={
-							query && (
-								<span role="status" className="shrink-0 pr-1.5 text-muted-foreground text-xs">
-									{t('provider.search.matchCount', { count: shown.length })}
-								</span>
-							)
+							<span role="status" className="shrink-0 pr-1.5 text-muted-foreground text-xs empty:hidden">
+								{query && t('provider.search.matchCount', { count: shown.length })}
+							</span>
 						}
 						className="min-w-44 flex-1"
 					/>

@@ -89,7 +89,11 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					{isRunning ? t('slotGallery.generating') : t('slotPanel.generate', { count })}
 				</Button>
 			</div>
-			{error && <FailureLine boxed>{error}</FailureLine>}
+			{error && (
+				<FailureLine boxed isHeard>
+					{error}
+				</FailureLine>
+			)}
 			<SlotPictures entity={entity} slotKey={slotKey} count={count} />
 		</div>
 	)

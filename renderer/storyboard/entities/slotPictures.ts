@@ -29,6 +29,7 @@ interface SlotOrder {
 export function makeSlotPictures({ entity, slot, prompt: written, count, model }: SlotOrder): void {
 	const { prompt, size } = buildAssetGenRequest(slot, entity, written)
 	void makePictures(slotPlace(entity.id, slot.key), {
+		name: entity.name,
 		count,
 		request: { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model },
 		keep: (_place, url, isFirst, projectId) =>

@@ -63,6 +63,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const pick = (url: string) => void pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
 	const generate = () => {
 		void makePictures(place, {
+			name: shot.code,
 			count,
 			request: {
 				prompt: stripMentions(prompt, references.names),
@@ -134,7 +135,11 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					onUploaded={(url) => void addVariants(place, [url])}
 				/>
 			</div>
-			{error && <FailureLine boxed>{error}</FailureLine>}
+			{error && (
+				<FailureLine boxed isHeard>
+					{error}
+				</FailureLine>
+			)}
 			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
 		</div>
 	)

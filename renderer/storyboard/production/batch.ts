@@ -192,6 +192,7 @@ async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | 
 	const { projectId, resolution } = order
 	const { frames } = await readMedia(projectId)
 	return await makePictures(frameKey(shot.id, 0), {
+		name: shot.code,
 		count: 1,
 		projectId,
 		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames }), resolution },

@@ -102,7 +102,12 @@ test('candidates, picks and pictures still being made move with their slot, and 
 		},
 	})
 	const request = { prompt: 'x', ratio: '9:16' }
-	const making = makePictures('a:2', { count: 1, request, keep: (place, url) => void adoptFrame(place, url) })
+	const making = makePictures('a:2', {
+		name: 'a',
+		count: 1,
+		request,
+		keep: (place, url) => void adoptFrame(place, url),
+	})
 
 	reorderImageSlotFor('a', 2, 0)
 	removeImageSlotFor('a', 1)

@@ -7,6 +7,7 @@ import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { useStoryMaterial } from '../storyMaterial'
+import { announceFilms } from './announceFilms'
 import { resumeBatch, useBatch } from './batch'
 import { type Briefs, briefOf, openingFrame } from './briefs'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
@@ -141,6 +142,7 @@ function useFinishedMedia(
 		const read = () => void Promise.all([films.refetch(), pictures.refetch()])
 		return followJobList(({ shotId }) => shotId !== undefined, read)
 	}, [enabled, films.refetch, pictures.refetch])
+	useEffect(() => (enabled ? announceFilms(projectId) : undefined), [enabled, projectId])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {

@@ -152,13 +152,18 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 			</div>
 			{frameError && (
 				<FailureLine
+					isHeard
 					className="text-xs"
 					text={t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
 				>
 					{frameError}
 				</FailureLine>
 			)}
-			{film?.status === 'failed' && <FailureLine className="text-xs">{film.error ?? ''}</FailureLine>}
+			{film?.status === 'failed' && (
+				<FailureLine isHeard className="text-xs">
+					{film.error ?? ''}
+				</FailureLine>
+			)}
 			{shot.desc && <p className="line-clamp-2 text-muted-foreground text-xs italic">“{shot.desc}”</p>}
 		</article>
 	)

@@ -58,6 +58,7 @@ export function ShotDetailHost({
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				void makePictures(placeOf(slot), {
+					name: shot.code,
 					count: 1,
 					request: pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model }),
 					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId),

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 
@@ -15,6 +15,7 @@ interface ShotDrawerProps {
 export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	const { t } = useLocale()
 	const panel = useRef<HTMLDivElement>(null)
+	const titleId = useId()
 	const [takesPresses, setTakesPresses] = useState(false)
 	const [before] = useState(() => document.activeElement)
 	const close = useRef(onClose)
@@ -29,7 +30,13 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: what the listener calls is always the latest
 	useEffect(() => {
-		panel.current?.focus({ preventScroll: true })
+		const drawer = panel.current
+		const takeFocus = () => drawer?.focus({ preventScroll: true })
+		takeFocus()
+		/** A button that gives way to what it has begun leaves the keyboard here. */
+		const stay = ({ target }: FocusEvent) =>
+			requestAnimationFrame(() => target instanceof Node && !target.isConnected && takeFocus())
+		drawer?.addEventListener('focusout', stay)
 		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
 		// From anywhere else; the board keeps the keys that are pressed in it to itself.
 		addEventListener('keydown', closeOnEscape)
@@ -49,16 +56,20 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 				onClick={onClose}
 				className="absolute inset-0 animate-fade-in rounded-md bg-black/10"
 			/>
-			{/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears Escape */}
+			{/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a layout of its own */}
 			<div
 				ref={panel}
+				role="group"
+				aria-labelledby={titleId}
 				data-takes-escape
 				tabIndex={-1}
 				onKeyDown={closeOnEscape}
-				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg outline-none"
+				className="absolute inset-y-0 right-0 flex w-[min(92vw,384px)] max-w-full flex-col rounded-lg border bg-popover text-popover-foreground shadow-lg focus-visible:-outline-offset-2"
 			>
 				<div className="flex items-center justify-between border-b py-1.5 pr-1.5 pl-3">
-					<h3 className="font-semibold">{t('shotsPane.details')}</h3>
+					<h3 id={titleId} className="font-semibold">
+						{t('shotsPane.details')}
+					</h3>
 					<IconButton size="sm" label={t('common.close')} shortcut="Esc" onClick={onClose}>
 						<X />
 					</IconButton>

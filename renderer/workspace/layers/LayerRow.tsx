@@ -4,7 +4,7 @@ import { cn, type Layer } from '#shared'
 import { ROW_KEYS } from '../../canvas/switcher/EntryRow'
 import { NameInput } from '../../canvas/switcher/NameInput'
 import { useLocale } from '../../core/locale'
-import { Badge, IconButton } from '../../ui'
+import { Badge, IconButton, passFocusOn } from '../../ui'
 import { LayerColorPicker } from './LayerColorPicker'
 
 interface LayerRowProps {
@@ -49,7 +49,7 @@ export function LayerRow(props: LayerRowProps) {
 				isDragged && 'pointer-events-none opacity-50',
 			)}
 		>
-			<div className="flex items-center gap-1" onPointerDown={onDragStart}>
+			<div ref={passFocusOn} className="flex items-center gap-1" onPointerDown={onDragStart}>
 				<span
 					role="img"
 					aria-label={t('layer.drag.label')}
@@ -62,6 +62,7 @@ export function LayerRow(props: LayerRowProps) {
 				<button
 					type="button"
 					aria-label={t('layer.changeColor.tooltip')}
+					aria-description={name}
 					data-tooltip={t('layer.changeColor.tooltip')}
 					onClick={onToggleColors}
 					style={{ backgroundColor: color }}
@@ -96,17 +97,24 @@ export function LayerRow(props: LayerRowProps) {
 					</button>
 				)}
 				<span className="px-2 text-muted-foreground tabular-nums">{count}</span>
-				<IconButton label={t('layer.changeColor.label')} pressed={isRecolored} onClick={onToggleColors}>
+				<IconButton
+					label={t('layer.changeColor.label')}
+					aria-description={name}
+					pressed={isRecolored}
+					onClick={onToggleColors}
+				>
 					<Palette />
 				</IconButton>
 				<IconButton
 					label={t(`layer.toggleVisibility.${visible ? 'hide' : 'show'}`)}
+					aria-description={name}
 					onClick={() => onChange({ visible: !visible })}
 				>
 					{visible ? <Eye /> : <EyeOff />}
 				</IconButton>
 				<IconButton
 					label={t(`layer.toggleLock.${locked ? 'unlock' : 'lock'}`)}
+					aria-description={name}
 					onClick={() => onChange({ locked: !locked })}
 					className={cn(locked && 'text-warning-ink')}
 				>
@@ -115,6 +123,7 @@ export function LayerRow(props: LayerRowProps) {
 				{onDelete && (
 					<IconButton
 						label={t('layer.delete.tooltip')}
+						aria-description={name}
 						onClick={onDelete}
 						className="opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
 					>

@@ -55,12 +55,16 @@ function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 				type="button"
 				draggable
 				onDragStart={drag}
+				aria-description={t('assetLibrary.apply.button')}
 				onClick={() => applyStyle(style)}
 				className="block w-full rounded-lg text-left"
 			>
 				<span className="relative block aspect-4/3 overflow-hidden rounded-lg border">
 					<StyleCover id={id} name={name} url={coverAssetUrl} width={COVER_WIDTH} />
-					<span className="absolute inset-0 flex flex-col items-center justify-center bg-black/55 text-white opacity-0 transition-opacity group-focus-within:opacity-100 group-hover:opacity-100">
+					<span
+						aria-hidden
+						className="absolute inset-0 flex flex-col items-center justify-center bg-black/55 text-white opacity-0 transition-opacity group-focus-within:opacity-100 group-hover:opacity-100"
+					>
 						<span className="font-medium">{t('assetLibrary.apply.button')}</span>
 						<span className="text-white/80 text-xs">{t('assetLibrary.drag.hint')}</span>
 					</span>
@@ -77,6 +81,7 @@ function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 			<IconButton
 				size="sm"
 				label={t('assetLibrary.detail.tooltip')}
+				aria-description={name}
 				onClick={onOpen}
 				className="absolute top-1.5 right-1.5 bg-black/55 text-white not-disabled:hover:bg-black/75 not-disabled:hover:text-white"
 			>

@@ -38,15 +38,23 @@ export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps)
 					))}
 				</p>
 				<div className="mt-auto flex items-center gap-1">
-					<IconButton label={t('macroTemplate.export.tooltip')} onClick={() => void exportMacro(macro)}>
+					<IconButton
+						label={t('macroTemplate.export.tooltip')}
+						aria-description={name}
+						onClick={() => void exportMacro(macro)}
+					>
 						<Download />
 					</IconButton>
 					{!builtIn && (
-						<IconButton label={t('macroTemplate.delete.tooltip')} onClick={() => onDelete(macro)}>
+						<IconButton
+							label={t('macroTemplate.delete.tooltip')}
+							aria-description={name}
+							onClick={() => onDelete(macro)}
+						>
 							<Trash2 />
 						</IconButton>
 					)}
-					<Button busy={isBusy} onClick={() => onInsert(macro)} className="ml-auto">
+					<Button busy={isBusy} aria-description={name} onClick={() => onInsert(macro)} className="ml-auto">
 						{t('macroTemplate.insert')}
 					</Button>
 				</div>

@@ -72,7 +72,7 @@ function Palette() {
 					<Search aria-hidden className="text-muted-foreground" />
 					<input
 						role="combobox"
-						aria-expanded
+						aria-expanded={found.length > 0}
 						aria-controls={LIST_ID}
 						aria-activedescendant={found.length > 0 ? `${LIST_ID}-marked` : undefined}
 						aria-label={t('commandPalette.search.placeholder')}
@@ -97,7 +97,7 @@ function Palette() {
 					)}
 					<Kbd>ESC</Kbd>
 				</div>
-				{found.length > 0 ? (
+				{found.length > 0 && (
 					<GridInSight
 						id={LIST_ID}
 						label={t('commandPalette.search.placeholder')}
@@ -113,9 +113,10 @@ function Palette() {
 							<EntryRow entry={entry} isMarked={index === marked} onMark={() => setMarkedId(entry.id)} onRun={run} />
 						)}
 					</GridInSight>
-				) : (
-					<EmptyState icon={<SearchX />} title={t('commandPalette.empty')} />
 				)}
+				<div role="status">
+					{found.length === 0 && <EmptyState icon={<SearchX />} title={t('commandPalette.empty')} />}
+				</div>
 				<Footer />
 			</DialogContent>
 		</Dialog>

@@ -2,6 +2,7 @@ import {
 	AudioLines,
 	Blocks,
 	BookmarkPlus,
+	Bot,
 	Box,
 	Clapperboard,
 	Cloud,
@@ -20,6 +21,7 @@ import {
 	MousePointer2,
 	Music,
 	Puzzle,
+	ReceiptText,
 	Scissors,
 	Send,
 	Settings,
@@ -91,6 +93,8 @@ const SETTINGS = [
 	['TOGGLE_LAYERS', 'layers', Layers],
 	['OPEN_EXPORT', 'export', Share2],
 	['OPEN_CLOUD_ROOM', 'cloud', Cloud],
+	['TOGGLE_AGENT', 'agent', Bot],
+	['OPEN_RECORDS', 'records', ReceiptText],
 ] as const satisfies [CommandName, text: string, LucideIcon][]
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>

@@ -68,6 +68,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				<button
 					type="button"
 					aria-expanded={isExpanded}
+					aria-description={prompt}
 					onClick={onToggle}
 					// Its ::after covers the row: buttons may not stand inside a button.
 					className="scroll-mt-24 truncate text-left font-medium outline-none max-md:w-16 after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"

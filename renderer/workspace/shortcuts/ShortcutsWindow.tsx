@@ -1,5 +1,5 @@
 import { Check, Pencil, Search, SearchX, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { formatShortcut, keyEventToAccelerator } from '../../canvas/shortcuts/accelerator'
 import { followCommandKeys, recordKeys, resetKeys, useCommandKeys } from '../../canvas/workspace/commandKeys'
 import { type Locale, type TextKey, translateFor, useLocale } from '../../core/locale'
@@ -73,7 +73,11 @@ export function ShortcutsWindow() {
 								) : (
 									<>
 										<Kbd className="h-6 px-2">{formatShortcut(keys[name])}</Kbd>
-										<IconButton label={t('shortcuts.edit')} onClick={() => setRecorded(name)}>
+										<IconButton
+											label={t('shortcuts.edit')}
+											aria-description={nameIn(locale, name)}
+											onClick={() => setRecorded(name)}
+										>
 											<Pencil />
 										</IconButton>
 									</>
@@ -89,12 +93,16 @@ export function ShortcutsWindow() {
 	)
 }
 
-/** Takes every key of the window until it ends. */
+/** Takes every key of the window until it ends, but for those that lead to its buttons and press them. */
 function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
 	const { t } = useLocale()
 	const [pressed, setPressed] = useState(() => useCommandKeys.getState()[name])
+	const cap = useRef<HTMLSpanElement>(null)
 	useEffect(() => {
+		cap.current?.focus()
 		const onKeyDown = (event: KeyboardEvent) => {
+			const isOnButton = event.target instanceof HTMLButtonElement
+			if (event.key === 'Tab' || (isOnButton && ['Enter', ' '].includes(event.key))) return
 			event.preventDefault()
 			event.stopPropagation()
 			setPressed((before) => keyEventToAccelerator(event) || before)
@@ -103,19 +111,29 @@ function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
 		return () => window.removeEventListener('keydown', onKeyDown, { capture: true })
 	}, [])
 
-	const save = () => {
-		recordKeys({ [name]: pressed })
+	const end = ({ currentTarget }: { currentTarget: Element }) => {
+		const row = currentTarget.parentElement
 		onEnd()
+		requestAnimationFrame(() => row?.querySelector('button')?.focus())
 	}
 	return (
 		<>
-			<Kbd className="h-6 animate-pulse bg-primary/15 px-2 text-primary-ink">
-				{formatShortcut(pressed) || t('shortcuts.record.placeholder')}
-			</Kbd>
-			<IconButton label={t('shortcuts.record.save')} disabled={isUnfinished(pressed)} onClick={save}>
+			<span ref={cap} role="status" tabIndex={-1} className="flex rounded-md">
+				<Kbd className="h-6 animate-pulse bg-primary/15 px-2 text-primary-ink">
+					{formatShortcut(pressed) || t('shortcuts.record.placeholder')}
+				</Kbd>
+			</span>
+			<IconButton
+				label={t('shortcuts.record.save')}
+				disabled={isUnfinished(pressed)}
+				onClick={(press) => {
+					recordKeys({ [name]: pressed })
+					end(press)
+				}}
+			>
 				<Check />
 			</IconButton>
-			<IconButton label={t('shortcuts.record.cancel')} onClick={onEnd}>
+			<IconButton label={t('shortcuts.record.cancel')} onClick={end}>
 				<X />
 			</IconButton>
 		</>

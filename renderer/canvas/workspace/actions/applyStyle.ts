@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode, Point } from '#shared'
+import { type CanvasEdge, type CanvasNode, nodeDisplayName, type Point } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { hasWiredStyle, validateConnection } from '../../connections/validateConnection'
 import { whyOnlyLine } from '../../connections/wires'
@@ -42,7 +42,7 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 		const message =
 			styleNode === target
 				? translateStored('canvas.toast.styleSwapped', { name })
-				: translateStored('canvas.toast.styleTargetSwapped', { target: target.label, name })
+				: translateStored('canvas.toast.styleTargetSwapped', { target: nodeDisplayName(target), name })
 		showToast(message, 'success')
 	} else {
 		// The others keep the style that they share with it.

@@ -53,7 +53,7 @@ export const agentChat = {
 	'agent.speaker.user': ['你：', 'You:'],
 	'agent.speaker.agent': ['代理：', 'Agent:'],
 	'agent.heard.answer': ['代理：{text}', 'Agent: {text}'],
-	'agent.heard.question': ['代理请求允许：{text}', 'The agent asks for leave: {text}'],
+	'agent.heard.question': ['代理请求允许：{text}', 'The agent asks for permission: {text}'],
 	'agent.heard.plan': ['代理提出方案，等待确认：{text}', 'The agent proposes, and waits for your answer: {text}'],
 	'agent.message.copy': ['复制', 'Copy'],
 	'agent.message.copyUser': ['复制消息', 'Copy message'],

@@ -40,6 +40,7 @@ export const canvas = {
 	'canvas.connectionBanner.line': ['灰圈仅作示意', 'Grey: only a line'],
 	'canvas.connectionBanner.restricted': ['红圈表示不能连接', 'Red ring means blocked'],
 	'canvas.refHint.title': ['点击画布上的节点作为引用', 'Click a canvas node to use as a reference'],
+	'canvas.refHint.find': ['· Ctrl+F 查找', '· Ctrl+F finds one'],
 	'canvas.refHint.cancel': ['· Esc / 点击空白处取消', '· Esc / click empty space to cancel'],
 
 	'canvas.generate': ['生成', 'Generate'],

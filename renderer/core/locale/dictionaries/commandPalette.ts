@@ -80,6 +80,10 @@ export const commandPalette = {
 	'commandPalette.settings.layers.subtitle': ['显示、锁定和排序图层', 'Show, lock and reorder layers'],
 	'commandPalette.settings.export.title': ['导出与导入', 'Export & import'],
 	'commandPalette.settings.export.subtitle': ['JSON、SVG、PNG 和分享包', 'JSON, SVG, PNG and share packages'],
+	'commandPalette.settings.agent.title': ['AI 代理对话', 'AI agent chat'],
+	'commandPalette.settings.agent.subtitle': ['代理可以读取和修改画布', 'An agent can read and change the canvas'],
+	'commandPalette.settings.records.title': ['任务记录', 'Task records'],
+	'commandPalette.settings.records.subtitle': ['已完成、进行中和失败的任务', 'What is done, under way or has failed'],
 	'commandPalette.settings.cloud.title': ['云端房间', 'Cloud room'],
 	'commandPalette.settings.cloud.subtitle': ['房间和云端快照', 'Rooms and cloud snapshots'],
 } as const

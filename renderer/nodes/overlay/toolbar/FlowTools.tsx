@@ -17,7 +17,7 @@ import {
 	X,
 	Zap,
 } from 'lucide-react'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { COLOR_CHOICES } from '../../../canvas/defaultColors'
 import { setSelectedNodeIds } from '../../../canvas/store'
 import { addNextStep } from '../../../canvas/workspace/actions/addNodes'
@@ -114,7 +114,7 @@ function TypeMenu({ node }: { node: CanvasNode }) {
 			trigger={
 				<Button look="quiet" data-tooltip={t('node.overlay.changeType.title')} className="max-w-48">
 					<Icon />
-					<span className="truncate">{node.label || node.type}</span>
+					<span className="truncate">{nodeDisplayName(node) || node.type}</span>
 					<ChevronDown />
 				</Button>
 			}

@@ -1,0 +1,32 @@
+import { hasEnded, type JobEvent } from '#shared'
+import { announce } from '../../canvas/workspace/feedback'
+import { ipcClient } from '../../core/ipcClient'
+import { onJobEvents } from '../../core/jobEvents'
+import { translateReason, translateStored } from '../../core/locale'
+
+const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
+
+/** Tells those who hear the screen how the films of a project's shots come along, until the answer is called. */
+export function announceFilms(projectId: string): () => void {
+	/** By job: each piece of news is said once. */
+	const said = new Map<string, string>()
+
+	const tell = async ({ jobId, shotId, phase }: JobEvent) => {
+		const piece = ENDS.has(phase) ? phase : 'begun'
+		if (!shotId || said.get(jobId) === piece) return
+		said.set(jobId, piece)
+		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => null)
+		if (job?.type !== 'video_gen' || job.input.projectId !== projectId) return
+		const news = !hasEnded(job)
+			? translateStored('canvas.generating')
+			: job.status === 'completed'
+				? translateStored('canvas.made.video', { count: 1 })
+				: job.error
+					? translateReason(job.error)
+					: translateStored('video.generateFailed')
+		announce(translateStored('canvas.news', { name: shotId, news }))
+	}
+	return onJobEvents((events) => {
+		for (const event of events.values()) void tell(event)
+	})
+}
