@@ -40,15 +40,16 @@ test('ten films and twenty pictures of one press all arrive from a vendor that w
 	// What is half made at the kill is lost, as ever.
 	films!.places = 0
 	pictures!.places = 0
-	await vi.waitFor(async () => {
+	const waiting = await vi.waitFor(async () => {
 		const jobs = await jobsOf(page)
 		expect(jobs.filter(({ status, vendorTaskId }) => status === 'active' && !vendorTaskId)).toEqual([])
 		expect(jobs.filter(({ status, type }) => status === 'active' && type === 'image_gen')).toEqual([])
+		// At once: the next one soon tries its luck.
+		app.process.kill('SIGKILL')
+		return jobs.filter(({ status }) => status === 'queued')
 	}, 60_000)
-	const waiting = (await jobsOf(page)).filter(({ status }) => status === 'queued')
 	expect(waiting.length).toBeGreaterThan(10)
 	expect(new Set(waiting.map(({ error }) => error))).toEqual(new Set(['Too many tasks at once']))
-	app.process.kill('SIGKILL')
 	await app.exit
 	films!.places = 3
 	pictures!.places = 3

@@ -4,7 +4,7 @@ import { launch, type Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../../main/shell/chromium'
 import { type Locale, siteName, translateFor } from '../../renderer/core/locale'
-import { call, press, sees } from './pageSteps'
+import { call, closeByEscape, press, sees } from './pageSteps'
 import { newUserData, type RunningApp, startApp } from './startApp'
 import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
@@ -86,7 +86,7 @@ async function withKey({ app, page, locale, click }: Newcomer): Promise<void> {
 	await click(press(settings, translateFor(locale, 'common.expand')))
 	await settings.locator('input[type=url]').fill(`${vendor.url}/v1`)
 	await settings.locator('input[type=password]').fill('key-1')
-	await settings.keyboard.press('Escape')
+	await closeByEscape(settings)
 }
 
 async function withAccount({ app, page, locale, click }: Newcomer): Promise<void> {

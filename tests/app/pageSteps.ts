@@ -7,6 +7,9 @@ export const press = (page: Page, name: string, role = 'button') =>
 
 export const sees = (page: Page, text: string) => page.locator(`::-p-text(${text})`).setTimeout(15_000).wait()
 
+/** The window goes with the press itself: no more can be sent to it. */
+export const closeByEscape = (window: Page) => window.keyboard.down('Escape')
+
 /** Calls a procedure, such as "jobs.get". */
 export const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
 	page.evaluate(

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { call, orderFor, press, sees } from './pageSteps'
+import { call, closeByEscape, orderFor, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { OWN_MODELS, ollama } from './vendors/ollama'
@@ -52,14 +52,14 @@ test('the tour stays where a key is refused, says why, and goes on once another 
 		await showsInWindow(settings, 'Incorrect API key provided')
 	}
 	await typeKey(settings, 'sk-wrong-at-the-end')
-	await settings.keyboard.press('Escape')
+	await closeByEscape(settings)
 	await sees(page, 'Incorrect API key provided')
 	await sees(page, '3 / 5')
 
 	await press(page, '打开服务商设置')
 	settings = await app.page('settings')
 	await settings.waitForSelector('input[type=password]:focus')
-	await settings.keyboard.press('Escape')
+	await closeByEscape(settings)
 	await call(page, 'providers.upsert', { id: 'relay', type: 'openai', apiHost: vendor.url, apiKey: 'key-1' })
 	await sees(page, '4 / 5')
 	expect(await call(page, 'routes.resolve', 'text-to-image')).toMatchObject({ providerId: 'relay' })
@@ -81,7 +81,7 @@ test('from a picture that fails for its key one click leads to that key', async 
 	const settings = await app.page('settings')
 	await settings.waitForSelector('input[type=password]:focus')
 	await settings.keyboard.type('key-1')
-	await settings.keyboard.press('Escape')
+	await closeByEscape(settings)
 	await press(page, '重试')
 	await page.waitForSelector('[data-node-id=a] img')
 })
@@ -104,7 +104,7 @@ test('who has a server of texts and no key gets one at the first press', async (
 	await press(settings, 'OpenAI', 'switch')
 	await press(settings, 'Ollama', 'switch')
 	await sees(settings, '2 个模型')
-	await settings.keyboard.press('Escape')
+	await closeByEscape(settings)
 	await page.keyboard.press('n')
 	await press(page, '文本', 'menuitem')
 	await page.waitForSelector('.prompt-bar textarea:focus')
