@@ -1,5 +1,6 @@
 import type { CanvasNode, JobRecord } from '#shared'
 import { useCanvas } from '../../canvas/store'
+import { sentOrder } from './orderInNode'
 import { watchJob } from './watchJob'
 
 interface NodeJobs {
@@ -30,7 +31,8 @@ export function followNodeJobs({ jobOf, onNews, onEnd }: NodeJobs): () => void {
 		for (const [nodeId, jobId] of awaited) {
 			if (watches.has(nodeId)) continue
 			// Its first news comes after this.
-			watches.set(nodeId, { jobId, stop: watchJob(jobId, (job) => onNews(nodeId, jobId, job)) })
+			const stop = watchJob(jobId, (job) => onNews(nodeId, jobId, job), sentOrder(jobId))
+			watches.set(nodeId, { jobId, stop })
 		}
 	}
 

@@ -34,10 +34,11 @@ let enqueueMs: number
 let pages: ReturnType<typeof answerPages>
 let stop: () => void
 
-const order = async (id = '', { type = 'image_gen', nodeId }: Partial<JobRecord>) => {
+const order = async (id = '', { type = 'image_gen', nodeId, ...input }: Partial<JobRecord>) => {
 	if (refusal) throw new Error(refusal)
 	if (enqueueMs > 0) await new Promise((resolve) => setTimeout(resolve, enqueueMs))
-	jobs.set(id, { id, type, nodeId, status: 'active', progress: 40, input: {}, attempts: 0, createdAt: 1 })
+	const status = JSON.stringify(input).includes('"job:') ? 'queued' : 'active'
+	jobs.set(id, { id, type, nodeId, status, progress: 40, input: {}, attempts: 0, createdAt: 1 })
 	return { jobId: id }
 }
 const lastJob = () => [...jobs.keys()].at(-1) ?? ''
@@ -157,8 +158,6 @@ test('a film waits for its picture, also one that is being made anew, and names 
 	await Promise.all(ordered)
 	const [pictureId = '', filmId = ''] = [...jobs.keys()]
 	expect(asked[1]).toMatchObject({ mode: 'i2v', refAssetUrls: [`job:${pictureId}`] })
-	// As the main process says of what waits.
-	await change(filmId, { status: 'queued' })
 	expect(dataOf('film')?.status).toBe('waiting-upstream')
 	await composeRun('grid', async (node, board) =>
 		findComposer(node, board, buildNGridRequest(node, board).refAssetUrls),
@@ -183,6 +182,18 @@ test('a film waits for its picture, also one that is being made anew, and names 
 	await retryRun('film')
 	expect(dataOf('film')?.error).toBe('"Cat" has failed. Have it made again first, or disconnect it.')
 	expect(asked).toHaveLength(2)
+})
+
+test('a film is followed though its picture arrives while the film is being ordered', async () => {
+	setEdges([{ id: 'e', sourceId: 'picture', targetId: 'film' } as CanvasEdge])
+	await startRun('picture', 'a cat')
+	enqueueMs = 5000
+	const ordered = startRun('film')
+	await finish(lastJob(), 'cat')
+	await vi.advanceTimersByTimeAsync(5000)
+	await ordered
+	await finish(lastJob(), 'jump')
+	expect(dataOf('film')).toMatchObject({ status: 'completed', assetUrls: urls('jump', 'old') })
 })
 
 test.each([

@@ -199,10 +199,7 @@ export const useRunDelay = (nodeId: string): string | undefined => useNews((news
 /** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
 export const followRuns = (): (() => void) =>
 	followNodeJobs({
-		jobOf(node) {
-			const isOrdered = node.data?.status === 'active' || !isBeingSent(jobIdOf(node))
-			return isRunning(node) && isOrdered ? jobIdOf(node) : undefined
-		},
+		jobOf: (node) => (isRunning(node) ? jobIdOf(node) : undefined),
 		onNews: receiveNews,
 		onEnd: (nodeId) => useNews.setState(({ [nodeId]: _, ...others }) => others, true),
 	})

@@ -6,11 +6,16 @@ export const JOB_POLL_DELAY_MS = 1200
 
 /**
  * Asks for a job at once, whenever it has changed, and from time to time, until it has ended. Null means that there is no
- * such job; a question that failed is no news. The returned function stops the watch.
+ * such job; a question that failed is no news. The returned function stops the watch. Before the job is `ordered`, nobody
+ * is asked for it.
  */
-export function watchJob(jobId: string, onNews: (job: JobRecord | null) => void): () => void {
+export function watchJob(
+	jobId: string,
+	onNews: (job: JobRecord | null) => void,
+	ordered: Promise<unknown> = Promise.resolve(),
+): () => void {
 	let timer: ReturnType<typeof setTimeout> | undefined
-	let isAsking = false
+	let isAsking = true
 	let hasChanged = false
 	let isOver = false
 	const stop = () => {
@@ -35,6 +40,6 @@ export function watchJob(jobId: string, onNews: (job: JobRecord | null) => void)
 		hasChanged = true
 		if (!isAsking) void ask()
 	})
-	void ask()
+	ordered.then(ask, stop)
 	return stop
 }
