@@ -1,14 +1,14 @@
 import { Check, Copy } from 'lucide-react'
 import { useLocale } from '../core/locale'
-import { Button } from '../ui'
+import { Button, type ButtonProps } from '../ui'
 import { useCopy } from './useCopy'
 
 /** Copies a text, and says for a moment that it did. */
-export function CopyButton({ text }: { text: string }) {
+export function CopyButton({ text, ...look }: { text: string } & Pick<ButtonProps, 'look' | 'size'>) {
 	const { t } = useLocale()
 	const { isCopied, copy } = useCopy()
 	return (
-		<Button look="quiet" size="sm" onClick={() => void copy(text)}>
+		<Button look="quiet" size="sm" {...look} onClick={() => void copy(text)}>
 			{isCopied ? <Check /> : <Copy />}
 			{t(isCopied ? 'canvas.copied' : 'canvas.copy')}
 		</Button>

@@ -99,8 +99,8 @@ export const canvasHostApi = {
 	deleteEdge,
 
 	executeAutoLayout(mode: LayoutMode = 'grid'): void {
-		const { nodes, edges } = getState()
-		edit({ nodes: arrangeBoard(nodes, edges, mode) ?? nodes })
+		const { nodes, edges, layers } = getState()
+		edit({ nodes: arrangeBoard(nodes, edges, mode, { layers }) ?? nodes })
 	},
 	/** Colours every node. Not a step of its own. */
 	applyTheme: (color: string): void => setNodes((nodes) => nodes.map((node) => ({ ...node, color }))),

@@ -148,4 +148,6 @@ test('what a container holds makes room for itself before its neighbours are pla
 		[287, 0, 100, 100],
 	])
 	expect(arrangeBoard([node('locked', 0, 0, { locked: true })], [], 'tree')).toBeUndefined()
+	const layers = [{ id: 'done', name: 'Done', visible: true, locked: true, color: '#fff' }]
+	expect(arrangeBoard([node('on it', 0, 0, { layerId: 'done' })], [], 'tree', { layers })).toBeUndefined()
 })

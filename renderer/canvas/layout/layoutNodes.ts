@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode, Point } from '#shared'
+import type { CanvasEdge, CanvasNode, Layer, Point } from '#shared'
 import { circularLayout } from './circularLayout'
 import { gridLayout } from './gridLayout'
 import { treeLayout } from './treeLayout'
@@ -14,6 +14,8 @@ export interface LayoutOptions extends LayoutGaps {
 	/** When it names any node, only these are laid out. */
 	onlyIds?: readonly string[]
 	includeLocked?: boolean
+	/** What is on a locked one is locked too. */
+	layers?: readonly Layer[]
 }
 
 /** New places in each node's own coordinates. A node that is not named stays where it is. */
@@ -38,15 +40,17 @@ export function layoutNodes(
 	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
 	mode?: LayoutMode,
-	{ onlyIds = [], includeLocked = false, ...gaps }: LayoutOptions = {},
+	{ onlyIds = [], includeLocked = false, layers = [], ...gaps }: LayoutOptions = {},
 ): Positions {
+	const lockedLayers = new Set(layers.flatMap(({ id, locked }) => (locked ? id : [])))
 	const byId = new Map(nodes.map((node) => [node.id, node]))
 	const wanted = new Set(onlyIds)
 	const buckets = new Map<string, { nodes: CanvasNode[]; edges: CanvasEdge[] }>()
 	const bucketOf = new Map<string, string>()
 	for (const node of nodes) {
 		if (wanted.size > 0 && !wanted.has(node.id)) continue
-		if ((node.locked && !includeLocked) || isInCollapsedGroup(node, byId)) continue
+		const isLocked = node.locked || lockedLayers.has(node.layerId)
+		if ((isLocked && !includeLocked) || isInCollapsedGroup(node, byId)) continue
 		const key = node.parentId && byId.has(node.parentId) ? node.parentId : LAYOUT_ROOT_KEY
 		bucketOf.set(node.id, key)
 		const bucket = buckets.get(key)

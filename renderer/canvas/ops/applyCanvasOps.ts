@@ -57,7 +57,7 @@ export function applyCanvasOps(
 			case 'delete_edge':
 				return { ...board, edges: board.edges.filter((edge) => edge.id !== op.id) }
 			case 'layout':
-				return { ...board, nodes: arrangeBoard(board.nodes, board.edges, 'tree') ?? board.nodes }
+				return { ...board, nodes: arrangeBoard(board.nodes, board.edges, 'tree', { layers }) ?? board.nodes }
 			default:
 				return board
 		}

@@ -1,6 +1,6 @@
 export { delayText } from './delayText'
 export type { TextKey } from './dictionaries'
-export { knownName } from './knownName'
+export { knownName, modelInWords } from './knownName'
 export { LocaleProvider, tellLocale, useLocale } from './LocaleProvider'
 export { siteName } from './siteName'
 export { type Locale, readStoredLocale } from './storedLocale'

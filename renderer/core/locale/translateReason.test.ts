@@ -22,6 +22,10 @@ test.each([
 		'zhipu no longer has the model "cogvideox-3". "my-own" takes its place.',
 		'智谱 已不再提供模型「CogVideoX-3」，可改用「my-own」',
 	],
+	[
+		'dashscope no longer has the model "happyhorse-1.1-i2v". "wan3.0-video" takes its place.',
+		'阿里云百炼 已不再提供模型「HappyHorse 1.1 · 图片」，可改用「Wan 3.0」',
+	],
 	['Vendor reported failure: The prompt was\nrefused', '服务商报告生成失败：The prompt was\nrefused'],
 	['The vendor says: Cancelled by user', 'The vendor says: Cancelled by user'],
 	['Upstream HTTP 502', 'Upstream HTTP 502'],

@@ -15,8 +15,8 @@ export const flow: NodeKind = {
 	Choices: undefined,
 	capability: 'Text',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
-	skillModality: 'image',
-	promptPlaceholder: 'node.overlay.placeholder.media',
+	skillModality: undefined,
+	promptPlaceholder: 'node.overlay.placeholder.flow',
 	quickPrompts: [],
 	presets: [],
 	isShapedByRatio: false,
@@ -39,4 +39,6 @@ export const composer: NodeKind = {
 	types: ['ngrid_image'],
 	Body: NGridNodeBody,
 	Tools: ImageTools,
+	skillModality: 'image',
+	promptPlaceholder: 'node.overlay.placeholder.media',
 }

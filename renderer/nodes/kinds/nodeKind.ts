@@ -35,7 +35,8 @@ export interface NodeKind {
 	/** The models that can run it. */
 	capability: ModelCapability
 	modelPlaceholder: TextKey
-	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text'
+	/** Which skills refine its prompts. */
+	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text' | undefined
 	promptPlaceholder: TextKey
 	/** Prompts that are sent with one click. */
 	quickPrompts: readonly QuickPrompt[]

@@ -3,7 +3,7 @@ import { nodeById } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
-import { parseModelKey } from '../models'
+import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { TextTools } from '../overlay/toolbar/TextTools'
 import { DOCUMENT_ACCEPT, loadIntoText } from '../text/pickTextNodeFile'
@@ -42,10 +42,9 @@ export const text: NodeKind = {
 }
 
 async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
-	const { providerId, modelId } = parseModelKey(node.data?.genModelKey) ?? {}
 	const { text, model } = await ipcClient.ai.generateText.invoke({
 		prompt,
-		...(providerId && { providerId, model: modelId }),
+		...writerOf(node),
 		...skillsPayload(node),
 		reasoning: 'off',
 	})

@@ -41,12 +41,14 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	}
 	return (
 		<div className="flex items-center gap-0.5">
-			<SkillPicker
-				modality={kind.skillModality}
-				durationSec={order?.priced?.durationSec}
-				value={nodeSkills(node)}
-				onChange={(skills) => changeNodeData(node.id, { ...skills })}
-			/>
+			{kind.skillModality && (
+				<SkillPicker
+					modality={kind.skillModality}
+					durationSec={order?.priced?.durationSec}
+					value={nodeSkills(node)}
+					onChange={(skills) => changeNodeData(node.id, { ...skills })}
+				/>
+			)}
 			<ToolbarDivider className="mx-0.5 first:hidden" />
 			<ModelPicker
 				capability={kind.capability}

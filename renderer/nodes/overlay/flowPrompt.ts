@@ -4,6 +4,7 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
+import { writerOf } from '../models'
 
 const ADVISOR_SYSTEM_PROMPT =
 	"You advise on a film pre-production canvas. Answer in two sentences at most, in the user's language, about the " +
@@ -32,6 +33,7 @@ export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<s
 	const { text } = await ipcClient.ai.generateText.invoke({
 		system: ADVISOR_SYSTEM_PROMPT,
 		prompt: translateStored('node.overlay.agentPrompt', { label, type, query: prompt }),
+		...writerOf(node),
 		reasoning: 'off',
 	})
 	return `${label}：\n${text}`

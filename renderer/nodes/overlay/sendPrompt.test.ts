@@ -113,8 +113,10 @@ test('steps of a plan are continued, described or advised on', async () => {
 	await sendPrompt('plan', 'set the stage')
 	expect(nodeById('plan')?.description).toMatch(/^Optimized node logic for plan/)
 	expect(asked).toEqual([])
+	updateNode('plan', { data: { genModelKey: 'mine::writer' } })
 	await sendPrompt('plan', 'Tag it?')
 	expect(promptOf('plan')?.notice).toEqual({ text: 'plan：\nDusk.' })
+	expect(asked).toMatchObject([{ input: { providerId: 'mine', model: 'writer' } }])
 
 	const count = useCanvas.getState().nodes.length
 	await sendPrompt('end', 'next step')

@@ -71,7 +71,13 @@ export function CameraMovementPicker({ value, onChange, onDone }: CameraMovement
 				{t('cameraMovement.none')}
 			</MenuItem>
 			{field.values.map((movement) => (
-				<MenuItem key={movement} checked={movement === current} shortcut={movement} onSelect={() => pick(movement)}>
+				<MenuItem
+					key={movement}
+					checked={movement === current}
+					// As film crews say it everywhere.
+					shortcut={nameOf(movement) === movement ? undefined : movement}
+					onSelect={() => pick(movement)}
+				>
 					{labelOf(movement)}
 				</MenuItem>
 			))}

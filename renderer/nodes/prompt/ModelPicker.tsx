@@ -1,6 +1,6 @@
 import { Box, ChevronDown } from 'lucide-react'
 import { type AiTask, cn, type ModelCapability } from '#shared'
-import { knownName, useLocale } from '../../core/locale'
+import { knownName, modelInWords, useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
 import { type ModelKey, type ModelRef, useRunners } from '../models'
@@ -27,7 +27,8 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 	const fallback = value.modelId ? undefined : routed
 	const shown = value.modelId ? value : fallback
 	const type = useRunners(({ providers }) => providers?.find(({ id }) => id === shown?.providerId)?.type)
-	const label = optionOf(shown)?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
+	const known = optionOf(shown)?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
+	const label = known && modelInWords(known)
 	const name = chosen && `${knownName(chosen.providerName)} · ${chosen.modelId}`
 	return (
 		<Menu
@@ -67,7 +68,7 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 			) : (
 				options.map((option) => (
 					<MenuItem key={option.key} checked={option === chosen} onSelect={() => onChange(option.key)}>
-						<span className="block truncate">{option.label}</span>
+						<span className="block truncate">{modelInWords(option.label)}</span>
 						<span className="block truncate text-muted-foreground text-xs">{knownName(option.providerName)}</span>
 					</MenuItem>
 				))

@@ -9,12 +9,20 @@ export interface OptionLook {
 	nameOf(value: string | number): string
 }
 
+/** What these say of themselves is for the agents that choose among skills. */
+const PLAIN_DESCRIPTIONS: Readonly<Record<string, string>> = {
+	'video-prompt': 'Plan the shot as a director would: size, angle, lens, movement, and what must stay the same.',
+	'outfit-transition':
+		'One person changes clothes in the same place at set moments, each time through a movement that can be seen.',
+}
+
 /** What skills and their options are called in the window's language. One that isn't translated speaks for itself. */
 export function useSkillTexts() {
 	const { locale } = useLocale()
 	const translated = locale === 'zh-CN' ? CHINESE_SKILLS : {}
 	return {
-		skillTexts: (skill: ListedSkill): Pick<SkillTexts, 'name' | 'description'> => translated[skill.id] ?? skill,
+		skillTexts: (skill: ListedSkill): Pick<SkillTexts, 'name' | 'description'> =>
+			translated[skill.id] ?? { ...skill, description: PLAIN_DESCRIPTIONS[skill.id] ?? skill.description },
 		optionTexts(skillId: string, option: string, field: SkillOptionField): OptionLook {
 			const [name = option, description = field.description, values = {}] = translated[skillId]?.options[option] ?? []
 			return { name, description, nameOf: (value) => values[value] ?? String(value) }

@@ -2,7 +2,7 @@ import { Globe, Star, Trash2 } from 'lucide-react'
 import { useLocale } from '../../core/locale'
 import type { ProviderField } from '../../frame/windows/openWindow'
 import { Button, confirm, Field, SavedInput } from '../../ui'
-import type { ProviderEntry } from '../catalog'
+import { ProviderCatalog, type ProviderEntry } from '../catalog'
 import { lacksAddress, lacksModels } from './findProviders'
 import { IconLabel } from './IconLabel'
 import { KeyField } from './KeyField'
@@ -42,7 +42,8 @@ export function ProviderEditor({ provider, calledField }: EditorProps) {
 					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
-					read={readAddress}
+					// Emptied, it holds the vendor's own again.
+					read={(typed) => readAddress(typed) || (ProviderCatalog.find((row) => row.id === id)?.apiHost ?? '')}
 					onSave={(apiHost) => setAddress({ apiHost })}
 				/>
 			</Field>

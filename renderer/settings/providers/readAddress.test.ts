@@ -4,6 +4,7 @@ import { readAddress } from './readAddress'
 test.each([
 	[' api.example.com/v1 ', 'https://api.example.com/v1'],
 	['http://api.example.com', 'http://api.example.com'],
+	['https://api.example.com/v1/chat/completions', 'https://api.example.com/v1'],
 	['localhost:11434', 'http://localhost:11434'],
 	['127.0.0.1:11434/v1', 'http://127.0.0.1:11434/v1'],
 	['192.168.1.20', 'http://192.168.1.20'],

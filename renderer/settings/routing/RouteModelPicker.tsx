@@ -28,7 +28,7 @@ export function RouteModelPicker({ label, candidates, value, onChange, onClear }
 				value={value && keyOf(value)}
 				options={offered.map((candidate) => ({
 					value: keyOf(candidate),
-					label: `${candidate.modelId} · ${knownName(candidate.providerName)}`,
+					label: `${knownName(candidate.modelId)} · ${knownName(candidate.providerName)}`,
 				}))}
 				onChange={(key) => {
 					const picked = offered.find((candidate) => keyOf(candidate) === key)

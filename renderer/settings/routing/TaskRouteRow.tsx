@@ -1,4 +1,4 @@
-import type { AiTask, TaskRoute } from '#shared'
+import { type AiTask, cn, type TaskRoute } from '#shared'
 import { useAnswer } from '../../core/answers'
 import { useLocale } from '../../core/locale'
 import { servingModel } from '../../core/servingModel'
@@ -49,7 +49,7 @@ export function TaskRouteRow({ entry, providers, current, onSetRoute, onClearRou
 					<span className="text-warning-ink text-xs">{t('routing.noModels.note', { cap: asked })}</span>
 				)}
 			</div>
-			<div className="w-60 max-w-full max-[640px]:w-full">
+			<div className={cn('max-w-full max-[640px]:w-full', candidates.length > 0 && !isStale && 'w-60')}>
 				{candidates.length === 0 && (
 					<p
 						data-tooltip={t('routing.noModels.tooltip', { cap })}

@@ -37,7 +37,7 @@ export function StoragePanel() {
 						</>
 					}
 				>
-					{dataFolder && <CopyButton text={dataFolder} />}
+					{dataFolder && <CopyButton look="outline" size="md" text={dataFolder} />}
 				</SettingRow>
 				<UnusedFilesRow />
 				<SettingRow

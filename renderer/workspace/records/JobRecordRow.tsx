@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { cn, delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
-import { translateReason, useLocale } from '../../core/locale'
+import { knownName, translateReason, useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
@@ -30,7 +30,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	const { t, locale } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [edited, setEdited] = useState<JobRecord>()
-	const { id, status, shotId, prompt, pictureUrl, modelId = '—', progress, costUsd = 0, createdAt } = job
+	const { id, status, shotId, prompt, pictureUrl, modelId = '', progress, costUsd = 0, createdAt } = job
 
 	const nodeId = nodeIdOf(job)
 	const delay = delayOf(job)
@@ -82,7 +82,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				) : (
 					<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
 				)}
-				<span className="min-w-24 max-w-full flex-1 truncate">{modelId}</span>
+				<span className="min-w-24 max-w-full flex-1 truncate">{knownName(modelId, locale) || '—'}</span>
 				<Badge className="justify-self-end max-md:empty:hidden">{costUsd > 0 && `$${costUsd.toFixed(3)}`}</Badge>
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
 				<div className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-30 xl:max-w-none', besideBoth)}>

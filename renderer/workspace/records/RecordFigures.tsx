@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { JobStats } from '#shared'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { Figures } from '../../ui'
 
 const dollars = (usd: number): string => `$${usd.toFixed(2)}`
@@ -37,7 +37,7 @@ const Spending = ({ title, lines }: { title: string; lines: [name: string, usd: 
 		<dl className="max-h-24 overflow-y-auto text-xs">
 			{lines.map(([name, usd]) => (
 				<div key={name} className="flex justify-between gap-3 py-0.5">
-					<dt className="truncate text-muted-foreground">{name}</dt>
+					<dt className="truncate text-muted-foreground">{knownName(name)}</dt>
 					<dd className="tabular-nums">{dollars(usd)}</dd>
 				</div>
 			))}

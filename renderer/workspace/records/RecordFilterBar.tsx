@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { JOB_TYPES, type JobStats } from '#shared'
-import { useLocale } from '../../core/locale'
+import { knownName, useLocale } from '../../core/locale'
 import { Chip, Input, Select } from '../../ui'
 import { RECORD_STATUS_FILTERS, RECORD_TIME_WINDOWS, type RecordFilters } from './useRecords'
 
@@ -16,7 +16,7 @@ export function RecordFilterBar({ filters, stats, onChange }: RecordFilterBarPro
 	const choices = (all: string, chosen: string, costs: Record<string, number> = {}) => {
 		// What was chosen stays, also when its records are cleared.
 		const ids = new Set(chosen ? [...Object.keys(costs), chosen] : Object.keys(costs))
-		return [{ value: '', label: all }, ...[...ids].sort().map((id) => ({ value: id, label: id }))]
+		return [{ value: '', label: all }, ...[...ids].sort().map((id) => ({ value: id, label: knownName(id) }))]
 	}
 	const times = Object.keys(RECORD_TIME_WINDOWS) as (keyof typeof RECORD_TIME_WINDOWS)[]
 	return (

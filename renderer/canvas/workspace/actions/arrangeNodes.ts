@@ -26,8 +26,8 @@ export function arrangeInsideSelected(): void {
 
 function arrange(onlyIds?: readonly string[]): void {
 	finishArranging()
-	const { nodes, edges } = useCanvas.getState()
-	const arranged = onlyIds?.length === 0 ? undefined : arrangeBoard(nodes, edges, 'tree', { onlyIds })
+	const { nodes, edges, layers } = useCanvas.getState()
+	const arranged = onlyIds?.length === 0 ? undefined : arrangeBoard(nodes, edges, 'tree', { onlyIds, layers })
 	const count = nodes.filter(
 		({ x, y }, index) => arranged && (arranged[index]!.x !== x || arranged[index]!.y !== y),
 	).length

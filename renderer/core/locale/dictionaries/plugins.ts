@@ -48,7 +48,7 @@ export const plugins = {
 
 	'pluginsTab.discovered': [
 		'发现 {count} 个插件 · 本地安装的插件显示在下方的可安装列表中',
-		'Discovered {count} plugins · locally-installed plugins appear in the installable list below',
+		'Discovered {count} plugin(s) · locally-installed plugins appear in the installable list below',
 	],
 	'pluginsTab.searchPlaceholder': ['搜索已安装的插件…', 'Search installed plugins…'],
 	'pluginsTab.urlPlaceholder': [
@@ -116,7 +116,7 @@ export const plugins = {
 
 	'pluginDetail.back': ['返回列表', 'Back to List'],
 	'pluginDetail.requiresApp': ['需要应用版本 ≥ v{version}', 'Requires App ≥ v{version}'],
-	'pluginDetail.downloads': ['{count} 次下载', '{count} downloads'],
+	'pluginDetail.downloads': ['{count} 次下载', '{count} download(s)'],
 	'pluginDetail.readmeLoading': ['正在加载 README…', 'Loading README…'],
 	'pluginDetail.noReadme': ['作者没有提供 README。', 'The author did not provide a README.'],
 	'pluginDetail.rendering': ['正在渲染…', 'Rendering…'],
@@ -149,7 +149,7 @@ export const plugins = {
 	'marketTab.installedBadge': ['已安装', 'Installed'],
 	'marketTab.updatableBadge': ['可更新', 'Updatable'],
 	'marketTab.installedVersion': ['已安装 v{version}', 'Installed v{version}'],
-	'marketTab.downloadsCount': [' · ⬇ {count} 次下载', ' · ⬇ {count} downloads'],
+	'marketTab.downloadsCount': [' · ⬇ {count} 次下载', ' · ⬇ {count} download(s)'],
 	'marketTab.install': ['安装', 'Install'],
 	'marketTab.installing': ['安装中…', 'Installing…'],
 	'marketTab.reinstall': ['重新安装', 'Reinstall'],

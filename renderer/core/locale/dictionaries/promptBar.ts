@@ -21,6 +21,10 @@ export const promptBar = {
 		'Enter a prompt and let AI generate text for this node...',
 	],
 	'node.overlay.placeholder.model3d': ['描述要生成的 3D 模型…', 'Describe the 3D model to generate…'],
+	'node.overlay.placeholder.flow': [
+		'问问这个节点，例如：这一步要准备什么？',
+		'Ask about this node, such as: what does this step need?',
+	],
 	'node.overlay.placeholder.media': [
 		'描述你想要生成的画面内容，@引用素材',
 		'Describe what you want to generate, @ to reference assets',

@@ -12,7 +12,7 @@ export const publishNode = {
 	],
 	'node.publish.sourceImages': [
 		'将上游输出作为发布内容 · {count} 张图片',
-		'Uses upstream output as publish content · {count} images',
+		'Uses upstream output as publish content · {count} image(s)',
 	],
 	'node.publish.sourceEmpty': [
 		'将上游输出作为发布内容 · 上游还没有媒体',

@@ -18,6 +18,7 @@ import { DuplicateButton } from './DuplicateButton'
 import { FilmFacts } from './FilmFacts'
 import { InfoButton } from './InfoButton'
 import { OriginFacts, showsUpload } from './OriginFacts'
+import { PictureFacts } from './PictureFacts'
 
 /** Whose tools have texts of their own. */
 export type ToolKind = UploadKind | 'model3d'
@@ -41,6 +42,9 @@ export function ImageTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label, type } = node
 	const { aspectRatio, resolution, imageCount } = useNextOutput(node)
+	const picture = textOf(data.imageUrl)
+	// An uploaded one is like nothing that the node was asked for.
+	const isOrdered = !picture || textOf(data.prompt)
 	return (
 		<>
 			{/* Others that make pictures put them beside themselves. */}
@@ -51,15 +55,16 @@ export function ImageTools({ node }: MediaToolsProps) {
 				kind="image"
 				facts={[
 					[t('node.overlay.image.info.name'), label],
-					[t('node.overlay.image.info.aspect'), aspectRatio],
-					[t('node.overlay.image.info.resolution'), resolution],
+					[t('node.overlay.image.info.aspect'), isOrdered && aspectRatio],
+					[t('node.overlay.image.info.resolution'), isOrdered && resolution],
 					[
 						t('node.overlay.image.info.count'),
-						imageCount ? t('node.overlay.image.info.countSuffix', { count: imageCount }) : undefined,
+						isOrdered && imageCount ? t('node.overlay.image.info.countSuffix', { count: imageCount }) : undefined,
 					],
 					[t('node.overlay.image.info.fileName'), showsUpload(node, 'image') && textOf(data.imageName)],
 				]}
 			>
+				{!isOrdered && <PictureFacts url={picture} />}
 				<OriginFacts node={node} kind="image" />
 			</InfoButton>
 			<ToolbarDivider />

@@ -2,10 +2,11 @@ import { useEffect } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { changeNodeData } from '../../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../../canvas/workspace/steps'
-import { useLocale } from '../../../core/locale'
+import { knownName, useLocale } from '../../../core/locale'
 import { Select, ToolbarDivider } from '../../../ui'
 import { SaveButton } from '../../assets/SaveButton'
 import { isGltfUrl, readGltfClipNames } from '../../model3d/gltfFile'
+import { formatOf } from '../../model3d/modelFiles'
 import { textOf, textsOf, withData } from '../../nodeFields'
 import { DuplicateButton } from './DuplicateButton'
 import { InfoButton } from './InfoButton'
@@ -24,8 +25,8 @@ export function ModelTools({ node }: { node: CanvasNode }) {
 				facts={[
 					[t('node.overlay.model3d.info.name'), label],
 					[t('node.overlay.model3d.info.status'), t(`node.overlay.model3d.info.status.${url ? 'ready' : 'pending'}`)],
-					[t('node.overlay.model3d.info.format'), (textOf(data.format) ?? 'glb').toUpperCase()],
-					[t('node.overlay.model3d.info.model'), textOf(data.model) ?? '—'],
+					[t('node.overlay.model3d.info.format'), (url ? formatOf(url) : (textOf(data.format) ?? 'glb')).toUpperCase()],
+					[t('node.overlay.model3d.info.model'), knownName(textOf(data.model) ?? '—')],
 					[t('node.overlay.model3d.info.fileName'), textOf(data.modelName)],
 					[t('node.overlay.model3d.info.fileSize'), textOf(data.modelSize)],
 				]}
