@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { appDir } from './core/appDir'
@@ -28,6 +28,37 @@ function readNames(): string[] {
 	}
 }
 
+/** In the folder of a version that has never worked: who starts it, for as long as nobody knows what comes of that. */
+const starterOf = (version: string): string => join(folderOf(version), 'starter')
+
+/** Its starter went without an answer, as when people switch off a computer on which nothing comes. */
+function hasHung(version: string): boolean {
+	let starter: string
+	try {
+		starter = readFileSync(starterOf(version), 'utf8')
+	} catch {
+		return false
+	}
+	try {
+		process.kill(Number(starter), 0)
+		return false
+	} catch {
+		return true
+	}
+}
+
+/** Returns what takes the note back. */
+function noteStart(version: string): () => void {
+	if (existsSync(markOf(version))) return () => {}
+	try {
+		writeFileSync(starterOf(version), `${process.pid}`, { flag: 'wx' })
+		return () => rmSync(starterOf(version), { force: true })
+	} catch {
+		// The installed version has no such folder, or another start waits for this one too.
+		return () => {}
+	}
+}
+
 type Outcome = 'stands' | 'has ended' | 'cannot run'
 
 /** An exit code proves nothing: a program that is empty ends well. */
@@ -48,7 +79,13 @@ async function startNewest(): Promise<boolean> {
 	const command = [process.execPath, fileURLToPath(import.meta.url)]
 	let failed: string | undefined
 	for (const version of findVersions()) {
+		if (hasHung(version)) {
+			failed ??= version
+			continue
+		}
+		const forgetStart = noteStart(version)
 		const outcome = await start(version, { command, failed })
+		forgetStart()
 		if (outcome === 'stands') return true
 		// Whatever ends it today would end older ones too, and they may not know its data.
 		if (outcome === 'has ended' && existsSync(markOf(version))) return false

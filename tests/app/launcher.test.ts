@@ -24,6 +24,7 @@ test.each([
 		'app9.1.0 ',
 	],
 	['the installed one, when nobody can read the others', { '.': 'is no folder' }, 'app '],
+	['the one before, when the newest hung until the computer was switched off', { '9.1.0': 'has hung' }, 'app9.1.0 '],
 	['none that is still being unpacked', { '.9.1.0.part': 'stands' }, 'app '],
 ])('the icon starts %s', (_what, versions, started) => {
 	const folder = newUserData()
@@ -31,6 +32,7 @@ test.each([
 		if (does === 'is no folder') return writeFileSync(path, '')
 		mkdirSync(path, { recursive: true })
 		if (does === 'is empty') return
+		if (does === 'has hung') writeFileSync(join(path, 'starter'), `${spawnSync('true').pid}`)
 		writeFileSync(join(path, 'node'), `#!/bin/sh\nexec '${process.execPath}' "$@"\n`, { mode: 0o755 })
 		writeFileSync(join(path, 'start.mjs'), NOTE + (does === 'stands' ? 'process.send("started")' : ''))
 	}
