@@ -64,7 +64,7 @@ import { broadcast } from './ipc/push'
 import { createRouterContext, registerRouter } from './ipc/router'
 import { ipcRouter } from './ipcRouter'
 import { startLocalWeb } from './local-web/localWeb'
-import { createKeychain, NoBrowser, Shell } from './shell'
+import { createKeychain, NoBrowser, nameFilesInUtf8, Shell } from './shell'
 import { runSteps, type StartupStep } from './startup'
 
 let isReady = false
@@ -324,6 +324,7 @@ async function runMainProcess(): Promise<void> {
 	process.on('unhandledRejection', (reason) => void handleFatal('unhandledRejection', reason))
 	// Whoever read the log may have gone.
 	for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
+	nameFilesInUtf8()
 
 	const shell = await Shell.start({
 		name: 'Vellora',

@@ -61,9 +61,7 @@ async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
 
 function zenity(program: string): Dialogs {
 	const run = async (...args: string[]) => {
-		let result = await runHelper(program, args)
-		// It refuses every text that isn't plain English where the system names no language.
-		if (result.code === 255) result = await runHelper('env', ['LC_ALL=C.UTF-8', program, ...args])
+		const result = await runHelper(program, args)
 		// 1 is "no" or "cancel"; with an error text it is a dialog that never showed.
 		if (result.code > 1 || (result.code === 1 && /cannot open display|Failed to open/i.test(result.errorOutput))) {
 			throw notShown(result)

@@ -13,9 +13,12 @@ test('where no browser can open the app’s data, a box says what to install, al
 		writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o700 })
 		return join(folder, name)
 	}
-	program('zenity', `[ "$LC_ALL" ] || exit 255\nfor word; do printf '%s\\n' "$word"; done > "$0.asked"`)
+	program(
+		'zenity',
+		`[ "$(locale charmap)" = UTF-8 ] || exit 255\nfor word; do printf '%s\\n' "$word"; done > "$0.asked"`,
+	)
 	const snap = program('chromium', 'exec /snap/bin/chromium "$@"')
-	const env = { LC_ALL: '', PATH: `${folder}:${process.env.PATH}`, CHROMIUM_PATH: snap }
+	const env = { LC_ALL: 'C', PATH: `${folder}:${process.env.PATH}`, CHROMIUM_PATH: snap }
 	expect(await spawnApp({ env }).exit).toBe(1)
 	const box = readFileSync(join(folder, 'zenity.asked'), 'utf8')
 	expect(box).toMatch(/--text=Vellora needs Google Chrome .*\n\nVellora 需要/)

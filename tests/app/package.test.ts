@@ -54,7 +54,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 		method === 'GET' && path.includes('/tasks/') && !isFilmMade ? { body: { id: 'f', status: 'running' } } : undefined
 	const vendor = await startVendor(filming, seedream({ apiKey: 'key' }), seedance({ apiKey: 'key' }))
 	onTestFinished(vendor.close)
-	const userData = join(folder, 'data')
+	const userData = join(folder, '数据')
 	const nodes = [
 		{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 },
 		{ id: 'film', type: 'video', x: 300, y: 0, width: 320, height: 180 },
@@ -62,7 +62,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	settleUser(userData, { nodes, edges: [] })
 	const entry = readFileSync(join(unpacked, 'usr/share/applications/vellora.desktop'), 'utf8')
 	const program = [join(unpacked, 'usr/bin', /^Exec=(\w+) %u$/m.exec(entry)![1]!)]
-	const env = { ...SETTLED_ENV, PATH: pathWithoutNode(join(folder, 'bin')), SHELL: '' }
+	const env = { ...SETTLED_ENV, PATH: pathWithoutNode(join(folder, 'bin')), SHELL: '', LC_ALL: 'C' }
 	const installed = await startApp({ userData, env, program })
 	// The start program ends once the window stands, and each update starts the app anew.
 	onTestFinished(() => endAll(folder))
