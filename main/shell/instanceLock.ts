@@ -40,7 +40,7 @@ export async function takeInstanceLock(
 		if (answer === ENDING) await pause(100)
 		else if (process.platform !== 'win32') await removeDeadSocket(address)
 	}
-	throw new Error(`The app that runs already does not answer at ${address}`)
+	throw new Error(`The app that runs already does not answer at ${address}\n\n已在运行的应用没有响应。`)
 }
 
 function openDataDir(dataDir: string): void {
@@ -48,7 +48,8 @@ function openDataDir(dataDir: string): void {
 		mkdirSync(dataDir, { recursive: true, mode: 0o700 })
 		accessSync(dataDir, constants.W_OK)
 	} catch (error) {
-		throw new Error(`Nothing can be stored in ${dataDir} (${(error as NodeJS.ErrnoException).code})`, { cause: error })
+		const { code } = error as NodeJS.ErrnoException
+		throw new Error(`Nothing can be stored in ${dataDir} (${code})\n\n无法在这个文件夹中存储数据。`, { cause: error })
 	}
 	try {
 		// It may have stood there before, open to others.
