@@ -87,7 +87,8 @@ function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedS
 function findReplaced(written: readonly string[], texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
 	const all = texts.flatMap(({ scenes }) => scenes.map(textOf))
-	const found = compareDrafts(written, [all]).flatMap((origin) => (origin ? partOf[origin.place]! : []))
+	const places = new Set(compareDrafts(written, [all]).flatMap((origin) => origin?.place ?? []))
+	const found = [...places].map((place) => partOf[place]!)
 	const counts = texts.map((_, part) => found.filter((other) => other === part).length)
 	const most = Math.max(...counts)
 	return texts.flatMap(({ scenes }, part) => {
