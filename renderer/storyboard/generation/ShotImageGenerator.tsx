@@ -60,7 +60,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
-	const pick = (url: string) => void pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
+	const pick = (url: string) => pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
 	const generate = () => {
 		void makePictures(place, {
 			count,
@@ -131,7 +131,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					accept="image/*"
 					label={t('storyboard.uploadImage')}
 					title={t('storyboard.uploadImagePreviewHint')}
-					onUploaded={(url) => void addVariants(place, [url])}
+					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url]) : pick(url))}
 				/>
 			</div>
 			{error && <FailureLine boxed>{error}</FailureLine>}
