@@ -118,6 +118,8 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				)}
 				<Choices label={t('storyboard.candidateCount')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
 			</div>
+			{/* Below the button, it would often be out of sight. */}
+			{error && <FailureLine boxed>{error}</FailureLine>}
 			<div className="flex flex-wrap items-start gap-2">
 				<Button look="primary" busy={isRunning} disabled={!isRunning && !prompt.trim()} onClick={generate}>
 					{!isRunning && <Sparkles />}
@@ -134,7 +136,6 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url]) : pick(url))}
 				/>
 			</div>
-			{error && <FailureLine boxed>{error}</FailureLine>}
 			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
 		</div>
 	)

@@ -129,7 +129,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				<BatchGenerateDialog
 					shots={shots}
 					chapters={chapterTree}
-					defaultChapterKey={activeScene === 'all' ? undefined : activeScene}
+					scene={activeScene === 'all' ? undefined : activeScene}
 					ratio={ratio}
 					pending={batchPending}
 					error={production.batchError}
