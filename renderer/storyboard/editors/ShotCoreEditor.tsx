@@ -21,7 +21,7 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 	const { sizes, movements } = useFilmTerms()
 	const { desc, shotType, movement, durationSec, customFields = [] } = shot
 	return (
-		<div className="grid gap-1.5">
+		<div className="grid grid-cols-1 gap-1.5">
 			<EditorRow label={t('shotEditor.picture')}>
 				<DraftText
 					lines
