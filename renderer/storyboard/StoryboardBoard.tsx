@@ -32,8 +32,8 @@ export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: Compon
 	{
 		key: 'assets',
 		label: 'scriptNode.stage.assets',
-		Content: ({ node, storyboard: { scenes } }) => (
-			<AssetsPane scenes={scenes} emptyAction={<ToScriptButton nodeId={node.id} />} />
+		Content: ({ node, storyboard: { scenesByHand } }) => (
+			<AssetsPane scenes={scenesByHand} emptyAction={<ToScriptButton nodeId={node.id} />} />
 		),
 	},
 	{ key: 'shots', label: 'scriptNode.stage.shots', Content: ShotsStage },

@@ -3,6 +3,7 @@ import { keyEventToAccelerator } from '../canvas/shortcuts/accelerator'
 import { useCommandKeys, useKeyOf } from '../canvas/workspace/commandKeys'
 import { showToast } from '../canvas/workspace/feedback'
 import { isWriting } from '../canvas/workspace/keyOwner'
+import { isFollowed, lastStep } from '../canvas/workspace/steps'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { type TextKey, useLocale } from '../core/locale'
 import { Button, endToast, toast } from '../ui'
@@ -16,6 +17,8 @@ interface Offer {
 	projectId: string
 	said: TextKey
 	undo(): unknown
+	/** The last undo step of the canvas at that time. */
+	after: object
 }
 
 /** The latest one last: of the open project it is the one that is shown. */
@@ -25,12 +28,14 @@ let timer = 0
 const latestOffer = (): Offer | undefined => offers.findLast(({ projectId }) => projectId === openProject())
 
 /**
- * Says what was changed in the storyboard, which no undo of the canvas takes back, and offers to do so. While that
- * stands, the key for undo means it too; then comes what was offered shortly before.
+ * Says what was changed in the storyboard and offers to take that back. While it stands, the key for undo means it too,
+ * unless something was changed since; then comes what was offered shortly before. The answer ends the offer.
  */
-export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openProject()): void {
-	offers.push({ projectId, said, undo })
+export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openProject()): () => void {
+	const offer = { projectId, said, undo, after: lastStep() }
+	offers.push(offer)
 	show()
+	return () => end(offer)
 }
 
 // An undo must not change what nobody sees.
@@ -57,10 +62,14 @@ function show(): void {
 	toast(<Said text={latest.said} />, 'success', { id: TOAST_ID, lasts: true, action: <UndoButton /> })
 }
 
+function end(ended: Offer | undefined): void {
+	offers = offers.filter((offer) => offer !== ended)
+	show()
+}
+
 async function undoLatest(): Promise<void> {
 	const latest = latestOffer()
-	offers = offers.filter((offer) => offer !== latest)
-	show()
+	end(latest)
 	try {
 		await latest?.undo()
 	} catch (error) {
@@ -70,6 +79,8 @@ async function undoLatest(): Promise<void> {
 
 function undoByKey(press: KeyboardEvent): void {
 	if (press.isComposing || isWriting(press) || keyEventToAccelerator(press) !== useCommandKeys.getState().UNDO) return
+	const latest = latestOffer()
+	if (!latest || isFollowed(latest.after)) return
 	press.preventDefault()
 	press.stopPropagation()
 	void undoLatest()

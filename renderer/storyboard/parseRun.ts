@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { Failure, reason, sceneId } from '#shared'
 import { nodeById } from '../canvas/store'
-import { amendNode } from '../canvas/workspace/steps'
+import { amendNode, dropSideChanges } from '../canvas/workspace/steps'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { cancelRun, composeRun } from '../nodes/generation/runs'
@@ -65,6 +65,7 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		void mainQueryClient.invalidateQueries()
 		// The lists of the draft before it are over.
 		endOffers(projectId)
+		if (projectId === openProject()) dropSideChanges()
 		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 	})
 }

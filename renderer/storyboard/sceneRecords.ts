@@ -49,6 +49,18 @@ export const buildSceneRecords = (
 /** The same record as long as nothing in it has changed: a change of one scene draws no other one anew. */
 const built = new WeakMap<ParsedScene, { inputs: unknown[]; record: SceneRecord }>()
 
+const castOf = (shots: readonly ParsedShot[]): string[] => shots.flatMap(({ characters }) => characters ?? [])
+
+/** Scenes as people have left them: with their present shots, and without whom they have taken out of all of these. */
+export const scenesByHand = (scenes: readonly ParsedScene[], stored: StoredShots): ParsedScene[] =>
+	scenes.map((scene) => {
+		if (!stored[sceneId(scene.index)]) return scene
+		const shots = sceneShots(scene, stored)
+		const [before, now] = [castOf(scene.shots), castOf(shots)]
+		const characters = (scene.characters ?? []).filter((name) => now.includes(name) || !before.includes(name))
+		return { ...scene, shots, characters }
+	})
+
 export function hasFieldValue(record: SceneRecord, { key }: Pick<SceneFieldDef, 'key'>): boolean {
 	const value = record[key]
 	return value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && value.length === 0)

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { blankShot, type ParsedShot, type ScriptRecord } from '#shared'
+import { blankShot, type CanvasNode, type ParsedShot, type ScriptRecord } from '#shared'
 import { answerPages } from '../../tests/answerPages'
+import { useCanvas } from '../canvas/store'
+import { edit, restartHistory, stepBack, stepForward } from '../canvas/workspace/steps'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../core/answers'
 import { queryCatalog } from './queryCatalog'
 import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
+import { moveByOffset } from './shotLists'
 
 const PROJECT = { projectId: 'default' }
 const shot = (desc: string, number?: number): ParsedShot => ({ ...blankShot(), desc, number })
@@ -19,6 +22,7 @@ const pressUndo = (target: EventTarget = document.body) => {
 }
 
 beforeEach(() => {
+	restartHistory()
 	answerPages({ project: { setShots: () => ({}) as never } })
 	const script = { id: 's', updatedAt: 1, result: { scenes: [scene] } } as unknown as ScriptRecord
 	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(PROJECT), script)
@@ -36,9 +40,34 @@ test('the key for undo takes back one change after the other, then it is the can
 	expect(pressUndo()).toBe(true)
 	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '3 c']))
 	changeShots('S01', (shots) => shots.with(1, { ...shots[1]!, desc: 'typed since' }))
-	expect(pressUndo()).toBe(true)
-	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 typed since']))
+	// The newest change first: that is the canvas's to take back.
 	expect(pressUndo()).toBe(false)
+	expect([stepBack(), shown()]).toEqual([true, ['1 a', '3 c']])
+	expect(pressUndo()).toBe(true)
+	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 c']))
+	expect(pressUndo()).toBe(false)
+})
+
+test('what people change of shots are undo steps of the canvas, in the order of all; what is typed at a go is one', () => {
+	const describe = (desc: string) => changeShots('S01', (shots) => shots.with(0, { ...shots[0]!, desc }))
+	edit({ nodes: [{ id: 'n' } as CanvasNode] })
+	changeShots('S01', (shots) => moveByOffset(shots, 0, 2))
+	edit({ nodes: [] })
+	const field = document.body.appendChild(document.createElement('textarea'))
+	field.focus()
+	for (const typed of ['f', 'fo', 'fog']) describe(typed)
+	field.blur()
+	field.focus()
+	describe('rain')
+
+	const steps = () => [...shown(), useCanvas.getState().nodes.length].join()
+	const undone = Array.from({ length: 5 }, () => (stepBack() ? steps() : 'none'))
+	const states = ['2 fog,3 c,1 a,0', '2 b,3 c,1 a,0', '2 b,3 c,1 a,1', '1 a,2 b,3 c,1', '1 a,2 b,3 c,0']
+	expect(undone).toEqual(states)
+	expect(Array.from({ length: 5 }, () => (stepForward() ? steps() : 'none'))).toEqual([
+		...states.slice(0, 4).toReversed(),
+		'2 rain,3 c,1 a,0',
+	])
 })
 
 test('what was changed in another project can be taken back once that is on screen again', async () => {

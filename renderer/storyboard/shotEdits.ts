@@ -1,6 +1,9 @@
 import { type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
+import { showToast } from '../canvas/workspace/feedback'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
+import { type TextKey, translateStored } from '../core/locale'
+import { byHand, followByHand } from './byHand'
 import { offerUndo } from './offerUndo'
 import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
@@ -29,33 +32,45 @@ export function shotsNow(scene: string, projectId = openProject()): ParsedShot[]
 	return parsed && sceneShots(parsed, shown('shots', projectId) ?? {})
 }
 
+followByHand({
+	shown() {
+		const { result } = shown('script', openProject()) ?? {}
+		const stored = shown('shots', openProject()) ?? {}
+		return Object.fromEntries((result?.scenes ?? []).map((scene) => [sceneId(scene.index), sceneShots(scene, stored)]))
+	},
+	putBack(lists: Record<string, ParsedShot[] | undefined>) {
+		for (const [scene, shots = []] of Object.entries(lists)) void applyShots(scene, shots)
+	},
+})
+
 /** Each list is sent at once, as it is shown; what the main process has made of them is read after the last one. */
-export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[]): void {
+export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[], said?: TextKey): boolean {
 	const shots = shotsNow(scene)
 	const changed = shots && change(shots)
-	if (changed !== shots) void applyShots(scene, changed!)
+	return changed !== shots && byHand(() => void applyShots(scene, changed!), said)
 }
 
 /** Its number goes with it, and comes back with it: all that was made for the shot hangs on that. */
 export function deleteShot(scene: string, { number }: ParsedShot): void {
-	const before = shotsNow(scene) ?? []
-	const at = before.findIndex((shot) => shot.number === number)
-	if (at < 0) return
-	changeShots(scene, () => before.toSpliced(at, 1))
-	offerUndo('breakdown.deleted', () =>
-		changeShots(scene, (now) =>
-			// A scene without any shows those that were parsed.
-			now.some((shot) => shot.number === number) ? before : now.toSpliced(at, 0, before[at]!),
-		),
-	)
+	const shots = shotsNow(scene) ?? []
+	const others = shots.filter((shot) => shot.number !== number)
+	if (others.length === shots.length) return
+	// A scene without any shows those that were parsed.
+	const said = others.length > 0 ? 'breakdown.deleted' : 'breakdown.parsedAgain'
+	if (!changeShots(scene, () => others, said)) showToast(translateStored('breakdown.lastStays'))
 }
 
 /** Puts others in place of all of them. */
 export async function replaceShots(scene: string, shots: ParsedShot[], draft = shownDraft()): Promise<void> {
 	const { projectId } = draft
 	const before = draft.scriptId === shownDraft(projectId).scriptId ? shotsNow(scene, projectId) : undefined
+	if (projectId === openProject()) {
+		let stored: Promise<void> | undefined
+		byHand(() => (stored = applyShots(scene, shots, draft)), 'breakdown.divided')
+		return await stored
+	}
 	await applyShots(scene, shots, draft)
-	if (before && before.length > 0) offerUndo('breakdown.divided', () => changeShots(scene, () => before), projectId)
+	if (before && before.length > 0) offerUndo('breakdown.divided', () => applyShots(scene, before), projectId)
 }
 
 export async function applyShots(scene: string, list: ParsedShot[], draft = shownDraft()): Promise<void> {

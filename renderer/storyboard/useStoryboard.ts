@@ -4,7 +4,7 @@ import { buildOutlineTree, buildScriptOutline, TIME_OF_DAY_LABELS } from '#share
 import { type TextKey, useLocale } from '../core/locale'
 import { useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
-import { buildSceneRecords } from './sceneRecords'
+import { buildSceneRecords, scenesByHand } from './sceneRecords'
 
 const NONE = {}
 
@@ -35,6 +35,8 @@ export function useStoryboard() {
 	return {
 		/** As they were parsed; none before there is a script. */
 		scenes: result?.scenes,
+		/** As people have left them. */
+		scenesByHand: useMemo(() => result && scenesByHand(result.scenes, stored), [result, stored]),
 		/** Another one whenever the screenplay has changed. */
 		draft: script.data ? `${script.data.id} ${script.data.updatedAt}` : undefined,
 		records,

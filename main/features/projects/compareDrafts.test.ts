@@ -6,14 +6,15 @@ const b = 'EXT. HARBOUR - NIGHT\nA ship comes in.\nNobody waits for it.'
 const c = '内景 灯塔 - 夜\n林晚推开门，风灌了进来。\n她点亮了灯。'
 const d = 'INT. CAR - DAY\nThey drive.'
 const e = 'EXT. ROAD - DUSK\nThe car stops. They get out.'
+const f = 'INT. BARN\nMara sweeps.\nIt rains.\nJon sings.\nHe sleeps.'
 
-/** Each scene by its place in the draft before; "~2" was changed, "1:2" stood in an older draft. */
+/** Each scene by its place in the draft before; "~2" was changed, "~2+3" joined, "1:2" stood in an older draft. */
 const shown = (scenes: string[], ...drafts: string[][]) =>
 	compareDrafts(scenes, drafts)
 		.map((origin) => {
 			if (!origin) return 'new'
-			const { draft, place, isSame } = origin
-			return `${isSame ? '' : '~'}${draft ? `${draft}:` : ''}${place}`
+			const { draft, place, isSame, joined = [] } = origin
+			return `${isSame ? '' : '~'}${draft ? `${draft}:` : ''}${[place, ...joined].join('+')}`
 		})
 		.join(' ')
 
@@ -28,6 +29,18 @@ test.each<[what: string, scenes: string[], before: string[], expected: string]>(
 	['moved and changed', [b.replace('Nobody', 'No one'), a, c, d], [a, c, d, b], '~3 0 1 2'],
 	['the same scene twice, with one before them', [e, a, d, b, d], [a, d, b, d], 'new 0 1 2 3'],
 	['one of two same scenes is cut', [a, b, d], [a, d, b, d], '0 2 3'],
+	[
+		'one was divided',
+		[a, 'INT. BARN\nMara sweeps.\nIt rains.', 'INT. LOFT\nJon sings.\nHe sleeps.', c],
+		[a, f, c],
+		'0 ~1 ~1 2',
+	],
+	[
+		'two were joined',
+		[f.replace('Jon', 'He'), c],
+		['INT. BARN\nMara sweeps.\nIt rains.', 'INT. LOFT\nHe sings.\nHe sleeps.', c],
+		'~0+1 2',
+	],
 	['another film', [e, d], [a, b, c], 'new new'],
 ])('%s', (_, scenes, before, expected) => {
 	expect(shown(scenes, before)).toBe(expected)

@@ -7,12 +7,15 @@ export interface Origin {
 	place: number
 	/** It says the same; else it was changed. */
 	isSame: boolean
+	/** Other places in that draft whose scenes are a part of this one by now. */
+	joined?: number[]
 }
 
 /**
  * Which scene is which. A text is looked for in one draft after another, each at most once, and at the nearest place first;
  * what is left was changed when most of it still stands in a scene of the first draft, or of the second: what had been cut
- * may come back in other words.
+ * may come back in other words. A scene that was divided is found for each of its parts, and scenes that were joined are
+ * found for the whole.
  */
 export function compareDrafts(
 	texts: readonly string[],
@@ -106,14 +109,22 @@ function findChanged(scenes: Content[], former: Content[], draft: number, origin
 			const isBetween = (before !== undefined && before === left) || (after !== undefined && after === right)
 			const likeness = likenessOf(scene, other)
 			const isEnough = likeness >= (isBetween ? ENOUGH_BETWEEN_NEIGHBOURS : ENOUGH)
-			return isEnough ? { index, place, likeness: likeness + Number(isBetween) } : []
+			return isEnough ? { index, place, likeness: likeness + Number(isBetween), isPart: likeness >= ENOUGH } : []
 		})
 	})
+	pairs.sort((a, b) => b.likeness - a.likeness)
 	const taken = new Set<number>()
-	for (const { index, place } of pairs.toSorted((a, b) => b.likeness - a.likeness)) {
+	for (const { index, place } of pairs) {
 		if (origins[index] || taken.has(place)) continue
 		taken.add(place)
 		origins[index] = { draft, place, isSame: false }
+	}
+	for (const { index, place, isPart } of pairs) if (isPart) origins[index] ??= { draft, place, isSame: false }
+	for (const { index, place, isPart } of pairs) {
+		const origin = origins[index]!
+		if (!isPart || taken.has(place) || origin.draft !== draft || origin.isSame) continue
+		taken.add(place)
+		origin.joined = [...(origin.joined ?? []), place]
 	}
 }
 

@@ -135,6 +135,38 @@ test('what was made for a scene that had been cut is there again, also when the 
 	expect(storyboardFrames).not.toHaveProperty(['EP01-S04-005:-1'])
 })
 
+test('each part of a scene that was divided keeps what was made for its shots', async () => {
+	const app = await start()
+	const [first, second] = [`${a}\nStop 0.`, 'INT. LOFT\nRun 0.\nFall 0.\nLie 0.']
+	await app.update(text(`${first}\nRun 0.\nFall 0.\nLie 0.`, b))
+	await app.film('EP01-S01-006')
+	expect(await app.update(text(first, second, b))).toEqual([first, second])
+	expect(await app.shown()).toEqual([
+		[...shotsOf('EP01-S01', 0), 'EP01-S01-004 Stop 0.'],
+		['EP01-S03-005 Run 0.', 'EP01-S03-006 Fall 0.', 'EP01-S03-007 Lie 0.'],
+		shotsOf('EP01-S02', 1),
+	])
+	expect((await app.storyboard.read()).storyboardFrames['EP01-S03-006:-1']).toBe('EP01-S01-006.mp4')
+})
+
+test('scenes that were joined keep what was made for the shots of each', async () => {
+	const app = await start()
+	const second = 'INT. LOFT\nRun 0.\nFall 0.'
+	await app.update(text(a, second, b))
+	await app.film('EP01-S01-002')
+	await app.film('EP01-S02-002')
+	const joined = `${a}\nRun 0.\nFall 0.`
+	expect(await app.update(text(joined, b))).toEqual([joined])
+	expect((await app.shown())[0]).toEqual([...shotsOf('EP01-S01', 0), 'EP01-S01-004 Run 0.', 'EP01-S01-005 Fall 0.'])
+	const { storyboardFrames } = await app.storyboard.read()
+	expect(['002', '004', '005'].map((shot) => storyboardFrames[`EP01-S01-${shot}:-1`])).toEqual([
+		...['EP01-S01-002.mp4', undefined, 'EP01-S02-002.mp4'],
+	])
+	// Apart again, each has its own.
+	expect(await app.update(text(a, second, b))).toEqual([])
+	expect((await app.shown())[1]).toEqual(['EP01-S02-001 Run 0.', 'EP01-S02-002 Fall 0.'])
+})
+
 test('of a scene that was changed the model keeps shots by their numbers, with what people write meanwhile', async () => {
 	const app = await start()
 	await app.update(text(a, b))

@@ -13,6 +13,7 @@ import {
 } from '#shared'
 import type { ReadScene } from '../scripts/readScenes'
 import { hasSameHeading } from './compareDrafts'
+import { type JoinedShot, joinedShots } from './joinedShots'
 import { editsOf } from './openScript'
 import { inEpisode } from './placeEpisodes'
 import { type PlannedScene, textOf } from './planDraft'
@@ -49,8 +50,10 @@ export function placeScene(
 	const { scene: former, from, scriptId, isSame } = planned.before
 	const source = scriptId ? editsOf(project, scriptId) : { ...project, shots: {} }
 	const [id, formerId] = [sceneId(index), sceneId(former.index)]
+	const joined = joinedShots(planned.before, project)
 	// New shots get numbers that neither scene has ever had: no film of another one is copied to them.
-	const highest = Math.max(project.shotNumbers[id] ?? 0, project.shotNumbers[formerId] ?? 0)
+	const known = [project.shotNumbers[id], project.shotNumbers[formerId], ...joined.map(({ shown }) => shown.number)]
+	const highest = Math.max(...known.map((number = 0) => number))
 	const stored = source.shots[formerId]
 	const shown = sceneShots(former, source.shots)
 	const idsOf = (scene: ParsedScene, shots: ParsedShot[]) =>
@@ -58,7 +61,7 @@ export function placeScene(
 
 	const isMade = isSame && ((stored && !isAlike(stored, former.shots)) || idsOf(former, shown).some(hasMedia(project)))
 	const now = answer
-		? renewScene(former, answer, { shown, highest, keepsShots: isMade || answer.shots.length === 0 })
+		? renewScene(former, answer, { shown, joined, highest, keepsShots: isMade || answer.shots.length === 0 })
 		: { scene: isSame ? upToDate(former, planned.text) : { ...former, isOutdated: true as const }, shots: shown }
 	if (answer && !isSame) now.scene.changedAt = changedAt
 	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
@@ -72,7 +75,10 @@ export function placeScene(
 			sceneFieldRoutes: source.sceneFieldRoutes[formerId] ? { [id]: source.sceneFieldRoutes[formerId] } : {},
 		},
 		stays: isSame || !answer ? former : undefined,
-		copied: index === former.index ? [] : oldIds.map((id, at) => ({ from: id, to: newIds[at]! })),
+		copied: now.shots.flatMap(({ number }, at) => {
+			const from = joined.find(({ shown }) => shown.number === number)?.id ?? oldIds[at]!
+			return from === newIds[at] ? [] : { from, to: newIds[at]! }
+		}),
 	}
 }
 
@@ -96,15 +102,21 @@ function moveScene(scene: ParsedScene, index: number, epIndex: number | undefine
 
 interface PresentShots {
 	shown: ParsedShot[]
+	joined: JoinedShot[]
 	highest: number | undefined
 	/** Something was made of them, or nothing could be made of the scene this time. */
 	keepsShots: boolean
 }
 
-function renewScene(former: ParsedScene, { known, ...said }: ReadScene, { shown, highest, keepsShots }: PresentShots) {
+function renewScene(former: ParsedScene, { known, ...said }: ReadScene, present: PresentShots) {
+	const { shown, joined, highest, keepsShots } = present
 	const shots = keepsShots
 		? { parsed: former.shots, shown }
-		: renewShots(said.shots, { parsed: numberShots(former.shots), shown, known, highest })
+		: renewShots(said.shots, {
+				parsed: [...numberShots(former.shots), ...joined.flatMap(({ parsed }) => parsed ?? [])],
+				shown: [...shown, ...joined.map((shot) => shot.shown)],
+				...{ known, highest },
+			})
 	// Its cover hangs on it.
 	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOf(former), said.text)
 	const scene = { ...upToDate(former, said.text), ...said, ...(staysCalled && { heading: former.heading }) }

@@ -13,7 +13,11 @@ interface KnownScene {
 }
 
 export interface PlannedScene extends DraftScene {
-	before?: KnownScene & { isSame: boolean }
+	before?: KnownScene & {
+		isSame: boolean
+		/** Scenes of the newest script that are a part of this one by now. */
+		joined: ParsedScene[]
+	}
 	mustBeRead: boolean
 }
 
@@ -58,7 +62,9 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 	const scenes = draft.scenes.map((scene, index): PlannedScene => {
 		const origin = origins[index]
 		if (!origin) return { ...scene, mustBeRead: true }
-		const before = { ...drafts[origin.draft]![origin.place]!, isSame: origin.isSame }
+		const former = drafts[origin.draft]!
+		const joined = origin.draft === 0 ? (origin.joined ?? []).map((place) => former[place]!.scene) : []
+		const before = { ...former[origin.place]!, isSame: origin.isSame, joined }
 		return { ...scene, before, mustBeRead: options.readAll || !before.isSame || before.scene.summary === UNREAD }
 	})
 	const stay = new Set(scenes.map(({ before }) => before?.scene))
@@ -87,7 +93,8 @@ function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedS
 function findReplaced(written: readonly string[], texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
 	const all = texts.flatMap(({ scenes }) => scenes.map(textOf))
-	const found = compareDrafts(written, [all]).flatMap((origin) => (origin ? partOf[origin.place]! : []))
+	const places = new Set(compareDrafts(written, [all]).flatMap((origin) => origin?.place ?? []))
+	const found = [...places].map((place) => partOf[place]!)
 	const counts = texts.map((_, part) => found.filter((other) => other === part).length)
 	const most = Math.max(...counts)
 	return texts.flatMap(({ scenes }, part) => {

@@ -7,6 +7,7 @@ import { type ReadScene, readScenes, type UnreadScene } from '../scripts/readSce
 import type { ScriptParseRequest } from '../scripts/requests'
 import { newScriptId } from '../scripts/store'
 import { chooseTextModel } from '../scripts/textModel'
+import { joinedShots } from './joinedShots'
 import { canUndoDraft, keepDraft } from './keepDraft'
 import { editsOf } from './openScript'
 import { type DraftOptions, planDraft } from './planDraft'
@@ -51,7 +52,8 @@ async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOp
 		.map(({ before, ...scene }) => {
 			if (!before || before.isSame) return scene
 			const edited = before.scriptId ? editsOf(project, before.scriptId).shots : {}
-			return { ...scene, shots: sceneShots(before.scene, edited) }
+			const joined = joinedShots(before, project).map(({ shown }) => shown)
+			return { ...scene, shots: [...sceneShots(before.scene, edited), ...joined] }
 		})
 }
 

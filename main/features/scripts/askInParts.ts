@@ -26,9 +26,10 @@ export async function askInParts<Answer>(
 	return answers
 }
 
-/** Cuts a text into about as many parts of similar length: between paragraphs, else lines, else sentences. */
+/** Cuts a text into about as many parts of similar length: between paragraphs, else lines, sentences or words. */
 export function cutText(text: string, count: number): string[] {
-	const pieces = [/(?<=\n[ \t]*\n)/, /(?<=\n)/, /(?<=[.!?。！？])/].map((gap) => text.split(gap))
+	const gaps = [/(?<=\n[ \t]*\n)/, /(?<=\n)/, /(?<=[.!?。！？])/, /(?<=[\s,;，、；])/]
+	const pieces = gaps.map((gap) => text.split(gap))
 	const enough = pieces.find(({ length }) => length >= count) ?? pieces.at(-1)!
 	const parts: string[] = []
 	let done = 0

@@ -68,6 +68,9 @@ test('a scene too long for one answer is asked for in parts, cut between paragra
 	expect(scenes[0]!.characters).toEqual(['A'])
 	expect(asked[0]).toBe(paragraphs.join('\n\n'))
 
+	const dictated = (await readScenes(toDraft('who speaks writes no stops').scenes, { generate }))[0]!
+	expect(dictated.shots.join(' ')).toBe('who speaks writes no stops')
+
 	const request = { projectId: '', sceneId: 'S01', sceneHeading: 'A', sceneText: paragraphs.join('\n') }
 	expect((await resegmentScene(request, generate)).shots.join('\n')).toBe(request.sceneText)
 	expect(await resegmentScene(request, model(() => unusable).generate)).toEqual({ shots: [] })

@@ -5,9 +5,23 @@ export const HISTORY_LIMIT = 50
 
 export type HistoryState = Pick<Board, 'nodes' | 'edges' | 'layers'>
 
+/** A change of something that is no part of the board, such as its storyboard. */
+export interface SideChange {
+	undo(): void
+	redo(): void
+	/** All that it may bring back, as plain data. */
+	held(): unknown
+}
+
 export interface CanvasHistory {
 	/** Records the state after a change: as a step, or as more of the last one, if that is `of` the same. */
 	pushState(state: HistoryState, of?: string): void
+	/** The same for what changes no board. */
+	pushSideChange(change: SideChange): void
+	/** What undo and redo mean next, where that is no change of the board. */
+	sideChanges(): { last?: SideChange; next?: SideChange }
+	/** These can't be undone or redone any more; all, if none is named. */
+	dropSideChanges(change?: SideChange): void
 	/** Nothing more is part of the last step. */
 	closeStep(): void
 	/** Until the matching `endBatch`, only the last state pushed counts, as one step. Batches nest. */
@@ -19,15 +33,24 @@ export interface CanvasHistory {
 	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
 	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
 	reset(state: HistoryState): void
+	/** What led to the present state, to ask later whether more has followed. */
+	lastStep(): object
+	isFollowed(step: object): boolean
 	/** All that a step may bring back. */
-	states(): HistoryState[]
+	held(): unknown[]
+}
+
+interface Step {
+	state: HistoryState
+	/** What led here, where that was no change of the board. */
+	sideChange?: SideChange
 }
 
 const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
 
 /** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
 export function createCanvasHistory(initial: HistoryState): CanvasHistory {
-	let snapshots = [keepUnchangedLists(initial, NOTHING)]
+	let steps: Step[] = [{ state: keepUnchangedLists(initial, NOTHING) }]
 	let current = 0
 	let depth = 0
 	let pending: HistoryState | undefined
@@ -36,20 +59,15 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 	const moveTo = (index: number) => {
 		current = index
 		openStep = undefined
-		historyStatus.set(current > 0, current < snapshots.length - 1)
+		historyStatus.set(current > 0, current < steps.length - 1)
+	}
+	const add = (step: Step, isMore = false) => {
+		steps = [...steps.slice(0, isMore ? current : current + 1).slice(1 - HISTORY_LIMIT), step]
+		moveTo(steps.length - 1)
 	}
 	const record = (state: HistoryState, of?: string) => {
-		const isMore = of !== undefined && of === openStep
-		const kept = snapshots.slice(0, isMore ? current : current + 1).slice(1 - HISTORY_LIMIT)
-		snapshots = [...kept, keepUnchangedLists(state, snapshots[current]!)]
-		moveTo(snapshots.length - 1)
+		add({ state: keepUnchangedLists(state, steps[current]!.state) }, of !== undefined && of === openStep)
 		openStep = of
-	}
-	const step = (by: 1 | -1, shown: HistoryState) => {
-		const target = snapshots[current + by]
-		if (!target) return undefined
-		moveTo(current + by)
-		return keepUnchangedLists(target, shown)
 	}
 
 	moveTo(0)
@@ -57,6 +75,17 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		pushState(state, of) {
 			if (depth > 0) pending = state
 			else record(state, of)
+		},
+		pushSideChange: (sideChange) => add({ state: steps[current]!.state, sideChange }),
+		sideChanges: () => ({
+			last: current > 0 ? steps[current]!.sideChange : undefined,
+			next: steps[current + 1]?.sideChange,
+		}),
+		dropSideChanges(dropped) {
+			const isKept = ({ sideChange }: Step) => !sideChange || (dropped && sideChange !== dropped)
+			const place = steps.slice(1, current + 1).filter(isKept).length
+			steps = steps.filter((step, index) => index === 0 || isKept(step))
+			moveTo(place)
 		},
 		closeStep() {
 			openStep = undefined
@@ -69,22 +98,37 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 			record(pending)
 			pending = undefined
 		},
-		undo: (shown) => step(-1, shown),
-		redo: (shown) => step(1, shown),
+		undo(shown) {
+			if (current === 0) return undefined
+			const { sideChange } = steps[current]!
+			moveTo(current - 1)
+			sideChange?.undo()
+			return keepUnchangedLists(steps[current]!.state, shown)
+		},
+		redo(shown) {
+			const next = steps[current + 1]
+			if (!next) return undefined
+			moveTo(current + 1)
+			next.sideChange?.redo()
+			return keepUnchangedLists(next.state, shown)
+		},
 		amendNode(id, change) {
 			const amend = (state: HistoryState) => ({
 				...state,
 				nodes: state.nodes.map((node) => (node.id === id ? change(node) : node)),
 			})
-			snapshots = snapshots.map(amend)
+			for (const step of steps) step.state = amend(step.state)
 			if (pending) pending = amend(pending)
 		},
 		reset(state) {
-			snapshots = [keepUnchangedLists(state, NOTHING)]
+			steps = [{ state: keepUnchangedLists(state, NOTHING) }]
 			depth = 0
 			pending = undefined
 			moveTo(0)
 		},
-		states: () => (pending ? [...snapshots, pending] : snapshots),
+		lastStep: () => steps[current]!,
+		// Of one that is gone, any other counts.
+		isFollowed: (step) => current > Math.max(0, steps.indexOf(step as Step)),
+		held: () => [pending, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
 	}
 }

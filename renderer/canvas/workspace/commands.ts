@@ -16,7 +16,8 @@ import {
 } from './actions/openPanels'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'
 import { redoAndSay, undoAndSay } from './actions/undo'
-import { canvasHasKeys, canvasHasUndo, isFreeEverywhere } from './keyOwner'
+import { canvasHasKeys, canvasHasUndo, isFreeEverywhere, isWriting } from './keyOwner'
+import { sideChanges } from './steps'
 
 export interface Command {
 	/** Its key until people record another one; empty for none. */
@@ -28,13 +29,19 @@ export interface Command {
 
 const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvasHasKeys, run })
 
+/** What was changed beside the board may lie in an open dialog, which covers the board. */
+const undoWhen =
+	(which: 'last' | 'next') =>
+	(press: KeyboardEvent): boolean =>
+		canvasHasUndo(press) || (!isWriting(press) && sideChanges()[which] !== undefined)
+
 /**
  * What people can have done in the canvas window, by whatever they use for it: keys, the toolbar, menus and the command
  * palette. They name a command and read the rest here; `useKeyOf` tells the key in force.
  */
 export const COMMANDS = {
-	UNDO: { key: 'Ctrl+Z', when: canvasHasUndo, run: undoAndSay },
-	REDO: { key: 'Ctrl+Y', when: canvasHasUndo, run: redoAndSay },
+	UNDO: { key: 'Ctrl+Z', when: undoWhen('last'), run: undoAndSay },
+	REDO: { key: 'Ctrl+Y', when: undoWhen('next'), run: redoAndSay },
 	DELETE_SELECTED: onCanvas('Delete', deleteSelection),
 	DUPLICATE_NODE: onCanvas('Ctrl+D', duplicateSelection),
 	WRAP_GROUP: onCanvas('Ctrl+G', () => wrapSelected('group')),

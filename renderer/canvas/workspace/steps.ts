@@ -4,7 +4,7 @@ import { createCanvasHistory } from '../history/createCanvasHistory'
 import { type Document, nodeById, setBoard, setNodes, useCanvas } from '../store'
 
 const history = createCanvasHistory(useCanvas.getState())
-holdFiles(history.states)
+holdFiles(history.held)
 
 /** Makes the document as it stands now one undo step. */
 export const recordStep = (): void => history.pushState(useCanvas.getState())
@@ -19,6 +19,9 @@ function leaveField({ target }: FocusEvent): void {
 	// Otherwise another window came to the front.
 	if (document.activeElement !== target) history.closeStep()
 }
+
+/** Makes a change of something that is no part of the board one undo step among the others. */
+export const { pushSideChange, sideChanges, dropSideChanges, lastStep, isFollowed } = history
 
 /** Changes the document and makes that one undo step. */
 export function edit(change: Partial<Document>): void {

@@ -32,11 +32,11 @@ export function ChipListEditor({ label, items, placeholder, variant, onChange }:
 						onChange: ({ target }: { target: { value: string } }) => change(draft.with(index, target.value)),
 					}
 					return (
-						<div key={index} className="flex items-start">
+						<div key={index} className="flex max-w-full items-start">
 							{variant === 'chip' ? (
 								<input
 									{...field}
-									className={`${fieldClass} h-[26px] px-1.5 text-xs outline-none`}
+									className={`${fieldClass} h-[26px] min-w-0 px-1.5 text-xs outline-none`}
 									style={{ width: `calc(${chipInputSize(item || placeholder)}ch + 14px)` }}
 								/>
 							) : (

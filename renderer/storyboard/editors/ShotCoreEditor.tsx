@@ -21,7 +21,7 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 	const { sizes, movements } = useFilmTerms()
 	const { desc, shotType, movement, durationSec, customFields = [] } = shot
 	return (
-		<div className="grid gap-1.5">
+		<div className="grid grid-cols-1 gap-1.5">
 			<EditorRow label={t('shotEditor.picture')}>
 				<DraftText
 					lines
@@ -31,14 +31,14 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 					onSave={(text) => onPatch({ desc: text })}
 				/>
 			</EditorRow>
-			<div className="flex flex-wrap gap-x-4 gap-y-1.5">
+			<div className="flex flex-wrap gap-x-3 gap-y-1.5">
 				<EditorRow label={t('shotEditor.size')}>
 					<Select
 						label={t('shotEditor.size')}
 						value={shotType}
 						options={sizes}
 						onChange={(id) => onPatch({ shotType: id })}
-						className="w-24"
+						className="w-22"
 					/>
 				</EditorRow>
 				<EditorRow inline label={t('shotEditor.movement')}>
@@ -47,7 +47,7 @@ export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 						value={movement}
 						options={movements}
 						onChange={(id) => onPatch({ movement: id })}
-						className="w-32"
+						className="w-30"
 					/>
 				</EditorRow>
 				<EditorRow inline label={t('shotEditor.duration')}>
@@ -79,7 +79,7 @@ function SecondsField({ seconds, onChange }: { seconds: number; onChange(seconds
 				value={draft}
 				onChange={({ target }) => change(target.value)}
 				onBlur={onBlur}
-				className="w-16"
+				className="w-14"
 			/>
 			{t('shotEditor.seconds')}
 		</div>

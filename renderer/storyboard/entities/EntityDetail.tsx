@@ -7,7 +7,7 @@ import { CoverFrame, ZoomButton } from './CoverFrame'
 import { EntityPropertiesEditor } from './EntityPropertiesEditor'
 import type { ProjectEntity } from './projectEntities'
 import { SlotGallery } from './SlotGallery'
-import { patchEntity } from './storedEntities'
+import { editEntity } from './storedEntities'
 
 interface EntityDetailProps {
 	entity: ProjectEntity
@@ -40,7 +40,7 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 							aria-label={t('assets.description')}
 							placeholder={t('assets.descriptionHint')}
 							stored={description ?? ''}
-							onSave={(text) => patchEntity(id, { description: text || null })}
+							onSave={(text) => editEntity(id, { description: text || null })}
 							className="min-h-16"
 						/>
 					</section>
@@ -64,7 +64,11 @@ function EntityCover({ entity }: { entity: ProjectEntity }) {
 			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
 			{status === 'failed' && lastError && <FailureLine className="text-xs">{lastError}</FailureLine>}
 			{cover && (
-				<Button size="sm" className="w-full" onClick={() => patchEntity(id, { cover: null, status: 'pending' })}>
+				<Button
+					size="sm"
+					className="w-full"
+					onClick={() => editEntity(id, { cover: null, status: 'pending' }, 'assets.coverCleared')}
+				>
 					{t('assets.clearCover')}
 				</Button>
 			)}

@@ -5,7 +5,7 @@ import { Button, ErrorLine, IconButton, Input } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CLICK_MS } from '../editors/useDraft'
 import type { ProjectEntity } from './projectEntities'
-import { patchEntity } from './storedEntities'
+import { editEntity } from './storedEntities'
 
 type Attributes = ProjectEntity['attributes']
 
@@ -24,8 +24,8 @@ function withoutProperty(attributes: Attributes, name: string): Attributes {
 /** What people note about an entity, each note under a name. */
 export function EntityPropertiesEditor({ entity: { id, attributes } }: { entity: ProjectEntity }) {
 	const { t } = useLocale()
-	const change = (change: (attributes: Attributes) => Attributes) =>
-		patchEntity(id, (entity) => ({ attributes: change(entity.attributes) }))
+	const change = (change: (attributes: Attributes) => Attributes, said?: TextKey) =>
+		editEntity(id, (entity) => ({ attributes: change(entity.attributes) }), said)
 	return (
 		<section className="space-y-1.5">
 			<h3 className="font-medium text-muted-foreground text-xs">{t('assets.properties')}</h3>
@@ -36,7 +36,7 @@ export function EntityPropertiesEditor({ entity: { id, attributes } }: { entity:
 					value={value}
 					onRename={(typed) => change((known) => renameProperty(known, name, typed))}
 					onChange={(typed) => change((known) => (Object.hasOwn(known, name) ? { ...known, [name]: typed } : known))}
-					onRemove={() => change((known) => withoutProperty(known, name))}
+					onRemove={() => change((known) => withoutProperty(known, name), 'assets.propertyDeleted')}
 				/>
 			))}
 			<AddPropertyForm

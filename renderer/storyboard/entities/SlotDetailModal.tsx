@@ -12,7 +12,7 @@ import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotThumb } from './SlotThumb'
 import { makeSlotPictures, removeSlotPicture, slotPlace, useSlotLabel, useSlotModel } from './slotPictures'
-import { patchEntity } from './storedEntities'
+import { editEntity } from './storedEntities'
 
 interface SlotDetailModalProps {
 	entity: ProjectEntity
@@ -105,7 +105,7 @@ function SlotPictures({ entity, slotKey, count }: { entity: ProjectEntity; slotK
 	const images = entity.slots[slotKey] ?? []
 	const earlier = images.slice(0, -count)
 	const display = (url: string) =>
-		patchEntity(entity.id, ({ slotCovers }) => ({ slotCovers: { ...slotCovers, [slotKey]: url } }))
+		editEntity(entity.id, ({ slotCovers }) => ({ slotCovers: { ...slotCovers, [slotKey]: url } }))
 	const draw = (urls: string[], onDelete?: (url: string) => void) => (
 		<div className="grid grid-cols-[repeat(auto-fill,minmax(112px,1fr))] gap-2">
 			{urls.map((url) => {

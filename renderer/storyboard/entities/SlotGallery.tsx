@@ -9,7 +9,7 @@ import { type EntitySlot, entitySlots } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotDetailModal } from './SlotDetailModal'
 import { slotPlace, useSlotLabel } from './slotPictures'
-import { patchEntity } from './storedEntities'
+import { editEntity } from './storedEntities'
 
 /** The places for an entity's pictures, and what is done in the open one. */
 export function SlotGallery({ entity }: { entity: ProjectEntity }) {
@@ -66,7 +66,7 @@ function SlotTile({ slot, entity, onOpen }: SlotTileProps) {
 		)
 	}
 	const isCover = shown === entity.cover
-	const makeCover = () => patchEntity(entity.id, { cover: shown })
+	const makeCover = () => editEntity(entity.id, { cover: shown })
 	return (
 		<div className="group/cover relative aspect-square overflow-hidden rounded-lg bg-muted">
 			<button

@@ -17,7 +17,7 @@ interface SlotThumbProps {
 	onDelete?(): void
 }
 
-/** One picture of a slot. Removing it takes two clicks, as there is no way back. */
+/** One picture of a slot. Removing it takes two clicks: the button lies on what shows it. */
 export function SlotThumb({ assetUrl, name, isCover, coverLabel, title, onClick, onDelete }: SlotThumbProps) {
 	const { t } = useLocale()
 	const [isArmed, setArmed] = useState(false)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ParsedScene, ParsedShot } from '#shared'
+import { scenesByHand } from '../sceneRecords'
 import { renameProperty } from './EntityPropertiesEditor'
 import { buildAssetGenRequest, composeSheetPrompt, entitySlots, SLOT_PRESETS } from './entitySlots'
 import { type Entities, extractProjectEntities, mergeProjectEntities, sameProjectAssets } from './projectEntities'
@@ -40,6 +41,15 @@ test('a new parse takes nothing from what people have made of an entity', () => 
 	expect(sameProjectAssets(kept, without)).toBe(false)
 	const again = mergeProjectEntities(extractProjectEntities([scene(4, 'EXT. SEA', ['Lin'])]), without)
 	expect(again['character:Lin']).toEqual({ ...lin, mentions: ['S05'] })
+})
+
+test('whom people put into a shot is an entity too, and who is in none any more goes', () => {
+	const bar = scene(0, 'INT. BAR', ['Lin', 'Extra'], shot({ characters: ['Lin'], props: ['lamp'] }))
+	const corrected = scenesByHand([bar], { S01: [shot({ characters: ['Lin Wan'], props: ['torch'] })] })
+	expect([...extractProjectEntities(corrected).keys()]).toEqual([
+		...['scene:INT. BAR', 'character:Extra', 'character:Lin Wan', 'prop:torch'],
+	])
+	expect(scenesByHand([bar], {})).toEqual([bar])
 })
 
 test('a sheet is asked for whole, other slots with the words about the entity first', () => {

@@ -8,7 +8,7 @@ import { makePictures } from '../pictureRuns'
 import { materialNow } from '../storyMaterial'
 import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
-import { patchEntity } from './storedEntities'
+import { editEntity, patchEntity } from './storedEntities'
 
 export const slotPlace = (entityId: string, slotKey: string): string => `${entityId}/${slotKey}`
 
@@ -45,10 +45,11 @@ export function makeSlotPictures({ entity, slot, prompt: written, count, model }
 }
 
 export function removeSlotPicture(entityId: string, slotKey: string, url: string): void {
-	patchEntity(entityId, ({ slots, slotCovers: { [slotKey]: shown, ...otherCovers } }) => ({
+	const remove = ({ slots, slotCovers: { [slotKey]: shown, ...otherCovers } }: ProjectEntity) => ({
 		slots: { ...slots, [slotKey]: (slots[slotKey] ?? []).filter((other) => other !== url) },
 		slotCovers: shown && shown !== url ? { ...otherCovers, [slotKey]: shown } : otherCovers,
-	}))
+	})
+	editEntity(entityId, remove, 'assets.pictureRemoved')
 }
 
 const MODEL_STORAGE_KEY = 'vellora__slot_gen_model_v1'

@@ -1,6 +1,8 @@
 import { mapValues, type ParsedScene, reasonText } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
+import type { TextKey } from '../../core/locale'
+import { byHand, followByHand } from '../byHand'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
@@ -48,12 +50,10 @@ const readEntities = (entities: Readonly<Record<string, unknown>>, projectId: st
 		}
 	})
 
+type Patch = Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>)
+
 /** Changes an entity as it is at this moment, and stores it. One that is gone stays gone. */
-export function patchEntity(
-	id: string,
-	patch: Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>),
-	projectId = openProject(),
-): void {
+export function patchEntity(id: string, patch: Patch, projectId = openProject()): void {
 	const before = entityNow(id, projectId)
 	if (!before) return
 	const entity = { ...before, ...(typeof patch === 'function' ? patch(before) : patch) }
@@ -61,6 +61,21 @@ export function patchEntity(
 	// It is stored as it is here: there is nothing to read again, with each key that somebody types.
 	void storeEdit([], () => ipcClient.project.setAsset.invoke({ projectId, entityId: id, entity }))
 }
+
+/** The same by people's choice. */
+export const editEntity = (id: string, patch: Patch, said?: TextKey): boolean =>
+	byHand(() => patchEntity(id, patch), said)
+
+/** What people change of an entity; a cover may come meanwhile. */
+const EDITED = ['description', 'cover', 'status', 'attributes', 'slots', 'slotCovers'] as const
+
+for (const field of EDITED)
+	followByHand({
+		shown: () => mapValues(entitiesNow(), (entity) => entity[field]),
+		putBack(values) {
+			for (const [id, value] of Object.entries(values)) patchEntity(id, { [field]: value })
+		},
+	})
 
 /** Changes them all at once. */
 function setEntities(assets: Entities, projectId: string): void {

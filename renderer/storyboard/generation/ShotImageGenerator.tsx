@@ -60,7 +60,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
-	const pick = (url: string) => void pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
+	const pick = (url: string) => pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
 	const generate = () => {
 		void makePictures(place, {
 			name: shot.code,
@@ -119,6 +119,12 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				)}
 				<Choices label={t('storyboard.candidateCount')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
 			</div>
+			{/* Below the button, it would often be out of sight. */}
+			{error && (
+				<FailureLine boxed isHeard>
+					{error}
+				</FailureLine>
+			)}
 			<div className="flex flex-wrap items-start gap-2">
 				<Button look="primary" busy={isRunning} disabled={!isRunning && !prompt.trim()} onClick={generate}>
 					{!isRunning && <Sparkles />}
@@ -132,14 +138,9 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					accept="image/*"
 					label={t('storyboard.uploadImage')}
 					title={t('storyboard.uploadImagePreviewHint')}
-					onUploaded={(url) => void addVariants(place, [url])}
+					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url]) : pick(url))}
 				/>
 			</div>
-			{error && (
-				<FailureLine boxed isHeard>
-					{error}
-				</FailureLine>
-			)}
 			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
 		</div>
 	)

@@ -14,7 +14,7 @@ import { firstFrame, lastFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
-import { adoptFrame } from '../production/shotMedia'
+import { bringFrame } from '../production/shotMedia'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { secondsOf } from './prompts'
 import { UploadAssetButton } from './UploadAssetButton'
@@ -141,7 +141,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 				accept="video/*"
 				label={t('storyboard.uploadVideo')}
 				title={t('storyboard.uploadFinalVideoHint')}
-				onUploaded={(url) => void adoptFrame(frameKey(shot.id, FILM_SLOT), url)}
+				onUploaded={(url) => bringFrame(frameKey(shot.id, FILM_SLOT), url)}
 			/>
 		</div>
 	)

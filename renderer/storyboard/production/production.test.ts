@@ -1,7 +1,9 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setBoard } from '../../canvas/store'
+import { stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
 import { registerNodes } from '../../nodes'
@@ -117,9 +119,23 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:0': 'late', 'a:1': 'B2', 'a:2': '' }))
 	expect(main.kept.variants).toEqual({ 'a:0': ['C', 'late'], 'a:1': ['B', 'B2'], 'a:2': [] })
 
-	await removeVariantAt('a:0', 'late')
-	await removeVariantAt('a:0', 'C')
+	removeVariantAt('a:0', 'late')
+	removeVariantAt('a:0', 'C')
 	expect(main.kept.frames['a:0']).toBe('')
+})
+
+test('pictures that people delete come back by undo; what has come since stays', async () => {
+	startMain({ 'a:0': 'A', 'a:1': 'B', 'b:0': 'D' })
+	await changeMedia(() => ({ variants: { 'a:0': ['A', 'C'], 'b:0': ['D'] } }))
+	const before = await readMedia()
+	removeVariantAt('a:0', 'A')
+	removeImageSlotFor('a', 0)
+	removeVariantAt('b:0', 'D')
+	await adoptFrame('b:0', 'late')
+	expect([stepBack(), stepBack(), stepBack()]).toEqual([true, true, true])
+	const { frames, variants } = await readMedia()
+	expect(frames).toEqual({ ...before.frames, 'b:0': 'late' })
+	expect(variants).toEqual({ 'a:0': ['A', 'C'], 'a:1': [], 'b:0': ['D', 'late'] })
 })
 
 test('a batch makes only the first frames that are missing, and films no shot twice', async () => {
@@ -258,7 +274,7 @@ test('a first frame is made anew for other words, another style or another shape
 	expect(await film()).toEqual(upright)
 
 	const reworded = shots.map((shot) => ({ ...shot, desc: 'Snow' }))
-	await pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
+	pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
 	const mixed = ['late i2v 6 9:16', 'new t2v', 'old i2v former.png', 'own i2v upload.png']
 	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
 })

@@ -64,7 +64,7 @@ export function productionActions(latest: Latest) {
 		const { hasProject, source, ratio } = latest()
 		const shot = source.find(({ id }) => id === shotIds[0])
 		if (!hasProject || !shot) return
-		void pickFrame(frameKey(shot.id, 0), imageAssetUrl, briefOf(shot, { filmRatio: ratio, material: materialNow() }))
+		pickFrame(frameKey(shot.id, 0), imageAssetUrl, briefOf(shot, { filmRatio: ratio, material: materialNow() }))
 		const durationSec = secondsOf(shot)
 		await orderFilm({ shotId: shot.id, mode: 'i2v', prompt: filmWords(shot, true), ratio, durationSec, imageAssetUrl })
 	}

@@ -1,8 +1,9 @@
-import { errorText } from '#shared'
+import { errorText, mapValues } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { unique } from '../../nodes/nodeFields'
+import { byHand, followByHand } from '../byHand'
 import type { Frames } from '../frameSlots'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
@@ -76,6 +77,19 @@ export async function changeMedia(
 	)
 }
 
+followByHand({
+	shown: () => shownMedia()?.frames ?? {},
+	putBack: (frames: Record<string, string | undefined>) =>
+		void changeMedia(() => ({ frames: mapValues(frames, (url) => url ?? '') })),
+})
+followByHand({
+	shown: () => shownMedia()?.variants ?? {},
+	putBack: (variants: Record<string, string[] | undefined>) =>
+		void changeMedia(() => ({ variants: mapValues(variants, (urls) => urls ?? []) })),
+	merge: (now: string[] = [], from: string[] = [], to: string[] = []) =>
+		unique([...to, ...now.filter((url) => !from.includes(url))]),
+})
+
 /** The candidates of a place with more of them, each once, and with what stands there now. */
 export const joined = (
 	{ frames, variants }: Omit<ShotMedia, 'briefs'>,
@@ -100,24 +114,30 @@ const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	variants: { [key]: joined(media, key, url ? [url] : []) },
 })
 
-/** The same by people's choice: whatever the picture was made for, it is right for what the shot is to be now. */
-export function pickFrame(key: string, url: string, brief: string): Promise<void> {
+/** The same by people's choice. */
+export const bringFrame = (key: string, url: string): boolean => byHand(() => void adoptFrame(key, url))
+
+/** The same: whatever the picture was made for, it is right for what the shot is to be now. */
+export function pickFrame(key: string, url: string, brief: string): void {
 	chosen.set(inProject(openProject(), key), Date.now())
-	return changeMedia((media) => ({
+	const pick = (media: ShotMedia) => ({
 		...adopted(media, key, url),
 		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
-	}))
+	})
+	byHand(() => void changeMedia(pick))
 }
 
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>
 	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }), projectId)
 
 /** The next candidate takes the place of one that stood there. */
-export const removeVariantAt = (key: string, url: string): Promise<void> =>
-	changeMedia(({ frames, variants }) => {
+export function removeVariantAt(key: string, url: string): void {
+	const remove = ({ frames, variants }: ShotMedia) => {
 		const others = (variants[key] ?? []).filter((other) => other !== url)
 		return {
 			variants: { [key]: others },
 			...(frames[key] === url && { frames: { [key]: others[0] ?? '' } }),
 		}
-	})
+	}
+	byHand(() => void changeMedia(remove), 'storyboard.candidateDeleted')
+}

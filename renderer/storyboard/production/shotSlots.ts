@@ -1,4 +1,5 @@
 import { frameKey } from '#shared'
+import { byHand } from '../byHand'
 import { FRAME_SLOT_COUNT, frameSlots, removeSlotWrites, reorderSlotWrites, type SlotWrite } from '../frameSlots'
 import { createInProjects } from '../openProject'
 import { movePictureRuns } from '../pictureRuns'
@@ -40,7 +41,7 @@ export function removeImageSlotFor(shotId: string, slot: number): void {
 	const { frames, minimum, places } = slotsOf(shotId)
 	const { writes, newExtra } = removeSlotWrites(shotId, frames, minimum, slot)
 	if (newExtra === places.length) return
-	rearrange(shotId, places, places.toSpliced(slot, 1), writes)
+	byHand(() => rearrange(shotId, places, places.toSpliced(slot, 1), writes), 'storyboard.slotDeleted')
 	setMinimum(shotId, newExtra)
 }
 
@@ -48,7 +49,7 @@ export function reorderImageSlotFor(shotId: string, from: number, to: number): v
 	const { frames, minimum, places } = slotsOf(shotId)
 	if (from === to || !(from in places) || !(to in places)) return
 	const { writes } = reorderSlotWrites(shotId, frames, minimum, from, to)
-	rearrange(shotId, places, places.toSpliced(from, 1).toSpliced(to, 0, from), writes)
+	byHand(() => rearrange(shotId, places, places.toSpliced(from, 1).toSpliced(to, 0, from), writes))
 	setMinimum(shotId, places.length)
 }
 

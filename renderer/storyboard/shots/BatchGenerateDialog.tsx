@@ -28,7 +28,7 @@ interface BatchGenerateDialogProps {
 	shots: readonly DecoratedShot[]
 	chapters: readonly ChapterGroup[]
 	/** Only its shots are chosen at first. */
-	defaultChapterKey?: string
+	scene?: string
 	/** Of the film, as it was chosen last. */
 	ratio: string
 	/** A batch is on its way. */
@@ -55,7 +55,7 @@ function useBatchOutput(ratio: string) {
 
 /** Films many shots at once, with the price before anything is sent. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
-	const { shots, chapters, defaultChapterKey, ratio, pending, error, onCancel, onConfirm } = props
+	const { shots, chapters, scene, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
 	const [skipExisting, setSkipExisting] = useState(true)
 	const { choices, presets, films, change } = useBatchOutput(ratio)
@@ -66,9 +66,11 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
 		onCancel()
 	}
+	const ofScene = new Set(shots.filter((shot) => shot.scene === scene).map(({ id }) => id))
+	const isOfScene = ({ shotId }: ChapterShot) => ofScene.has(shotId)
 	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
-		const shown = chapters.filter(({ chapterKey }) => !defaultChapterKey || chapterKey === defaultChapterKey)
-		return new Set(shown.flatMap(({ shots }) => shots.filter(({ hasVideo }) => !hasVideo).map(idOf)))
+		const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
+		return new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
 	})
 
 	// When something keeps the others, only those are sent again.
@@ -144,7 +146,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				</div>
 				<ChapterList
 					chapters={chapters}
-					defaultChapterKey={defaultChapterKey}
+					defaultChapterKey={chapters.find(({ shots }) => shots.some(isOfScene))?.chapterKey}
 					isSkipped={isSkipped}
 					selected={selected}
 					onSelect={setSelected}

@@ -9,9 +9,9 @@ export const CharacterChips = ({ names, colors }: { names: readonly string[]; co
 	[...new Set(names)].map((name) => {
 		const color = colors.get(withoutVoiceNote(name))
 		return (
-			<Badge key={name}>
-				{color && <span aria-hidden className="size-1.5 rounded-full" style={{ background: color }} />}
-				{name}
+			<Badge key={name} className="max-w-full">
+				{color && <span aria-hidden className="size-1.5 shrink-0 rounded-full" style={{ background: color }} />}
+				<span className="truncate">{name}</span>
 			</Badge>
 		)
 	})

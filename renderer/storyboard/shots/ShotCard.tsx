@@ -71,7 +71,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 			<div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs">
 				<span className="font-semibold tabular-nums">#{String(number).padStart(3, '0')}</span>
 				{shot.name && (
-					<span title={t('storyboard.shotName')} className="font-medium text-sm">
+					<span title={t('storyboard.shotName')} className="max-w-full truncate font-medium text-sm">
 						{shot.name}
 					</span>
 				)}

@@ -5,7 +5,7 @@ import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
 import { briefOf } from '../production/briefs'
 import { FILM_SLOT } from '../production/finishedMedia'
-import { pickFrame } from '../production/shotMedia'
+import { bringFrame, pickFrame } from '../production/shotMedia'
 import type { ShotProduction } from '../production/useShotProduction'
 import { useStoryMaterial } from '../storyMaterial'
 import { ShotDetailModal } from './ShotDetailModal'
@@ -51,10 +51,10 @@ export function ShotDetailHost({
 			onClose={onClose}
 			onPickShot={onPickShot}
 			onAddImage={() => production.addImageSlot(id)}
-			onAdoptFrame={(slot, url) => void pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }))}
-			onRemoveVariant={(slot, url) => void production.removeVariantAt(placeOf(slot), url)}
+			onAdoptFrame={(slot, url) => pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }))}
+			onRemoveVariant={(slot, url) => production.removeVariantAt(placeOf(slot), url)}
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
-			onUploadVideo={(url) => void adoptFrame(placeOf(FILM_SLOT), url)}
+			onUploadVideo={(url) => bringFrame(placeOf(FILM_SLOT), url)}
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				void makePictures(placeOf(slot), {

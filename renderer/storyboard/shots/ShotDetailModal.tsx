@@ -154,7 +154,7 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 			<NeighbourButton shot={allShots[index - 1]} isNext={false} onPick={onPickShot} />
 			<div className="min-w-0 flex-1 space-y-1">
 				<div className="flex flex-wrap items-center gap-2">
-					<DialogTitle className="pr-0 text-base">{title || place}</DialogTitle>
+					<DialogTitle className="max-w-full truncate pr-0 text-base">{title || place}</DialogTitle>
 					<span className="text-muted-foreground text-xs">{t('shotDetail.heading', { episode })}</span>
 					<Badge>{code}</Badge>
 					{cameraOf(shot.parsed).map((fact) => (

@@ -129,7 +129,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				<BatchGenerateDialog
 					shots={shots}
 					chapters={chapterTree}
-					defaultChapterKey={activeScene === 'all' ? undefined : activeScene}
+					scene={activeScene === 'all' ? undefined : activeScene}
 					ratio={ratio}
 					pending={batchPending}
 					error={production.batchError}
@@ -145,7 +145,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 }
 
 /** Saved into the shot, wherever it stands by now. */
-const describeShot = ({ scene, parsed }: ShotRecord, desc: string): void =>
+const describeShot = ({ scene, parsed }: ShotRecord, desc: string): boolean =>
 	changeShots(scene, (shots) => {
 		const at = shots.findIndex(({ number }) => number === parsed.number)
 		return at < 0 ? shots : shots.with(at, { ...shots[at]!, desc })

@@ -14,6 +14,9 @@ export const projectAssets = {
 	'assets.deleteProperty': ['删除属性', 'Delete property'],
 	'assets.cover': ['封面', 'Cover'],
 	'assets.clearCover': ['清除封面', 'Clear cover'],
+	'assets.coverCleared': ['封面已清除。', 'The cover was cleared.'],
+	'assets.propertyDeleted': ['属性已删除。', 'The property was deleted.'],
+	'assets.pictureRemoved': ['图片已移除。', 'The picture was removed.'],
 	'assets.description': ['描述', 'Description'],
 	'assets.descriptionHint': [
 		'外貌、气质等，也是生成各图槽图片时的基础提示词。',

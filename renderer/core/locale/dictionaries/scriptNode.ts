@@ -111,6 +111,11 @@ export const scriptNode = {
 	'breakdown.insertBelow': ['在下方插入', 'Insert below'],
 	'breakdown.delete': ['删除', 'Delete'],
 	'breakdown.deleted': ['镜头已删除。', 'The shot was deleted.'],
+	'breakdown.parsedAgain': [
+		'最后一个镜头已删除，现在又是解析得到的镜头。',
+		'The last shot was deleted: here are the parsed ones again.',
+	],
+	'breakdown.lastStays': ['每场至少有一个镜头', 'A scene keeps at least one shot'],
 	'breakdown.divided': ['这一场已重新分镜。', 'The scene has new shots.'],
 	'breakdown.addShot': ['新增分镜', 'Add shot'],
 	'breakdown.wishes': ['分镜要求（可选）…', 'Requirements for the shots (optional)…'],

@@ -10,7 +10,7 @@ export const shotDetail = {
 	'storyboard.viewLargeOriginal': ['查看大图（原始分辨率）', 'View full-size image (original resolution)'],
 	'storyboard.original': ['原图', 'Original image'],
 	'storyboard.slotsHint': [
-		'图片由右侧生成器出图后写入;首张用作 i2v 源,≥2 张时末张用作首尾帧。点「+」增图。',
+		'右侧生成的图片放在这里。视频从首张开始；有两张以上时，到末张结束。点「+」添加图槽。',
 		'Images made in the generator on the right land here. The first one starts the video; with two or more, the last one ends it. Click “+” to add a slot.',
 	],
 	'storyboard.uploadFinalVideo': ['上传成片', 'Upload final video'],
@@ -41,6 +41,7 @@ export const shotDetail = {
 		'No candidates yet. Generate or upload one above.',
 	],
 	'storyboard.deleteCandidate': ['删除这张候选图', 'Delete this candidate'],
+	'storyboard.candidateDeleted': ['候选图已删除。', 'The candidate was deleted.'],
 	'storyboard.deleteImageHint': [
 		'删除当前图片，由下一张候选图顶替',
 		'Delete the current image; the next candidate takes its place',

@@ -84,6 +84,7 @@ export const storyboard = {
 	'storyboard.notGenerated': ['未生成', 'Not generated'],
 	'storyboard.addImage': ['添加图槽', 'Add image slot'],
 	'storyboard.deleteSlot': ['删除该图槽', 'Delete this image slot'],
+	'storyboard.slotDeleted': ['图槽已删除。', 'The image slot was deleted.'],
 
 	'storyboard.first': ['首', 'First'],
 	'storyboard.imageIndex': ['图{n}', 'Image {n}'],

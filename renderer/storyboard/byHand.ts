@@ -1,0 +1,102 @@
+import type { SideChange } from '../canvas/history/createCanvasHistory'
+import { isInField } from '../canvas/workspace/keyOwner'
+import { dropSideChanges, pushSideChange, sideChanges, stepBack } from '../canvas/workspace/steps'
+import type { TextKey } from '../core/locale'
+import { offerUndo } from './offerUndo'
+
+type Records = Readonly<Record<string, unknown>>
+
+/** Something of the open project that people change. */
+interface Part {
+	/** As the page shows it, by what it is kept under. */
+	shown(): Records
+	/** What is undefined was not there. */
+	putBack(records: Records): void
+	/** Goes back from one value to another where it has become a third one since; without it, that stays. */
+	merge?(now: unknown, from: unknown, to: unknown): unknown
+}
+
+const parts: Part[] = []
+
+/** Has undo take back what people change of it. */
+export const followByHand = (part: Part): void => void parts.push(part)
+
+interface Change {
+	part: Part
+	key: string
+	before: unknown
+	after: unknown
+}
+
+/** What somebody is typing into a field is one step. */
+let typed: { field: Element; changes: Change[]; step: SideChange } | undefined
+
+/**
+ * Runs what a person changes in the storyboard at once, as an undo step among those of the canvas. With `said`, a notice
+ * offers to take it back. Answers whether anything has changed.
+ */
+export function byHand(run: () => void, said?: TextKey): boolean {
+	const shown = parts.map((part) => part.shown())
+	run()
+	const changes = parts.flatMap((part, index) => differences(part, shown[index]!))
+	if (changes.length === 0) return false
+	const field = !said && isInField() ? document.activeElement : null
+	if (field && typed?.field === field && sideChanges().last === typed.step) {
+		addTo(typed.changes, changes)
+		return true
+	}
+	let withdraw = () => {}
+	const step: SideChange = {
+		undo() {
+			withdraw()
+			putBack(changes, 'after', 'before')
+		},
+		redo: () => putBack(changes, 'before', 'after'),
+		held: () => changes.map(({ before, after }) => [before, after]),
+	}
+	pushSideChange(step)
+	typed = field ? { field, changes, step } : undefined
+	field?.addEventListener('blur', () => (typed = undefined), { once: true })
+	if (said) withdraw = offerUndo(said, () => takeBack(step))
+	return true
+}
+
+/** Other steps may have followed. */
+function takeBack(step: SideChange): void {
+	if (sideChanges().last === step) return void stepBack()
+	step.undo()
+	dropSideChanges(step)
+}
+
+function differences(part: Part, before: Records): Change[] {
+	const after = part.shown()
+	if (after === before) return []
+	return Object.keys({ ...before, ...after }).flatMap((key) =>
+		before[key] === after[key] || isAlike(before[key], after[key])
+			? []
+			: { part, key, before: before[key], after: after[key] },
+	)
+}
+
+function addTo(changes: Change[], more: Change[]): void {
+	for (const change of more) {
+		const same = changes.find(({ part, key }) => part === change.part && key === change.key)
+		if (same) same.after = change.after
+		else changes.push(change)
+	}
+}
+
+const isAlike = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+function putBack(changes: readonly Change[], from: 'before' | 'after', to: 'before' | 'after'): void {
+	for (const part of parts) {
+		const shown = part.shown()
+		const records = changes.flatMap((change) => {
+			if (change.part !== part) return []
+			const { key, [from]: left, [to]: wanted } = change
+			if (isAlike(shown[key], left)) return [[key, wanted]]
+			return part.merge ? [[key, part.merge(shown[key], left, wanted)]] : []
+		})
+		if (records.length > 0) part.putBack(Object.fromEntries(records))
+	}
+}
