@@ -5,6 +5,7 @@ import { macroFromGroup, macroFromSelection } from '../../canvas/macros/buildMac
 import { readMacro } from '../../canvas/macros/macroTemplate'
 import { loadOwnMacros, saveOwnMacro } from './macroStore'
 import { placeMacro } from './placeMacro'
+import { readMacroFile } from './readMacroFile'
 
 const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
 	return { id, type: 'note', label: id, x, y, width: 100, height: 50, layerId: 'layer-main', data: {}, ...more }
@@ -91,6 +92,19 @@ test('a file that lacks almost everything can be drawn, inserted and saved', () 
 		['string', 240],
 		['string', 240],
 	])
+})
+
+test('the file of a whole board becomes a template of it', () => {
+	const macro = readMacroFile(JSON.stringify(board))!
+	const { nodes, edges } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	expect(nodes.map(({ x, y }) => [x, y])).toEqual([
+		[300, 200],
+		[40, 60],
+		[200, 60],
+		[10, 20],
+		[200, 300],
+	])
+	expect(edges).toHaveLength(2)
 })
 
 test('what there is no room for is not said to be saved, and the others stay', () => {
