@@ -7,7 +7,7 @@ import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { uncoverNodes } from '../../canvas/view/camera'
 import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/place'
 import { showToast } from '../../canvas/workspace/feedback'
-import { canvasHasClipboard } from '../../canvas/workspace/keyOwner'
+import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { addToLibrary } from './libraryEntries'
@@ -18,7 +18,7 @@ import { takerOf } from './uploadIntoNode'
 const PANELS = '[role="dialog"], .above-node, .below-node'
 const GAP = 40
 
-/** Files that are dropped on the board or pasted there become nodes of their own; a library takes those dropped on it. */
+/** Files that are dropped on the board, or pasted there as texts are, become nodes of their own; a library takes those dropped on it. */
 export function takeFiles(): () => void {
 	const listening = new AbortController()
 	const options = { signal: listening.signal }
@@ -45,7 +45,7 @@ export function takeFiles(): () => void {
 	document.addEventListener(
 		'paste',
 		(event) => {
-			const files = [...(event.clipboardData?.files ?? [])]
+			const files = pastedFiles(event)
 			if (files.length === 0 || !canvasHasClipboard(event)) return
 			event.preventDefault()
 			void addFiles(files)
@@ -53,6 +53,13 @@ export function takeFiles(): () => void {
 		options,
 	)
 	return () => listening.abort()
+}
+
+/** A text is one too, called as browsers call pictures, unless there is a field that could take it. */
+function pastedFiles({ clipboardData }: ClipboardEvent): File[] {
+	const files = [...(clipboardData?.files ?? [])]
+	const text = clipboardData?.getData('text/plain').trim()
+	return files.length > 0 || !text || isInField() ? files : [new File([text], 'text.txt')]
 }
 
 /** Also over the buttons of an empty board, which stand where people aim at. */
