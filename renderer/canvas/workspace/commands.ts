@@ -15,6 +15,7 @@ import {
 	togglePalette,
 } from './actions/openPanels'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'
+import { selectAll } from './actions/selectAll'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { canvasHasKeys, canvasHasUndo, isFreeEverywhere } from './keyOwner'
 
@@ -35,6 +36,7 @@ const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvas
 export const COMMANDS = {
 	UNDO: { key: 'Ctrl+Z', when: canvasHasUndo, run: undoAndSay },
 	REDO: { key: 'Ctrl+Y', when: canvasHasUndo, run: redoAndSay },
+	SELECT_ALL: onCanvas('Ctrl+A', selectAll),
 	DELETE_SELECTED: onCanvas('Delete', deleteSelection),
 	DUPLICATE_NODE: onCanvas('Ctrl+D', duplicateSelection),
 	WRAP_GROUP: onCanvas('Ctrl+G', () => wrapSelected('group')),

@@ -32,6 +32,7 @@ export const nodeBodies = {
 	'composite.grid.busy': ['拼接中…', 'Composing…'],
 	'composite.concat': FILM_BUTTON,
 	'composite.film': ['影片', 'Film'],
+	'composite.picture': ['宫格图', 'Grid image'],
 	'composite.concat.busy': ['连接中…', 'Concatenating…'],
 	'composite.noFfmpeg': ['未检测到 ffmpeg。', 'ffmpeg not detected. '],
 	'composite.installFfmpeg': ['请安装 ffmpeg 并将其加入 PATH。', 'Please install ffmpeg and add it to PATH.'],
