@@ -19,7 +19,7 @@ const board: Board = {
 		node('a', 40, 60, { parentId: 'group', data: { prompt: 'Dusk', status: 'failed', failedJobId: 'j', error: 'x' } }),
 		node('inner', 200, 60, { parentId: 'group', type: 'frame' }),
 		node('b', 10, 20, { parentId: 'inner' }),
-		node('free', 900, 600),
+		node('free', 900, 600, { name: 'Hero' }),
 	],
 	edges: [edge('a', 'b'), edge('b', 'free')],
 	layers: [...DEFAULT_LAYERS],
@@ -41,6 +41,8 @@ test('a selection keeps its places on the canvas, also across groups, and nothin
 		['free', 0, 40],
 	])
 	expect(macro.nodes[0]!.data).toEqual({ prompt: 'Dusk' })
+	const { nodes } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	expect(nodes.map(({ name }) => name)).toEqual([undefined, 'Hero'])
 	expect(macroFromSelection(board, ['gone'], texts)).toBeUndefined()
 })
 
