@@ -1,4 +1,4 @@
-import { type CanvasNode, errorText, newNodeId, type Point } from '#shared'
+import { type CanvasNode, newNodeId, type Point } from '#shared'
 import { nodeAt } from '../../canvas/pointer/hitBoard'
 import { canvasPoint } from '../../canvas/pointer/moveCamera'
 import { createNode } from '../../canvas/registry/nodeRegistry'
@@ -10,6 +10,7 @@ import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { translateStored } from '../../core/locale'
 import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
@@ -71,8 +72,11 @@ function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boo
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
 async function addFiles(files: File[], place?: Point): Promise<void> {
 	const answers = await Promise.allSettled(files.map(takerOf))
-	const refused = answers.find((answer) => answer.status === 'rejected')
-	if (refused) showToast(errorText(refused.reason), 'error')
+	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
+	if (refused.length > 0) {
+		const name = refused.map((file) => file.name).join(', ')
+		showToast(translateStored('canvas.uploadUnsupported', { name }), 'error')
+	}
 	const layerId = layerForNewNodes()
 	const added = answers.flatMap((answer, index) => {
 		if (answer.status === 'rejected') return []
