@@ -4,7 +4,7 @@ export const nodeBodies = {
 	'image.primary': ['主图', 'Primary'],
 	'image.primary.title': ['主图（点击其他图片可更换）', 'Primary image (click another cell to make it primary)'],
 	'image.makePrimary': ['设为主图', 'Make primary'],
-	'image.unit': ['张', 'img'],
+	'image.unit': ['张', ' images'],
 	'resultGrid.open': ['展开全部', 'Expand all'],
 	'ngrid.placeholder': ['描述要合成的画面…', 'Composition prompt...'],
 	'ngrid.compose': ['合成图片', 'Compose image'],
