@@ -1,11 +1,19 @@
 import { join } from 'node:path'
-import type { Protocol } from 'puppeteer-core'
+import type { Page, Protocol } from 'puppeteer-core'
 import sharp from 'sharp'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
-import { call, sees } from './pageSteps'
+import { call, orderFor, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { seedream } from './vendors/seedream'
+import { startVendor } from './vendors/startVendor'
+
+async function pressCtrl(page: Page, keys: string): Promise<void> {
+	await page.keyboard.down('Control')
+	for (const key of keys) await page.keyboard.press(key as 'a')
+	await page.keyboard.up('Control')
+}
 
 const box = { y: 0, width: 180, height: 320, data: {} }
 
@@ -21,28 +29,23 @@ test('nodes are copied to another board with their wires, and dropped files beco
 	const { browser, ...app } = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
 	await page.waitForSelector(OPEN_CANVAS)
-	const pressCtrl = async (key: 'c' | 'v' | 'z') => {
-		await page.keyboard.down('Control')
-		await page.keyboard.press(key)
-		await page.keyboard.up('Control')
-	}
 	const labels = () => page.$$eval('[data-node-id]', (nodes) => nodes.map((node) => node.ariaLabel?.split(/[,，]/)[0]))
 	const shows = (expected: string[]) => vi.waitFor(async () => expect(await labels()).toEqual(expected), 15_000)
 
 	// Its field has the keyboard, and nothing of its own to copy.
 	await page.locator('[data-node-id="film"]').click()
 	await page.waitForSelector('.prompt-bar textarea:focus')
-	await pressCtrl('c')
-	await pressCtrl('v')
+	await pressCtrl(page, 'c')
+	await pressCtrl(page, 'v')
 	await shows(['Shoe', 'Film', 'Film'])
 	const wires = async () => (await call<Board>(page, 'canvas.load', {})).edges.map(({ sourceId }) => sourceId)
 	await vi.waitFor(async () => expect(await wires()).toEqual(['shoe', 'shoe']), 15_000)
 
 	await call(page, 'canvas.project.create', { name: 'Second' })
 	await shows([])
-	await pressCtrl('v')
+	await pressCtrl(page, 'v')
 	await shows(['Film'])
-	await pressCtrl('z')
+	await pressCtrl(page, 'z')
 	await shows([])
 
 	const card = await page.waitForSelector('::-p-aria([name="图片"][role="button"])')
@@ -60,8 +63,37 @@ test('nodes are copied to another board with their wires, and dropped files beco
 	await sees(page, 'auth.json')
 	await page.waitForSelector('[data-node-id] img')
 	await shows(['red.png'])
-	await pressCtrl('z')
+	await pressCtrl(page, 'z')
 	await shows([])
 	// A link opens no window.
 	expect(browser.targets().map((target) => target.url())).not.toContainEqual(expect.stringContaining('127.0.0.1:9'))
+})
+
+test('a picture that is cut while it is made arrives on the other board; a text that is pasted there becomes a node', async () => {
+	const apiKey = 'key-1'
+	const draw = seedream({ apiKey })
+	const vendor = await startVendor((request) => ({ ...draw(request), afterMs: 3000 }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, { nodes: [{ ...box, id: 'boat', type: 'image', label: 'Boat', x: 0 }], edges: [] })
+	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
+	await page.waitForSelector(OPEN_CANVAS)
+	const apiHost = `${vendor.url}/api/v3`
+	await call(page, 'providers.upsert', { id: 'd', type: 'doubao', apiKey, apiHost, isDefault: true })
+	await orderFor(page, 'boat', 'a red boat')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	await pressCtrl(page, 'ax')
+	await page.waitForSelector('[data-node-id]', { hidden: true })
+
+	await call(page, 'canvas.project.create', { name: 'Second' })
+	await sees(page, 'Second')
+	await pressCtrl(page, 'v')
+	await page.waitForSelector('[data-node-id="boat"] img')
+
+	await page.waitForSelector('.prompt-bar textarea:focus')
+	await pressCtrl(page, 'ac')
+	await page.keyboard.press('Escape')
+	await page.keyboard.press('Escape')
+	await pressCtrl(page, 'v')
+	await page.waitForSelector('[data-node-id]:not([data-node-id="boat"])::-p-text(a red boat)')
 })

@@ -2,7 +2,8 @@ import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import { press, sees } from './pageSteps'
+import type { Board } from '../../packages/shared'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, processesOf, startApp } from './startApp'
 
@@ -54,12 +55,13 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 
 	await page.keyboard.press('n')
 	await press(page, '分镜板', 'menuitem')
-	const before = await count(page, EDGES)
 	await press(page, '① 解析', 'tab')
 	await page.keyboard.press('n')
 	await press(page, '拼接', 'menuitem')
 	await sees(page, '连成影片')
-	expect(await count(page, EDGES)).toBe(before + 1)
+	// The view moves there, and takes some of them out of sight.
+	const wires = async () => (await call<Board>(page, 'canvas.load', {})).edges.length
+	await vi.waitFor(async () => expect(await wires()).toBe(2), 15_000)
 })
 
 test.each([

@@ -23,6 +23,7 @@ const STYLE = `
   .bg { fill: #0f172a; }
   .edge { stroke-width: 2; fill: none; }
   .node-rect { rx: 12px; ry: 12px; stroke-width: 2; }
+  .picture { clip-path: inset(0 round 12px); }
   .title { font: 600 14px system-ui, sans-serif; fill: #ffffff; }
   .text { font-family: system-ui, sans-serif; fill: #e2e8f0; }
   .desc { font: 11px system-ui, sans-serif; fill: #94a3b8; }
@@ -89,7 +90,7 @@ function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 	const { x, y, width, height, node } = box
 	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
 	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
-	const shown = picture ? element('image', { href: picture, width, height }) : drawText(node)
+	const shown = picture ? element('image', { class: 'picture', href: picture, width, height }) : drawText(node)
 	if (shown) {
 		// Its name stands above it, as on the board.
 		const name = element('text', { class: 'title', x: 0, y: -8 }, escapeXml(nodeDisplayName(node)))

@@ -68,12 +68,12 @@ function cutOut(
 	const corner = boundsOf(taken.map((node) => boxes.get(node.id)!))
 	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))
 	const toTemplate = (node: CanvasNode & { borderColor?: string }) => {
-		const { id, parentId, type, label, description, width, height, color, borderColor, icon, data } = node
+		const { id, parentId, type, label, name, description, width, height, color, borderColor, icon, data } = node
 		const { x, y } = boxes.get(id)!
 		return {
 			tempId: tempIds.get(id)!,
 			parentTempId: tempIds.get(parentId ?? ''),
-			...{ type, label, description, width, height, color, borderColor, icon },
+			...{ type, label, name, description, width, height, color, borderColor, icon },
 			relX: Math.round(x - corner!.x) + margin,
 			relY: Math.round(y - corner!.y) + margin,
 			data: data && withoutRun(data),

@@ -33,6 +33,7 @@ export function instantiateMacro(
 			relY,
 			type,
 			label,
+			name,
 			description,
 			width,
 			height,
@@ -45,7 +46,7 @@ export function instantiateMacro(
 			const origin = places.get(parentTempId) ?? (groupNode ? { x: 0, y: 0 } : { x, y })
 			return {
 				id: ids.get(tempId)!,
-				...{ type, label, description, width, height, color, borderColor, icon },
+				...{ type, label, name, description, width, height, color, borderColor, icon },
 				x: Math.round(origin.x + relX),
 				y: Math.round(origin.y + relY),
 				layerId,

@@ -17,6 +17,8 @@ const MacroNode = z.object({
 	parentTempId: text,
 	type: z.string().catch('custom'),
 	label: text,
+	/** Given by people, in place of the label. */
+	name: text,
 	description: text,
 	/** From the template's own corner, or that of its group. */
 	relX: numberOr(0),

@@ -13,7 +13,7 @@ const NODES_MIME = 'application/x-vellora-nodes'
 
 const Records = z.array(z.record(z.string(), z.unknown()))
 /** Any page may have written it. */
-const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records })
+const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records, isCut: z.boolean().optional() })
 
 /** Takes selected nodes to another board, or to another place of this one. */
 export function followClipboard(signal: AbortSignal): void {
@@ -21,8 +21,9 @@ export function followClipboard(signal: AbortSignal): void {
 		const { selectedNodeIds } = useCanvas.getState()
 		if (selectedNodeIds.length === 0 || !isForCanvas(event)) return
 		event.preventDefault()
-		event.clipboardData?.setData(NODES_MIME, JSON.stringify(onItsOwn(pieceOf(selectedNodeIds))))
-		if (event.type === 'cut') deleteSelection()
+		const isCut = event.type === 'cut'
+		event.clipboardData?.setData(NODES_MIME, JSON.stringify({ ...onItsOwn(pieceOf(selectedNodeIds)), isCut }))
+		if (isCut) deleteSelection()
 	}
 	const paste = (event: ClipboardEvent) => {
 		const { data } = Copied.safeParse(parseJson(event.clipboardData?.getData(NODES_MIME) ?? null))
@@ -51,7 +52,7 @@ function onItsOwn(piece: Piece): Piece {
 }
 
 /** In the middle of the view, beside what was pasted there before. */
-function addPiece({ ids, ...piece }: z.output<typeof Copied>): void {
+function addPiece({ ids, isCut, ...piece }: z.output<typeof Copied>): void {
 	const { nodes, edges } = completeBoard({ ...piece, layers: [] } as unknown as Board)
 	const bounds = boundsOf(nodes.filter(({ parentId }) => !parentId))
 	if (!bounds) return
@@ -60,7 +61,7 @@ function addPiece({ ids, ...piece }: z.output<typeof Copied>): void {
 	const free = besideOthers(corner, useCanvas.getState().nodes)
 	const [dx, dy] = [Math.round(free.x - bounds.x), Math.round(free.y - bounds.y)]
 	const layerId = layerForNewNodes()
-	addCopies({ ids, edges, nodes: nodes.map((node) => ({ ...node, layerId })) }, (node) => ({
+	addCopies({ ids, isCut, edges, nodes: nodes.map((node) => ({ ...node, layerId })) }, (node) => ({
 		...node,
 		x: node.x + dx,
 		y: node.y + dy,

@@ -1,4 +1,4 @@
-import { type CanvasNode, errorText, newNodeId, type Point } from '#shared'
+import { type CanvasNode, newNodeId, type Point } from '#shared'
 import { nodeAt } from '../../canvas/pointer/hitBoard'
 import { canvasPoint } from '../../canvas/pointer/moveCamera'
 import { createNode } from '../../canvas/registry/nodeRegistry'
@@ -7,9 +7,10 @@ import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { uncoverNodes } from '../../canvas/view/camera'
 import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/place'
 import { showToast } from '../../canvas/workspace/feedback'
-import { canvasHasClipboard } from '../../canvas/workspace/keyOwner'
+import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { translateStored } from '../../core/locale'
 import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
@@ -18,7 +19,7 @@ import { takerOf } from './uploadIntoNode'
 const PANELS = '[role="dialog"], .above-node, .below-node'
 const GAP = 40
 
-/** Files that are dropped on the board or pasted there become nodes of their own; a library takes those dropped on it. */
+/** Files that are dropped on the board, or pasted there as texts are, become nodes of their own; a library takes those dropped on it. */
 export function takeFiles(): () => void {
 	const listening = new AbortController()
 	const options = { signal: listening.signal }
@@ -45,7 +46,7 @@ export function takeFiles(): () => void {
 	document.addEventListener(
 		'paste',
 		(event) => {
-			const files = [...(event.clipboardData?.files ?? [])]
+			const files = pastedFiles(event)
 			if (files.length === 0 || !canvasHasClipboard(event)) return
 			event.preventDefault()
 			void addFiles(files)
@@ -53,6 +54,13 @@ export function takeFiles(): () => void {
 		options,
 	)
 	return () => listening.abort()
+}
+
+/** A text is one too, called as browsers call pictures, unless there is a field that could take it. */
+function pastedFiles({ clipboardData }: ClipboardEvent): File[] {
+	const files = [...(clipboardData?.files ?? [])]
+	const text = clipboardData?.getData('text/plain').trim()
+	return files.length > 0 || !text || isInField() ? files : [new File([text], 'text.txt')]
 }
 
 /** Also over the buttons of an empty board, which stand where people aim at. */
@@ -64,8 +72,11 @@ function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boo
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
 async function addFiles(files: File[], place?: Point): Promise<void> {
 	const answers = await Promise.allSettled(files.map(takerOf))
-	const refused = answers.find((answer) => answer.status === 'rejected')
-	if (refused) showToast(errorText(refused.reason), 'error')
+	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
+	if (refused.length > 0) {
+		const name = refused.map((file) => file.name).join(', ')
+		showToast(translateStored('canvas.uploadUnsupported', { name }), 'error')
+	}
 	const layerId = layerForNewNodes()
 	const added = answers.flatMap((answer, index) => {
 		if (answer.status === 'rejected') return []

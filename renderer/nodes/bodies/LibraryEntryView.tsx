@@ -1,4 +1,4 @@
-import { AudioLines } from 'lucide-react'
+import { AudioLines, FileText } from 'lucide-react'
 import type { LibraryEntry } from '#shared'
 import { StoredFilm } from './StoredFilm'
 import { StoredPicture } from './StoredPicture'
@@ -14,9 +14,10 @@ interface LibraryEntryViewProps {
 export function LibraryEntryView({ entry: { url, kind }, width, height, alt }: LibraryEntryViewProps) {
 	if (kind === 'image') return <StoredPicture url={url} width={width} height={height} alt={alt} />
 	if (kind === 'video') return <StoredFilm src={url} label={alt} className="size-full object-cover" />
+	const Icon = kind === 'audio' ? AudioLines : FileText
 	return (
 		<span className="grid size-full place-items-center text-muted-foreground">
-			<AudioLines aria-label={alt} className="size-6" />
+			<Icon aria-label={alt} className="size-6" />
 		</span>
 	)
 }

@@ -6,7 +6,7 @@ import { useCanvas } from '../../canvas/store'
 import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
 import { MendLink } from '../../frame/windows/MendLink'
 import { wayToMend } from '../../frame/windows/wayToMend'
-import { Button, type ButtonProps, Progress } from '../../ui'
+import { Button, type ButtonProps, Progress, Spinner } from '../../ui'
 import { stopNodeUpload, useNodeUpload } from '../assets/nodeUploads'
 import {
 	cancelRun,
@@ -25,12 +25,13 @@ import { KeepEvents } from './KeepEvents'
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
 	const work = useWork(node)
+	const { isBusy } = useNodeUpload(node.id)
 	if (work) return <WorkingBody work={work} />
 	if (node.data?.status === 'failed') return <FailedBody node={node} />
 	const prompt = textOf(node.data?.prompt)
 	return (
 		<EmptyBody>
-			{icon}
+			{isBusy ? <Spinner /> : icon}
 			{prompt && <PromptLines height={node.height}>{prompt}</PromptLines>}
 		</EmptyBody>
 	)

@@ -21,7 +21,7 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	amendNode(nodeId, (now) => ({ ...now, ...withData(now, { skipped: job.result?.skipped, made }) }))
 	if (!shown) {
 		// The file that people save is called after it.
-		const name = node.name || (kind.id === 'video' ? translateStored('composite.film') : undefined)
+		const name = node.name || translateStored(kind.id === 'video' ? 'composite.film' : 'composite.picture')
 		void spawnResult(node, kind, result, name)
 		return
 	}

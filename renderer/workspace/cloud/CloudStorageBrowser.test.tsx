@@ -159,6 +159,33 @@ test('who deletes a folder or a file hears what is lost with it', async () => {
 	await act(async () => answerConfirm(false))
 })
 
+test('a file of the bucket is replaced only by those who say so', async () => {
+	const sent: string[][] = []
+	answerPages({
+		storage: {
+			listConfigs: () => [config],
+			list: ({ prefix = '' }) => ({ configId: 'c', prefix, folders: [], files: [], ...end }),
+			pickFiles: () => ({ paths: ['/home/cat.png', '/home/dog.png'] }),
+			head({ key }) {
+				if (key !== 'cat.png') throw new Error('NoSuchKey')
+				return { contentLength: 1, contentType: 'image/png', etag: '' }
+			},
+			upload({ paths }) {
+				sent.push(paths)
+				return { batchId: 'b', uploads: [], skipped: [] }
+			},
+		},
+	})
+	show('')
+	const upload = await screen.findByRole('button', { name: 'Upload' }, { timeout: 10_000 })
+	for (const agrees of [false, true]) {
+		fireEvent.click(upload)
+		await vi.waitFor(() => expect(useQuestions.getState().waiting[0]?.title).toMatch(/^Replace 1 file/))
+		await act(async () => answerConfirm(agrees))
+	}
+	expect(sent).toEqual([['/home/cat.png', '/home/dog.png']])
+})
+
 test('a folder is listed anew once the settings of its bucket have changed', async () => {
 	const main = answerPages({
 		storage: {

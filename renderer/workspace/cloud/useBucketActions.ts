@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { type BucketFile, type BucketFolder, errorText, reason, sentenceOf, withDetail } from '#shared'
+import { type BucketFile, type BucketFolder, errorText, joinKey, reason, sentenceOf, withDetail } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
@@ -40,8 +40,19 @@ export function useBucketActions({ configId, prefix }: Place) {
 		return result
 	}
 
+	/** Whether people want that, should it replace files that lie there. */
+	const mayReplace = async (paths: readonly string[]): Promise<boolean> => {
+		const isThere = (path: string) => {
+			const key = joinKey(prefix, path.split(/[\\/]/).at(-1)!)
+			return ipcClient.storage.head.invoke({ ...bucket, key }).then(Boolean, () => false)
+		}
+		const count = (await Promise.all(paths.map(isThere))).filter(Boolean).length
+		const title = t('cloudTab.confirm.replace', { count })
+		return count === 0 || (await confirm({ title, confirmLabel: t('cloudTab.replace'), danger: true }))
+	}
 	const upload = (paths: readonly string[], refused: string[] = []) =>
 		change(async () => {
+			if (!(await mayReplace(paths))) return
 			for (const piece of inPieces(paths, MOST_FILES_A_CALL)) {
 				const { skipped } = await ipcClient.storage.upload.invoke({ ...bucket, prefix, paths: piece })
 				refused.push(...skipped.map(({ message }) => message))

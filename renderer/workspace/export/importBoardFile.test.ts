@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Board, Layer } from '#shared'
+import type { Board, CanvasNode, Layer } from '#shared'
 import { importBoardFile } from './importBoardFile'
 
 const layer = (id: string) => ({ id }) as Layer
@@ -22,4 +22,22 @@ test.each([
 	const completed = { id: '7', label: expect.any(String), y: 0, width: 9, height: expect.any(Number) }
 	expect(board).toMatchObject({ nodes: [completed], layers: [{ id: layerId }], activeLayerId: 'own' })
 	expect([shownId, board.viewport]).toEqual(['7', undefined])
+})
+
+test('the file of a template becomes a board with its nodes where they belong, wires included', async () => {
+	let board: Board = { nodes: [{ id: 'old' } as CanvasNode], edges: [], layers: [layer('own')], activeLayerId: 'own' }
+	const node = (tempId: string, relX: number) => ({ tempId, relX, type: 'note' })
+	const macro = {
+		id: 'm',
+		name: 'Two',
+		nodes: [node('a', 0), node('b', 400)],
+		edges: [{ sourceTempId: 'a', targetTempId: 'b' }],
+	}
+	await importBoardFile(new Blob([JSON.stringify(macro)]), async (change) => {
+		board = change(board)
+	})
+	const [a, b] = board.nodes
+	expect(board.nodes).toHaveLength(2)
+	expect(b!.x - a!.x).toBe(400)
+	expect(board.edges).toMatchObject([{ sourceId: a!.id, targetId: b!.id }])
 })

@@ -1,17 +1,28 @@
-import { type Board, boundsOf, type CanvasNode, portAnchor } from '#shared'
+import { type Board, boundsOf, type CanvasNode, isInsertableMacro, portAnchor } from '#shared'
 import { readBoardJsonFile } from '../../canvas/export/boardJson'
+import { readMacro } from '../../canvas/macros/macroTemplate'
 import { completeBoard } from '../../canvas/workspace/completeBoard'
+import { placeMacro } from '../macros/placeMacro'
 
-/** Puts the board of a file in place of the open one, and answers the node to show people. */
+/** Puts the board of a file, or the nodes of a template, in place of the open one, and answers the node to show people. */
 export async function importBoardFile(
 	file: Blob,
 	change: (change: (board: Board) => Board) => Promise<void>,
 ): Promise<string | undefined> {
-	const { nodes, edges, layers } = completeBoard(await readBoardJsonFile(file))
+	const content = await readBoardJsonFile(file)
+	const macro = isInsertableMacro(content) ? readMacro(content) : undefined
+	const { nodes, edges, layers } = completeBoard(content)
 	// The canvas takes no board without layers.
 	const hasLayers = Array.isArray(layers) && layers.length > 0
-	await change((board) => ({ ...board, nodes, edges, layers: hasLayers ? layers : board.layers }))
-	return middleNode(nodes)?.id
+	let imported: readonly CanvasNode[] = []
+	await change((board) => {
+		const next = macro
+			? placeMacro(macro, { ...board, nodes: [], edges: [] }).board
+			: { ...board, nodes, edges, layers: hasLayers ? layers : board.layers }
+		imported = next.nodes
+		return next
+	})
+	return middleNode(imported)?.id
 }
 
 /** The one in the middle of them: who shows it, shows the others around it. */

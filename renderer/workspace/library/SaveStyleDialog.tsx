@@ -40,7 +40,8 @@ function StyleForm({ node }: { node: CanvasNode }) {
 	const [category, setCategory] = useState<string>(OWN_STYLE_CATEGORY)
 	const [positivePrompt, setPositivePrompt] = useState(first.positivePrompt)
 	const [negativePrompt, setNegativePrompt] = useState(first.negativePrompt)
-	const [useCoverAsRef, setCoverAsRef] = useState(false)
+	// Without words the style is the picture alone.
+	const [useCoverAsRef, setCoverAsRef] = useState(cover !== undefined && first.positivePrompt === '')
 	const [error, setError] = useState<string>()
 	const [isSaving, setSaving] = useState(false)
 
@@ -136,7 +137,8 @@ function StyleForm({ node }: { node: CanvasNode }) {
 
 const fieldsOf = ({ label, description, data = {} }: CanvasNode) => ({
 	name: label,
-	positivePrompt: textOf(data.positivePrompt) ?? textOf(data.prompt) ?? description ?? '',
+	// An uploaded picture is described by the name of its file.
+	positivePrompt: textOf(data.positivePrompt) ?? textOf(data.prompt) ?? (data.imageName ? '' : (description ?? '')),
 	negativePrompt: textOf(data.negativePrompt) ?? '',
 	cover: textOf(data.imageUrl) ?? textOf(data.imagePath),
 })

@@ -38,11 +38,11 @@ export function MacroThumbnail({ macro: { nodes, edges } }: { macro: MacroTempla
 					/>
 				)
 			})}
-			{[...boxes.values()].map(({ tempId, x, y, width, height, color, label = '', description = '' }) => (
+			{[...boxes.values()].map(({ tempId, x, y, width, height, color, name, label = '', description = '' }) => (
 				<g key={tempId} transform={`translate(${x} ${y})`}>
 					<rect {...{ width, height }} rx={8} className="fill-card" stroke={color || '#3b82f6'} strokeWidth={2.5} />
 					<text x={12} y={24} className="fill-foreground font-mono font-semibold text-[12px]">
-						{cut(label, 14)}
+						{cut(name || label, 14)}
 					</text>
 					<text x={12} y={42} className="fill-muted-foreground text-[9px]">
 						{cut(description, 22)}

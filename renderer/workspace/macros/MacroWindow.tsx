@@ -1,19 +1,19 @@
 import { Search, SearchX, Upload } from 'lucide-react'
 import { useState } from 'react'
 import { errorText } from '#shared'
-import { MACRO_CATEGORIES, type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate'
+import { MACRO_CATEGORIES, type MacroTemplate } from '../../canvas/macros/macroTemplate'
 import { useLocale } from '../../core/locale'
-import { parseJson } from '../../core/pageStorage'
 import { closeAndShow, closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { pickFile } from '../../nodes/assets/pickFile'
-import { Button, Chip, EmptyState, Input, toast } from '../../ui'
+import { Button, Chip, EmptyState, endToast, Input, toast } from '../../ui'
 import { BUILTIN_MACROS } from './builtinMacros'
 import { MacroCard } from './MacroCard'
 import { deleteOwnMacro, saveOwnMacro, useOwnMacros } from './macroStore'
 import { categoryIn, macroIn, matchesMacro } from './macroTexts'
 import { placeMacro } from './placeMacro'
+import { readMacroFile } from './readMacroFile'
 
 const ALL = 'All'
 const OWN = 'Custom'
@@ -47,13 +47,22 @@ export function MacroWindow() {
 	}
 	const remove = (macro: MacroTemplate) => {
 		deleteOwnMacro(macro.id)
-		toast(t('macroTemplate.deleted.toast', { name: macro.name }))
+		const undo = () => {
+			saveOwnMacro(macro)
+			endToast(macro.id)
+		}
+		const action = (
+			<Button size="sm" onClick={undo}>
+				{t('common.undo')}
+			</Button>
+		)
+		toast(t('macroTemplate.deleted.toast', { name: macro.name }), 'info', { id: macro.id, action })
 	}
 	const importFile = async () => {
 		const file = await pickFile('.json')
 		if (!file) return
 		try {
-			const brought = readMacro(parseJson(await file.text()))
+			const brought = readMacroFile(await file.text())
 			if (!brought) throw new Error(t('macroTemplate.import.error.invalidJson'))
 			const now = Date.now()
 			const name = brought.name || file.name.replace(/\.json$/i, '')

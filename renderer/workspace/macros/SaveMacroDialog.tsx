@@ -83,10 +83,10 @@ function MacroForm({ groupId }: { groupId?: string }) {
 					<section aria-label={t('saveMacro.preview')} className="grid gap-1.5">
 						<h3 className="font-medium">{t('saveMacro.preview')}</h3>
 						<ul className="flex max-h-24 flex-wrap gap-1.5 overflow-y-auto rounded-md bg-muted p-2">
-							{nodes.map(({ tempId, label, type, color }) => (
+							{nodes.map(({ tempId, name, label, type, color }) => (
 								<li key={tempId} className="flex max-w-52 items-center gap-1.5 rounded-sm bg-card px-2 py-0.5 text-xs">
 									<span className="size-2 shrink-0 rounded-full" style={{ backgroundColor: color || '#3b82f6' }} />
-									<span className="truncate">{label || type}</span>
+									<span className="truncate">{name || label || type}</span>
 								</li>
 							))}
 						</ul>

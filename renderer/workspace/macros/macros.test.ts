@@ -5,6 +5,7 @@ import { macroFromGroup, macroFromSelection } from '../../canvas/macros/buildMac
 import { readMacro } from '../../canvas/macros/macroTemplate'
 import { loadOwnMacros, saveOwnMacro } from './macroStore'
 import { placeMacro } from './placeMacro'
+import { readMacroFile } from './readMacroFile'
 
 const node = (id: string, x: number, y: number, more: Partial<CanvasNode> = {}): CanvasNode => {
 	return { id, type: 'note', label: id, x, y, width: 100, height: 50, layerId: 'layer-main', data: {}, ...more }
@@ -18,7 +19,7 @@ const board: Board = {
 		node('a', 40, 60, { parentId: 'group', data: { prompt: 'Dusk', status: 'failed', failedJobId: 'j', error: 'x' } }),
 		node('inner', 200, 60, { parentId: 'group', type: 'frame' }),
 		node('b', 10, 20, { parentId: 'inner' }),
-		node('free', 900, 600),
+		node('free', 900, 600, { name: 'Hero' }),
 	],
 	edges: [edge('a', 'b'), edge('b', 'free')],
 	layers: [...DEFAULT_LAYERS],
@@ -40,6 +41,8 @@ test('a selection keeps its places on the canvas, also across groups, and nothin
 		['free', 0, 40],
 	])
 	expect(macro.nodes[0]!.data).toEqual({ prompt: 'Dusk' })
+	const { nodes } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	expect(nodes.map(({ name }) => name)).toEqual([undefined, 'Hero'])
 	expect(macroFromSelection(board, ['gone'], texts)).toBeUndefined()
 })
 
@@ -91,6 +94,19 @@ test('a file that lacks almost everything can be drawn, inserted and saved', () 
 		['string', 240],
 		['string', 240],
 	])
+})
+
+test('the file of a whole board becomes a template of it', () => {
+	const macro = readMacroFile(JSON.stringify(board))!
+	const { nodes, edges } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
+	expect(nodes.map(({ x, y }) => [x, y])).toEqual([
+		[300, 200],
+		[40, 60],
+		[200, 60],
+		[10, 20],
+		[200, 300],
+	])
+	expect(edges).toHaveLength(2)
 })
 
 test('what there is no room for is not said to be saved, and the others stay', () => {

@@ -35,6 +35,8 @@ export interface Piece {
 	ids: readonly string[]
 	nodes: CanvasNode[]
 	edges: CanvasEdge[]
+	/** Its nodes are moved: where they lie on the board no longer, they come back as themselves, with what they wait for. */
+	isCut?: boolean
 }
 
 export function pieceOf(ids: readonly string[]): Piece {
@@ -51,12 +53,14 @@ export function pieceOf(ids: readonly string[]): Piece {
  * Adds copies of a piece, each made of what its original is made of, where that is on the board. Selects those of the
  * nodes themselves, and answers how many there are in all.
  */
-export function addCopies({ ids, ...piece }: Piece, place: (copy: CanvasNode) => CanvasNode): number {
+export function addCopies({ ids, isCut, ...piece }: Piece, place: (copy: CanvasNode) => CanvasNode): number {
 	if (piece.nodes.length === 0) return 0
 	const { nodes, edges } = useCanvas.getState()
-	const copyIds = new Map(piece.nodes.map((node) => [node.id, newNodeId()]))
+	const isBack = isCut && !piece.nodes.some(({ id }) => nodeById(id))
+	const copyIds = new Map(piece.nodes.map(({ id }) => [id, isBack ? id : newNodeId()]))
 	const copies = piece.nodes.map((node): CanvasNode => {
-		const copy = { ...node, id: copyIds.get(node.id)!, data: withoutRun(node.data ?? {}) }
+		const data = isBack ? node.data : withoutRun(node.data ?? {})
+		const copy = { ...node, id: copyIds.get(node.id)!, data }
 		const parentId = copyIds.get(node.parentId ?? '')
 		return parentId ? { ...copy, parentId } : place(copy)
 	})

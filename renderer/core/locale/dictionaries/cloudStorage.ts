@@ -36,6 +36,11 @@ export const cloudStorage = {
 		'删除文件夹「{name}」及其中的全部文件？此操作无法撤销。',
 		'Delete the folder “{name}” and all files in it? This cannot be undone.',
 	],
+	'cloudTab.confirm.replace': [
+		'替换 {count} 个同名文件？此操作无法撤销。',
+		'Replace {count} file(s) of the same name? This cannot be undone.',
+	],
+	'cloudTab.replace': ['替换', 'Replace'],
 	'cloudTab.confirm.onBoard': [
 		'当前画布正在使用其中 {count} 个文件。',
 		'The open canvas shows {count} of these files.',

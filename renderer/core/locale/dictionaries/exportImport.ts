@@ -32,7 +32,10 @@ export const exportImport = {
 	],
 	'export.share.failed': ['分享包导出失败：{message}', 'Failed to export share package: {message}'],
 	'export.import.title': ['导入 JSON 画布文件', 'Import JSON canvas file'],
-	'export.import.desc': ['从本地磁盘载入画布。', 'Load canvas layout from local disk.'],
+	'export.import.desc': [
+		'从本地磁盘载入画布，代替当前画布的内容；可以撤销。',
+		'Load canvas layout from local disk, in place of what is on this canvas. Undo brings that back.',
+	],
 	'export.import.missingFiles': [
 		'已导入，但文件留在原处，本机缺少 {missing} 个。要全部带走，请复制原电脑设置中写明的数据文件夹。',
 		"Imported, but its files stayed where they were. Missing here: {missing}. The other computer's settings name the folder that has them.",

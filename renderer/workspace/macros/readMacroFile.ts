@@ -1,0 +1,22 @@
+import type { Board } from '#shared'
+import { macroFromSelection } from '../../canvas/macros/buildMacro'
+import { MACRO_CATEGORIES, type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate'
+import { completeBoard } from '../../canvas/workspace/completeBoard'
+import { parseJson } from '../../core/pageStorage'
+
+const TEXTS = { name: '', description: '', category: MACRO_CATEGORIES[0], tags: [] }
+
+/** The template of a file, or all of a board that was exported; nothing for other files. */
+export function readMacroFile(text: string): MacroTemplate | undefined {
+	const content = parseJson(text)
+	if (!isBoard(content)) return readMacro(content)
+	const board = completeBoard(content)
+	const ids = board.nodes.map(({ id }) => id)
+	return macroFromSelection(board, ids, TEXTS)
+}
+
+/** Only the nodes of a board have their places on it. */
+function isBoard(content: unknown): content is Board {
+	const { nodes, edges } = Object(content)
+	return Array.isArray(nodes) && Array.isArray(edges) && nodes.some((node) => Number.isFinite(node?.x))
+}
