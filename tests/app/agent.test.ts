@@ -4,8 +4,8 @@ import { expect, test, vi } from 'vitest'
 import type { ChatItem, StartedSession } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 
 const canvasId = 'default-canvas'
 const start = (page: Page) => call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
@@ -42,9 +42,7 @@ test('an agent answers, ends with the app, and remembers what was said, also whe
 	await first.quit()
 	expect(agentsOf(agent.folder)).toEqual([])
 
-	const second = await startApp({ userData, env })
-	const laterPage = await second.page()
-	await laterPage.waitForSelector(OPEN_CANVAS)
+	const { app: second, page: laterPage } = await openCanvas(userData, env)
 	expect(await say(laterPage, await start(laterPage), 'recall')).toBe('You said: say Hello')
 	second.process.kill('SIGKILL')
 	await second.exit

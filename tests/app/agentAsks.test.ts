@@ -6,8 +6,8 @@ import type { Board, JobRecord, StartedSession } from '../../packages/shared'
 import { makeClip } from '../clips'
 import { type AgentBehaviour, installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
@@ -24,9 +24,7 @@ async function prepare(bin: string, cliId: string, behaviour: AgentBehaviour) {
 	const films = minimaxVideo({ apiKey, video })
 	const vendor = await startVendor(minimaxImages({ apiKey }), films, chatCompletions({ apiKey }))
 	onTestFinished(vendor.close)
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
 	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: cliId })

@@ -4,8 +4,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board, JobRecord, StartedSession } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { startVendor } from './vendors/startVendor'
 
@@ -18,15 +18,13 @@ async function prepare() {
 	const agent = installAgent()
 	const userData = newUserData()
 	settleUser(userData)
-	const options = { userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } }
-	const app = await startApp(options)
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const open = () => openCanvas(userData, { PATH: agent.path, SHELL: '' })
+	const { app, page } = await open()
 	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
 	await press(page, 'AI 代理对话 (ACP)')
-	return { vendor, options, app, page }
+	return { vendor, open, app, page }
 }
 
 const picture = (tempId: string) => ({
@@ -47,7 +45,7 @@ const picturesOn = async (page: Page) =>
 const anImage = expect.stringContaining('vellora-asset://')
 
 test('a card outlives its session, its agent and the app, and the records lead to it', async () => {
-	const { vendor, options, app, page } = await prepare()
+	const { vendor, open, app, page } = await prepare()
 	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 	await call(page, 'agent.prompt', { sessionId, text: propose('Two animals', picture('cat'), picture('dog')) })
 	await press(page, '开始生成')
@@ -58,8 +56,7 @@ test('a card outlives its session, its agent and the app, and the records lead t
 	app.process.kill('SIGKILL')
 	await app.exit
 
-	const later = await (await startApp(options)).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await open()
 	await call(later, 'canvas.canvas.create', { projectId: 'default-project', name: 'Another' })
 	await sees(later, 'Another')
 	const { rows } = await call<{ rows: JobRecord[] }>(later, 'jobs.list', {})

@@ -2,8 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board, StartedSession, TraceAnswer } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
@@ -15,9 +15,7 @@ test('an agent proposes a picture and a film made from it: two clicks, and both 
 	const agent = installAgent()
 	const userData = newUserData()
 	settleUser(userData)
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
 	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', mm)
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })

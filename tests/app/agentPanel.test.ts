@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { installAgent } from './agents/installAgent'
 import { press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, openCanvas, startApp } from './startApp'
 
 const openPanel = (page: Page) => press(page, 'AI 代理对话 (ACP)')
 
@@ -21,10 +21,8 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	const agent = installAgent('nothing-yet')
 	const userData = newUserData()
 	settleUser(userData)
-	const env = { ...SETTLED_ENV, PATH: agent.path, SHELL: '' }
-	const app = await startApp({ userData, env })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const env = { PATH: agent.path, SHELL: '' }
+	const { app, page } = await openCanvas(userData, env)
 	await openPanel(page)
 	await press(page, '前往设置')
 
@@ -41,9 +39,7 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await vi.waitFor(async () => expect(await countOf(page, 'Good morning')).toBe(2), 15_000)
 	await app.quit()
 
-	const again = await startApp({ userData, env })
-	const laterPage = await again.page()
-	await laterPage.waitForSelector(OPEN_CANVAS)
+	const { page: laterPage } = await openCanvas(userData, env)
 	await openPanel(laterPage)
 	await write(laterPage, 'recall')
 	await sees(laterPage, 'You said: say Good morning')

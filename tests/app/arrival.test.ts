@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, orderFor } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
 
@@ -14,8 +14,7 @@ test('a picture is seen once it has loaded, in its own shape; one made anew repl
 		nodes: [{ id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 180, height: 320, data: {} }],
 		edges: [],
 	})
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const pictures = [cover('anime'), cover('noir')]
 	const vendor = await startVendor((request) => {
 		const picture = request.method === 'POST' ? pictures.shift() : undefined

@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { startBucket } from './buckets/startBucket'
 import { call, orderFor, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -22,9 +22,7 @@ async function startWithNodes(...ids: string[]) {
 		{ ...place, id: `of-${id}`, type: 'image', x: index * 400, y: 400 },
 	])
 	settleUser(userData, { nodes, edges: ids.map((id) => ({ id: `e-${id}`, sourceId: id, targetId: `of-${id}` })) })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })
 	return { app, bucket, page, userData }
 }

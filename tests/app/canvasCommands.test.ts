@@ -2,8 +2,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board, CanvasNode, Layer } from '#shared'
 import { call, press } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 
 const layer = (id: string): Layer => ({ id, name: id, visible: true, locked: false, color: '#10b981' })
 const node = (id: string, x: number, more: Partial<CanvasNode> = {}): CanvasNode => {
@@ -20,9 +20,7 @@ test('a layer that is dragged while the canvas saves keeps its place; a deleted 
 	const nodes = [node('a', 0), node('b', 300, { layerId: 'sketch' }), node('c', 600, { layerId: 'notes' })]
 	const edge = { id: 'e', sourceId: 'a', targetId: 'b', label: '', color: '', animated: true, style: 'curved' }
 	settleUser(userData, { nodes, edges: [edge], layers: ['base', 'sketch', 'notes'].map(layer) })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const saved = async () => {
 		const { layers, nodes } = await call<Board>(page, 'canvas.load', {})
 		return [layers.map(({ id }) => id).join(), nodes.length]
@@ -58,9 +56,7 @@ test('a layer that is dragged while the canvas saves keeps its place; a deleted 
 test('a recorded key works in the open canvas, stands in its menu, and is still there after a restart', async () => {
 	const userData = newUserData()
 	settleUser(userData, { nodes: [node('a', 0)], edges: [], layers: [layer('base')] })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 
 	await withControl(page, 'k')
 	await page.keyboard.type('快捷键')
@@ -86,7 +82,6 @@ test('a recorded key works in the open canvas, stands in its menu, and is still 
 	expect(await page.$eval('[role=menuitem] kbd', (key) => key.textContent)).toBe('Ctrl+J')
 	await app.quit()
 
-	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await openCanvas(userData)
 	await group(later)
 })

@@ -7,8 +7,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ChatItem, SessionEntry, StartedSession } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
 
@@ -43,9 +43,7 @@ test('agents outside the app find the canvas by their own settings, also after t
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, '.claude.json'), '{}')
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const entry = await registered(userData)
 	const client = await connect(entry)
 	expect((await client.listTools()).tools).toHaveLength(17)
@@ -80,9 +78,7 @@ test('an agent works on its own canvas while people look at another, and its tra
 	const agent = installAgent()
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: true })
 	await call(page, 'providers.upsert', {
 		id: 'oa',

@@ -4,8 +4,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { STORAGE_KINDS } from '../../packages/shared'
 import { startBucket } from './buckets/startBucket'
 import { call } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -19,9 +19,7 @@ test('uploaded pictures stay on the board, and can be lent, when their buckets a
 	const place = { type: 'uploadAsset', y: 0, width: 240, height: 240, data: {} }
 	const nodes = STORAGE_KINDS.map((kind, index) => ({ ...place, id: kind, label: kind, x: index * 300 }))
 	settleUser(userData, { nodes, edges: [] })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const file = join(userData, 'cat 1.png')
 	writeFileSync(file, PICTURE.png)
 	for (const { config } of buckets) {
@@ -42,8 +40,7 @@ test('uploaded pictures stay on the board, and can be lent, when their buckets a
 	const board = readFileSync(boardFile, 'utf8')
 	const expired = board.replace(/(signature=)\w+/gi, '$1old').replace(/("urlExpiresAt":\s*)\d+/g, '$1 1')
 	writeFileSync(boardFile, expired)
-	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await openCanvas(userData)
 	await later.waitForFunction(
 		(count) =>
 			[...document.querySelectorAll<HTMLImageElement>('[data-node-id] img')].filter((picture) => picture.naturalWidth)

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { seedance } from './vendors/seedance'
 import { startVendor } from './vendors/startVendor'
 
@@ -16,8 +16,7 @@ test('what the bar says is what the vendor is asked for, also when another model
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', {
 		...{ id: 'db', type: 'doubao', name: 'Ark', apiKey, apiHost: `${vendor.url}/api/v3` },
 		models: [NEWER, OLDER].map((modelId) => ({ modelId, caps: ['Video'] })),

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
 import { call, orderFor, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -76,8 +76,7 @@ test('a picture that is cut while it is made arrives on the other board; a text 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, { nodes: [{ ...box, id: 'boat', type: 'image', label: 'Boat', x: 0 }], edges: [] })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const apiHost = `${vendor.url}/api/v3`
 	await call(page, 'providers.upsert', { id: 'd', type: 'doubao', apiKey, apiHost, isDefault: true })
 	await orderFor(page, 'boat', 'a red boat')

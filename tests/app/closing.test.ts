@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, orderFor } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, spawnApp, startApp } from './startApp'
+import { newUserData, openCanvas, spawnApp, startApp } from './startApp'
 import { crowded, type Room } from './vendors/crowded'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -17,9 +17,7 @@ test('who closes the app while a picture is made gets it, and those behind it, a
 	const places = ids.map((id, index) => ({ id, x: index * 260, y: (index % 2) * 300 }))
 	const nodes = places.map((place) => ({ ...place, type: 'image', width: 240, height: 240, data: {} }))
 	settleUser(userData, { nodes, edges: [] })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'ark', type: 'doubao', apiKey, apiHost: `${vendor.url}/api/v3` })
 	for (const id of ids) await orderFor(page, id, id)
 	await vi.waitFor(() => expect(vendor.requests.length).toBeGreaterThan(2), 5000)

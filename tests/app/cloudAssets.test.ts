@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -37,9 +37,7 @@ test('a file is found in the bucket, put on the canvas and lent to a vendor; upl
 	const userData = newUserData()
 	const upload = { id: 'u', type: 'uploadAsset', label: 'u', x: 600, y: 0, width: 240, height: 240, data: {} }
 	settleUser(userData, { nodes: [upload], edges: [] })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })
 	const apiHost = `${vendor.url}/api/v3`
 	await call(page, 'providers.upsert', { id: 'd', type: 'doubao', apiKey, apiHost, isDefault: true })
@@ -72,8 +70,7 @@ test('a file is found in the bucket, put on the canvas and lent to a vendor; upl
 	const expired = board.replace(/(x-oss-signature=)\w+/gi, '$1old').replace(/("urlExpiresAt":\s*)\d+/g, '$1 1')
 	expect(expired).toContain('signature=old')
 	writeFileSync(boardFile, expired)
-	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await openCanvas(userData)
 	await shownPicture(later, inserted)
 	await shownPicture(later, '[data-node-id="u"]')
 }, 180_000)

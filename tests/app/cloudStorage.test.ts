@@ -4,8 +4,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -18,9 +18,7 @@ test('a bucket is set up in the settings, keeps what is generated, and lends it 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 
 	await press(page, '设置')
 	const settings = await app.page('settings')

@@ -3,8 +3,8 @@ import { basename, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { ffmpegsOn, loudness, makeClip, makeTone } from '../clips'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, processesOf, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, processesOf, startApp } from './startApp'
 
 const CLIPS = {
 	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440 },
@@ -39,9 +39,7 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	for (const [name, clip] of Object.entries(CLIPS)) makeClip(join(userData, 'assets', `${name}.mp4`), clip)
 	makeTone(join(userData, 'assets/voice.wav'), { tone: 660, seconds: 6 })
 	makeTone(join(userData, 'assets/song.wav'), { tone: 1320, seconds: 20 })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 
 	// Until people choose one, the film has the shape of its first clip.
 	await page.waitForSelector('[data-node-id="film"] [aria-pressed="true"]::-p-text(16:9)')

@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ScriptRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { readScene } from './vendors/sceneReader'
@@ -30,9 +30,7 @@ function userWith(rawText: string): string {
 }
 
 async function openApp(userData: string) {
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	return { app, page }
 }
 

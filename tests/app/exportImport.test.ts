@@ -5,8 +5,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { type Board, DEFAULT_LAYERS } from '#shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 
 const SIGNED = 'https://films.tos-cn-beijing.volces.com/cat.png?X-Tos-Expires=604800&X-Tos-Signature=ab'
 const boardOf = (name: string, count: number): Board => ({
@@ -26,9 +26,7 @@ test('boards leave the app as whole files, come back from them, and are shared w
 	const downloads = join(home, '下载')
 	mkdirSync(home)
 	writeFileSync(join(home, 'user-dirs.dirs'), `XDG_DOWNLOAD_DIR="${downloads}"`)
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, XDG_CONFIG_HOME: home } })
-	const canvas = await app.page()
-	await canvas.waitForSelector(OPEN_CANVAS)
+	const { app, page: canvas } = await openCanvas(userData, { XDG_CONFIG_HOME: home })
 	const option = (page: Page, title: string) => page.locator(`::-p-text(${title})`).click()
 	const inExport = async (act: (page: Page) => Promise<void>) => {
 		await press(canvas, '导出与导入')

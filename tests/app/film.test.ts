@@ -2,8 +2,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
@@ -19,9 +19,7 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	const userData = newUserData()
 	settleUser(userData, board)
 	const start = async () => {
-		const app = await startApp({ userData, env: SETTLED_ENV })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
+		const { app, page } = await openCanvas(userData)
 		return { app, page }
 	}
 	const { app, page } = await start()

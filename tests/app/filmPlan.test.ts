@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 
 async function boxes(page: Page) {
 	const nodes = await page.$$('[data-node-id]')
@@ -31,9 +31,7 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	const saved = (): Board => JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8'))
 	const savedTypes = () => saved().nodes.map((node) => node.type)
 
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	for (const [x, name] of [
 		[120, '文本'],
 		[520, '图片'],

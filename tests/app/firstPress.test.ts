@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call, orderFor } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { agnesFilms, agnesImages } from './vendors/agnes'
 import { falImages } from './vendors/falImages'
 import { geminiContent } from './vendors/geminiContent'
@@ -79,8 +79,7 @@ test('with nothing but a key, one press brings a picture and one a film, in the 
 	).map((node, index) => ({ ...node, x: index * 260, y: (index % 2) * 300, width: 240, height: 240 }))
 	const userData = newUserData()
 	settleUser(userData, { nodes, edges: [] })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 
 	for (const [type, path, apis, orders] of VENDORS) {
 		const vendor = await startVendor(...apis)

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { seedance } from './vendors/seedance'
 import { seedream } from './vendors/seedream'
@@ -54,8 +54,7 @@ test('another shape for the whole film makes its first frames anew, once', { tim
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'studio', type: 'doubao', apiKey: 'key', apiHost: `${studio.url}/api/v3` })
 	const route = (task: string, modelId: string, providerId = 'studio') =>
 		call(page, 'routes.set', { task, providerId, modelId })

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { fillDisk, newUserData, startApp } from './startApp'
+import { OPEN_CANVAS, settleUser } from './settledUser'
+import { fillDisk, newUserData, openCanvas } from './startApp'
 
 const SAVE_FAILED = '保存失败，改动可能丢失'
 
@@ -21,9 +21,7 @@ async function startWithTexts(env: Record<string, string> = {}) {
 	write('projects-and-canvases.json', { projects, activeProjectId: 'p', activeCanvasId: 'Dawn', updatedAt: 1 })
 	for (const { id } of canvases) write(`canvas-${id}.json`, { nodes: [textOf(id)], edges: [], layers: [layer] })
 
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...env } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData, { ...env })
 	const storedText = (canvas: string): string =>
 		JSON.parse(readFileSync(join(userData, `canvas-${canvas}.json`), 'utf8')).nodes[0].data.text
 	return { app, page, storedText }

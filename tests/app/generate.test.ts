@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -36,9 +36,7 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await sees(page, '等待 20 分钟仍未完成，已超时')
 
 	const open = async (nodeId: string) => {

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board } from '#shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
@@ -26,9 +26,7 @@ test('one sentence becomes a plan on the canvas, as often as people like, and on
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const canvas = await app.page()
-	await canvas.waitForSelector(OPEN_CANVAS)
+	const { app, page: canvas } = await openCanvas(userData)
 	const setKey = (apiKey: string) =>
 		call(canvas, 'providers.upsert', { id: 'o', type: 'openai', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true })
 

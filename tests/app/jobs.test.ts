@@ -5,8 +5,8 @@ import { JobStore } from '../../main/features/jobs/jobStore'
 import type { JobRecord } from '../../packages/shared'
 import { JOB_POLL_DELAY_MS } from '../../renderer/nodes/generation/watchJob'
 import { call } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { seedream } from './vendors/seedream'
@@ -79,8 +79,7 @@ test('a finished picture reaches its node although nobody asks for it again', as
 	const userData = newUserData()
 	const node = { id: 'cat', type: 'image', label: 'Cat', x: 0, y: 0, width: 240, height: 240, data: {} }
 	settleUser(userData, { nodes: [node], edges: [] })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost: `${vendor.url}/api/v3` })
 
 	await page.evaluate((pollMs) => {

@@ -5,8 +5,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { type Board, DEFAULT_LAYERS } from '#shared'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 
 const boardOf = (count: number, text: string): Board => ({
 	nodes: Array.from({ length: count }, (_, index) => ({
@@ -18,9 +18,7 @@ const boardOf = (count: number, text: string): Board => ({
 })
 
 async function open(userData: string) {
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	return { app, page }
 }
 const stored = (userData: string): Board =>

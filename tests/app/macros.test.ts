@@ -5,8 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Board, type CanvasNode, DEFAULT_LAYERS } from '#shared'
 import { makeClip } from '../clips'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { minimaxImages } from './vendors/minimaxImages'
@@ -30,9 +30,7 @@ const board = {
 test('a group that is kept as a macro comes back on another canvas as often as people like, each time in view', async () => {
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await page.locator('[data-group-label]').click()
 	await press(page, '存为宏')
 	await press(page, '保存到模板库')
@@ -84,9 +82,7 @@ test('each macro that comes with the app makes something in every node that can,
 		chatCompletions({ apiKey, reply }),
 	)
 	onTestFinished(vendor.close)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await page.setViewport({ width: 1900, height: 1000 })
 	const server = { apiKey, apiHost: `${vendor.url}/v1` }
 	await call(page, 'providers.upsert', { ...server, id: 'mm', type: 'minimax', isDefault: true })

@@ -5,8 +5,8 @@ import type { Page } from 'puppeteer-core'
 import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { falQueue } from './vendors/falQueue'
 import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
@@ -17,8 +17,7 @@ const NODE = '[data-node-id="model"]'
 const DRAWN_BY_PROCESSOR_MS = 120_000
 
 async function openBoard(userData: string): Promise<Page> {
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	return page
 }
 

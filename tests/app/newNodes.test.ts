@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, processesOf, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas, processesOf } from './startApp'
 
 const FIELD = '.prompt-bar textarea'
 const isWriting = (page: Page) => page.waitForFunction((field) => document.activeElement?.matches(field), {}, FIELD)
@@ -17,9 +17,7 @@ const EDGES = '[data-edge-id]'
 test('what is typed after a node was added or clicked is its prompt; chains grow only where somebody wants them', async () => {
 	const userData = newUserData()
 	settleUser(userData)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const add = async (kind: string) => {
 		await page.keyboard.press('Escape')
 		await page.keyboard.press('n')
@@ -70,8 +68,7 @@ test.each([
 ])('on an empty canvas one press on %s leads to where it is written', async (kind, field) => {
 	const userData = newUserData()
 	settleUser(userData)
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await press(page, kind)
 	await page.waitForSelector(`${field}:focus`)
 	await page.keyboard.type('Rain')
@@ -90,8 +87,7 @@ test('a copy takes other words at once, and until then the next copy or undo', a
 		nodes: [{ id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 240, height: 240, data: { prompt: 'a cat' } }],
 		edges: [],
 	})
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const pressCtrl = async (key: 'd' | 'z', nodesThen: number) => {
 		await page.keyboard.down('Control')
 		await page.keyboard.press(key)
@@ -119,9 +115,7 @@ test('a prompt that is being written outlives the end of the computer', async ()
 		edges: [],
 	})
 	const open = async () => {
-		const app = await startApp({ userData, env: SETTLED_ENV })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
+		const { app, page } = await openCanvas(userData)
 		await page.locator('[data-node-id="a"]').click()
 		await isWriting(page)
 		return { app, page }
@@ -150,9 +144,7 @@ test('nodes that are laid out at the lower edge of the window are never behind a
 		}),
 		edges: [],
 	})
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const middleOf = (id: string) =>
 		page.$eval(`[data-node-id="${id}"]`, (node) => {
 			const { x, y, width, height } = node.getBoundingClientRect()

@@ -2,8 +2,8 @@ import { cpSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { openAiImages, openAiModels } from './vendors/openai'
 import { openAiChat, openAiResponses } from './vendors/openaiTexts'
 import { CERTIFICATE, startProxy } from './vendors/startProxy'
@@ -36,9 +36,8 @@ test('one key of OpenAI brings pictures, redrawn pictures, texts and the plans o
 	settleUser(userData, board)
 	cpSync(join(import.meta.dirname, 'plugins/planner'), join(userData, 'plugins/planner'), { recursive: true })
 	writeFileSync(join(userData, 'enabled-plugins.json'), '["planner"]')
-	const env = { ...SETTLED_ENV, HTTPS_PROXY: `http://${proxy.host}`, NODE_EXTRA_CA_CERTS: CERTIFICATE }
-	const page = await (await startApp({ userData, env })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const env = { HTTPS_PROXY: `http://${proxy.host}`, NODE_EXTRA_CA_CERTS: CERTIFICATE }
+	const { page } = await openCanvas(userData, env)
 	await call(page, 'providers.upsert', { id: 'openai', type: 'openai', apiKey })
 	expect(await call(page, 'providers.testConnection', 'openai')).toMatchObject({ ok: true })
 

@@ -2,8 +2,8 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { openAiImages } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
@@ -60,9 +60,7 @@ test('one press gives all characters, places and props a cover; a killed app onl
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', {
 		...{ id: 'openai', type: 'openai', apiHost: vendor.url, apiKey },
 		models: [

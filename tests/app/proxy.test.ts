@@ -2,8 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { openAiImages } from './vendors/openai'
 import { CERTIFICATE, startProxy } from './vendors/startProxy'
@@ -24,11 +24,9 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	const userData = newUserData()
 	settleUser(userData)
 	const address = `http://mei:p%40ss%20word@${proxy.host}`
-	const env = { ...SETTLED_ENV, http_proxy: address, HTTPS_PROXY: address, NODE_EXTRA_CA_CERTS: CERTIFICATE }
+	const env = { http_proxy: address, HTTPS_PROXY: address, NODE_EXTRA_CA_CERTS: CERTIFICATE }
 	const startedAt = performance.now()
-	const app = await startApp({ userData, env })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData, env)
 
 	const paint = async (apiHost: string) => {
 		await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey, apiHost })

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { startPublishSites } from './vendors/publishSites'
 import { signInAs } from './webAccount'
 
@@ -35,9 +35,7 @@ test('a film goes to each account once, though the app is killed on the way', as
 	mkdirSync(join(userData, 'assets'))
 	writeFileSync(join(userData, 'assets/film.mp4'), 'a film')
 	const open = async () => {
-		const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
-		const canvas = await app.page()
-		await canvas.waitForSelector(OPEN_CANVAS)
+		const { app, page: canvas } = await openCanvas(userData, { ...sites.env })
 		return { ...app, canvas }
 	}
 	const postedBy = () => sites.posts.map(({ account }) => account)

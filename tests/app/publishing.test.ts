@@ -5,8 +5,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { JobRecord, PublishAccount, PublishAdapter, PublishOutcomes, PublishPlatform } from '../../packages/shared'
 import { call } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { startPublishSites } from './vendors/publishSites'
 import { accountPage, signInAs } from './webAccount'
 
@@ -15,9 +15,7 @@ async function startWithSites() {
 	const userData = newUserData()
 	settleUser(userData)
 	mkdirSync(join(userData, 'assets'))
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...sites.env } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData, { ...sites.env })
 	const addAsset = (name: string, bytes: Uint8Array) => {
 		writeFileSync(join(userData, 'assets', name), bytes)
 		return { name: name.replace(/\..*/, ''), url: `vellora-asset://asset/${name}` }

@@ -6,8 +6,8 @@ import { type JobSummary, newUuid } from '#shared'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -41,9 +41,7 @@ test('pictures that ended while another canvas was open survive "clear all", one
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, { nodes: [picture('slow', 0), picture('refused', 400)], edges: [] })
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const canvas = await app.page()
-	await canvas.waitForSelector(OPEN_CANVAS)
+	const { app, page: canvas } = await openCanvas(userData)
 	const apiHost = `${vendor.url}/api/v3`
 	await call(canvas, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
 
@@ -95,9 +93,7 @@ test('what a node had made that is gone since is saved from its record, and gets
 		result: { assetUrl, fileId, mimeType: 'image/png' },
 	})
 	const dialogs = answerDialogs()
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	const canvas = await app.page()
-	await canvas.waitForSelector(OPEN_CANVAS)
+	const { app, page: canvas } = await openCanvas(userData, { PATH: dialogs.path })
 	await press(canvas, '任务记录')
 	const records = await app.page('records')
 	await records.locator('li [aria-expanded]').click()

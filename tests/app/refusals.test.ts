@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, closeByEscape, orderFor, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { OWN_MODELS, ollama } from './vendors/ollama'
 import { openAiImages, openAiModels } from './vendors/openai'
 import { startVendor } from './vendors/startVendor'
@@ -72,9 +72,7 @@ test('from a picture that fails for its key one click leads to that key', async 
 	settleUser(userData, { nodes: [node], edges: [] })
 	const stored = { id: 'openai', type: 'openai', name: 'OpenAI', apiHost: vendor.url, encrypted: false }
 	writeFileSync(join(userData, 'providers.json'), JSON.stringify([{ ...stored, apiKeyEnc: btoa('sk-old') }]))
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await orderFor(page, 'a', 'A cat')
 	await sees(page, 'OpenAI 不接受该 API Key')
 	await press(page, '打开设置')
@@ -95,9 +93,7 @@ test('who has a server of texts and no key gets one at the first press', async (
 	const models = [{ modelId: 'llama3.3', caps: ['Text'] }]
 	const stored = { id: 'ollama', type: 'ollama', name: 'Ollama', apiHost: server.url, enabled: false, models }
 	writeFileSync(join(userData, 'providers.json'), JSON.stringify([stored]))
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await press(page, '设置')
 	const settings = await app.page('settings')
 	await press(settings, 'AI 服务商', 'tab')

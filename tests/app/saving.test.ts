@@ -5,8 +5,8 @@ import { makeClip } from '../clips'
 import { answerDialogs } from './answerDialogs'
 import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { fillDisk, newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { fillDisk, newUserData, openCanvas } from './startApp'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { PICTURE } from './vendors/pictures'
 import { SOUND } from './vendors/sound'
@@ -33,9 +33,7 @@ test('a film, a picture in a bucket and a new song leave the app as files, and a
 	mkdirSync(join(userData, 'assets'))
 	const film = readFileSync(makeClip(join(userData, 'assets/rain.mp4'), { size: '64x36', fps: 5, seconds: 1 }))
 	const dialogs = answerDialogs()
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData, { PATH: dialogs.path })
 	const provider = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', provider)
 	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })

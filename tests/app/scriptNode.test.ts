@@ -2,8 +2,8 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { readScene } from './vendors/sceneReader'
 import { startVendor } from './vendors/startVendor'
@@ -31,8 +31,7 @@ test('a wired screenplay becomes scenes and shots with one press; what went wron
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, boardOf({}))
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const provider = { id: 'p', type: 'custom', apiHost: `${vendor.url}/v1`, models: [{ modelId: 'm', caps: ['Text'] }] }
 	await call(page, 'providers.upsert', { ...provider, apiKey: 'wrong' })
 	await call(page, 'routes.set', { task: 'text', providerId: 'p', modelId: 'm' })
@@ -70,9 +69,7 @@ test('what is typed into a shot is kept, whatever is pressed next; each shot kee
 	}
 	settleUser(userData, boardOf({ stage: 'breakdown', activeScene: 'S01' }))
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const pictures = '[data-node-id="script"] textarea[aria-label="画面"]'
 	const write = async (index: number, text: string) => {
 		await page.waitForSelector(pictures)

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { call, press } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 
 /** Several controls may have the same text around them; the row's text is pressed as people do. */
 const pressText = (page: Page, text: string) => page.locator(`::-p-text(${text})`).click()
@@ -17,9 +17,7 @@ async function startSettled() {
 		layers: [{ id: 'base', name: 'Base', visible: true, locked: false, color: '#fff' }],
 		activeLayerId: 'base',
 	})
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const canvas = await app.page()
-	await canvas.waitForSelector(OPEN_CANVAS)
+	const { app, page: canvas } = await openCanvas(userData)
 	const stored = (name: string) => JSON.parse(readFileSync(join(userData, name), 'utf8'))
 	return { ...app, canvas, stored }
 }

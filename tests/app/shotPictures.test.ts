@@ -2,8 +2,8 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -46,8 +46,7 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', {
 		...{ id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key-1' },
 		models: [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'], maxRefImages: 2 }],

@@ -4,8 +4,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { PICTURE } from './vendors/pictures'
@@ -42,9 +42,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
 	const start = async () => {
-		const app = await startApp({ userData, env: SETTLED_ENV })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
+		const { app, page } = await openCanvas(userData)
 		return { app, page }
 	}
 	const { app, page } = await start()

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { startVendor } from './vendors/startVendor'
 
@@ -12,9 +12,7 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	const userData = newUserData()
 	settleUser(userData)
 	const start = async () => {
-		const app = await startApp({ userData, env: SETTLED_ENV })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
+		const { app, page } = await openCanvas(userData)
 		return { app, page }
 	}
 	const { app, page } = await start()

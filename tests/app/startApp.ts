@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, connect, type Page } from 'puppeteer-core'
 import { onTestFinished, vi } from 'vitest'
+import { OPEN_CANVAS, SETTLED_ENV } from './settledUser'
 
 export interface RunningApp {
 	process: ChildProcess
@@ -86,6 +87,14 @@ export async function startApp({ args = [], ...options }: StartOptions = {}): Pr
 		return await app.exit
 	}
 	return { ...app, ...(await attach(userData)), quit }
+}
+
+/** Starts the app for somebody who is settled in it, and answers once the canvas takes input. */
+export async function openCanvas(userData: string, env = {}): Promise<{ app: RunningApp; page: Page }> {
+	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...env } })
+	const page = await app.page()
+	await page.waitForSelector(OPEN_CANVAS)
+	return { app, page }
 }
 
 const portFileOf = (userData: string) => join(userData, 'browser/DevToolsActivePort')

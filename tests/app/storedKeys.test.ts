@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call, orderFor } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { dashscope } from './vendors/dashscope'
 import { startProxy } from './vendors/startProxy'
 import { startVendor } from './vendors/startVendor'
@@ -40,9 +40,7 @@ test('a key that an earlier release has stored for texts now makes pictures and 
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'providers.json'), JSON.stringify(stored))
-	const app = await startApp({ userData, env: { ...SETTLED_ENV, http_proxy: `http://${proxy.host}` } })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData, { http_proxy: `http://${proxy.host}` })
 
 	const orders = () => vendor.requests.filter(({ method }) => method === 'POST').map(({ body }) => body)
 	const order = async (nodeId: string) => {

@@ -5,8 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { loudness, makeClip, makeTone } from '../clips'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
@@ -60,8 +60,7 @@ test('one press makes the film of a storyboard with its sounds, also anew, and t
 	makeTone(join(assets, 'voice.wav'), { tone: 660, seconds: 2 })
 	makeTone(join(assets, 'song.wav'), { tone: 1320, seconds: 20 })
 	makeTone(join(userData, 'other.wav'), { tone: 990, seconds: 20 })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const entries = filmed.map((name, index) => ({ key: `EP01-${name}:-1`, value: films[index] }))
 	await call(page, 'project.setStoryboardFrames', { projectId: 'default', entries })
 	await page.reload()

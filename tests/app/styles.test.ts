@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { agnesImages } from './vendors/agnes'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
@@ -35,9 +35,7 @@ test('a style joins what people write, word for word; one made of a picture lend
 	const made = (count: number) => vi.waitFor(() => expect(vendor.requests).toHaveLength(count), { timeout: 20_000 })
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const apiHost = `${vendor.url}/api/v3`
 	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
 
@@ -65,8 +63,7 @@ test('a style joins what people write, word for word; one made of a picture lend
 	await page.waitForSelector('[data-node-id="a"]', { hidden: true })
 	await app.quit()
 
-	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await openCanvas(userData)
 	await later.locator('[data-node-id="b"]').click()
 	await later.waitForSelector(PROMPT)
 	await pickStyle(later, '黑色电影', 'a man waits')
@@ -94,8 +91,7 @@ test('a picture that is wired into a style is redrawn beside it, in its own shap
 		],
 		edges: [{ id: 'e', sourceId: 'a', targetId: 's' }],
 	})
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const agnes = { id: 'o', type: 'agnes', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', {
 		...agnes,

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { startVendor } from './vendors/startVendor'
 
 test('a text is typed and formatted with its caret in place, is one undo step, and is saved', async () => {
@@ -13,8 +13,7 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	// As the menu adds it: described by its kind, without a text.
 	const node = { ...place, id: 'a', type: 'prompt', label: '文本节点', description: '提示词', data: { text: '' } }
 	settleUser(userData, { nodes: [node], edges: [], layers: [layer] })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	const shown = () => page.$eval('[data-node-id="a"] .node-box', (box) => box.textContent)
 	const field = () => page.$eval('[data-text-node-id="a"]', (area) => (area as HTMLTextAreaElement).value)
 	const undo = async () => {
@@ -50,8 +49,7 @@ test('what is written while a text is made becomes the next prompt, and runs no 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
 	await page.keyboard.press('n')
 	await press(page, '文本', 'menuitem')
@@ -74,8 +72,7 @@ test('a click into a formatted text puts the caret there; the quick prompts work
 	const text = '## Salt **flats**\n\nWe see them at noon.'
 	const node = { id: 'a', type: 'prompt', label: 'Scene', x: 300, y: 200, width: 280, height: 180, data: { text } }
 	settleUser(userData, { nodes: [node], edges: [] })
-	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
 	const noon = await page.waitForFunction(() => {
 		const words = document.querySelector('[data-node-id="a"] p')?.firstChild

@@ -6,8 +6,8 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ScriptRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { readScene } from './vendors/sceneReader'
@@ -42,9 +42,7 @@ function userWithTwoProjects(): string {
 }
 
 async function openApp(userData: string) {
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	return { app, page }
 }
 

@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, orderFor, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -41,9 +41,7 @@ test('a chosen picture outlives the next ones and a restart, and gives back the 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	const apiHost = `${vendor.url}/api/v3`
 	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost, isDefault: true })
 
@@ -59,8 +57,7 @@ test('a chosen picture outlives the next ones and a restart, and gives back the 
 	await shown(page, 7)
 	await app.quit()
 
-	const later = await (await startApp({ userData, env: SETTLED_ENV })).page()
-	await later.waitForSelector(OPEN_CANVAS)
+	const { page: later } = await openCanvas(userData)
 	const all = await shown(later, 7)
 	expect(all.slice(3)).toEqual([chosen, four[0], four[1], four[3]])
 	expect(await choose(later, 3)).toBe(chosen)

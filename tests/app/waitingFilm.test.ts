@@ -4,8 +4,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import type { Board, JobRecord } from '../../packages/shared'
 import { call, orderFor, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { SETTLED_ENV, settleUser } from './settledUser'
+import { newUserData, openCanvas, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor, type VendorAnswer } from './vendors/startVendor'
@@ -97,9 +97,7 @@ test('a film that is ordered while its picture is being made begins from that, a
 		layers: [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }],
 	})
 	const open = async () => {
-		const app = await startApp({ userData, env: SETTLED_ENV })
-		const page = await app.page()
-		await page.waitForSelector(OPEN_CANVAS)
+		const { app, page } = await openCanvas(userData)
 		return { app, page }
 	}
 	const { app, page } = await open()

@@ -3,8 +3,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Board, DEFAULT_LAYERS } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
 import { call, orderFor, press, sees } from './pageSteps'
-import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { OPEN_CANVAS, settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
 import { falImages } from './vendors/falImages'
 import { startVendor } from './vendors/startVendor'
 
@@ -38,9 +38,7 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
-	const app = await startApp({ userData, env: SETTLED_ENV })
-	const page = await app.page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey, apiHost: vendor.url, isDefault: true })
 
 	const press = async (...keys: KeyInput[]) => {
@@ -164,8 +162,7 @@ test('by ear one knows the nodes and their states, what comes of an order, and w
 	const agent = installAgent()
 	const userData = newUserData()
 	settleUser(userData, board)
-	const page = await (await startApp({ userData, env: { ...SETTLED_ENV, PATH: agent.path, SHELL: '' } })).page()
-	await page.waitForSelector(OPEN_CANVAS)
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
 	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey, apiHost: vendor.url, isDefault: true })
 	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
 
