@@ -39,7 +39,7 @@ export function GenModelPicker({ candidates, value, staleLabel, overridden, onSe
 					<Box aria-hidden />
 					<span className="text-muted-foreground">{t('storyboard.model')}</span>
 					<span className={cn('truncate', !value && (staleLabel ? 'text-destructive-ink' : 'text-muted-foreground'))}>
-						{value?.modelId ?? (staleLabel ? `⚠ ${staleLabel}` : t('storyboard.defaultNoModel'))}
+						{value ? knownName(value.modelId) : staleLabel ? `⚠ ${staleLabel}` : t('storyboard.defaultNoModel')}
 					</span>
 					{overridden && <Badge tone="primary">{t('storyboard.custom')}</Badge>}
 					<ChevronDown aria-hidden className="size-3.5!" />
@@ -62,7 +62,7 @@ export function GenModelPicker({ candidates, value, staleLabel, overridden, onSe
 							onClick={() => pick(() => onSelect(candidate))}
 							className="flex min-h-[30px] w-full items-center gap-2 rounded-md px-2.5 py-1 text-left hover:bg-accent aria-[current=true]:bg-primary/15 aria-[current=true]:text-primary-ink"
 						>
-							<span className="min-w-0 flex-1 break-words">{candidate.modelId}</span>
+							<span className="min-w-0 flex-1 break-words">{knownName(candidate.modelId)}</span>
 							<span className="shrink-0 text-muted-foreground text-xs">{knownName(candidate.providerName)}</span>
 						</button>
 					))}

@@ -1,4 +1,5 @@
 import type { AiTask, ModelCapability } from '#shared'
+import { knownName } from '../../core/locale'
 import { isSameModel, loadRunners, type ModelRef, useRunners } from '../../nodes/models'
 import { type ModelOption, toOptions, useModelOptions } from '../../nodes/prompt/useModelOptions'
 
@@ -34,11 +35,11 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 
 export const MODEL_LIST_LIMIT = 60
 
-/** Every word occurs in the model's name or in its provider's. */
+/** Every word occurs in the model's name or id, or in its provider's name. */
 export const modelMatches = (
 	{ modelId, providerName }: Pick<ModelCandidate, 'modelId' | 'providerName'>,
 	terms: readonly string[],
 ): boolean => {
-	const name = `${modelId} ${providerName}`.toLowerCase()
+	const name = `${modelId} ${knownName(modelId)} ${providerName}`.toLowerCase()
 	return terms.every((term) => name.includes(term))
 }

@@ -6,7 +6,7 @@ export const canvasToasts = {
 	'canvas.toast.deleteEdge': ['已删除连线', 'Deleted connection edge'],
 	'canvas.toast.duplicatedNode': ['已复制节点', 'Duplicated node'],
 	'canvas.toast.duplicatedOne': ['已复制 1 个节点', 'Duplicated 1 node'],
-	'canvas.toast.duplicatedMany': ['已复制 {count} 个节点', 'Duplicated {count} nodes'],
+	'canvas.toast.duplicatedMany': ['已复制 {count} 个节点', 'Duplicated {count} node(s)'],
 	'canvas.toast.selectFirst': [
 		'请先在画布上框选或单选至少 1 个节点',
 		'Box-select or single-select at least 1 node on the canvas first',

@@ -12,8 +12,8 @@ export const macros = {
 	'macroTemplate.search.placeholder': ['搜索模板名称、标签…', 'Search template name, tags…'],
 	'macroTemplate.builtin': ['内置', 'Built-in'],
 	'macroTemplate.custom': ['自定义', 'Custom'],
-	'macroTemplate.nodesCount': ['{count} 个节点', '{count} nodes'],
-	'macroTemplate.edgesCount': ['{count} 条连线', '{count} edges'],
+	'macroTemplate.nodesCount': ['{count} 个节点', '{count} node(s)'],
+	'macroTemplate.edgesCount': ['{count} 条连线', '{count} edge(s)'],
 	'macroTemplate.insert': ['插入到画布', 'Insert onto canvas'],
 	'macroTemplate.export.button': ['导出', 'Export'],
 	'macroTemplate.export.tooltip': ['导出 JSON 模板', 'Export JSON template'],
@@ -25,7 +25,7 @@ export const macros = {
 		'Select multiple nodes on the canvas and click “Save as macro template”, or adjust the search filters.',
 	],
 	'macroTemplate.empty.node': ['空模板', 'Empty composite node'],
-	'macroTemplate.total': ['共 {total} 个模板（自定义 {custom} 个）', '{total} templates total ({custom} custom)'],
+	'macroTemplate.total': ['共 {total} 个模板（自定义 {custom} 个）', '{total} template(s) total ({custom} custom)'],
 	'macroTemplate.close': ['关闭', 'Close'],
 	'macroTemplate.deleted.toast': ['已删除自定义宏模板「{name}」', 'Deleted custom macro template "{name}"'],
 	'macroTemplate.imported.toast': ['已导入宏模板「{name}」！', 'Imported macro template "{name}"!'],
@@ -72,6 +72,6 @@ export const macros = {
 	],
 	'saveMacro.success.toast': [
 		'已保存宏模板「{name}」！（{count} 个节点）',
-		'Saved macro template "{name}"! ({count} nodes)',
+		'Saved macro template "{name}"! ({count} node(s))',
 	],
 } as const

@@ -19,7 +19,7 @@ export const playground = {
 	'playground.layout': ['自动网格排版引擎', 'Auto Grid Layout Engine'],
 	'playground.layout.notice': [
 		'已将 {count} 个节点排成动态网格！',
-		'Organized {count} nodes into a dynamic grid layout!',
+		'Organized {count} node(s) into a dynamic grid layout!',
 	],
 	'playground.nodes': ['动态紫色节点生成器', 'Dynamic Purple Node Generator'],
 	'playground.nodes.label': ['热重载节点 #{number}', 'Hot-Reloaded Node #{number}'],

@@ -50,7 +50,7 @@ export const shotDetail = {
 	'storyboard.noHistoryHint': ['这个镜头还没有生成记录', 'Nothing generated for this shot yet'],
 	'storyboard.outputImages': ['生成图片', 'Image generation'],
 	'storyboard.outputVideos': ['生成视频', 'Video generation'],
-	'storyboard.imageCountSuffix': [' · {count} 张', ' · {count} images'],
+	'storyboard.imageCountSuffix': [' · {count} 张', ' · {count} image(s)'],
 	'storyboard.queued': ['排队中', 'Queued'],
 	'storyboard.generatingShort': ['生成中', 'Generating'],
 	'storyboard.done': ['已完成', 'Completed'],

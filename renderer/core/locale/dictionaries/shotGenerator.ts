@@ -11,7 +11,7 @@ export const shotGenerator = {
 	'storyboard.defaultNoModel': ['默认（未配置模型）', 'Default (no model set)'],
 	'storyboard.searchModelsPlaceholder': ['搜索模型或服务商…', 'Search models or providers…'],
 	'storyboard.noImageModels': ['没有可用的模型', 'No models found'],
-	'storyboard.modelListTruncated': ['共 {total} 个 · 仅显示前 {shown}', '{total} models · showing the first {shown}'],
+	'storyboard.modelListTruncated': ['共 {total} 个 · 仅显示前 {shown}', '{total} model(s) · showing the first {shown}'],
 	'storyboard.restoreDefaultModel': ['恢复默认模型', 'Restore default model'],
 	'storyboard.routeMissing': [
 		'未配置「{task}」模型。请到 设置 → 路由配置 为「{task}」分配一个模型。',
@@ -41,7 +41,7 @@ export const shotGenerator = {
 	'storyboard.textExtractionSuffix': [' · 图文提取', ' · from the script'],
 
 	'storyboard.regenerateImage': ['生成图片', 'Generate image'],
-	'storyboard.generateCandidates': ['生成 {count} 张候选', 'Generate {count} candidates'],
+	'storyboard.generateCandidates': ['生成 {count} 张候选', 'Generate {count} candidate(s)'],
 	'storyboard.generating': ['生成中…', 'Generating…'],
 	'storyboard.generatingSync': ['正在生成，请稍候…', 'Generating — this may take a moment…'],
 	'storyboard.generatingProgress': ['生成中… {progress}%', 'Generating… {progress}%'],
