@@ -27,7 +27,7 @@ const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 	chat: chatHabits(unthinking),
 	type: 'openai',
 	list: openAiList,
-	signs: { broke: /exceeded_current_quota/ },
+	signs: {},
 	defaults: defaults({ Text: text }),
 	newest: {},
 })
