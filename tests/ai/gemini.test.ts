@@ -82,7 +82,7 @@ describe('pictures', () => {
 		[refusal(404, 'models/x is not found for API version v1beta', 'NOT_FOUND'), /^models/, 'gone'],
 		[refusal(400, 'This model only supports Interactions API.'), /^This model/],
 		[{ status: 404, body: new TextEncoder().encode('<html>') }, 'Gemini HTTP 404'],
-		[words('IMAGE_SAFETY', { text: 'I may not' }), 'Blocked by Gemini: IMAGE_SAFETY'],
+		[words('IMAGE_SAFETY', { text: 'I may not' }), 'Blocked by Gemini: IMAGE_SAFETY', 'unfit'],
 		[words('STOP', { text: 'Hm', thought: true }, { text: 'I may not' }), 'No image returned. Model said: I may not'],
 		[{ body: {} }, 'No image in Gemini response'],
 	])('%j tells people why there is none', async (answer, message, kind, retryAfterMs) => {

@@ -42,6 +42,7 @@ describe('pictures', () => {
 		['image-01', oldRefusal(1008, 'insufficient balance'), { kind: 'broke' }],
 		['image-01', oldRefusal(2013, 'invalid params, model image-01 does not exist'), { kind: 'gone' }],
 		['image-01', oldRefusal(2013, 'invalid params, prompt'), { kind: undefined }],
+		['image-01', oldRefusal(1004, 'login fail: Please carry the API secret key'), { kind: 'stranger' }],
 		['image-01', oldRefusal(1026), { message: 'MiniMax image generation failed (1026): unknown error' }],
 		['image-01', { body: { data: { image_base64: [] } } }, { message: 'MiniMax image generation returned no image' }],
 		['image-01', { status: 503 }, { message: 'MiniMax image generation HTTP 503' }],

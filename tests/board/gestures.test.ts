@@ -157,14 +157,16 @@ test('a double-click belongs to what its first click hit, wherever that brings t
 			wide: { at: [300, 100, 900, 100], parentId: 'frame' },
 		},
 	})
-	await board.doubleClick('[data-group-label]')
-	await board.page.waitForSelector('[data-group-label] .inline-editor')
-	await board.page.keyboard.type('Act two')
-	await board.page.keyboard.press('Enter')
-	expect((await board.canvas()).nodes[0]).toMatchObject({ label: 'Act two' })
+	for (const kind of ['group', 'frame']) {
+		await board.doubleClick(`[data-${kind}-label]`)
+		await board.page.waitForSelector(`[data-${kind}-label] .inline-editor`)
+		await board.page.keyboard.type('Act two')
+		await board.page.keyboard.press('Enter')
+		expect((await board.canvas()).nodes.find(({ type }) => type === kind)).toMatchObject({ label: 'Act two' })
+		await board.page.evaluate(() => testPage.setCamera({ x: 0, y: 0, zoom: 1 }))
+		await board.settled()
+	}
 
-	await board.page.evaluate(() => testPage.setCamera({ x: 0, y: 0, zoom: 1 }))
-	await board.settled()
 	await board.doubleClick({ x: 300, y: 720 })
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['barred'] })
 	expect((await board.calls()).map(([name]) => name)).not.toContain('onBarClick')

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { registerVendorAdapters, type TextRequest, type TextResult, unregisterVendorAdapters, VendorRefusal } from '#ai'
+import { reason } from '#shared'
 import { clearRoute, setRoute } from '../providers/routes'
 import { removeProvider, upsertProvider } from '../providers/store'
 import { generateGraph, generateText } from './aiService'
@@ -84,6 +85,13 @@ test.each([
 ])('an answer without shots is told: %s', async (text, message) => {
 	write.mockResolvedValueOnce({ text })
 	await expect(generateGraph({ prompt: 'A film' })).rejects.toThrow(message)
+})
+
+test('a model that is not open to the account is told in words, whatever the vendor says', async () => {
+	write.mockRejectedValueOnce(new VendorRefusal(reason('refused', { api: 'Gemini', status: 403 }), 'closed'))
+	const why =
+		'Studio has not opened the model "studio-write" to this account. Open it there, or choose another one: Gemini'
+	await expect(generateText({ prompt: 'Hi' })).rejects.toThrow(why)
 })
 
 test('a text goes on with the successor of a model that is gone, also where its page has named the usual one', async () => {

@@ -1,5 +1,5 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
-import { type AiTask, Failure, reason, whyOf, withDetail } from '#shared'
+import { type AiTask, Failure, isReason, reason, whyOf, withDetail } from '#shared'
 import { currentNames } from './currentNames'
 import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
@@ -74,9 +74,8 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
 	const provider = await providerNameOf(providerId)
 	if (closed) {
-		const said = whyOf(closed.refusal)
-		if (typeof said === 'object') return closed.refusal
-		const why = withDetail(reason('modelClosed', { provider, model: closed.modelId }), said)
+		if (isReason(closed.refusal, 'openInConsole')) return closed.refusal
+		const why = withDetail(reason('modelClosed', { provider, model: closed.modelId }), whyOf(closed.refusal))
 		return new Failure(why, { cause: closed.refusal })
 	}
 	const gone = { provider, model: refused[0]!.modelId }

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { PassingError } from '#ai'
 import { Failure, reason, whyOf } from '#shared'
+import { unlessAborted } from '../../core/unlessAborted'
 
 /** A train's tunnel, a change of networks: uploads outlast that. */
 const LONGEST_OUTAGE_MS = 10 * 60_000
@@ -55,7 +56,8 @@ export class Line {
 			const askedAt = performance.now()
 			const onSent = () => performance.now() - askedAt > BURST_MS && this.hasTaken()
 			try {
-				const answer = await unlessAborted(question(onSent), this.signal)
+				// The packages of the services can't be stopped: their answer is left to itself.
+				const answer = await unlessAborted(this.signal, question(onSent))
 				this.workedAt = performance.now()
 				this.firstWait?.refresh()
 				return answer
@@ -79,19 +81,6 @@ export class Line {
 	}
 
 	private isGone = (): boolean => performance.now() - this.workedAt > LONGEST_OUTAGE_MS
-}
-
-/** The packages of the services can't be stopped: their answer is left to itself. */
-async function unlessAborted<Answer>(answer: Promise<Answer>, signal: AbortSignal): Promise<Answer> {
-	const listening = new AbortController()
-	const aborted = new Promise<never>((_, reject) => {
-		signal.addEventListener('abort', () => reject(signal.reason), { signal: listening.signal })
-	})
-	try {
-		return await Promise.race([answer, aborted])
-	} finally {
-		listening.abort()
-	}
 }
 
 /** The status that a service has answered with, whatever package has asked it. */

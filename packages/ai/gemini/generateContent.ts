@@ -1,8 +1,8 @@
-import { Failure, reason, withDetail } from '#shared'
+import { reason } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, jsonPost, listOf, readJson, textOf } from '../http'
 import { geminiBase } from './baseUrl'
-import { geminiRefusal } from './refusal'
+import { blocked, geminiRefusal } from './refusal'
 
 interface ContentAnswer extends ErrorAnswer {
 	candidates: { content?: { parts?: GeminiPart[] }; finishReason?: string }[]
@@ -39,7 +39,7 @@ export async function generateContent(
 	if (!response.ok)
 		throw geminiRefusal(context, response, answer, reason('refused', { api: 'Gemini', status: response.status }))
 	const blockReason = answer.promptFeedback?.blockReason
-	if (blockReason) throw new Failure(withDetail(reason('blocked', { api: 'Gemini' }), blockReason))
+	if (blockReason) throw blocked(blockReason)
 	const candidate = listOf(answer.candidates)[0]
 	return {
 		parts: listOf(candidate?.content?.parts).filter(({ thought }) => !thought),

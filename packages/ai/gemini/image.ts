@@ -4,6 +4,7 @@ import type { AdapterFactory, ImageAdapter } from '../contract'
 import { fromBase64, referenceMime, send, textOf, toBase64 } from '../http'
 import { modelRecordOf } from '../vendors'
 import { generateContent } from './generateContent'
+import { blocked } from './refusal'
 
 /** Dollars a million tokens, beside the price of the picture itself. */
 const RATES = { prompt: 1.5, thoughts: 7.5 }
@@ -29,7 +30,7 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			const mimeType = image.mimeType ?? image.mime_type ?? 'image/png'
 			return { bytes: fromBase64(textOf(image.data)), mimeType, costUsd: costOf(modelId, resolution, usage) }
 		}
-		if (/^IMAGE_/.test(finishReason)) throw new Failure(withDetail(reason('blocked', { api: 'Gemini' }), finishReason))
+		if (/^IMAGE_/.test(finishReason)) throw blocked(finishReason)
 		const said = parts.find(({ text }) => text)?.text
 		throw new Failure(said ? withDetail(reason('onlyWords'), said) : reason('noPicture', { api: 'Gemini' }))
 	},

@@ -1,4 +1,4 @@
-import { reason, type Why } from '#shared'
+import { reason, type Why, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refused, saidIn } from '../http'
 import { VendorRefusal } from '../refusals'
@@ -16,3 +16,7 @@ export function geminiRefusal(
 	const gaps = { api: 'Gemini', page: recordOf('gemini').keyPage! } as const
 	return new VendorRefusal(reason(response.status === 402 ? 'noCredit' : 'needsPlan', gaps), 'broke')
 }
+
+/** Its check of contents has stopped the words, or the picture that it made of them. */
+export const blocked = (by: string): VendorRefusal =>
+	new VendorRefusal(withDetail(reason('blocked', { api: 'Gemini' }), by), 'unfit')

@@ -17,6 +17,7 @@ export const minimaxRecord: VendorRecord = {
 		closed: /^200 2022\b|\(2022\)/,
 		busy: /^(429 |200 1002\b)/,
 		broke: /^(402 |200 1008\b)/,
+		stranger: /^200 (1004|2049)\b/,
 	},
 	defaults: defaults({
 		...{ Text: 'MiniMax-M3', Image: 'image-01', Video: 'MiniMax-H3' },

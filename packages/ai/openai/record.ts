@@ -23,7 +23,10 @@ export const openaiRecord: VendorRecord = {
 	host: 'https://api.openai.com/v1',
 	keyPage: 'https://platform.openai.com/api-keys',
 	list: openAiList,
-	signs: { broke: /insufficient_quota/, gone: /model_not_found|invalid_value .*model.*does not exist/ },
+	signs: {
+		broke: /insufficient_quota|exceeded_current_quota/,
+		gone: /model_not_found|invalid_value .*model.*does not exist/,
+	},
 	defaults: defaults({ Text: 'gpt-6.1-sol', Image: 'gpt-image-2.6-flare' }),
 	models: [
 		model('gpt-6.2-sol', 'GPT-6.2 Sol', VISION, { successors: ['gpt-6.1-sol'] }),

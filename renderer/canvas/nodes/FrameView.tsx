@@ -4,6 +4,7 @@ import { useLocale } from '../../core/locale'
 import { DEFAULT_FRAME_COLOR } from '../defaultColors'
 import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'
+import { ContainerName } from './ContainerName'
 import { type ContainerProps, NodeElement } from './NodeElement'
 import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
@@ -43,7 +44,9 @@ export function FrameView({ view, children }: ContainerProps) {
 				<span className="frame-badge" style={{ '--frame-color': color } as CSSProperties}>
 					F
 				</span>
-				<span className="truncate">{node.label}</span>
+				<div className="frame-label" data-frame-label>
+					<ContainerName node={node} />
+				</div>
 				<button
 					type="button"
 					className="frame-collapse"

@@ -1,10 +1,7 @@
 import type { CSSProperties } from 'react'
-import type { CanvasNode } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
-import { useView } from '../store'
-import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'
-import { InlineEditor } from './InlineEditor'
+import { ContainerName } from './ContainerName'
 import { type ContainerProps, NodeElement } from './NodeElement'
 import { ResizeHandle } from './ResizeHandle'
 import { Strip } from './Strip'
@@ -39,33 +36,12 @@ export function GroupView({ view, children }: ContainerProps) {
 			style={bgColor ? ({ '--group-color': bgColor } as CSSProperties) : undefined}
 		>
 			<div className="group-box" />
-			<GroupLabel node={node} hasNamesBelow={lodLevel === 0} />
+			{/* From near the names of its nodes reach out of it. */}
+			<div className="group-label node-sized-name" data-above-names={lodLevel === 0 || undefined} data-group-label>
+				<ContainerName node={node} />
+			</div>
 			{children}
 			<ResizeHandle view={view} kind="group" />
 		</NodeElement>
-	)
-}
-
-interface GroupLabelProps {
-	node: CanvasNode
-	/** The names of its nodes reach out of it. */
-	hasNamesBelow: boolean
-}
-
-function GroupLabel({ node, hasNamesBelow }: GroupLabelProps) {
-	const { onUpdateNode } = useCallbacks()
-	const isRenaming = useView((view) => view.renamedGroupId === node.id)
-	return (
-		<div className="group-label node-sized-name" data-above-names={hasNamesBelow || undefined} data-group-label>
-			{isRenaming ? (
-				<InlineEditor
-					value={node.label}
-					onCommit={(text) => onUpdateNode(node.id, { label: text.trim() || node.label })}
-					onClose={() => useView.setState({ renamedGroupId: undefined })}
-				/>
-			) : (
-				node.label
-			)}
-		</div>
 	)
 }

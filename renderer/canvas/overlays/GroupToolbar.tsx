@@ -47,7 +47,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 				<GroupColorButton node={node} />
 				<IconButton
 					label={t('groupToolbar.rename.title')}
-					onClick={() => useView.setState({ renamedGroupId: node.id })}
+					onClick={() => useView.setState({ renamedContainerId: node.id })}
 				>
 					<PencilLine />
 				</IconButton>

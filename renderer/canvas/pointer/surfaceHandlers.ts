@@ -64,7 +64,8 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 		const node = nodeAt(event)
 		const edgeId = edgeAt(event)
 		const isPanTool = useCanvas.getState().toolMode === 'pan'
-		if (node && hits(event, '[data-group-label]') && !isPanTool) useView.setState({ renamedGroupId: node.id })
+		if (node && hits(event, '[data-group-label], [data-frame-label]') && !isPanTool)
+			useView.setState({ renamedContainerId: node.id })
 		else if (node) doubleClickNode(node, callbacks)
 		else if (isPanTool) return
 		else if (edgeId) useView.setState({ editedEdgeId: edgeId })

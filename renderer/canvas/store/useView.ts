@@ -20,7 +20,8 @@ export interface ViewState {
 	workingNodeIds?: ReadonlySet<string>
 	/** Why the last connection was refused, while the banner says so. */
 	refusal?: string
-	renamedGroupId?: string
+	/** A group or a frame. */
+	renamedContainerId?: string
 	/** The node whose prompt takes the keyboard next. */
 	writingNodeId?: string
 	/** The storyboard that opens this part of a shot next. */

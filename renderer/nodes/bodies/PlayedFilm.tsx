@@ -33,7 +33,7 @@ export function PlayedFilm({ url, onEnded, onError }: PlayedFilmProps) {
 	const toggleFull = () =>
 		void (document.fullscreenElement ? document.exitFullscreen() : frame.current?.requestFullscreen())
 	return (
-		<KeepEvents ref={frame} className="group/film @container relative size-full bg-black">
+		<KeepEvents ref={frame} className="group/film @container absolute inset-0 fullscreen:bg-black">
 			{/* biome-ignore lint/a11y/useMediaCaption: generated clips come without captions */}
 			<video
 				ref={film}

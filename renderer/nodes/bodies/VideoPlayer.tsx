@@ -14,12 +14,11 @@ interface VideoPlayerProps {
 	label: string
 }
 
-/** A still until it is played, and again when the clip has ended. */
+/** A still until it is played, and again when the clip has ended. It stays behind the clip, which takes a moment to load. */
 export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) {
 	const [playedUrl, setPlayedUrl] = useState<string>()
 	const { why, setMissing } = useMissingFilm(url)
 	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />
-	if (playedUrl === url) return <PlayedFilm url={url} onEnded={() => setPlayedUrl(undefined)} onError={setMissing} />
 	return (
 		<div className="relative size-full bg-black">
 			{posterUrl ? (
@@ -35,7 +34,11 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 					className="size-full object-contain"
 				/>
 			)}
-			<PlayButton onPlay={() => setPlayedUrl(url)} />
+			{playedUrl === url ? (
+				<PlayedFilm url={url} onEnded={() => setPlayedUrl(undefined)} onError={setMissing} />
+			) : (
+				<PlayButton onPlay={() => setPlayedUrl(url)} />
+			)}
 		</div>
 	)
 }
