@@ -3,7 +3,6 @@ import { useMemo, useRef, useState } from 'react'
 import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord, withoutVoiceNote } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
-import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { dismissBatchError } from '../production/batch'
 import { FILM_SLOT } from '../production/finishedMedia'
@@ -68,7 +67,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
 				<span className="min-w-0 truncate text-muted-foreground text-xs tabular-nums">
-					{t('shotsPane.heading')} · {counted(t, 'storyboard.shots', shots.length)}
+					{t('shotsPane.heading')} · {t('storyboard.shots', { count: shots.length })}
 					{failed.length > 0 && (
 						<span className="text-destructive-ink">
 							{' · '}
