@@ -8,8 +8,9 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { NodeFailure } from '../bodies/NodeFailure'
 import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
-import { textOf, withData } from '../nodeFields'
+import { withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
 import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
 import { CompositeRefList } from './CompositeRefList'
@@ -135,14 +136,14 @@ interface NoticesProps {
 	ffmpeg: ReturnType<typeof useFfmpeg>
 }
 
-function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
+function Notices({ node, skipped, ffmpeg }: NoticesProps) {
 	const { t, locale } = useLocale()
 	return (
 		<KeepEvents className="grid grid-cols-1 gap-1.5">
 			{ffmpeg?.available === false && (
 				<ErrorLine boxed>{t('composite.noFfmpeg') + (ffmpeg.installHint || t('composite.installFfmpeg'))}</ErrorLine>
 			)}
-			{data?.status === 'failed' && <ErrorLine boxed>{textOf(data.error) ?? t('video.generateFailed')}</ErrorLine>}
+			<NodeFailure boxed node={node} />
 			{skipped.map(({ name, reason }) => (
 				<ErrorLine key={name} boxed>
 					{t('composite.skipped', { name, reason: translateReason(reason, locale) })}
