@@ -25,7 +25,7 @@ import {
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
-import { useFilmRatio } from './useFilmRatio'
+import { useNearestRatio } from './useNearestRatio'
 
 interface Composition {
 	mode: CompositeMode
@@ -55,7 +55,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
 	const { films, missing, ratio: shotRatio } = useStoryboardFilms(sources)
 	const assets = compositeAssets(sources, films)
-	const firstRatio = useFilmRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
+	const firstRatio = useNearestRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
 	const filmRatio = shotRatio ?? firstRatio
 	const ratio = compositeRatio(node, filmRatio)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
