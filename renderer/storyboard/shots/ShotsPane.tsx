@@ -5,6 +5,7 @@ import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { dismissBatchError } from '../production/batch'
+import { sceneCodeOf } from '../production/chapterTree'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { orderedFor } from '../production/orderedFor'
 import type { VideoOptions } from '../production/productionActions'
@@ -73,7 +74,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 							{' · '}
 							{t('shotsPane.failed', {
 								count: failed.length,
-								scenes: [...new Set(failed.map(({ code }) => code.split('-')[1]))].join(', '),
+								scenes: [...new Set(failed.map(sceneCodeOf))].join(', '),
 							})}
 						</span>
 					)}
