@@ -1,4 +1,4 @@
-import type { useLocale } from '../core/locale'
+import type { Translate } from '../core/locale'
 import type { ForeseenDraft } from './parseRun'
 
 interface Wanted {
@@ -9,7 +9,7 @@ interface Wanted {
 }
 
 /** What the button does, in its own words. */
-export function parseWords(t: ReturnType<typeof useLocale>['t'], { scenes, foreseen, append }: Wanted): string {
+export function parseWords(t: Translate, { scenes, foreseen, append }: Wanted): string {
 	if (scenes === 0 || !foreseen) return t('parsePanel.parse')
 	if (append) return t('parsePanel.append', { count: foreseen.scenes })
 	if (!foreseen.isKnown) return scenes === 1 ? t('parsePanel.replaceOne') : t('parsePanel.replace', { count: scenes })
