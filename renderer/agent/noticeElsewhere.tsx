@@ -45,10 +45,9 @@ export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promi
 	}
 	toast(translateStored('agent.waits.elsewhere', { name }), 'info', {
 		id,
-		lasts: true,
+		shownMs: SHOWN_MS,
 		action: <ShowButton onClick={() => void show()} />,
 	})
-	setTimeout(() => endToast(id), SHOWN_MS)
 }
 
 const noticeOf = (canvasId?: string): string => `agent.waits:${canvasId}`
