@@ -1,12 +1,11 @@
 import { spawn } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { appDir } from './core/appDir'
 import { appVersion } from './core/appVersion'
 import { LAUNCH_VARIABLE, type Launch } from './core/launch'
-import { versionsDir } from './core/paths'
-import { byAge, folderOf, markOf, VERSION } from './features/update/versions'
+import { byAge, folderOf, markOf, unpackedVersions } from './features/update/versions'
 
 /*
  * What icons and links start: a program of its own, as it stays as old as the package and has to start versions of later
@@ -15,17 +14,8 @@ import { byAge, folderOf, markOf, VERSION } from './features/update/versions'
 
 /** The newest first, the installed one among them. */
 function findVersions(): string[] {
-	const unpacked = readNames().filter((name) => VERSION.test(name) && name !== appVersion)
+	const unpacked = unpackedVersions().filter((version) => version !== appVersion)
 	return [...unpacked, appVersion].sort(byAge)
-}
-
-function readNames(): string[] {
-	try {
-		return readdirSync(versionsDir)
-	} catch {
-		// There is none, or it belongs to an administrator who has started the app.
-		return []
-	}
 }
 
 /** In the folder of a version that has never worked: who starts it, for as long as nobody knows what comes of that. */

@@ -10,6 +10,15 @@ process.env.VELLORA_USER_DATA = userData
 // Something may still be written in the background; only this `rm` looks again for what has come since.
 afterAll(() => rm(userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 
+// jsdom draws nothing, so nothing there ever changes its size.
+if ('document' in globalThis) {
+	globalThis.ResizeObserver = class {
+		observe() {}
+		unobserve() {}
+		disconnect() {}
+	}
+}
+
 // Generous, as all times are: a busy machine is no fault.
 const { waitFor } = vi
 vi.waitFor = (callback, options = 15_000) => waitFor(callback, options)

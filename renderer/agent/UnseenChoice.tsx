@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useLocale } from '../core/locale'
-import { Button } from '../ui'
+import { ShowButton } from './ShowButton'
 import { useAgent, waits } from './useAgent'
 
 /** Leads back to what waits for an answer, once a long text has pushed it out of sight. */
@@ -22,9 +22,7 @@ export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | n
 	return (
 		<div className="flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
 			{t('agent.waits')}
-			<Button size="sm" onClick={() => useAgent.setState({ soughtItem: { id } })}>
-				{t('agent.waits.show')}
-			</Button>
+			<ShowButton onClick={() => useAgent.setState({ soughtItem: { id } })} />
 		</div>
 	)
 }

@@ -3,9 +3,10 @@ import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { useAgentSettings } from '../core/agents/agentSettings'
 import { ipcClient } from '../core/ipcClient'
-import { translateStored, useLocale } from '../core/locale'
-import { Button, endToast, toast } from '../ui'
+import { translateStored } from '../core/locale'
+import { endToast, toast } from '../ui'
 import { shouldAutoApplyPlan } from './plans'
+import { ShowButton } from './ShowButton'
 
 const SHOWN_MS = 8000
 
@@ -44,16 +45,9 @@ export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promi
 	}
 	toast(translateStored('agent.waits.elsewhere', { name }), 'info', {
 		id,
-		lasts: true,
-		action: <ShowButton show={show} />,
+		shownMs: SHOWN_MS,
+		action: <ShowButton onClick={() => void show()} />,
 	})
-	setTimeout(() => endToast(id), SHOWN_MS)
 }
 
 const noticeOf = (canvasId?: string): string => `agent.waits:${canvasId}`
-
-const ShowButton = ({ show }: { show(): Promise<void> }) => (
-	<Button size="sm" onClick={() => void show()}>
-		{useLocale().t('agent.waits.show')}
-	</Button>
-)

@@ -1,7 +1,8 @@
 import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { useLocale } from '../core/locale'
-import { Button, endToast, toast } from '../ui'
+import { endToast, toast } from '../ui'
+import { ShowButton } from './ShowButton'
 import { useAgent, waits } from './useAgent'
 
 const TOAST_ID = 'agent.waits'
@@ -25,7 +26,7 @@ export function noticeWhenClosed(): () => void {
 		const isAnother = questions > asked
 		if (isAnother) {
 			clearTimeout(timer)
-			toast(<Text />, 'info', { id: TOAST_ID, lasts: true, action: <ShowButton /> })
+			toast(<Text />, 'info', { id: TOAST_ID, lasts: true, action: <ShowButton onClick={showAgent} /> })
 			timer = setTimeout(() => stopSaying(true), SHOWN_MS)
 		} else if (questions === 0 && asked > 0) stopSaying(false)
 		asked = questions
@@ -38,9 +39,3 @@ export function noticeWhenClosed(): () => void {
 }
 
 const Text = () => useLocale().t('agent.waits')
-
-const ShowButton = () => (
-	<Button size="sm" onClick={showAgent}>
-		{useLocale().t('agent.waits.show')}
-	</Button>
-)

@@ -1,10 +1,8 @@
 import type { OrderSummary } from '#shared'
 import { inCents } from '../core/inCents'
-import { useLocale } from '../core/locale'
+import { type Translate, useLocale } from '../core/locale'
 
 const COUNTED = ['image', 'video', 'audio', 'music'] as const
-
-type Translate = ReturnType<typeof useLocale>['t']
 
 /** What is made and what it costs, such as "5 images and 1 video" and "≈ $0.61". */
 export function orderWords({ made, costUsd, unpriced }: OrderSummary, t: Translate): { things: string; price: string } {

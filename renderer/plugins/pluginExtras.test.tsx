@@ -34,13 +34,6 @@ test("a plugin's dialog keeps its keys from the canvas, and goes with the plugin
 test('only the texts of what a plugin keeps are shown, as long as it runs', () => {
 	const { asked } = answerPages({})
 	vi.spyOn(console, 'error').mockReturnValue()
-	vi.stubGlobal(
-		'ResizeObserver',
-		class {
-			observe() {}
-			disconnect() {}
-		},
-	)
 	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
 	const given = [{ id: 'b1', name: 'Soft' }, { id: 'b2', name: { not: 'a text' } }, null, 'x', { name: <b>Bold</b> }]
 	const stop = [

@@ -4,7 +4,6 @@ import { cn, secToRuntime, shotsRuntime } from '#shared'
 import { useLocale } from '../core/locale'
 import { Badge, Button } from '../ui'
 import { changeStoryNode } from './changeStoryNode'
-import { counted } from './counted'
 import { SceneInfoCard } from './SceneInfoCard'
 import { SceneTools } from './SceneTools'
 import { ShotBreakdownCard } from './ShotBreakdownCard'
@@ -46,7 +45,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 					<span className="min-w-0 truncate font-medium">{place || heading}</span>
 					{time && <Badge>{time}</Badge>}
 					<span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">
-						{counted(t, 'storyboard.shots', shots.length)} · {secToRuntime(shotsRuntime(shots))}
+						{t('storyboard.shots', { count: shots.length })} · {secToRuntime(shotsRuntime(shots))}
 					</span>
 				</button>
 				{hasAnyFieldValue(record, SCENE_FIELDS) && (

@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, isUnread } from '#shared'
 import { useCanvas } from '../canvas/store'
 import { useLocale } from '../core/locale'
-import { FailureLine } from '../frame/windows/FailureLine'
+import { NodeFailure } from '../nodes/bodies/NodeFailure'
 import { isRunning } from '../nodes/generation/runs'
 import { textOf, withData } from '../nodes/nodeFields'
 import { sourceNodes } from '../nodes/references/upstreamAssets'
@@ -88,11 +88,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 					</Checkbox>
 				</div>
 			)}
-			{node.data?.status === 'failed' && (
-				<FailureLine boxed isHeard>
-					{textOf(node.data.error) ?? ''}
-				</FailureLine>
-			)}
+			<NodeFailure boxed node={node} />
 		</div>
 	)
 }

@@ -10,7 +10,6 @@ import { StyleTag, styleNameOf } from '../nodes/styles/StyleChip'
 import { Button, Dialog, DialogContent, DialogTitle, IconButton, Progress, Tab, TabList, TabPanel, Tabs } from '../ui'
 import { BreakdownStage } from './BreakdownStage'
 import { changeStoryNode } from './changeStoryNode'
-import { counted } from './counted'
 import { AssetsPane } from './entities/AssetsPane'
 import { LoadError } from './LoadError'
 import { ScriptParsePanel } from './ScriptParsePanel'
@@ -85,10 +84,7 @@ function Stages({ node, isFullscreen, onToggleFullscreen }: StagesProps) {
 		<div className="flex h-full flex-col gap-2.5 text-sm">
 			<div className="flex items-center gap-2">
 				<div className="min-w-0 flex-1 truncate font-semibold">
-					{t('scriptNode.summary', {
-						scenes: counted(t, 'storyboard.scenes', records.length),
-						shots: counted(t, 'storyboard.shots', shots),
-					})}
+					{t('scriptNode.summary', { scenes: records.length, shots })}
 				</div>
 				{style && (
 					<div

@@ -1,4 +1,4 @@
-import { counted, type Translate } from './counted'
+import type { Translate } from '../core/locale'
 import type { ForeseenDraft } from './parseRun'
 
 interface Wanted {
@@ -11,11 +11,11 @@ interface Wanted {
 /** What the button does, in its own words. */
 export function parseWords(t: Translate, { scenes, foreseen, append }: Wanted): string {
 	if (scenes === 0 || !foreseen) return t('parsePanel.parse')
-	if (append) return counted(t, 'parsePanel.append', foreseen.scenes)
-	if (!foreseen.isKnown) return counted(t, 'parsePanel.replace', scenes)
+	if (append) return t('parsePanel.append', { count: foreseen.scenes })
+	if (!foreseen.isKnown) return scenes === 1 ? t('parsePanel.replaceOne') : t('parsePanel.replace', { count: scenes })
 	const { changed, gone, isSame } = foreseen
 	if (changed > 0)
-		return counted(t, 'parsePanel.update', changed) + (gone > 0 ? t('parsePanel.andRemove', { count: gone }) : '')
-	if (gone > 0) return counted(t, 'parsePanel.remove', gone)
+		return t('parsePanel.update', { count: changed }) + (gone > 0 ? t('parsePanel.andRemove', { count: gone }) : '')
+	if (gone > 0) return t('parsePanel.remove', { count: gone })
 	return t(isSame ? 'parsePanel.upToDate' : 'parsePanel.updateOrder')
 }

@@ -1,5 +1,5 @@
 import { errorText } from '#shared'
-import { announce } from '../canvas/workspace/feedback'
+import { announceAbout } from '../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../core/locale'
 import { makePicture, type PictureRequest } from './makePicture'
 import { createInProjects, openProject } from './openProject'
@@ -54,7 +54,7 @@ export function makePictures(place: string, order: PictureOrder): Promise<string
 }
 
 async function run(target: Target, { name, count, request, keep }: PictureOrder): Promise<string | undefined> {
-	const tell = (news: string) => announce(translateStored('canvas.news', { name, news }))
+	const tell = (news: string) => announceAbout(name, news)
 	tell(translateStored('canvas.generating'))
 	const { projectId } = target
 	const runs = useRuns.of(projectId)

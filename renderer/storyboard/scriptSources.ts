@@ -47,11 +47,10 @@ export function buildParsePayload(typed: string, { docs, texts, images }: Script
 	const [doc] = docs
 	const wired = texts.join('\n\n').trim()
 	const others = docs.length - 1
-	const remaining = others === 1 ? 'scriptNode.source.remainingDoc' : 'scriptNode.source.remainingDocs'
 	const ignored = [
 		typed && doc && translateStored('scriptNode.source.wiredDoc'),
 		(typed || doc) && wired && translateStored('scriptNode.source.wiredText'),
-		others > 0 && translateStored(remaining, { n: others }),
+		others > 0 && translateStored('scriptNode.source.remainingDocs', { n: others }),
 	].filter((name) => typeof name === 'string' && name !== '') as string[]
 
 	const plan = { ignored, images }

@@ -1,4 +1,4 @@
-import { type ParsedShot, sceneId, sceneShots, withShots } from '#shared'
+import { type ParsedScene, type ParsedShot, type StoredShots, sceneId, sceneShots, withShots } from '#shared'
 import { showToast } from '../canvas/workspace/feedback'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
@@ -32,11 +32,23 @@ export function shotsNow(scene: string, projectId = openProject()): ParsedShot[]
 	return parsed && sceneShots(parsed, shown('shots', projectId) ?? {})
 }
 
+/** The same list as long as nothing in it has changed: with each key that somebody types, those of all scenes are compared. */
+const lists = new WeakMap<ParsedScene, { stored?: ParsedShot[]; shots: ParsedShot[] }>()
+
+function listOf(scene: ParsedScene, all: StoredShots): ParsedShot[] {
+	const stored = all[sceneId(scene.index)]
+	const known = lists.get(scene)
+	if (known && known.stored === stored) return known.shots
+	const shots = sceneShots(scene, all)
+	lists.set(scene, { stored, shots })
+	return shots
+}
+
 followByHand({
 	shown() {
 		const { result } = shown('script', openProject()) ?? {}
 		const stored = shown('shots', openProject()) ?? {}
-		return Object.fromEntries((result?.scenes ?? []).map((scene) => [sceneId(scene.index), sceneShots(scene, stored)]))
+		return Object.fromEntries((result?.scenes ?? []).map((scene) => [sceneId(scene.index), listOf(scene, stored)]))
 	},
 	putBack(lists: Record<string, ParsedShot[] | undefined>) {
 		for (const [scene, shots = []] of Object.entries(lists)) void applyShots(scene, shots)

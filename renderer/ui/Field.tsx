@@ -13,8 +13,14 @@ export interface FieldProps {
 
 const FieldNames = createContext<{ 'aria-labelledby'?: string; 'aria-describedby'?: string }>({})
 
-/** For the control in a Field: without them it would be called by all that stands in there, notes and buttons too. */
-export const useFieldNames = () => use(FieldNames)
+/**
+ * What a control is called that has no name of its own: the Field around it tells. Without that it would be called by all
+ * that stands in there, notes and buttons too.
+ */
+export function useFieldNames(ownName: string | undefined) {
+	const names = use(FieldNames)
+	return ownName ? { 'aria-label': ownName } : names
+}
 
 /** A label that belongs to the control inside it. */
 export function Field({ label, note, inline, className, children }: FieldProps) {

@@ -15,14 +15,14 @@ export interface InputProps extends Omit<ComponentProps<'input'>, 'size'> {
 
 /** `className` shapes the whole field. */
 export function Input({ icon, action, className, ...rest }: InputProps) {
-	const names = useFieldNames()
+	const names = useFieldNames(rest['aria-label'])
 	return (
 		<div className={cn(fieldClass, 'flex h-8 items-center gap-2 px-2.5', action && 'pr-1', className)}>
 			{icon && <span className="flex text-muted-foreground">{icon}</span>}
 			<input
 				spellCheck={false}
 				autoComplete="off"
-				{...(rest['aria-label'] ? {} : names)}
+				{...names}
 				{...rest}
 				className="h-full min-w-0 flex-1 text-ellipsis bg-transparent outline-none"
 			/>
@@ -37,12 +37,12 @@ interface TextAreaProps extends ComponentProps<'textarea'> {
 }
 
 export function TextArea({ className, minLines, ...rest }: TextAreaProps) {
-	const names = useFieldNames()
+	const names = useFieldNames(rest['aria-label'])
 	return (
 		<textarea
 			rows={3}
 			style={minLines ? { minHeight: `calc(${minLines}lh + 14px)` } : undefined}
-			{...(rest['aria-label'] ? {} : names)}
+			{...names}
 			{...rest}
 			className={cn(
 				fieldClass,

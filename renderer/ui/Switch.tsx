@@ -12,10 +12,10 @@ export interface SwitchProps {
 }
 
 export function Switch({ label, checked, onChange, disabled, className }: SwitchProps) {
-	const names = useFieldNames()
+	const names = useFieldNames(label)
 	return (
 		<Primitive.Root
-			{...(label ? { 'aria-label': label } : names)}
+			{...names}
 			checked={checked}
 			onCheckedChange={onChange}
 			disabled={disabled}

@@ -20,14 +20,6 @@ import { ConfirmHost } from './ConfirmHost'
 import { TooltipHost } from './TooltipHost'
 
 beforeAll(() => {
-	vi.stubGlobal(
-		'ResizeObserver',
-		class {
-			observe() {}
-			unobserve() {}
-			disconnect() {}
-		},
-	)
 	Element.prototype.scrollIntoView = () => {}
 	Element.prototype.hasPointerCapture = () => false
 })

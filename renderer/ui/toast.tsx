@@ -43,18 +43,21 @@ export interface ToastOptions {
 	action?: ReactNode
 	/** A later toast with the same id takes this one's place. */
 	id?: string
+	/** In place of the usual few seconds. */
+	shownMs?: number
 	/** It stays until `endToast`. */
 	lasts?: boolean
 }
 
 /** Says in passing what has happened; what went wrong in a form stands beside it as an ErrorLine instead. */
-export const toast = (message: ReactNode, kind: ToastKind = 'info', { action, id, lasts }: ToastOptions = {}): void => {
+export function toast(message: ReactNode, kind: ToastKind = 'info', options: ToastOptions = {}): void {
+	const { action, id, shownMs, lasts } = options
 	const card = () => (
 		<ToastCard kind={kind} action={action}>
 			{message}
 		</ToastCard>
 	)
-	sonner.custom(card, { id, ...(lasts && { duration: Infinity, dismissible: false }) })
+	sonner.custom(card, { id, duration: shownMs, ...(lasts && { duration: Infinity, dismissible: false }) })
 }
 
 export const endToast = (id: string): void => void sonner.dismiss(id)

@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { versionsDir } from '../../core/paths'
 
@@ -16,6 +17,16 @@ export const versionOf = (name: string): string => (name.startsWith(MARK) ? name
 
 /** Sorts the newest first. */
 export const byAge = (one: string, other: string): number => (isNewerVersion(one, other) ? -1 : 1)
+
+/** Those that came as updates. */
+export function unpackedVersions(): string[] {
+	try {
+		return readdirSync(versionsDir).filter((name) => VERSION.test(name))
+	} catch {
+		// There is none, or they belong to an administrator who has started the app.
+		return []
+	}
+}
 
 export const isPreRelease = (version: string): boolean => version.includes('-')
 

@@ -16,15 +16,6 @@ const after = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 test('a trace is a tree of what goes on, whose pieces open, and is asked for as long as it is looked at', async () => {
 	vi.useFakeTimers()
 	localStorage.setItem('vellora:locale', 'en-US')
-	vi.stubGlobal(
-		'ResizeObserver',
-		vi.fn(
-			class {
-				observe = vi.fn()
-				disconnect = vi.fn()
-			},
-		),
-	)
 	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
 	const turn = span('turn', null, 1000, null)
 	const job = { ...span('job', 'turn', 1200, 2434), attributes: { costUsd: 0.04 } }

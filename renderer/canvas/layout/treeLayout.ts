@@ -26,12 +26,12 @@ export function treeLayout(
 	const loose = components.filter(isLoose).flatMap((component) => component.nodes)
 	const parts = components
 		.filter((component) => !isLoose(component))
-		.map((component) => ({ nodes: component.nodes, place: placeComponent.bind(undefined, component) }))
-	if (loose.length > 0) parts.push({ nodes: loose, place: placeRows.bind(undefined, loose) })
+		.map((component) => ({ nodes: component.nodes, place: (at: Place) => placeComponent(component, positions, at) }))
+	if (loose.length > 0) parts.push({ nodes: loose, place: (at) => placeRows(loose, positions, at) })
 	const oldY = (part: { nodes: CanvasNode[] }) => mean(part.nodes, (node) => node.y)
 	let top = oldBox.y
 	for (const part of parts.toSorted((a, b) => oldY(a) - oldY(b))) {
-		top = part.place(positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
+		top = part.place({ top, horizontalGap, verticalGap }) + 1.2 * verticalGap
 	}
 
 	const newBox = boundsOf(nodes.map((node) => boxOf(node, positions.get(node.id)!)))!

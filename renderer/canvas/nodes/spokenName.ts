@@ -1,5 +1,5 @@
 import { type CanvasNode, nodeDisplayName } from '#shared'
-import type { TextKey, useLocale } from '../../core/locale'
+import type { TextKey, Translate } from '../../core/locale'
 import { getBuiltinUi } from '../registry/nodeRegistry'
 import { typeDisplayName } from '../registry/typeNames'
 
@@ -11,7 +11,7 @@ const STATES: Partial<Record<string, TextKey>> = {
 }
 
 /** For ears: which node it is, of what kind, and what one sees at a glance. */
-export function spokenName(node: CanvasNode, t: ReturnType<typeof useLocale>['t']): string {
+export function spokenName(node: CanvasNode, t: Translate): string {
 	const name = nodeDisplayName(node)
 	const type = typeDisplayName(node.type)
 	const state = STATES[String(node.data?.status)] ?? (getBuiltinUi(node.type)?.isBlank(node) && 'canvas.node.empty')

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import type { Why } from '#shared'
 import { useInterfaceSettings } from '../../core/interfaceSettings'
+import { translateStored } from '../../core/locale'
 import { type SoundEffect, useSoundEffect } from '../../core/sound'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import type { ToastKind } from '../../ui'
@@ -35,6 +36,9 @@ export function announce(text: string): void {
 		}, NEWS_MS)
 	news.push(text)
 }
+
+export const announceAbout = (name: string, text: string): void =>
+	announce(translateStored('canvas.news', { name, news: text }))
 
 let play: ((effect: SoundEffect) => void) | undefined
 export const playSound = (effect: SoundEffect): void => play?.(effect)

@@ -20,7 +20,7 @@ function leaveField({ target }: FocusEvent): void {
 	if (document.activeElement !== target) history.closeStep()
 }
 
-/** Makes a change of something that is no part of the board one undo step among the others. */
+/** Steps that change no board stand among those that do; people take back one after the other, whatever they changed. */
 export const { pushSideChange, sideChanges, dropSideChanges, lastStep, isFollowed } = history
 
 /** Changes the document and makes that one undo step. */

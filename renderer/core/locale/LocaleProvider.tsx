@@ -19,6 +19,8 @@ interface LocaleContextValue {
 	t<Key extends TextKey>(key: Key, ...params: TextArgs<Key>): string
 }
 
+export type Translate = LocaleContextValue['t']
+
 const LocaleContext = createContext<LocaleContextValue | null>(null)
 
 // Before anything is drawn: fonts and hyphenation follow the document's language.

@@ -1,7 +1,7 @@
 export { delayText } from './delayText'
 export type { TextKey } from './dictionaries'
 export { knownName, modelInWords } from './knownName'
-export { LocaleProvider, tellLocale, useLocale } from './LocaleProvider'
+export { LocaleProvider, type Translate, tellLocale, useLocale } from './LocaleProvider'
 export { siteName } from './siteName'
 export { type Locale, readStoredLocale } from './storedLocale'
 export {

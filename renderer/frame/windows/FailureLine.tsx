@@ -2,7 +2,7 @@ import { translateReason, useLocale } from '../../core/locale'
 import { ErrorLine, type ErrorLineProps } from '../../ui'
 import { MendLink } from './MendLink'
 
-interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
+export interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
 	/** As it came. */
 	children: string
 	/** The words around it, where it has some. */

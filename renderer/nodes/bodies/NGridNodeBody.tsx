@@ -2,15 +2,14 @@ import { useCanvas } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button } from '../../ui'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
 import { useRunner } from '../models'
-import { textOf } from '../nodeFields'
 import { takeDraft } from '../overlay/promptState'
 import { KeepEvents } from './KeepEvents'
+import { NodeFailure } from './NodeFailure'
 import { PromptArea } from './PromptArea'
 
 const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
@@ -25,7 +24,6 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 	// How many go along is up to who makes it.
 	useRunner('image-to-image')
 	const count = useCanvas((board) => buildNGridRequest(node, board).refAssetUrls.length)
-	const { status, error } = node.data ?? {}
 	const isBusy = isRunning(node)
 	const start = () => {
 		takeDraft(node.id)
@@ -41,7 +39,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>
 			</div>
-			{status === 'failed' && <FailureLine isHeard>{textOf(error) ?? t('video.generateFailed')}</FailureLine>}
+			<NodeFailure node={node} />
 		</KeepEvents>
 	)
 }

@@ -8,8 +8,9 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { NodeFailure } from '../bodies/NodeFailure'
 import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
-import { textOf, withData } from '../nodeFields'
+import { withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
 import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
 import { CompositeRefList } from './CompositeRefList'
@@ -24,7 +25,7 @@ import {
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
-import { useFilmRatio } from './useFilmRatio'
+import { useNearestRatio } from './useNearestRatio'
 
 interface Composition {
 	mode: CompositeMode
@@ -54,7 +55,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
 	const { films, missing, ratio: shotRatio } = useStoryboardFilms(sources)
 	const assets = compositeAssets(sources, films)
-	const firstRatio = useFilmRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
+	const firstRatio = useNearestRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
 	const filmRatio = shotRatio ?? firstRatio
 	const ratio = compositeRatio(node, filmRatio)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
@@ -135,14 +136,14 @@ interface NoticesProps {
 	ffmpeg: ReturnType<typeof useFfmpeg>
 }
 
-function Notices({ node: { data }, skipped, ffmpeg }: NoticesProps) {
+function Notices({ node, skipped, ffmpeg }: NoticesProps) {
 	const { t, locale } = useLocale()
 	return (
 		<KeepEvents className="grid grid-cols-1 gap-1.5">
 			{ffmpeg?.available === false && (
 				<ErrorLine boxed>{t('composite.noFfmpeg') + (ffmpeg.installHint || t('composite.installFfmpeg'))}</ErrorLine>
 			)}
-			{data?.status === 'failed' && <ErrorLine boxed>{textOf(data.error) ?? t('video.generateFailed')}</ErrorLine>}
+			<NodeFailure boxed node={node} />
 			{skipped.map(({ name, reason }) => (
 				<ErrorLine key={name} boxed>
 					{t('composite.skipped', { name, reason: translateReason(reason, locale) })}

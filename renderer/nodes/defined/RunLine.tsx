@@ -1,9 +1,8 @@
 import type { CanvasNode } from '#shared'
 import { delayText, useLocale } from '../../core/locale'
-import { FailureLine } from '../../frame/windows/FailureLine'
 import { Progress } from '../../ui'
+import { NodeFailure } from '../bodies/NodeFailure'
 import { isRunning, useRunDelay, useRunProgress } from '../generation/runs'
-import { textOf } from '../nodeFields'
 
 const LEAST_SHOWN = 4
 
@@ -21,10 +20,5 @@ export function RunLine({ node }: { node: CanvasNode }) {
 			</div>
 		)
 	}
-	if (node.data?.status !== 'failed') return null
-	return (
-		<FailureLine isHeard className="text-xs">
-			{textOf(node.data.error) ?? t('video.generateFailed')}
-		</FailureLine>
-	)
+	return <NodeFailure node={node} className="text-xs" />
 }

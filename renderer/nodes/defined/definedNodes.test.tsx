@@ -30,13 +30,6 @@ const node = (type: string, data = {}): CanvasNode => {
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
-	vi.stubGlobal(
-		'ResizeObserver',
-		class {
-			observe() {}
-			disconnect() {}
-		},
-	)
 	jobs.length = 0
 	answerPages({
 		jobs: {

@@ -8,7 +8,7 @@ import { translateStored } from '../../core/locale'
 import { orderInNode } from '../generation/orderInNode'
 import { isRunning } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
-import { usePrompts } from '../overlay/promptState'
+import { promptOf, usePrompts } from '../overlay/promptState'
 import { markWorking, sendPrompt } from '../overlay/sendPrompt'
 
 /** The code of plugins that is at work in a node. */
@@ -29,7 +29,7 @@ export async function executeNode(nodeId: string): Promise<void> {
 }
 
 async function runAsPromptBar(node: CanvasNode): Promise<void> {
-	const prompt = usePrompts.getState()[node.id]?.draft ?? textOf(node.data?.prompt) ?? ''
+	const prompt = promptOf(node)
 	if (!prompt.trim()) throw new Error(translateStored('plugin.node.needsPrompt'))
 	await sendPrompt(node.id, prompt)
 	const notice = usePrompts.getState()[node.id]?.notice

@@ -18,7 +18,7 @@ import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../canvas/s
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
-import { announce, playSound, showToast } from '../../canvas/workspace/feedback'
+import { announceAbout, playSound, showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, translateStored } from '../../core/locale'
@@ -290,8 +290,7 @@ function fail(node: CanvasNode, error: string | undefined): void {
 }
 
 /** For who hears the screen, whether the node is in view or not. */
-export const announceOf = (node: CanvasNode, news: string): void =>
-	announce(translateStored('canvas.news', { name: nodeDisplayName(node), news }))
+export const announceOf = (node: CanvasNode, news: string): void => announceAbout(nodeDisplayName(node), news)
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
 	const { jobId, requestMark, error, status, ...data } = node.data ?? {}

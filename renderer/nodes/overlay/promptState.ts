@@ -1,8 +1,10 @@
 import { create } from 'zustand'
+import type { CanvasNode } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { SettingsTabId } from '../../frame/windows/openSettings'
+import { textOf } from '../nodeFields'
 
 export interface Notice {
 	text: string
@@ -87,6 +89,10 @@ function draftsOf(prompts: Prompts): string {
 
 export const changePrompt = (nodeId: string, change: PromptState): void =>
 	usePrompts.setState((prompts) => ({ [nodeId]: { ...prompts[nodeId], ...change } }))
+
+/** As the bar shows it, sent or not. */
+export const promptOf = ({ id, data }: Pick<CanvasNode, 'id' | 'data'>): string =>
+	usePrompts.getState()[id]?.draft ?? textOf(data?.prompt) ?? ''
 
 /** The node's own buttons order what the bar shows too. */
 export function takeDraft(nodeId: string): void {

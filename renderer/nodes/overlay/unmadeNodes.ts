@@ -1,16 +1,11 @@
 import { type CanvasNode, resultCount } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
-import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { isRunning, runAgain } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
-import { textOf } from '../nodeFields'
 import { sourceNodes, type WiredNodes } from '../references/upstreamAssets'
-import { changePrompt, usePrompts } from './promptState'
+import { promptOf, takeDraft } from './promptState'
 import { isPrompt } from './sendPrompt'
-
-/** As its prompt bar shows it, sent or not. */
-const promptOf = ({ id, data }: CanvasNode): string => usePrompts.getState()[id]?.draft ?? textOf(data?.prompt) ?? ''
 
 /** Those of the nodes that know what they are to make, and have nothing of it yet. */
 export const unmadeNodes = (nodes: readonly CanvasNode[]): CanvasNode[] =>
@@ -34,11 +29,7 @@ export async function makeAll(unmade: readonly CanvasNode[]): Promise<void> {
 		const node = nodeById(id)
 		// Somebody may have been quicker.
 		if (!node || isRunning(node)) continue
-		const draft = usePrompts.getState()[id]?.draft
-		if (draft !== undefined) {
-			changeNodeData(id, { prompt: draft.trim() })
-			changePrompt(id, { draft: undefined })
-		}
+		takeDraft(id)
 		await runAgain(id)
 	}
 }

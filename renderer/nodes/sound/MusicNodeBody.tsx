@@ -2,20 +2,18 @@ import { buildJobInput } from '#vendors'
 import { useCanvas, useView } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
-import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { NodeFailure } from '../bodies/NodeFailure'
 import { PromptArea, usePromptText } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
 import { wishOf } from '../jobs/enqueueOrder'
-import { textOf } from '../nodeFields'
 import { takeDraft } from '../overlay/promptState'
 import { useIsTimed } from './useIsTimed'
 
 /** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
 export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const { status, error } = node.data ?? {}
 	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
@@ -40,11 +38,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				</Button>
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
-			{status === 'failed' && (
-				<FailureLine isHeard className="max-h-1/2 shrink-0 overflow-y-auto">
-					{textOf(error) ?? t('video.generateFailed')}
-				</FailureLine>
-			)}
+			<NodeFailure node={node} className="max-h-1/2 shrink-0 overflow-y-auto" />
 		</KeepEvents>
 	)
 }

@@ -5,9 +5,9 @@ import { openLibraryFor } from '../../canvas/workspace/actions/openPanels'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button, IconButton, Tooltip } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { NodeFailure } from '../bodies/NodeFailure'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
 import { heightRatioOf } from '../generation/takeResultShape'
@@ -41,7 +41,7 @@ async function ratioOf(url: string | undefined, ratios: readonly string[]): Prom
 export function StyleNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const canRedraw = useCanvas((board) => buildStyleRequest(node, board).upstreamAssetUrl !== undefined)
-	const { presetId, styleName, coverAssetUrl, positivePrompt, stylePrompt, status, error } = node.data ?? {}
+	const { presetId, styleName, coverAssetUrl, positivePrompt, stylePrompt } = node.data ?? {}
 	const name = textOf(styleName)
 	const isBusy = isRunning(node)
 	const hasWords = String(positivePrompt ?? stylePrompt ?? '').trim() !== ''
@@ -64,11 +64,7 @@ export function StyleNodeBody({ node }: NodeBodyProps) {
 				</IconButton>
 			</KeepEvents>
 			<div className="absolute inset-x-0 bottom-0 flex max-h-full flex-col gap-2 bg-linear-to-t from-black/75 to-transparent p-2.5 pt-8">
-				{status === 'failed' && (
-					<FailureLine isHeard className="min-h-0 overflow-y-auto rounded-md bg-popover p-2">
-						{textOf(error) ?? t('video.generateFailed')}
-					</FailureLine>
-				)}
+				<NodeFailure node={node} className="min-h-0 overflow-y-auto rounded-md bg-popover p-2" />
 				<div className="flex min-h-[30px] items-center gap-2">
 					<span className="min-w-0 flex-1 truncate font-semibold text-base text-white">{name}</span>
 					{canRedraw && (

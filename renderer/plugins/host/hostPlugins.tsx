@@ -15,7 +15,7 @@ export function hostPlugins(): () => void {
 		onPush('vellora:plugin:disable', async (id) => {
 			await pluginManager.disable(id)
 			// Whoever disables or removes it needs no reason any more.
-			endToast(failureOf(id))
+			endToast(noticeOf(id))
 			ipcClient.plugins.unloaded.emit(id)
 		}),
 		onPush('vellora:plugin:data-changed', ({ pluginId }) => refreshPluginSettingsTabs(pluginId)),
@@ -43,13 +43,13 @@ async function enableAll(): Promise<void> {
 }
 
 /** The notice that a plugin has failed here. */
-const failureOf = (id: string): string => `plugin-failed:${id}`
+const noticeOf = (id: string): string => `plugin-failed:${id}`
 
 /** The plugin manager shows how plugins do in its own window; here nobody would know why something is missing. */
 async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean }): Promise<void> {
 	const { lastError } = await pluginManager.enable(manifest, options)
 	if (!isMainWindowPage()) return
-	const notice = failureOf(manifest.id)
+	const notice = noticeOf(manifest.id)
 	if (!lastError) return endToast(notice)
 	const gaps = { plugin: manifest.name, why: translateReason(lastError) }
 	warn(notice, translateStored('plugin.host.failed', gaps))

@@ -16,7 +16,7 @@ interface StorageConfigRowProps extends StorageConfigFormProps {
 export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageConfigRowProps) {
 	const { t } = useLocale()
 	const nameId = useId()
-	const { kind, name, enabled, hasSecret, isDefault } = form.config
+	const { id, kind, name, enabled, hasSecret, isDefault } = form.config
 	const [hasFailed, setFailed] = useState(false)
 	const isReady = hasSecret && !hasFailed
 	const status = t(
@@ -29,7 +29,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 	}
 
 	return (
-		<section data-entry-id={name} aria-labelledby={nameId}>
+		<section data-entry-id={id} aria-labelledby={nameId}>
 			<div className="relative flex items-center gap-3 px-3.5 py-2.5 transition-colors hover:bg-accent/50">
 				<span className="flex size-9 shrink-0 items-center justify-center rounded-md bg-secondary font-semibold text-secondary-foreground text-xs">
 					{kind.toUpperCase()}

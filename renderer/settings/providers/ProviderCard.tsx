@@ -8,7 +8,6 @@ import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
 import { troubleOf, usesWebAccount, worksWithoutKey } from './findProviders'
 import { KeyField } from './KeyField'
-import { modelsKey } from './modelsKey'
 import { type EditorProps, ProviderEditor } from './ProviderEditor'
 import { ProviderLogo } from './ProviderLogo'
 import { changeProvider } from './providerList'
@@ -120,7 +119,7 @@ function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'ac
 	const parts = [
 		t(account ? `provider.session.status.${account.status}` : trouble ? 'provider.trouble' : setUpKey(provider)),
 		hasKey && !enabled && t('provider.off'),
-		isSetUp && enabled && t(modelsKey(models.length), { count: models.length }),
+		isSetUp && enabled && t('provider.models', { count: models.length }),
 	]
 	return (
 		<span className={cn('text-xs', trouble || (hasKey && !enabled) ? 'text-warning-ink' : 'text-muted-foreground')}>

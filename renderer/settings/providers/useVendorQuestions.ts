@@ -5,7 +5,6 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import type { ModelEntry, ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
-import { modelsKey } from './modelsKey'
 import { changeModels, changesStored, findProvider, isStored, saveProvider } from './providerList'
 
 export interface VendorAnswer {
@@ -46,7 +45,7 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		}
 		const { latencyMs: latency, modelCount: count } = result
 		// Not every vendor tells its models.
-		const models = count !== undefined && t(modelsKey(count), { count })
+		const models = count !== undefined && t('provider.models', { count })
 		return { tone: 'ok', message: [t('provider.test.ok', { latency }), models].filter(Boolean).join(' · ') }
 	}
 

@@ -1,6 +1,5 @@
 import { memo } from 'react'
 import { translateReason, useLocale } from '../../core/locale'
-import { counted } from '../counted'
 import { CoverFrame, ZoomButton } from './CoverFrame'
 import type { ProjectEntity } from './projectEntities'
 
@@ -28,7 +27,9 @@ export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityC
 					<span className="truncate">{name}</span>
 				</span>
 				<span className="block truncate px-0.5 text-muted-foreground text-xs">
-					{presentInLatestParse === false ? t('assets.absentThisRun') : counted(t, 'assets.mentions', mentions.length)}
+					{presentInLatestParse === false
+						? t('assets.absentThisRun')
+						: t('assets.mentions', { count: mentions.length })}
 				</span>
 				{failure && (
 					<span data-tooltip={failure} className="block truncate px-0.5 text-destructive-ink text-xs">

@@ -1,5 +1,5 @@
-import { hasEnded, type JobEvent } from '#shared'
-import { announce } from '../../canvas/workspace/feedback'
+import { hasEnded, type JobEvent, type JobRecord } from '#shared'
+import { announceAbout } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { onJobEvents } from '../../core/jobEvents'
 import { translateReason, translateStored } from '../../core/locale'
@@ -17,16 +17,15 @@ export function announceFilms(projectId: string): () => void {
 		said.set(jobId, piece)
 		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => null)
 		if (job?.type !== 'video_gen' || job.input.projectId !== projectId) return
-		const news = !hasEnded(job)
-			? translateStored('canvas.generating')
-			: job.status === 'completed'
-				? translateStored('canvas.made.video', { count: 1 })
-				: job.error
-					? translateReason(job.error)
-					: translateStored('video.generateFailed')
-		announce(translateStored('canvas.news', { name: shotId, news }))
+		announceAbout(shotId, newsOf(job))
 	}
 	return onJobEvents((events) => {
 		for (const event of events.values()) void tell(event)
 	})
+}
+
+function newsOf(job: JobRecord): string {
+	if (!hasEnded(job)) return translateStored('canvas.generating')
+	if (job.status === 'completed') return translateStored('canvas.made.video', { count: 1 })
+	return job.error ? translateReason(job.error) : translateStored('video.generateFailed')
 }

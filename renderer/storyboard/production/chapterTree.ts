@@ -32,6 +32,9 @@ export interface ChapterGroup {
 export const hasMultipleEpisodes = (shots: readonly Pick<ShotRecord, 'epIndex'>[]): boolean =>
 	new Set(shots.map(({ epIndex }) => epIndex)).size > 1
 
+/** The scene as people read it in the shot's own code. */
+export const sceneCodeOf = ({ code }: Pick<ShotRecord, 'code'>): string => code.split('-')[1]!
+
 export function buildChapterTree(
 	shots: readonly DecoratedShot[],
 	outline: readonly OutlineEpisode[],
@@ -41,11 +44,10 @@ export function buildChapterTree(
 	for (const shot of shots) {
 		const { id, code, scene, epIndex, place, desc, frames, film, opening } = shot
 		const hasFirstFrame = opening !== null
-		const sceneCode = code.split('-')[1]
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
 			? [`ep${epIndex}`, title || translateStored('storyboard.chapterFallback', { n: epIndex + 1 })]
-			: [scene, [sceneCode, place].filter(Boolean).join(' · ')]
+			: [scene, [sceneCodeOf(shot), place].filter(Boolean).join(' · ')]
 		const group = groups.get(chapterKey) ?? { chapterKey, chapterLabel, shots: [] }
 		groups.set(chapterKey, group)
 		group.shots.push({

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Badge, Checkbox } from '../../ui'
-import { counted } from '../counted'
 import { LazyRow } from '../LazyRow'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 
@@ -89,7 +88,7 @@ function ChapterSummary({ shots, selectable }: ChapterSummaryProps) {
 	const filming = shots.filter(({ isFilming }) => isFilming).length
 	const frameless = selectable.filter(({ hasFirstFrame }) => !hasFirstFrame).length
 	const parts = [
-		counted(t, 'storyboard.shots', shots.length),
+		t('storyboard.shots', { count: shots.length }),
 		filmed > 0 && t('batch.withVideo', { count: filmed }),
 		filming > 0 && t('batch.filming', { count: filming }),
 		frameless > 0 && t('batch.needFrame', { count: frameless }),

@@ -1,7 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import { type SceneBreakdownRow, secToRuntime, shotsRuntime } from '#shared'
 import { useLocale } from '../../core/locale'
-import { counted } from '../counted'
 import { LazyRow } from '../LazyRow'
 import type { DecoratedShot } from '../production/decorateShots'
 import { CharacterChips, type CharacterColors } from './CharacterChips'
@@ -115,7 +114,7 @@ function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {
 				<span className="font-semibold tabular-nums">{code}</span>
 				{place && <h3 className="font-medium">{place}</h3>}
 				<span className="text-muted-foreground text-xs tabular-nums">
-					{counted(t, 'storyboard.shots', shots.length)} · {secToRuntime(shotsRuntime(shots))}
+					{t('storyboard.shots', { count: shots.length })} · {secToRuntime(shotsRuntime(shots))}
 				</span>
 				{chars.length > 0 && (
 					<span className="flex flex-wrap items-center gap-1 text-muted-foreground text-xs">

@@ -4,7 +4,6 @@ import { cn, frameKey } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Badge, Button, IconButton } from '../../ui'
-import { counted } from '../counted'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
 import { InTurn } from '../LazyRow'
@@ -124,7 +123,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					{isCollapsed ? <ChevronRight /> : <ChevronDown />}
 				</IconButton>
 				{isCollapsed ? (
-					<span className="text-muted-foreground text-xs">{counted(t, 'storyboard.slotCount', slots.length)}</span>
+					<span className="text-muted-foreground text-xs">{t('storyboard.slotCount', { count: slots.length })}</span>
 				) : (
 					<InTurn>
 						{slots.map((slot) => (

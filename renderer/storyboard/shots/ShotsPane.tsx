@@ -3,9 +3,9 @@ import { useMemo, useRef, useState } from 'react'
 import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord, withoutVoiceNote } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
-import { counted } from '../counted'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { dismissBatchError } from '../production/batch'
+import { sceneCodeOf } from '../production/chapterTree'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { orderedFor } from '../production/orderedFor'
 import type { VideoOptions } from '../production/productionActions'
@@ -68,13 +68,13 @@ export function ShotsPane(props: ShotsPaneProps) {
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
 				<span className="min-w-0 truncate text-muted-foreground text-xs tabular-nums">
-					{t('shotsPane.heading')} · {counted(t, 'storyboard.shots', shots.length)}
+					{t('shotsPane.heading')} · {t('storyboard.shots', { count: shots.length })}
 					{failed.length > 0 && (
 						<span className="text-destructive-ink">
 							{' · '}
 							{t('shotsPane.failed', {
 								count: failed.length,
-								scenes: [...new Set(failed.map(({ code }) => code.split('-')[1]))].join(', '),
+								scenes: [...new Set(failed.map(sceneCodeOf))].join(', '),
 							})}
 						</span>
 					)}

@@ -23,12 +23,7 @@ vi.mock('./useTransfers', () => ({
 }))
 
 beforeEach(() => {
-	class Observer {
-		observe() {}
-		disconnect() {}
-	}
-	vi.stubGlobal('ResizeObserver', Observer)
-	vi.stubGlobal('IntersectionObserver', Observer)
+	vi.stubGlobal('IntersectionObserver', ResizeObserver)
 	localStorage.setItem('vellora:locale', 'en-US')
 })
 afterEach(cleanup)

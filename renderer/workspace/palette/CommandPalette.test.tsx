@@ -16,11 +16,6 @@ const node = (label: string, layerId = 'shown'): CanvasNode => {
 const layer = (id: string, visible: boolean): Layer => ({ id, name: id, visible, locked: false, color: '#fff' })
 
 test('Ctrl+K opens and closes the palette; keys walk what was found, hidden nodes are not, and Chinese is composed in peace', () => {
-	class Observer {
-		observe() {}
-		disconnect() {}
-	}
-	vi.stubGlobal('ResizeObserver', Observer)
 	vi.stubGlobal('matchMedia', () => ({ matches: true }))
 	Element.prototype.scrollTo = () => {}
 	localStorage.setItem('vellora:locale', 'en-US')

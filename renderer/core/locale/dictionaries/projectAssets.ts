@@ -5,7 +5,6 @@ export const projectAssets = {
 	'assets.generated': ['已生成', 'Generated'],
 	'assets.failed': ['失败', 'Failed'],
 	'assets.mentions': ['{count} 次提及', '{count} mention(s)'],
-	'assets.mentionsOne': ['1 次提及', '1 mention'],
 	'assets.absentThisRun': ['本次未出现', 'Not in this draft'],
 	'assets.hasDraftedSettings': ['已有设定', 'Has a description'],
 	'assets.backToAssets': ['返回资产', 'Back to assets'],

@@ -112,7 +112,6 @@ export const providers = {
 	'provider.model.add': ['添加', 'Add'],
 	'provider.model.suggested.addOne': ['添加 {id}', 'Add {id}'],
 	'provider.models': ['{count} 个模型', '{count} model(s)'],
-	'provider.models.one': ['{count} 个模型', '{count} model'],
 	'provider.model.context': ['{size} 上下文', '{size} ctx'],
 	'provider.model.list.title': ['模型 · {count}', 'Models · {count}'],
 	'provider.model.list.older': ['旧版模型 · {count}', 'Older models · {count}'],

@@ -1,5 +1,5 @@
 export const scriptNode = {
-	'scriptNode.summary': ['分镜板 · {scenes} / {shots}', 'Storyboard · {scenes} / {shots}'],
+	'scriptNode.summary': ['分镜板 · {scenes} 场 / {shots} 镜', 'Storyboard · {scenes} scene(s) / {shots} shot(s)'],
 	'scriptNode.fullscreen': ['全屏', 'Fullscreen'],
 	'scriptNode.exitFullscreen': ['退出全屏', 'Exit fullscreen'],
 	'scriptNode.isFullscreen': [
@@ -16,7 +16,6 @@ export const scriptNode = {
 	'scriptNode.source.untitled': ['未命名', 'untitled'],
 	'scriptNode.source.wiredDoc': ['连入的文档', 'wired doc'],
 	'scriptNode.source.wiredText': ['连入的文本', 'wired text'],
-	'scriptNode.source.remainingDoc': ['其余 {n} 个文档', 'remaining {n} doc'],
 	'scriptNode.source.remainingDocs': ['其余 {n} 个文档', 'remaining {n} doc(s)'],
 
 	'parsePanel.willUpdate': [
@@ -58,13 +57,10 @@ export const scriptNode = {
 	],
 	'parsePanel.parse': ['智能解析', 'Smart Parse'],
 	'parsePanel.append': ['追加 {count} 场', 'Append {count} scene(s)'],
-	'parsePanel.appendOne': ['追加 1 场', 'Append 1 scene'],
 	'parsePanel.update': ['更新 {count} 场', 'Update {count} scene(s)'],
-	'parsePanel.updateOne': ['更新 1 场', 'Update 1 scene'],
 	'parsePanel.andRemove': ['，移除 {count} 场', ', remove {count}'],
 	'parsePanel.remove': ['移除 {count} 场', 'Remove {count} scene(s)'],
-	'parsePanel.removeOne': ['移除 1 场', 'Remove 1 scene'],
-	'parsePanel.replace': ['替换全部 {count} 场', 'Replace all {count} scene(s)'],
+	'parsePanel.replace': ['替换全部 {count} 场', 'Replace all {count} scenes'],
 	'parsePanel.replaceOne': ['替换这 1 场', 'Replace the 1 scene'],
 	'parsePanel.updateOrder': ['更新', 'Update'],
 	'parsePanel.upToDate': ['已是最新', 'Up to date'],

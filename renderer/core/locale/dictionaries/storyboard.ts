@@ -52,10 +52,7 @@ export const storyboard = {
 	'timeOfDay.DAWN': ['黎明', 'Dawn'],
 	'timeOfDay.DUSK': ['黄昏', 'Dusk'],
 
-	'storyboard.scenes': ['{count} 场', '{count} scene(s)'],
-	'storyboard.scenesOne': ['1 场', '1 scene'],
 	'storyboard.shots': ['{count} 镜', '{count} shot(s)'],
-	'storyboard.shotsOne': ['1 镜', '1 shot'],
 	'storyboard.sceneScript': ['本场剧本', 'Scene script'],
 	'storyboard.appears': ['登场', 'Cast'],
 	'storyboard.action': ['动作', 'Action'],
@@ -78,7 +75,6 @@ export const storyboard = {
 	'storyboard.expandImages': ['展开图槽', 'Show image slots'],
 	'storyboard.collapseImages': ['收起图槽', 'Hide image slots'],
 	'storyboard.slotCount': ['{count} 张图', '{count} image(s)'],
-	'storyboard.slotCountOne': ['1 张图', '1 image'],
 	'storyboard.clickSelectDoubleClickDetails': ['单击选中，双击查看详情', 'Click to select, double-click for details'],
 	'storyboard.noFirstFrame': ['首帧未能生成：{reason}', 'No first frame: {reason}'],
 	'storyboard.notGenerated': ['未生成', 'Not generated'],

@@ -9,5 +9,5 @@ const ratioOf = queryEntry('films.ratio', async (url: string) => {
 })
 
 /** Which of the shapes that a composite can have comes nearest to a film. */
-export const useFilmRatio = (url: string | undefined): string | undefined =>
+export const useNearestRatio = (url: string | undefined): string | undefined =>
 	useAnswer(ratioOf.queryOptions(url ?? '', { enabled: url !== undefined })).data ?? undefined

@@ -1,0 +1,19 @@
+import type { CanvasNode } from '#shared'
+import { useLocale } from '../../core/locale'
+import { FailureLine, type FailureLineProps } from '../../frame/windows/FailureLine'
+import { textOf } from '../nodeFields'
+
+interface NodeFailureProps extends Pick<FailureLineProps, 'boxed' | 'className'> {
+	node: CanvasNode
+}
+
+/** Why the node's last run has failed, if it has. Those who hear the screen were told when it did. */
+export function NodeFailure({ node: { data }, ...line }: NodeFailureProps) {
+	const { t } = useLocale()
+	if (data?.status !== 'failed') return null
+	return (
+		<FailureLine isHeard {...line}>
+			{textOf(data.error) ?? t('video.generateFailed')}
+		</FailureLine>
+	)
+}
